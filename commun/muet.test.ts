@@ -21,7 +21,7 @@ test.each([
   ['a text', 'simple texte', 'simple texte'],
   ['nothing', undefined, 'undefined'],
   ['null', null, 'null'],
-  ['an error without a message', { message: null, toString: () => 'objet' }, 'objet'],
+  ['an error without a message', { message: null, toString: (): string => 'objet' }, 'objet'],
 ])('%s is recorded', (_nom, valeur, message) => {
   muet(valeur, 'a');
   expect(muetSites()[0]).toMatchObject({ message, pile: '' });
