@@ -1,0 +1,3 @@
+import { fabriqueTout } from './atelier';
+
+await fabriqueTout(process.argv.slice(2));

@@ -1,0 +1,3 @@
+import { construit } from './construit';
+
+await construit();

@@ -1,0 +1,2 @@
+export const RACINE: string;
+export function assemble(entree: string): Promise<{ fichier: string; marque: string }>;

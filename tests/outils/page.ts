@@ -1,0 +1,97 @@
+// Opens the game's page as a player's window does, for journeys, pictures and measures.
+//
+//   const jeu = await ouvreJeu({ dessine: false });       // silent drawing: fast, for journeys
+//   await jeu.page.keyboard.press('Enter');
+//   await jeu.ferme();
+//
+// Pictures: `dessine: true`, then `await jeu.photo('nom')` writes .cache/images/nom.png.
+// Build first (`npm run build`). From a script: `node outils/lance.mjs tests/images/x.ts`.
+import { mkdirSync, readFileSync } from 'node:fs';
+import { resolve } from 'node:path';
+import { type BrowserContext, chromium, type Page } from 'playwright-core';
+import { trouveChromium } from '../../shell/chromium';
+import { HOTE_CHROMIUM, repond, START_URL_CHROMIUM } from '../../shell/fichiers';
+
+export interface Ouverture {
+  /** Off, the four draw calls do nothing and the loop runs at full speed without a card. */
+  dessine?: boolean;
+  largeur?: number;
+  hauteur?: number;
+  /** Stored keys that the page finds at its first start. */
+  stockage?: Record<string, string>;
+  /** Paths (parts of an address) answered as missing. */
+  absents?: RegExp;
+  /** Another page of the game folder than the game itself. */
+  chemin?: string;
+  /** Runs in the page before its scripts. */
+  avant?: () => void;
+}
+
+export interface Jeu {
+  page: Page;
+  contexte: BrowserContext;
+  /** Console errors, warnings and uncaught failures, in order. */
+  plaintes: string[];
+  photo(nom: string): Promise<string>;
+  ferme(): Promise<void>;
+}
+
+function tais(): void {
+  const rien = () => {};
+  const gl = WebGL2RenderingContext.prototype;
+  gl.drawArrays = gl.drawElements = gl.drawArraysInstanced = gl.drawElementsInstanced = rien;
+}
+
+export async function ouvreJeu(o: Ouverture = {}): Promise<Jeu> {
+  const racine = resolve('en-ligne');
+  const navigateur = await chromium.launch({
+    executablePath: trouveChromium(),
+    args: [
+      '--use-angle=swiftshader',
+      '--enable-unsafe-swiftshader',
+      '--ignore-gpu-blocklist',
+      '--autoplay-policy=no-user-gesture-required',
+      '--disable-background-networking',
+      '--mute-audio',
+    ],
+  });
+  const contexte = await navigateur.newContext({
+    viewport: { width: o.largeur ?? 960, height: o.hauteur ?? 540 },
+  });
+  await contexte.route('**/*', async (route) => {
+    const adresse = route.request().url();
+    if (!adresse.startsWith('http')) return route.continue();
+    if (o.absents?.test(adresse)) return route.fulfill({ status: 404, body: '' });
+    const r = repond(route.request().method(), adresse, racine);
+    if (r.statut !== 200) return route.fulfill({ status: r.statut, body: r.texte });
+    return route.fulfill({ status: 200, contentType: r.type, body: readFileSync(r.fichier) });
+  });
+  if (!o.dessine) await contexte.addInitScript(tais);
+  if (o.stockage) {
+    await contexte.addInitScript((cles) => {
+      if (sessionStorage.getItem('prepare')) return;
+      sessionStorage.setItem('prepare', '1');
+      for (const [cle, valeur] of Object.entries(cles)) localStorage.setItem(cle, valeur);
+    }, o.stockage);
+  }
+  if (o.avant) await contexte.addInitScript(o.avant);
+  const page = await contexte.newPage();
+  const plaintes: string[] = [];
+  page.on('pageerror', (e) => plaintes.push(`pageerror: ${e.stack ?? e.message}`));
+  page.on('console', (m) => {
+    if (m.type() === 'error' || m.type() === 'warning') plaintes.push(`${m.type()}: ${m.text()}`);
+  });
+  await page.goto(o.chemin ? `https://${HOTE_CHROMIUM}/${o.chemin}` : START_URL_CHROMIUM);
+  return {
+    page,
+    contexte,
+    plaintes,
+    async photo(nom) {
+      mkdirSync('.cache/images', { recursive: true });
+      const chemin = resolve(`.cache/images/${nom}.png`);
+      await page.screenshot({ path: chemin, timeout: 120_000 });
+      return chemin;
+    },
+    ferme: () => navigateur.close(),
+  };
+}
