@@ -1,0 +1,38 @@
+// Switches that several features read. A switch that only its own feature reads stands in
+// that feature's `reglages`.
+
+export const drapeaux = {
+  // Along the pistes.
+  ENABLE_BALISES: true,
+  ENABLE_JALONS: true,
+  ENABLE_JALON_CATA: true,
+  ENABLE_PUMPTRACK_LUMIERE: true,
+  ENABLE_CANONS: true,
+  ENABLE_GUIRLANDES: true,
+  ENABLE_FANIONS: true,
+  ENABLE_FILETS: true,
+  ENABLE_FILET_DEFORME: false,
+  ENABLE_CROIX_INTERDIT: true,
+  ENABLE_CROIX_SEMES: true,
+  ENABLE_CROIX_FISSURE: true,
+
+  // Hazards.
+  ENABLE_AVALANCHE: true,
+  ENABLE_FISSURE: true,
+  ENABLE_FISSURE_DECLENCHE: true,
+
+  // Living world.
+  ENABLE_ANIMAUX: true,
+  ENABLE_DAMEUSES: true,
+  ENABLE_CANON_JET: true,
+  ENABLE_CHEMINEE_FUMEE: true,
+
+  // Ride.
+  /** A crooked landing skids before the sled grips. Off until the skid exists. */
+  ENABLE_RECEP_GLISSE: false,
+  ENABLE_RECEP_RATTRAPAGE: true,
+  ENABLE_PIQUET_POINTS: true,
+  /** A kicker sits on its chord, like a pumptrack bump, instead of its lowest point. */
+  ENABLE_KICKER_CORDE: true,
+  ENABLE_CARVE_SON_V2: true,
+};
