@@ -1,0 +1,17 @@
+// Freezes and thaws the game. The races' clock stops with it.
+import { etatJeu } from '../../commun/etat-jeu';
+import { creeHorlogePause } from '../../commun/horloge-pause';
+
+/** Time base of races, without pauses. */
+export const _horlogeCourse = creeHorlogePause();
+
+/** The only writer of `paused`. Shows and hides nothing. */
+export function _pausePose(on: boolean): void {
+  etatJeu.paused = on;
+  _horlogeCourse.pause(on);
+}
+
+/** "Now" of the races, in milliseconds. */
+export function _crMaintenant(): number {
+  return _horlogeCourse.lit();
+}
