@@ -1,0 +1,31 @@
+// How deep the sled sinks into powder. It is a look, not a force: the speed law knows nothing of it.
+
+import { clampv } from '../../commun/calcul';
+
+/** Speed in m/s at which the snow carries half of the sled. */
+const V_PORTE = 30;
+/** Share of the depth that stays however fast the sled goes. */
+const PART_MIN = 0.15;
+/** On its edge the sled comes out of the snow by this share. */
+const PART_CARRE = 0.45;
+
+export const etatEnfoncement = {
+  ENABLE_POWDER_PLANE: true,
+  /** Deepest sinking in metres; set once the sled's height is known. */
+  POWDER_SINK: 0.3,
+  /** Groomed snow under the sled, 0 to 1, smoothed so that a piste's edge is no step. */
+  _sinkDamLisse: 0,
+};
+
+/** Depth in metres at speed `v` (m/s) and `lean` (1 is full lean). */
+export function _enfoncementM(
+  v: number,
+  lean: number,
+  damee = etatEnfoncement._sinkDamLisse,
+): number {
+  if (!etatEnfoncement.ENABLE_POWDER_PLANE) return 0;
+  const portance = 1 / (1 + (v / V_PORTE) ** 2);
+  const part = PART_MIN + (1 - PART_MIN) * portance;
+  const carre = 1 - PART_CARRE * Math.min(1, Math.abs(lean));
+  return etatEnfoncement.POWDER_SINK * part * carre * (1 - clampv(damee, 0, 1));
+}

@@ -1,0 +1,180 @@
+// Live state of the sled and its rider. The whole game reads it; only `ride/` writes it, and
+// `remise-luge.ts` puts it back for everyone who moves the sled to another place.
+//
+// `rx`, `rz` are map coordinates, heights are metres above the lowest point of the map, and a
+// heading of 0 looks toward +z: forward is (sin, cos). Steering right makes a heading smaller.
+// Durations are in seconds and move on by 1/60 in each simulation step.
+
+/** Share of the map that a speed of 1 covers in one step: 0.8 m, or 172.8 km/h. */
+export const MOVE_SCALE = 0.00016;
+/** Metres per second for a speed of 1. */
+export const VITESSE_MS = 48;
+export const BASE_SPEED = 0.333;
+export const MAX_SPEED = 0.821;
+/** Half the width of the sled in metres. */
+export const LUGE_SEAT_HALFW = 0.33;
+/** Length of one simulation step in seconds. */
+export const PAS_S = 1 / 60;
+
+export const etatLuge = {
+  // Place and motion
+  rx: 0.5,
+  rz: 0.5,
+  ry: 0,
+  /** Metres per step, positive upwards. */
+  vy: 0,
+  /** Speed along the motion; `VITESSE_MS` turns it into m/s. */
+  s: 0,
+  /** Heading of the runners and the rider. */
+  ryaw: 0,
+  /** Heading of the motion on the ground; the runners slip against it. */
+  tyaw: 0,
+  /** Lean on the edge in radians, positive to the right; `_leanMax()` is full lean. */
+  carveLean: 0,
+  airborne: false,
+  /** Direction of the flight on the map, a unit vector. */
+  airVx: 0,
+  airVz: 1,
+  /** Pitch in radians, positive when the path goes down ahead. */
+  simPitch: 0,
+  /** Ground under the sled at the end of the last step. Whoever moves the sled sets it too. */
+  prevGroundY: 0,
+  /** Where the last step ended: start of everything that looks along the path. */
+  _prevU: 0.5,
+  _prevV: 0.5,
+
+  // The run
+  /** The sled has moved since it was put at its start. */
+  started: false,
+  /** Time of the descent, which the start arch sets going. */
+  elapsed: 0,
+  /** Time since the sled first moved. */
+  _tRun: 0,
+  /** The player has leaned: from then on the sled keeps gliding on the flat. */
+  _moving: false,
+  /** Stopped by the edge of the map. */
+  _arrived: false,
+  /** Distance from the summit in the last step, 1 at the edge of the map. */
+  _arrPrevR: 0,
+  /** Time before another hit can cost speed. */
+  _hitCD: 0,
+  /** Last point of the recorded line, in metres; far away when the line is new. */
+  _crTLx: 1e9,
+  _crTLz: 1e9,
+
+  // What the controls did in the last step
+  lastSteer: 0,
+  lastBrake: 0,
+  /** Speed lost to turning in the last step. */
+  lastScrub: 0,
+  _grindY: 0,
+  /** Body weight, 1 forward, -1 back. */
+  pWeight: 0,
+  pPrevWeight: 0,
+  _rtPrev: false,
+  _surTremplin: false,
+
+  // Edges in the snow
+  /** Turn of the path in rad/s. */
+  _yawRate: 0,
+  /** Sideways speed of the runners in m/s. */
+  _vLat: 0,
+  _g2Slip: 0,
+  _g2Side: 0,
+  _g2Flow: 0,
+  _g2FlowT: 0,
+  _g2Gain: 0,
+  /** The edge let go and hasn't gripped again yet. */
+  _g2Lache: false,
+  _iceGrip: 1,
+  /** How far the edge bites, and how far it skids, 0 to 1. */
+  _rtBite: 0,
+  _rtSkid: 0,
+  _lineHold: 0,
+
+  // Brake
+  /** Side of the brake drift, -1 to 1, and how deep the brake digs, 0 to 1. */
+  _bdSide: 0,
+  _bdDig: 0,
+  _brakeHoldT: 0,
+  _brakeStandRaw: 0,
+  /** How far the rider stands up to brake, 0 to 1. */
+  _brakePosture: 0,
+  _pumpSuppress: 0,
+
+  // Pumping
+  /** Charge of the jump, built by leaning back, 0 to 1. */
+  pPopCharge: 0,
+  /** Forward stroke of the body, 0 to 1. */
+  _pumpPush: 0,
+  _crestPop: 0,
+  _olliePoseTampon: 0,
+  _pumpRewardCD: 0,
+  /** Good pumps gathered toward the GO. */
+  _pumpStreak: 0,
+
+  // Shown after a boost or a landing; the frame lets them fade
+  _pumpBlur: 0,
+  _boostBlurOn: false,
+  _boostFlash: 0,
+  _glideBump: 0,
+  _camShake: 0,
+  _squash: 0,
+
+  // Landing; `_rec…` is the skid after a crooked one
+  _recV: 0,
+  _recU: 0,
+  _recEcart: 0,
+  _recSigne: 1,
+  _landComp: 0,
+  /** How well the last landing matched the slope, 0 to 1. */
+  _landAlign: 1,
+
+  // Flight and crests
+  _airT: 0,
+  /** Greatest height above the ground in this flight. */
+  _airPeak: 0,
+  _coyoteT: 99,
+  _coyoteArme: false,
+  _trend: 0,
+  _climbPeak: 0,
+  _climbPeakReal: 0,
+  _wasClimbingV: false,
+  _lipClimb: 0,
+  _brasGrandSaut: false,
+
+  // Spins in the air and riding backwards: turns of the drawn rider
+  _spin: 0,
+  _spinV: 0,
+  _switchOn: 0,
+  _switchCote: 1,
+  _switchVis: 0,
+  _switchVisV: 0,
+
+  // Tricks
+  _score: 0,
+  _scoreRecord: 0,
+
+  // Rail
+  _slide: null as object | null,
+  _slideVis: 0,
+  _slideRealign: 0,
+  _slideOffX: 0,
+  _slideOffY: 0,
+  _slideOffZ: 0,
+  _slideOffT: 0,
+
+  // Fall
+  _chute: null as object | null,
+  _chuteLacet: 0,
+  _chuteRoulis: 0,
+  _chuteTangage: 0,
+  _chuteBoule: 0,
+  _chuteLift: 0,
+
+  /** Strength of the gusts, 0.15 to 1; 0 before the first step. */
+  windNow: 0,
+  _windT: 0,
+};
+
+export type SledState = typeof etatLuge;
