@@ -1,0 +1,11 @@
+// Combes come from the relief image; the recipe keeps their place in its order.
+
+export let CB_MIX = 1;
+
+export function combesAt(_u: number, _v: number): number {
+  return 0;
+}
+
+export function setCombes(_on: boolean, mix?: number): void {
+  if (mix != null) CB_MIX = mix;
+}
