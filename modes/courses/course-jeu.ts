@@ -1,0 +1,25 @@
+// Races under way. There is none yet.
+import { etatDescente } from '../descentes/etat-descente';
+
+/** Once per image, on its measured length. */
+export function _crMaj(_dt: number): void {}
+
+/** Puts the engaged race back at its start; false without one. */
+export function _recommencerCourse(): boolean {
+  return false;
+}
+
+/** Time of the race under way in ms. */
+export function _crMsCourse(): number {
+  return 0;
+}
+
+/** Once per image: name of the race under way, at the top left. */
+export function _crNomMaj(): void {}
+
+/** Leaves any race, under way or armed. */
+export function _crQuitte(): void {
+  etatDescente._crEnCours = -1;
+  etatDescente._crArme = -1;
+  etatDescente._crPrev = null;
+}

@@ -1,0 +1,3 @@
+// Ghost of the record. There is none yet.
+
+export function _fantEteint(): void {}

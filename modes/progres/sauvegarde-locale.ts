@@ -1,0 +1,46 @@
+// The list of saved games as it stands in the store.
+import type { TempsSlot } from './temps';
+
+/** One saved game. Games saved by older versions may lack everything but `id` and `ts`. */
+export interface Partie {
+  id: number;
+  ts: number;
+  versant?: number;
+  neon?: string;
+  glass?: boolean;
+  chasse?: string;
+  temps?: TempsSlot;
+  medailles?: Record<string, string>;
+  tricksBest?: number;
+  nom?: string;
+}
+
+export const CLE_PARTIES = 'crivane.saves';
+export const PARTIES_MAX = 8;
+
+/** The part of the browser's store that saves need; tests give their own. */
+export type Stockage = Pick<Storage, 'getItem' | 'setItem' | 'removeItem'>;
+
+/** The saved games, newest first. Throws when the stored text isn't such a list. */
+export function litParties(stockage: Stockage): Partie[] {
+  const parties: unknown = JSON.parse(stockage.getItem(CLE_PARTIES) || '[]');
+  const estPartie = (p: unknown) => typeof p === 'object' && p !== null && !Array.isArray(p);
+  if (!Array.isArray(parties) || !parties.every(estPartie)) {
+    throw new Error('Liste des parties illisible');
+  }
+  return parties as Partie[];
+}
+
+/** Throws when the store is full; the former list then stays. */
+export function ecritParties(stockage: Stockage, parties: Partie[]): void {
+  stockage.setItem(CLE_PARTIES, JSON.stringify(parties));
+}
+
+/** The game played last, null without any. */
+export function dernierePartie(parties: Partie[] | undefined): Partie | null {
+  let derniere: Partie | null = null;
+  for (const p of parties ?? []) {
+    if (!derniere || (Number(p.ts) || 0) > (Number(derniere.ts) || 0)) derniere = p;
+  }
+  return derniere;
+}
