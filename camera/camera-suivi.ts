@@ -1,0 +1,257 @@
+// The follow camera: behind the sled on a heading of its own, at a height that rides the shape
+// of the ground, looking along its heading so that the rider keeps one place in the picture.
+import { Easing, Tween } from '@tweenjs/tween.js';
+import { Quaternion, Vector3 } from 'three';
+import { lerpv } from '../commun/calcul';
+import { worldMeters } from '../commun/coordonnees';
+import { drapeaux } from '../commun/drapeaux';
+import { etatJeu } from '../commun/etat-jeu';
+import { etatDescente } from '../modes/descentes/etat-descente';
+import { etatVue } from '../render/scene/scene';
+import { STEER } from '../ride/glisse/direction-directe';
+import { etatLuge } from '../ride/glisse/etat-luge';
+import { hU } from '../terrain/hauteurs/elevation';
+import { _camAntMaj } from './camera-anticipation';
+import {
+  degage,
+  hauteurRaz,
+  hauteurSuivie,
+  oublieBosse,
+  retireDegagement,
+  solDeLaLuge,
+} from './camera-hauteur';
+import { _camRecMaj } from './camera-reception';
+import { _camRespireMaj } from './camera-respiration';
+import { cameraRetourDoitFiger, interpolationApresTeleport } from './camera-retour';
+import { capCameraVirage, pasCamera } from './camera-virage';
+
+export const reglages = {
+  /** Metres behind the sled and above its ground, at any speed. */
+  CAM_BACK: 12.5,
+  CAM_UP: 4.5,
+  /** Vertical field of view in degrees, before and after the start. */
+  CAM_FOV: 46,
+  INTRO_CAM_FOV: 46,
+  CAM_TURN: 0.12,
+  /** Where the rider's bust sits below the centre, as a share of half the picture's height. */
+  CAM_LOOK: 0.4,
+  INTRO_CAM_LOOK: 0.39,
+  /** The camera takes heights faster than places: bumps are felt, curves are smooth. */
+  CAM_BOSSE_Y: 2.2,
+  /** Metres and degrees that a full tightening takes away. */
+  CAM_SERRE_BACK: 0,
+  CAM_SERRE_FOV: 0,
+  HIT_SHAKE_AMP: 0.05,
+  /** Roll in radians at the height of a landing skid. */
+  ROULIS: 0.06,
+  ENABLE_CAM_VIRAGE_DOUX: true,
+  ENABLE_CAM_BREATH: true,
+  ENABLE_HIT_SHAKE: true,
+};
+
+/** The authors' view from far above. */
+const VUE_LARGE = { back: 5500, up: 3600, fov: 74, part: 0.05 };
+const PART_PLACE = 0.16;
+const BUSTE_M = 1.4;
+
+const cible = new Vector3();
+const luge = { x: 0, y: 0, z: 0 };
+const intro = { t: 0, p: new Vector3(), q: new Quaternion() };
+let introTween: Tween | null = null;
+let avantMs = 0;
+let regard = reglages.INTRO_CAM_LOOK;
+let roulis = 0;
+
+/** Puts the camera at once behind a sled that was moved to another place. */
+export function _recalageCameraInstantane(): void {
+  etatVue.camInit = false;
+  hauteurRaz();
+  avantMs = 0;
+  const { rx, rz, ry, ryaw } = etatLuge;
+  const pose = interpolationApresTeleport(rx, rz, ry, ryaw);
+  etatVue._ipHas = pose.actif;
+  etatVue._ipPrevRx = pose.u;
+  etatVue._ipPrevRz = pose.v;
+  etatVue._ipPrevRy = pose.y;
+  etatVue._ipPrevYaw = pose.yaw;
+  introArrete();
+}
+
+function introArrete(): void {
+  introTween?.stop();
+  introTween = null;
+  intro.t = 0;
+}
+
+/** Keeps the picture behind the title: a new game starts from it. */
+export function introRetient(): void {
+  intro.p.copy(etatVue.camera.position);
+  intro.q.copy(etatVue.camera.quaternion);
+}
+
+/** From now on the picture is the one that was kept. Call after the run was reset. */
+export function introArme(): void {
+  introArrete();
+  intro.t = 1;
+}
+
+function introVersZero(ms: number, attente: number, courbe: (x: number) => number): void {
+  introTween?.stop();
+  introTween = new Tween(intro)
+    .to({ t: 0 }, ms)
+    .delay(attente)
+    .easing(courbe)
+    .onComplete(() => {
+      introTween = null;
+    })
+    .start();
+}
+
+/** Moves from the kept picture to the follow camera. */
+export function introJoue(): void {
+  introVersZero(2800, 150, Easing.Cubic.InOut);
+}
+
+/** Any key cuts that move short. */
+export function introAbrege(): void {
+  if (introTween) introVersZero(500, 0, Easing.Cubic.Out);
+}
+
+/** Author slider panel: moving a slider in a pause must move the picture. */
+function panneauCameraVisible(): boolean {
+  const affichage = document.getElementById('cam')?.style.display;
+  return !!affichage && affichage !== 'none';
+}
+
+function tientImage(): boolean {
+  const parti = etatLuge._moving || etatLuge.started;
+  if (parti) etatDescente._camRetourAttendDepart = false;
+  const attend = etatDescente._camRetourAttendDepart && !etatDescente._inkBusy;
+  if (cameraRetourDoitFiger(etatDescente._inkCameraFige, attend, parti)) return true;
+  return etatJeu.paused && etatJeu.playing && !panneauCameraVisible();
+}
+
+function place(back: number, t: number): void {
+  const { camera, camAngle } = etatVue;
+  const large = etatJeu.wideView;
+  cible.x = luge.x - Math.sin(camAngle) * back;
+  cible.z = luge.z - Math.cos(camAngle) * back;
+  cible.y = large ? luge.y + VUE_LARGE.up : hauteurSuivie(reglages.CAM_UP, t, !etatVue.camInit);
+  if (!etatVue.camInit) {
+    camera.position.copy(cible);
+    etatVue.camInit = true;
+    return;
+  }
+  const part = large ? VUE_LARGE.part : PART_PLACE;
+  const partY = large ? part : Math.min(1, part * reglages.CAM_BOSSE_Y);
+  camera.position.x = lerpv(camera.position.x, cible.x, part);
+  camera.position.z = lerpv(camera.position.z, cible.z, part);
+  camera.position.y = lerpv(camera.position.y, cible.y, partY);
+}
+
+/** Behind the title the camera stands low and to the side of the sled. */
+function placeTitre(back: number): void {
+  const { camera, camAngle: a } = etatVue;
+  const x = luge.x - Math.sin(a) * back * 1.8 + Math.cos(a) * 24;
+  const z = luge.z - Math.cos(a) * back * 1.8 - Math.sin(a) * 24;
+  const sol = hU(x / worldMeters + 0.5, z / worldMeters + 0.5);
+  camera.position.set(x, Math.max(luge.y, sol) + 3.5, z);
+}
+
+/** Idle sway, so that the summit isn't a photograph while one waits. */
+function respire(t: number): void {
+  if (etatLuge.started || !reglages.ENABLE_CAM_BREATH) return;
+  const { position } = etatVue.camera;
+  position.x += 0.085 * Math.sin(0.42 * t);
+  position.y += 0.065 * Math.sin(0.3 * t + 1);
+  position.z += 0.085 * Math.cos(0.37 * t);
+}
+
+function vise(): void {
+  const { camera, camAngle } = etatVue;
+  const { position } = camera;
+  const fov = (camera.fov * Math.PI) / 180;
+  const loin = Math.hypot(luge.x - position.x, luge.z - position.z) || 0.001;
+  const versLugeur = Math.atan2(etatVue.rider.position.y + BUSTE_M - position.y, loin);
+  const but = etatLuge.started ? reglages.CAM_LOOK : reglages.INTRO_CAM_LOOK;
+  regard += (but - regard) * 0.1;
+  const pente = versLugeur + (regard * fov) / 2 + _camAntMaj() - _camRecMaj();
+  respire(performance.now() / 1000);
+  camera.lookAt(
+    position.x + Math.sin(camAngle) * Math.cos(pente) * 60,
+    position.y + Math.sin(pente) * 60,
+    position.z + Math.cos(camAngle) * Math.cos(pente) * 60,
+  );
+}
+
+function hasard(ampleur: number): number {
+  return (Math.random() * 2 - 1) * ampleur;
+}
+
+/** Roll of a landing skid and shake of a hit: they turn the picture, never the camera's path. */
+function secoue(): void {
+  const { camera } = etatVue;
+  if (drapeaux.ENABLE_RECEP_GLISSE) {
+    roulis += (etatLuge._recSigne * reglages.ROULIS * etatLuge._recU - roulis) * 0.18;
+    if (Math.abs(roulis) > 0.0004) camera.rotateZ(roulis);
+    else roulis = 0;
+  }
+  if (!reglages.ENABLE_HIT_SHAKE) return;
+  if (etatLuge._camShake <= 0.002) {
+    etatLuge._camShake = 0;
+    return;
+  }
+  const a = etatLuge._camShake * reglages.HIT_SHAKE_AMP;
+  camera.rotateX(hasard(a));
+  camera.rotateY(hasard(a));
+  camera.rotateZ(hasard(a / 2));
+  etatLuge._camShake *= 0.85;
+}
+
+function champ(serre: number): void {
+  const { camera } = etatVue;
+  const but = etatJeu.wideView ? VUE_LARGE.fov : reglages.CAM_FOV - reglages.CAM_SERRE_FOV * serre;
+  const fov = etatLuge.started ? lerpv(camera.fov, but, 0.1) : reglages.INTRO_CAM_FOV;
+  if (Math.abs(fov - camera.fov) < 1e-4) return;
+  camera.fov = fov;
+  camera.updateProjectionMatrix();
+}
+
+/** Moves the camera for this image. The displayed sled must stand where it will be drawn. */
+export function cameraSuiviMaj(): void {
+  if (tientImage()) {
+    oublieBosse();
+    return;
+  }
+  const maintenant = performance.now();
+  introTween?.update(maintenant);
+  const t = maintenant / 1000;
+  const large = etatJeu.wideView;
+  const { camera } = etatVue;
+  retireDegagement(camera.position);
+  const dt = pasCamera(maintenant, avantMs, etatJeu.paused);
+  avantMs = maintenant;
+  solDeLaLuge(luge);
+  const doux = reglages.ENABLE_CAM_VIRAGE_DOUX && etatLuge.started && !large;
+  etatVue.camAngle = capCameraVirage(
+    etatVue.camAngle,
+    etatVue._RYAW,
+    reglages.CAM_TURN,
+    STEER * 60,
+    dt,
+    doux,
+  );
+  const serre = _camRespireMaj();
+  const back = large ? VUE_LARGE.back : reglages.CAM_BACK - reglages.CAM_SERRE_BACK * serre;
+  place(back, t);
+  if (!etatJeu.playing && !etatLuge.started) placeTitre(back);
+  if (large) hauteurRaz();
+  else degage(camera.position, t);
+  vise();
+  secoue();
+  if (etatJeu.playing && intro.t > 0.001) {
+    camera.position.lerp(intro.p, intro.t);
+    camera.quaternion.slerp(intro.q, intro.t);
+  }
+  champ(serre);
+}
