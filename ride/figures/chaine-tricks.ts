@@ -1,0 +1,4 @@
+// Chain of tricks of a descent. No trick counts yet.
+
+/** Banks the descent's tricks and starts from no score. */
+export function _trickRepart(): void {}

@@ -1,0 +1,6 @@
+// No-entry crosses that fall when hit. None stands yet.
+
+/** Stands every knocked cross up again at once; returns how many. */
+export function croixRedresse(): number {
+  return 0;
+}

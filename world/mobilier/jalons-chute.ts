@@ -1,0 +1,6 @@
+// Piste poles that fall when hit. None stands yet.
+
+/** Stands every knocked pole up again at once; returns how many. */
+export function jalonsRedresse(): number {
+  return 0;
+}

@@ -1,0 +1,16 @@
+// Smoke of chimneys and jets of cannons. Nothing smokes yet.
+
+export const FAM_CHEMINEE = 1;
+
+export interface SourcePanache {
+  fam: number;
+  /** Where puffs are born, in metres. */
+  x: number;
+  y: number;
+  z: number;
+  /** Ground on which they settle. */
+  sol: number;
+}
+
+/** Adds a lasting plume that blows upwards. */
+export function panacheSource(_source: SourcePanache): void {}
