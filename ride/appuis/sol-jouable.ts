@@ -1,25 +1,50 @@
 // The ground that the sled rides on. Everything that asks where the snow is under the sled asks
 // here, so that physics, drawing and camera never disagree.
 
+import { worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { _hDessine } from '../../terrain/dessin/sol-dessine';
+import { hU } from '../../terrain/hauteurs/elevation';
 import { etatLuge } from '../glisse/etat-luge';
+import { creeAppuisJouables } from './appuis-jouables';
+import { surfacesKicker, surfacesRoche } from './tremplins-poses';
 
-/** Height of the snow as drawn. */
+export const reglages = {
+  /** The sled rides on the snow as drawn: a bump that nobody sees must not throw it up. */
+  ENABLE_SOL_JOUABLE_DESSINE: true,
+};
+
+/** Height of the snow that the sled rides on. */
 export function hJeuU(u: number, v: number): number {
-  return _hDessine(u, v);
+  return reglages.ENABLE_SOL_JOUABLE_DESSINE ? _hDessine(u, v) : hU(u, v);
 }
 
-/** Height that carries the sled: snow, kickers and rocks. */
-export function solKickU(u: number, v: number, _sol?: number, _altitude = etatLuge.ry): number {
-  return hJeuU(u, v);
+const appuis = creeAppuisJouables({
+  terrain: hJeuU,
+  actif: () => reglages.ENABLE_SOL_JOUABLE_DESSINE,
+  metres: worldMeters,
+  kickers: surfacesKicker,
+  roches: surfacesRoche,
+});
+
+const ici = { x: 0, z: 0 };
+
+/**
+ * Height that carries the sled: snow, kickers and rocks. `sol` only counts while the ride doesn't
+ * follow the drawn snow.
+ */
+export function solKickU(u: number, v: number, sol?: number, altitude = etatLuge.ry): number {
+  const base = reglages.ENABLE_SOL_JOUABLE_DESSINE ? 0 : (sol ?? hU(u, v));
+  return appuis.appui(u, v, base, altitude, etatLuge._avantRelief);
 }
 
-/** Shape of the ground for gliding and jumps: without kickers, which would read as walls. */
+/** Shape of the ground for gliding and jumps, without kickers. */
 export function hGlisseU(u: number, v: number): number {
-  return hJeuU(u, v);
+  ici.x = wX(etatLuge.rx);
+  ici.z = wZ(etatLuge.rz);
+  return appuis.profil(u, v, etatLuge.ry, ici);
 }
 
 /** Height of altitude `y` above what carries the sled, never negative. */
 export function hauteurReliefU(u: number, v: number, y: number): number {
-  return Math.max(0, y - hJeuU(u, v));
+  return appuis.hauteur(u, v, y);
 }

@@ -42,6 +42,8 @@ export const etatLuge = {
   /** Where the last step ended: start of everything that looks along the path. */
   _prevU: 0.5,
   _prevV: 0.5,
+  /** World place of the sled before this step moved it. */
+  _avantRelief: { x: 0, z: 0 },
 
   // The run
   /** The sled has moved since it was put at its start. */
