@@ -1,0 +1,6 @@
+// Snow of each landing.
+
+/** `vNormal`: speed into the snow in m/s; `contact`: weight of the contact, 0 to 1. */
+export function receptionNeige(_vNormal: number, _contact: number): void {}
+
+export function burstLanding(_intensity: number, _spread?: number): void {}

@@ -1,0 +1,8 @@
+// Confetti over the arrival panel.
+
+/** Shows confetti while `tantQue` answers true; false when none were shown. */
+export function confettisTire(_opt: { tantQue: () => boolean }): Promise<boolean> {
+  return Promise.resolve(false);
+}
+
+export function confettisStop(): void {}

@@ -1,0 +1,5 @@
+// Flames of the GO.
+
+export function goFlameBurst(): void {}
+
+export function updateGoFlames(_dt: number): void {}

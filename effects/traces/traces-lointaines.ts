@@ -1,0 +1,3 @@
+// Tracks farther away.
+
+export function updateSkiTracks(): void {}

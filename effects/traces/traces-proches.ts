@@ -1,0 +1,3 @@
+// Sharp tracks near the rider.
+
+export function updateTraceV2(): void {}

@@ -1,0 +1,3 @@
+// Clears the tracks at a start.
+
+export function resetTrace(): void {}

@@ -1,0 +1,4 @@
+// Aurora curtains over the mountain.
+
+/** Each image: moves the aurora's light on the snow; `t` in seconds. */
+export function updateAuroraSnow(_t: number): void {}

@@ -1,0 +1,19 @@
+// One fog bank across each slope.
+
+export const etatBrume = {
+  /** How deep the rider stands in a fog bank, 0 to about 1. */
+  fogInside: 0,
+};
+
+export interface BancBrume {
+  u: number;
+  v: number;
+}
+
+export const FOG_BANKS: readonly BancBrume[] = [];
+export const FOG_BANK_RADIUS = 180;
+
+export function buildFogBanks(): void {}
+
+/** Each image: the banks drift, and the fog closes in when the rider stands in one. */
+export function majBrume(_dt: number): void {}

@@ -1,0 +1,195 @@
+// The night sky: stars, milky way and moon, at fixed distances around the camera, so that no
+// ride ever comes nearer to them. They shine by themselves: no light, fog or tone curve.
+import {
+  AdditiveBlending,
+  BufferGeometry,
+  Color,
+  Float32BufferAttribute,
+  Group,
+  Mesh,
+  MeshBasicMaterial,
+  Points,
+  ShaderMaterial,
+  SphereGeometry,
+  Sprite,
+  SpriteMaterial,
+  Vector3,
+} from 'three';
+import { worldMeters } from '../../commun/coordonnees';
+import { getSoftGlowTexture } from '../../world/neige/textures';
+import { etatVue } from '../scene/scene';
+import { STARS_FRAG, STARS_VERT } from '../scene/shaders';
+import { etatNuit, moonDir } from './lumiere-nuit';
+
+export const ENABLE_MILKY = true;
+
+const N_ETOILES = 3200;
+const N_VOIE = 6500;
+const N_LUEURS = 88;
+const RAYON = 2 * worldMeters;
+const TEINTES = [
+  0xf2d29a, 0xf4cf82, 0xf7d9a6, 0xf6efe0, 0xeceff6, 0xb2c6ec, 0x8fabe1, 0x7c9bd6,
+].map((c) => new Color(c));
+
+export const starMat = new ShaderMaterial({
+  vertexShader: STARS_VERT,
+  fragmentShader: STARS_FRAG,
+  uniforms: { uNight: { value: 0 } },
+  transparent: true,
+  depthWrite: false,
+  toneMapped: false,
+  fog: false,
+});
+
+/** Stars all over the sky, crowded towards the corners of a box. */
+function directionEtoile(d: Vector3): void {
+  d.set(Math.random() * 2 - 1, 0.08 + 0.95 * Math.random(), Math.random() * 2 - 1).normalize();
+}
+
+// The milky way follows a great circle that climbs high across the sky.
+const pole = new Vector3(0.04, 0.3, 0.95).normalize();
+const axeA = new Vector3().crossVectors(pole, new Vector3(0, 1, 0)).normalize();
+const axeB = new Vector3().crossVectors(pole, axeA).normalize();
+
+function surLaVoie(d: Vector3, ecart: number): void {
+  const angle = Math.PI * 2 * Math.random();
+  d.copy(axeA)
+    .multiplyScalar(Math.cos(angle))
+    .addScaledVector(axeB, Math.sin(angle))
+    .addScaledVector(pole, ecart)
+    .normalize();
+}
+
+function directionVoie(d: Vector3): void {
+  for (let essai = 0; essai < 8; essai++) {
+    const cloche = ((Math.random() + Math.random() + Math.random()) / 3 - 0.5) * 2;
+    surLaVoie(d, 0.135 * cloche);
+    if (d.y >= 0.04) return;
+  }
+  d.y = 0.04;
+}
+
+interface Nuage {
+  n: number;
+  direction: (d: Vector3) => void;
+  taille: [number, number];
+  eclat: [number, number];
+}
+
+function nuageEtoiles({ n, direction, taille, eclat }: Nuage): Points {
+  const position = new Float32Array(n * 3);
+  const aSize = new Float32Array(n);
+  const aBright = new Float32Array(n);
+  const d = new Vector3();
+  for (let i = 0; i < n; i++) {
+    direction(d);
+    d.multiplyScalar(RAYON).toArray(position, i * 3);
+    aSize[i] = taille[0] + taille[1] * Math.random() ** 2;
+    aBright[i] = eclat[0] + eclat[1] * Math.random();
+  }
+  const geo = new BufferGeometry();
+  geo.setAttribute('position', new Float32BufferAttribute(position, 3));
+  geo.setAttribute('aSize', new Float32BufferAttribute(aSize, 1));
+  geo.setAttribute('aBright', new Float32BufferAttribute(aBright, 1));
+  const points = new Points(geo, starMat);
+  // Always around the camera: testing it against the view would only cost.
+  points.frustumCulled = false;
+  return points;
+}
+
+export const stars = nuageEtoiles({
+  n: N_ETOILES,
+  direction: directionEtoile,
+  taille: [1.1, 4.2],
+  eclat: [0.32, 0.68],
+});
+export const milkyway = nuageEtoiles({
+  n: N_VOIE,
+  direction: directionVoie,
+  taille: [1.05, 3.4],
+  eclat: [0.28, 0.62],
+});
+milkyway.visible = ENABLE_MILKY;
+
+/** Moon, its rays and whatever else hangs on it. */
+export const moon = new Group();
+export const moonMesh = new Mesh(
+  new SphereGeometry(0.065 * worldMeters, 48, 32),
+  new MeshBasicMaterial({ color: 0xfff3e0, fog: false, toneMapped: false, transparent: true }),
+);
+moonMesh.frustumCulled = false;
+moon.add(moonMesh);
+
+export const _moonRays: Sprite[] = [];
+
+function lueur(couleur: Color | number, opacity: number): Sprite {
+  return new Sprite(
+    new SpriteMaterial({
+      map: getSoftGlowTexture(),
+      color: couleur,
+      opacity,
+      blending: AdditiveBlending,
+      transparent: true,
+      depthWrite: false,
+      fog: false,
+      toneMapped: false,
+    }),
+  );
+}
+
+function poseLueursVoie(): void {
+  const d = new Vector3();
+  for (let i = 0; i < N_LUEURS; i++) {
+    surLaVoie(d, (Math.random() - 0.5) * 0.2);
+    if (d.y < 0.05) continue;
+    const teinte = TEINTES[Math.floor(Math.random() * TEINTES.length)];
+    const halo = lueur(teinte, 0.035 + 0.06 * Math.random());
+    const cote = worldMeters * (0.32 + 0.45 * Math.random());
+    halo.scale.set(cote, 1.5 * cote, 1);
+    halo.position.copy(d).multiplyScalar(0.96 * RAYON);
+    halo.renderOrder = -3;
+    milkyway.add(halo);
+  }
+}
+
+function poseRayonsLune(): void {
+  for (let i = 0; i < 5; i++) {
+    const rayon = lueur(0xfff0d6, 0.13);
+    rayon.material.rotation = (i * Math.PI) / 5;
+    rayon.scale.set(0.55 * worldMeters, 0.07 * worldMeters, 1);
+    rayon.position.copy(moonDir).multiplyScalar(0.09 * worldMeters);
+    rayon.renderOrder = -7;
+    _moonRays.push(rayon);
+    moon.add(rayon);
+  }
+}
+
+/** Hangs the sky in the scene. Called once, in a page. */
+export function cielNuitInstalle(): void {
+  if (_moonRays.length) return;
+  poseLueursVoie();
+  poseRayonsLune();
+  etatVue.scene.add(stars, milkyway, moon);
+}
+
+let horloge = 0;
+
+/** Each image, after the camera: keeps the sky around it and fades it with the night. */
+export function cielNuitMaj(dt: number): void {
+  horloge += dt;
+  const c = etatVue.camera.position;
+  const f = Math.max(0, 1 - etatNuit.NIGHT) ** 2;
+  moon.position.copy(moonDir).multiplyScalar(1.6 * worldMeters);
+  moon.position.x += c.x;
+  moon.position.z += c.z;
+  moon.lookAt(c);
+  moonMesh.material.opacity = f;
+  starMat.uniforms.uNight.value = etatNuit.NIGHT;
+  stars.position.set(c.x, 0, c.z);
+  milkyway.position.set(c.x, 0, c.z);
+  for (let i = 0; i < _moonRays.length; i++) {
+    const m = _moonRays[i].material;
+    m.rotation += (i % 2 ? -0.036 : 0.036) * dt;
+    m.opacity = (0.1 + 0.05 * Math.sin(0.7 * horloge + i)) * f;
+  }
+}

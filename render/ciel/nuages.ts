@@ -1,0 +1,3 @@
+// Placed clouds and their shadows.
+
+export function updateClouds(): void {}

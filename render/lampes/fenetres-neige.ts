@@ -1,0 +1,5 @@
+// Light of windows on the snow before a house.
+import type { Object3D } from 'three';
+
+/** Adds to `groupe` the light that the windows of `modele` throw on the snow. */
+export function _attachWindowSpill(_groupe: Object3D, _modele: Object3D): void {}

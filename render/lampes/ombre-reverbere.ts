@@ -1,0 +1,3 @@
+// The rider's shadow under lamps and windows.
+
+export function ombreReverbereMaj(): void {}

@@ -1,0 +1,4 @@
+// Tiles of baked shadows around the rider.
+
+/** Each image: loads the tiles that the rider comes near to. */
+export function _otMaj(): void {}

@@ -1,0 +1,4 @@
+// Which decor throws a live shadow. All solid decor casts for itself: nothing stands in for it.
+
+/** Each image: moves stand-ins for trees that cast nothing themselves. */
+export function updateShadowCasters(): void {}

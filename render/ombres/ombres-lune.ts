@@ -1,0 +1,132 @@
+// The moon throws live shadows through one square map that follows the rider. The player picks
+// how fine it is; off is a level too.
+import { muet } from '../../commun/muet';
+import { _prefGet, _prefHas, _prefSet } from '../../commun/preferences';
+import { moonLight } from '../ciel/lumiere-nuit';
+import { _ocuRelie } from '../ombres-cuites/ombres-carte';
+import { _shadowEtat, etatVue } from '../scene/scene';
+
+export interface Preset {
+  readonly id: string;
+  /** Side of the shadow map in texels. */
+  readonly px: number;
+  /** Half the side, in metres, of the ground that bias, filter and casters reckon with. */
+  readonly m: number;
+}
+
+export const SHADOW_PRESETS: readonly Preset[] = [
+  { id: 'fines', px: 2048, m: 110 },
+  { id: 'equilibrees', px: 2048, m: 175 },
+  { id: 'legeres', px: 2048, m: 100 },
+  { id: 'larges', px: 512, m: 300 },
+];
+
+/** Levels that the player steps through, from off to the finest. */
+export const _SHADOW_ETATS: readonly number[] = [-1, 2, 1, 0];
+export const _SHADOW_NOMS: Readonly<Record<string, string>> = {
+  '-1': 'coupées',
+  '0': 'fines',
+  '1': 'moyennes',
+  '2': 'basses',
+  '3': 'larges',
+};
+
+export const reglages = {
+  ENABLE_MOON_SHADOWS: true,
+  /** The terrain casts nothing into the map: it would cost more than all the rest. */
+  CUT_TERRAIN_SHADOW: true,
+  /** Solid decor casts for real. */
+  ENABLE_OMBRES_TOUT: true,
+  /** Height in metres from which a placed or seeded model casts. */
+  OMBRE_DEBOUT_M: 1.2,
+  /** Half the side in metres of the ground that the map really covers; 0 takes the preset's. */
+  OMBRE_VIVANTE_M: 60,
+};
+
+/** Shadow bias per ground texel. */
+const SHADOW_NBIAS_K = 3.2;
+
+/** The selected preset; one always stands. */
+export function presetOmbre(): Preset {
+  return SHADOW_PRESETS[etatVue.SHADOW_PRESET] ?? SHADOW_PRESETS[1];
+}
+
+/** Half the side, in metres, of the ground that the shadow map covers. */
+export function _shadowPortee(p: Preset): number {
+  return reglages.OMBRE_VIVANTE_M > 0 ? reglages.OMBRE_VIVANTE_M : p.m;
+}
+
+export function _shadowNBias(): number {
+  const p = presetOmbre();
+  return (SHADOW_NBIAS_K * 2 * p.m) / p.px;
+}
+
+/** Gives the moon's shadow map the size, reach and bias of the selected preset. */
+export function applyMoonShadowRes(): void {
+  const p = presetOmbre();
+  const r = _shadowPortee(p);
+  const ombre = moonLight.shadow;
+  ombre.normalBias = _shadowNBias();
+  ombre.mapSize.set(p.px, p.px);
+  ombre.map?.dispose();
+  ombre.map = null;
+  const cam = ombre.camera;
+  cam.left = cam.bottom = -r;
+  cam.right = cam.top = r;
+  cam.updateProjectionMatrix();
+  ombre.needsUpdate = true;
+}
+
+/** Applies a shadow level: below 0 off, else a preset. Stores it unless `persiste` is false. */
+export function _applyShadowEtat(e: number, persiste = true): void {
+  const carte = etatVue.renderer?.shadowMap;
+  if (e < 0) {
+    if (carte) carte.enabled = false;
+  } else {
+    if (carte) carte.enabled = true;
+    etatVue.SHADOW_PRESET = Math.min(SHADOW_PRESETS.length - 1, Math.trunc(e));
+    applyMoonShadowRes();
+  }
+  if (carte) carte.needsUpdate = true;
+  try {
+    _ocuRelie();
+  } catch (err) {
+    muet(err, 'ombres:relie');
+  }
+  if (persiste) _prefSet('shadowQ', e);
+}
+
+/** The level after the current one in the player's cycle. */
+export function ombreSuivante(): number {
+  return _SHADOW_ETATS[(_SHADOW_ETATS.indexOf(_shadowEtat()) + 1) % _SHADOW_ETATS.length];
+}
+
+/** The level one step to the left or right of the current one; the ends hold. */
+export function ombreVoisine(pas: -1 | 1): number {
+  const i = Math.max(0, _SHADOW_ETATS.indexOf(_shadowEtat())) + pas;
+  return _SHADOW_ETATS[Math.max(0, Math.min(_SHADOW_ETATS.length - 1, i))];
+}
+
+function niveauEnregistre(): number | null {
+  const v = Number.parseInt(String(_prefGet('shadowQ')), 10);
+  return _SHADOW_NOMS[v] ? v : null;
+}
+
+/** Prepares the moon's shadow and restores the player's level. Called once, after the lights. */
+export function ombresLuneInstalle(): void {
+  const ombre = moonLight.shadow;
+  moonLight.castShadow = reglages.ENABLE_MOON_SHADOWS;
+  ombre.camera.near = 1;
+  ombre.camera.far = 2200;
+  ombre.bias = -0.0004;
+  ombre.radius = 1.4;
+  applyMoonShadowRes();
+  // A profile from before this marker starts light, whatever it held.
+  if (!_prefHas('ombres0209e')) {
+    _applyShadowEtat(2);
+    _prefSet('ombres0209e', 1);
+    return;
+  }
+  const niveau = niveauEnregistre();
+  if (niveau !== null) _applyShadowEtat(niveau);
+}

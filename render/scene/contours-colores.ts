@@ -1,0 +1,3 @@
+// Coloured outlines of sled and decor, off.
+
+export function contoursColoresMaj(): void {}

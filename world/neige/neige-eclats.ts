@@ -1,0 +1,3 @@
+// Sparkle of the snow.
+
+export function updateSnowSparkle(): void {}

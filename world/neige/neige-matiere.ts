@@ -1,0 +1,83 @@
+// How matte the snow is: one level sets its roughness and its moon sheen together, on the
+// terrain and on every snow object.
+
+import type { Material } from 'three';
+import { clampv } from '../../commun/calcul';
+import { _MOON_RIM, greffeLustre } from '../../render/ciel/lune-greffes';
+import { etatVue } from '../../render/scene/scene';
+import { neigeEmissifPorte, neigeLustre, neigeMatiereMaj, neigeMatiereSource } from './neige';
+import { lustreNeige, rugositeNeige } from './neige-lumiere';
+
+/** Strength of the moon sheen on bare snow. */
+export const SOL_MOON_SHEEN = 0.62;
+const NEIGE_ROUGH_NUE = 0.76;
+// Not 1: snow keeps a trace of reflection.
+const NEIGE_ROUGH_MAT = 0.97;
+const SOL_SHEEN_MAT = 0.45;
+
+export const reglages = {
+  /** Matte level, 0 to 1. Written by `neigeMatRegle` alone. */
+  NEIGE_MAT: 0.75,
+  /** One matter for terrain and objects; off, objects take the bare snow. */
+  ENABLE_NEIGE_MATIERE_UNIQUE: true,
+  ENABLE_NEIGE_EMISSIF_OBJETS: true,
+};
+
+/** Roughness of the terrain's snow. */
+export function _neigeRough(): number {
+  return rugositeNeige(reglages.NEIGE_MAT, NEIGE_ROUGH_NUE, NEIGE_ROUGH_MAT);
+}
+
+/** Strength of the moon sheen on the terrain. */
+export function _neigeSheen(): number {
+  return lustreNeige(reglages.NEIGE_MAT, SOL_MOON_SHEEN, SOL_SHEEN_MAT);
+}
+
+/** Share of the moon sheen that snow on objects keeps when it faces the camera. */
+export function _neigeObjMin(): number {
+  return reglages.ENABLE_NEIGE_MATIERE_UNIQUE
+    ? Math.min(1, 0.186 / Math.max(0.02, neigeLustre()))
+    : 0.3;
+}
+
+neigeEmissifPorte(reglages.ENABLE_NEIGE_EMISSIF_OBJETS);
+neigeMatiereSource(
+  () => (reglages.ENABLE_NEIGE_MATIERE_UNIQUE ? _neigeRough() : NEIGE_ROUGH_NUE),
+  () => (reglages.ENABLE_NEIGE_MATIERE_UNIQUE ? _neigeSheen() : SOL_MOON_SHEEN),
+  _neigeObjMin,
+);
+
+/** Puts the moon sheen on a snow material, once. */
+export function applyMoonSheen(
+  mat: Material | null | undefined,
+  strength: number,
+  plancher?: number,
+): void {
+  greffeLustre(mat, strength, plancher, _MOON_RIM);
+}
+
+/** Sets the matte level (0 to 1) on all snow at once; without one, applies the current level. */
+export function neigeMatRegle(v?: number) {
+  const niveau = v == null ? Number.NaN : Number(v);
+  if (Number.isFinite(niveau)) reglages.NEIGE_MAT = clampv(niveau, 0, 1);
+  const sol = etatVue.snowMat;
+  if (sol) {
+    sol.roughness = _neigeRough();
+    sol.userData.moonSheenVal = _neigeSheen();
+    const vivant = sol.userData.moonSheenU?.uRimStr;
+    if (vivant) vivant.value = _neigeSheen();
+  }
+  const objets = neigeMatiereMaj();
+  return {
+    matite: +reglages.NEIGE_MAT.toFixed(2),
+    rugosite: +_neigeRough().toFixed(3),
+    lustre: +_neigeSheen().toFixed(3),
+    matiere_unique: reglages.ENABLE_NEIGE_MATIERE_UNIQUE,
+    objets_suivis: objets.matieres,
+    objets_rugosite: objets.rugueux,
+    objets_lustre: objets.lustres,
+    rugosite_nue: NEIGE_ROUGH_NUE,
+    lustre_nu: SOL_MOON_SHEEN,
+    uniforme_vivant: !!sol?.userData.moonSheenU,
+  };
+}
