@@ -1,0 +1,54 @@
+// Workshop of the pictures: icons, gamepad buttons, logo, ink, window icon, title background.
+import { mkdirSync, writeFileSync } from 'node:fs';
+import { dirname } from 'node:path';
+import { Resvg } from '@resvg/resvg-js';
+import sharp from 'sharp';
+import { encre } from './images/encre';
+import { favicon } from './images/favicon';
+import { ICONES, INFO, MEDAILLES, medaille } from './images/icones';
+import { logo } from './images/logo';
+import { MANETTE } from './images/manette';
+import { titre } from './images/titre';
+import { figure, svg } from './images/trait';
+
+const DOSSIER = 'en-ligne/assets/img';
+
+/** Every picture by its path below `assets/img/`. */
+const IMAGES: Record<string, () => string | Uint8Array | Promise<Uint8Array>> = {
+  'logo-v32.svg': logo,
+  'ink.png': encre,
+  'Favicon.png': () => rendu(favicon(), 256),
+  'background-demarage.jpg': () =>
+    sharp(rendu(titre(), 1920)).jpeg({ quality: 92, chromaSubsampling: '4:4:4' }).toBuffer(),
+  'Icn/Info.svg': () => svg(figure(INFO)),
+  'Icn/Direction-Minimap.svg': () =>
+    svg(
+      '<path d="M11.23 2L20 21.4l-8.77-4.6l-8.77 4.6z" fill="#ffdf9e" stroke="#141c2e" stroke-width="2" stroke-linejoin="round"/>',
+      '0 0 22.45 23.86',
+    ),
+};
+for (const [nom, formes] of Object.entries(ICONES)) {
+  IMAGES[`Icn/${nom}.png`] = () => rendu(svg(figure(formes)), 96);
+}
+for (const [nom, formes] of Object.entries(MANETTE)) {
+  IMAGES[`Icn/${nom}.svg`] = () => svg(figure(formes));
+}
+for (const [nom, metal] of Object.entries(MEDAILLES)) {
+  IMAGES[`${nom}.svg`] = () => svg(medaille(metal));
+}
+
+function rendu(source: string, largeur: number): Uint8Array {
+  return new Resvg(source, { fitTo: { mode: 'width', value: largeur } }).render().asPng();
+}
+
+export const nom = 'images';
+export const entrees: string[] = [];
+export const sorties = Object.keys(IMAGES).map((chemin) => `${DOSSIER}/${chemin}`);
+
+export async function fabrique(): Promise<void> {
+  for (const [chemin, image] of Object.entries(IMAGES)) {
+    const fichier = `${DOSSIER}/${chemin}`;
+    mkdirSync(dirname(fichier), { recursive: true });
+    writeFileSync(fichier, await image());
+  }
+}
