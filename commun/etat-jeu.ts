@@ -22,6 +22,7 @@ export const etatJeu = {
   _recordsOpen: false,
   _customOpen: false,
   _carteOpen: false,
+
   /** A question before a race or a descent. */
   _raOpen: false,
 

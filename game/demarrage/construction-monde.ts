@@ -1,0 +1,62 @@
+// Builds the world from the loaded ground, in one go: heights, snow, mesh, slopes, decor. All
+// that is built here reads the ground once, so every ground layer must have loaded before.
+import { Mesh, type MeshStandardMaterial } from 'three';
+import { worldMeters } from '../../commun/coordonnees';
+import { etatJeu } from '../../commun/etat-jeu';
+import { muet } from '../../commun/muet';
+import { etatVue } from '../../render/scene/scene';
+import { lugePosee } from '../../ride/glisse/remise-luge';
+import { _buildTerrainGeo, buildTerrainIndex } from '../../terrain/dessin/geometrie-terrain';
+import { computeFlowField } from '../../terrain/dessin/pente';
+import { genFeatures } from '../../terrain/formes/terrain-features';
+import { maxE, mesureAltitudes, minE } from '../../terrain/hauteurs/elevation';
+import { loadSculpts } from '../../terrain/hauteurs/sculptures';
+import { creeMatiereNeige } from '../../world/neige/neige-terrain';
+import { buildScenery } from './construction-decor';
+
+/** The world without this part of it, when `fait` fails. */
+function facultatif(nom: string, fait: () => void): void {
+  try {
+    fait();
+  } catch (e) {
+    muet(e, `monde:${nom}`);
+  }
+}
+
+/** Render layer that the aurora's light reaches: the snow, not the rider. */
+const COUCHE_AURORE = 1;
+
+function poseTerrain(mat: MeshStandardMaterial): void {
+  const geo = _buildTerrainGeo();
+  geo.setAttribute('uv2', geo.attributes.uv);
+  // One material in a list: the mesh is drawn by groups, one for each tile in view.
+  const terrain = new Mesh(geo, [mat]);
+  terrain.name = 'terrain';
+  terrain.layers.enable(COUCHE_AURORE);
+  terrain.receiveShadow = true;
+  etatVue.snowMat = mat;
+  etatVue.terrainMesh = terrain;
+  etatVue.scene.add(terrain);
+}
+
+/** Once per page. An exception here stops the start: without ground there is no game. */
+export function build(): void {
+  facultatif('sculptures', loadSculpts);
+  genFeatures();
+  mesureAltitudes();
+  poseTerrain(creeMatiereNeige());
+  buildTerrainIndex();
+  computeFlowField();
+  buildScenery();
+  lugePosee(0.5, 0.5, 0);
+  etatVue.camAngle = 0;
+  const info = document.getElementById('info');
+  if (info) info.textContent = resume();
+  etatJeu.ready = true;
+}
+
+function resume(): string {
+  const km = (worldMeters / 1000).toFixed(1);
+  const sommet = Math.round(maxE - minE);
+  return `Montagne facettée (nuit) · ${km} km · sommet ${sommet} m · pars dans la direction que tu veux`;
+}

@@ -1,0 +1,14 @@
+// Hands to features on the left what they need from features on the right.
+import { physiqueInstalle } from '../../ride/glisse/physique-lugeur';
+import { terrainInstalle } from '../../terrain/dessin/geometrie-terrain';
+import { lancementInstalle } from '../../ui/ecrans/lancement';
+import { applyIceTint } from '../../world/neige/glace-aspect';
+import { rencontres } from '../image/rencontres';
+import { _prepareShaders } from './prechauffe';
+
+/** Once, before anything is built. */
+export function contextesInstalle(): void {
+  physiqueInstalle({ rencontres });
+  terrainInstalle({ horizonLune: () => Number.NEGATIVE_INFINITY, applyIceTint, reseatSummitDecor: () => {} });
+  lancementInstalle({ _prepareShaders });
+}

@@ -1,0 +1,95 @@
+// From the first script to the title: ground layers, world, title, shaders, first image. What is
+// optional costs only itself when it fails; without ground or title there is no game.
+import { _finChargementOuvre } from '../../commun/etat-jeu';
+import { muet } from '../../commun/muet';
+import { encreDevoile } from '../../modes/descentes/encre';
+import { formesLoad } from '../../terrain/formes/formes-relief';
+import { montFondReady } from '../../terrain/hauteurs/mont-fond';
+import { reliefReady } from '../../terrain/hauteurs/relief';
+import { retoucheReady } from '../../terrain/hauteurs/retouche';
+import { solReady } from '../../terrain/hauteurs/sol';
+import { setupTitle } from '../../ui/ecrans/titre';
+import { chargeObjetsPoses } from '../../world/objets/objets-precharges';
+import { demarreBoucle } from '../image/boucle-jeu';
+import { build } from './construction-monde';
+import { _prepareShaders } from './prechauffe';
+
+export const reglages = {
+  /** Off, the loading screen fades away instead of giving way to ink. */
+  ENABLE_INK_INTRO: true,
+};
+
+/** Time that the page needs to draw the bar; a timer, because a hidden window shows no images. */
+const PEINTURE_MS = 30;
+
+interface Chargement {
+  nom: string;
+  /** What the game does without it, for the console. */
+  sans: string;
+  charge: () => Promise<unknown>;
+}
+
+/** All that shapes the ground or keeps decor away: what is built reads it once, at its creation. */
+const COUCHES: Chargement[] = [
+  { nom: 'relief', sans: 'la montagne sera nue', charge: reliefReady },
+  { nom: 'retouche', sans: 'relief sans retouche', charge: retoucheReady },
+  { nom: 'sol', sans: 'sol cuit sans correction des pistes', charge: solReady },
+  { nom: 'formes', sans: 'aucune forme posée', charge: formesLoad },
+  { nom: 'montagnes', sans: 'horizon calculé', charge: montFondReady },
+  { nom: 'objets', sans: 'décor semé partout', charge: chargeObjetsPoses },
+];
+
+async function tente({ nom, sans, charge }: Chargement): Promise<void> {
+  try {
+    await charge();
+  } catch (e) {
+    console.warn(`[${nom}] non chargé : ${sans}`);
+    muet(e, `chargement:${nom}`);
+  }
+}
+
+export function setLoadingProgress(p: number): void {
+  const part = Math.min(100, Math.max(0, Math.round(p)));
+  const barre = document.getElementById('loadingFill');
+  const texte = document.getElementById('loadingPercent');
+  if (barre) barre.style.width = `${part}%`;
+  if (texte) texte.textContent = `${part}%`;
+}
+
+async function avance(p: number): Promise<void> {
+  setLoadingProgress(p);
+  await new Promise((resolve) => setTimeout(resolve, PEINTURE_MS));
+}
+
+/** Uncovers the title. */
+export function hideLoading(): void {
+  const voile = document.getElementById('loadingOverlay');
+  if (!voile) return;
+  const cache = (): void => {
+    voile.hidden = true;
+  };
+  if (reglages.ENABLE_INK_INTRO && encreDevoile(cache)) {
+    voile.classList.add('is-hidden');
+    return;
+  }
+  voile.classList.add('is-hidden');
+  setTimeout(cache, 480);
+}
+
+/** Starts the game, once per page. What it doesn't catch, the page's boot guard reports. */
+export async function boot(moteurGPU: boolean): Promise<void> {
+  await avance(10);
+  await Promise.all(COUCHES.map(tente));
+  await avance(16);
+  await avance(25);
+  build();
+  await avance(70);
+  await setupTitle();
+  await avance(90);
+  await avance(95);
+  await _prepareShaders();
+  await avance(100);
+  hideLoading();
+  _finChargementOuvre();
+  demarreBoucle(moteurGPU);
+}

@@ -1,0 +1,22 @@
+// Entry module of the page: creates the renderer and the scene, connects the features, starts.
+import { _sizeInkLayer } from '../../modes/descentes/encre';
+import { cielNuitInstalle } from '../../render/ciel/ciel-nuit';
+import { lumiereNuitInstalle } from '../../render/ciel/lumiere-nuit';
+import { ombresLuneInstalle } from '../../render/ombres/ombres-lune';
+import { etatVue, sceneInstalle } from '../../render/scene/scene';
+import { creeTraitementTonal } from '../../render/scene/traitement-tonal';
+import { ecransInstalle } from '../../ui/ecrans/ecrans';
+import { contextesInstalle } from './contextes';
+import { boot } from './demarrage';
+import { creeMoteurRendu } from './rendu-moteur';
+
+const canvas = document.getElementById('c') as HTMLCanvasElement;
+const moteur = await creeMoteurRendu(canvas, location.search);
+sceneInstalle(moteur.renderer);
+creeTraitementTonal({ renderer: moteur.renderer, scene: etatVue.scene });
+lumiereNuitInstalle();
+cielNuitInstalle();
+ombresLuneInstalle();
+contextesInstalle();
+ecransInstalle();
+await boot(false);

@@ -1,0 +1,112 @@
+// The frame loop: how long the image lasted, how many simulation steps that makes, and where the
+// sled is shown between two of them.
+import { etatJeu } from '../../commun/etat-jeu';
+import { _gelPendantEncre } from '../../modes/descentes/encre';
+import { etatVue } from '../../render/scene/scene';
+import { etatLuge } from '../../ride/glisse/etat-luge';
+import { actualiseCadence, creeCadence } from './cadence';
+import { pasSimulation } from './pas-simulation';
+import { renderScene } from './rendu-image';
+import { imageApres, imageAvant, imageToujours } from './suite-image';
+
+/** Most steps that one image plays; what is owed beyond is forgotten, or it would grow. */
+const PAS_MAX_PAR_IMAGE = 8;
+/** Jitter in steps above which no image snaps to a whole number of steps. */
+const CALE_GIGUE_MAX = 0.25;
+const DT_MAX_S = 0.25;
+/** Longest time in seconds that an image hands to the clocks of effects and decor. */
+const DT_IMAGE_MAX_S = 0.1;
+
+const cadence = creeCadence();
+let tImg = performance.now();
+/** Steps of game time not played yet. */
+let du = 0;
+let demandee = false;
+let parMoteur = false;
+
+function prochaine(temps: number): void {
+  demandee = false;
+  loop(temps);
+}
+
+/** Starts the loop. The GPU back end drives it itself, once per displayed image. */
+export function demarreBoucle(moteurGPU = false): void {
+  parMoteur = moteurGPU;
+  if (moteurGPU) etatVue.renderer?.setAnimationLoop(loop);
+  else loop();
+}
+
+/** One displayed image. Without `_tempsRaf` the call comes from a bench, not from the display. */
+export function loop(_tempsRaf?: number): void {
+  // First, so that whatever fails below, the next image comes.
+  if (!parMoteur && !demandee) {
+    demandee = true;
+    requestAnimationFrame(prochaine);
+  }
+  mesureImage(performance.now());
+  const dt = Math.min(DT_IMAGE_MAX_S, etatVue._dtImg);
+  imageToujours(dt);
+  if (etatJeu.ready && !etatJeu._posLugOpen && !etatJeu._freeCam) {
+    imageAvant(dt);
+    simule();
+    interpole();
+    imageApres(dt);
+  }
+  renderScene(dt);
+}
+
+function mesureImage(maintenant: number): void {
+  let dt = (maintenant - tImg) / 1000;
+  tImg = maintenant;
+  if (!(dt > 0)) dt = 1 / 60;
+  etatVue._dtImg = Math.min(DT_MAX_S, dt);
+  actualiseCadence(cadence, etatVue._dtImg * 60, CALE_GIGUE_MAX);
+  etatVue._pasImgCur = cadence.pas;
+}
+
+function simulationAvance(): boolean {
+  return (
+    etatJeu.playing &&
+    !etatJeu.paused &&
+    !etatJeu.editMode &&
+    !etatJeu.arriveeOuverte &&
+    !_gelPendantEncre()
+  );
+}
+
+function simule(): void {
+  if (!simulationAvance()) {
+    // In a pause the fraction stays, or the displayed sled would jump back.
+    if (!etatJeu.playing || !etatLuge.started) du = 0;
+    return;
+  }
+  du += cadence.pas * etatVue._slowmo;
+  for (let n = 0; du >= 1 && n < PAS_MAX_PAR_IMAGE; n++) {
+    du -= 1;
+    etatVue._ipPrevRx = etatLuge.rx;
+    etatVue._ipPrevRz = etatLuge.rz;
+    etatVue._ipPrevRy = etatLuge.ry;
+    etatVue._ipPrevYaw = etatLuge.ryaw;
+    etatVue._ipHas = true;
+    for (let i = 0; i < etatJeu.simSteps; i++) pasSimulation();
+  }
+  if (du >= 1) du = 0;
+}
+
+/** Displayed sled: the last state, or a place between the last two when no step fell due. */
+function interpole(): void {
+  const v = etatVue;
+  const l = etatLuge;
+  const entre = v._ipHas && (v._slowmo < 0.99 || !cadence.cale);
+  const a = entre ? Math.min(1, Math.max(0, du)) : 1;
+  v._RX = l.rx;
+  v._RZ = l.rz;
+  v._RY = l.ry;
+  v._RYAW = l.ryaw;
+  if (!entre) return;
+  v._RX = v._ipPrevRx + (l.rx - v._ipPrevRx) * a;
+  v._RZ = v._ipPrevRz + (l.rz - v._ipPrevRz) * a;
+  v._RY = v._ipPrevRy + (l.ry - v._ipPrevRy) * a;
+  const ecart = l.ryaw - v._ipPrevYaw;
+  v._RYAW = v._ipPrevYaw + Math.atan2(Math.sin(ecart), Math.cos(ecart)) * a;
+}

@@ -1,0 +1,20 @@
+// What one simulation step of 1/60 s does, in order.
+import { solKickU } from '../../ride/appuis/sol-jouable';
+import { etatLuge, PAS_S } from '../../ride/glisse/etat-luge';
+import { physics } from '../../ride/glisse/physique-lugeur';
+import { vstep } from '../../ride/vol/pas-vertical';
+import { hU } from '../../terrain/hauteurs/elevation';
+import { joue, type Ligne } from './liste';
+
+const PAS: Ligne[] = [
+  { nom: 'pas:glisse', fait: physics },
+  {
+    nom: 'pas:vertical',
+    fait: () => vstep(solKickU(etatLuge.rx, etatLuge.rz, hU(etatLuge.rx, etatLuge.rz))),
+  },
+];
+
+/** Plays one step. Benches and tests call it too, so that they ride as the game does. */
+export function pasSimulation(): void {
+  joue(PAS, PAS_S);
+}
