@@ -143,6 +143,4 @@ export function sceneInstalle(renderer: WebGLRenderer): void {
   renderer.shadowMap.type = PCFShadowMap;
   etatVue.renderer = renderer;
   etatVue.scene.background = fondNuit();
-  etatVue.camera.aspect = window.innerWidth / window.innerHeight;
-  etatVue.camera.updateProjectionMatrix();
 }
