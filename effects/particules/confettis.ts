@@ -6,3 +6,6 @@ export function confettisTire(_opt: { tantQue: () => boolean }): Promise<boolean
 }
 
 export function confettisStop(): void {}
+
+/** After a record: confetti as soon as the panel that tells it is open. */
+export function _confettisRecord(): void {}

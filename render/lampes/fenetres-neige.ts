@@ -3,3 +3,6 @@ import type { Object3D } from 'three';
 
 /** Adds to `groupe` the light that the windows of `modele` throw on the snow. */
 export function _attachWindowSpill(_groupe: Object3D, _modele: Object3D): void {}
+
+/** Puts a halo on each window pane of a house. */
+export function _addCustomWindowHalos(_maison: Object3D): void {}

@@ -1,0 +1,86 @@
+// Haze over low, distant ground: the valley melts into the horizon, heights and surroundings of
+// the rider stay clear. One graft on each material and one set of shared values, no pass.
+import { type Material, Vector3 } from 'three';
+import { smooth } from '../../commun/calcul';
+import { greffe } from '../../world/neige/greffe-cle';
+import { positionMonde } from '../ombres-cuites/ombre-coordonnees';
+
+export interface ReglageBrume {
+  /** Metres above the mountain's lowest point between which the haze thins out. */
+  readonly bas: number;
+  readonly haut: number;
+  /** Greatest opacity. */
+  readonly densite: number;
+  /** Metres from the camera between which it grows. */
+  readonly distanceDebut: number;
+  readonly distancePleine: number;
+  /** As displayed, not linear: it is laid on after the colours are converted. */
+  readonly couleur: readonly [number, number, number];
+}
+
+export const BRUME_VALLEE: ReglageBrume = Object.freeze({
+  bas: 0,
+  haut: 260,
+  densite: 0.72,
+  distanceDebut: 220,
+  distancePleine: 900,
+  couleur: [0.67, 0.72, 0.8],
+});
+
+/** Shared by every material with haze. */
+export const _bvU = {
+  bas: { value: BRUME_VALLEE.bas },
+  haut: { value: BRUME_VALLEE.haut },
+  max: { value: BRUME_VALLEE.densite },
+  d0: { value: BRUME_VALLEE.distanceDebut },
+  d1: { value: BRUME_VALLEE.distancePleine },
+  col: { value: new Vector3(...BRUME_VALLEE.couleur) },
+};
+
+/** Opacity of the haze at a height above the lowest point, seen from `distance` metres. */
+export function opaciteBrumeVallee(
+  altitude: number,
+  distance: number,
+  reglage = BRUME_VALLEE,
+): number {
+  const h = 1 - smooth(reglage.bas, reglage.haut, altitude);
+  const d = smooth(reglage.distanceDebut ** 2, reglage.distancePleine ** 2, distance ** 2);
+  return h * d * reglage.densite;
+}
+
+export function setBrumeVallee(on: boolean): void {
+  _bvU.max.value = on ? BRUME_VALLEE.densite : 0;
+}
+
+const ANCRE = '#include <fog_fragment>';
+
+/** Lets a material fade into the valley's haze, once. It hooks in after the material's own fog. */
+export function applyBrumeVallee(mat: Material | null | undefined): void {
+  if (!mat || mat.userData.__brumeVal) return;
+  mat.userData.__brumeVal = true;
+  greffe(mat, 'brumeVal', (shader) => {
+    if (!shader.fragmentShader.includes(ANCRE)) return;
+    for (const [cle, u] of Object.entries(_bvU)) shader.uniforms[`uBv_${cle}`] = u;
+    shader.vertexShader = `varying vec4 vBv;
+${shader.vertexShader.replace(
+  '#include <project_vertex>',
+  `#include <project_vertex>${positionMonde('bvMonde')}  vBv = vec4(mvPosition.xyz, bvMonde.y);`,
+)}`;
+    shader.fragmentShader = `varying vec4 vBv;
+uniform float uBv_bas;
+uniform float uBv_haut;
+uniform float uBv_max;
+uniform float uBv_d0;
+uniform float uBv_d1;
+uniform vec3 uBv_col;
+${shader.fragmentShader.replace(
+  ANCRE,
+  `${ANCRE}
+  if (uBv_max > 0.001) {
+    float bvLoin = smoothstep(uBv_d0 * uBv_d0, uBv_d1 * uBv_d1, dot(vBv.xyz, vBv.xyz));
+    float bvBas = 1.0 - smoothstep(uBv_bas, uBv_haut, vBv.w);
+    gl_FragColor.rgb = mix(gl_FragColor.rgb, uBv_col, clamp(bvBas * bvLoin * uBv_max, 0.0, 1.0));
+  }`,
+)}`;
+  });
+}
