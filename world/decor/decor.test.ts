@@ -1,0 +1,124 @@
+import { BoxGeometry, Group, type InstancedMesh, Matrix4, Mesh, MeshStandardMaterial } from 'three';
+import { afterEach, expect, test, vi } from 'vitest';
+import { etatVue } from '../../render/scene/scene';
+import { OBSTACLES } from '../../ride/chocs/obstacles';
+import { corridorFactor } from '../../terrain/formes/versants';
+import { _placedObjs } from '../objets/etat-objets';
+import { rayonEvitementM } from '../objets/evitement';
+import { buildInstancedDecor } from './decor-instancie';
+import { updateDecorLod } from './decor-paliers';
+import {
+  axisIslandCenters,
+  genPlacements,
+  type placement,
+  SEMIS_PIERRES,
+  SEMIS_SAPINS,
+} from './decor-semis';
+import { regroupeEnPaquets, retirePentesRaides } from './sapins';
+
+const haut = () => 500;
+
+// The whole forest hangs on the exact sequence: a tree that moves has lost its authors' changes.
+test('the draw gives the same first tree, stone and island on every machine', () => {
+  const brut = { thin: false, dblAxis: false, noAxis: false, basBoost: false, count: 1 };
+  const [sapin] = genPlacements({ ...SEMIS_SAPINS, ...brut });
+  expect(sapin.u).toBeCloseTo(0.370338, 6);
+  expect(sapin.v).toBeCloseTo(0.409411, 6);
+  expect(sapin.h).toBeCloseTo(5.6269, 4);
+  expect(sapin.rotY).toBeCloseTo(6.202081, 6);
+  const [pierre] = genPlacements({ ...SEMIS_PIERRES, ...brut });
+  expect(pierre.u).toBeCloseTo(0.808828, 6);
+  expect(pierre.rotY).toBeCloseTo(5.956922, 6);
+  expect(axisIslandCenters()).toHaveLength(288);
+  expect(axisIslandCenters()[0].u).toBeCloseTo(0.522294, 6);
+});
+
+test('the forest keeps off the axes, is thicker low down, and grows without moving', () => {
+  const liste = genPlacements(SEMIS_SAPINS, haut);
+  expect(liste.every((p) => corridorFactor(p.u, p.v) < 0.5)).toBe(true);
+  const moitie = genPlacements({ ...SEMIS_SAPINS, count: 6000 }, haut);
+  expect(liste.slice(0, moitie.length)).toEqual(moitie);
+  expect(genPlacements(SEMIS_SAPINS, () => 100).length).toBeGreaterThan(3.5 * liste.length);
+});
+
+const arbres = (n: number, u = 0.3, v = 0.3): placement[] =>
+  Array.from({ length: n }, (_, i) => ({ u: u + i * 1e-4, v, h: 5, rotY: 0 }));
+
+test('trees gather in packets; few trees, and trees far apart, stay apart', () => {
+  const seuls = arbres(9);
+  expect(regroupeEnPaquets(seuls, 5000)).toBe(seuls);
+  // 25 trees make one packet: a rest of 6 would be too small for its own.
+  const paquet = regroupeEnPaquets(arbres(25), 5000);
+  const milieu = { u: 0.3012, v: 0.3 };
+  for (const p of paquet) {
+    expect(Math.hypot(p.u - milieu.u, p.v - milieu.v) * 5000).toBeLessThanOrEqual(13);
+  }
+  const loin = regroupeEnPaquets([...arbres(6), ...arbres(6, 0.3, 0.4)], 5000);
+  expect(loin.filter((p) => p.v < 0.35)).toHaveLength(6);
+});
+
+test('a packet on a piste moves beside it, or goes when there is no room', () => {
+  const surPiste = (u: number) => u < 0.31;
+  const libre = regroupeEnPaquets(arbres(12), 5000, {
+    surPiste,
+    pousseHorsPiste: () => ({ u: 0.32, v: 0.3 }),
+  });
+  expect(libre).toHaveLength(12);
+  expect(libre.every((p) => !surPiste(p.u))).toBe(true);
+  const serre = { surPiste, pousseHorsPiste: () => null };
+  expect(regroupeEnPaquets(arbres(12), 5000, serre)).toEqual([]);
+});
+
+test.each([
+  ['an even slope of 33°', (x: number) => x * Math.tan((33 * Math.PI) / 180), 1],
+  ['an even slope of 35°', (x: number) => x * Math.tan((35 * Math.PI) / 180), 0],
+  ['a wall of 45° in a gentle slope', (x: number) => Math.min(3, Math.max(-3, x)), 0],
+  ['flat ground', () => 0, 1],
+])('trees on %s', (_nom, sol, reste) => {
+  const liste = [{ u: 0.5, v: 0.5, h: 5, rotY: 0 }];
+  const pente = (u: number) => sol((u - 0.5) * 5000);
+  expect(retirePentesRaides(liste, pente, 5000)).toHaveLength(reste);
+});
+
+afterEach(() => {
+  etatVue.scene.clear();
+  OBSTACLES.length = _placedObjs.length = 0;
+});
+
+/** A box 2 m high whose middle stands at the origin. */
+const gabarit = () =>
+  new Group().add(new Mesh(new BoxGeometry(1, 2, 1), new MeshStandardMaterial({ name: 'a' })));
+
+test('decor stands on its ground at its height, in cells that vanish far away', () => {
+  const sol = (u: number) => 100 + u;
+  const liste = [0.1, 0.11, 0.9].map((u) => ({ u, v: 0.5, h: 4, rotY: 0, sink: 0.5 }));
+  buildInstancedDecor(gabarit, 1, liste, false, { hFn: sol });
+  const lots = etatVue.scene.children as InstancedMesh[];
+  expect(lots.map((m) => m.count)).toEqual([2, 1]);
+  const m = new Matrix4();
+  lots[1].getMatrixAt(0, m);
+  expect(m.elements[13]).toBeCloseTo(100.9 + 2 - 0.5);
+  expect(m.elements[12]).toBeCloseTo(2000);
+  expect(OBSTACLES).toHaveLength(3);
+
+  etatVue.camera.position.set(1000, 100, 0);
+  updateDecorLod();
+  expect(lots.map((l) => l.visible)).toEqual([false, true]);
+});
+
+test('nothing grows inside a placed object, and an arch keeps a wide clearing', () => {
+  _placedObjs.push({ u: 0.3, v: 0.5, t: 'x', s: 1, _r: 10 / 5000 });
+  const liste = [0.3, 0.302, 0.303].map((u) => ({ u, v: 0.5, h: 4, rotY: 0 }));
+  buildInstancedDecor(gabarit, 1, liste, false, { hFn: () => 0 });
+  expect(OBSTACLES.map((o) => o.u)).toEqual([0.303]);
+  expect(rayonEvitementM('glb:arche-depart.glb', 79.5)).toBeCloseTo(44.98, 2);
+  expect(rayonEvitementM('glb:roche.glb', 5)).toBe(6.5);
+  expect(rayonEvitementM('glb:Rochers/rochers-mur-01.glb', Number.NaN)).toBe(2.3);
+});
+
+test('no template, no decor, and no complaint', () => {
+  const plainte = vi.spyOn(console, 'warn');
+  buildInstancedDecor(() => null, 2, arbres(30), true);
+  expect(etatVue.scene.children).toEqual([]);
+  expect(plainte).not.toHaveBeenCalled();
+});

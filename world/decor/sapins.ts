@@ -1,0 +1,126 @@
+// What all seeded trees obey: they grow in packets with bare snow between them, and never on
+// ground too steep to hold snow.
+import type { placement } from './decor-semis';
+
+/** Trees in a packet, as drawn. */
+export const PAQUET_MIN = 10;
+export const PAQUET_MAX = 20;
+/** A packet's radius is this many metres times the square root of its trees. */
+export const PAQUET_RAYON_K = 2.6;
+/** Trees farther than this from the first one belong to another packet, in metres. */
+export const PAQUET_ECART_MAX_M = 220;
+
+/** Steepest ground with trees; above it the mountain shows its rock. */
+export const PENTE_MAX_DEG = 34;
+/** The slope is taken over this distance up and down, in metres. */
+export const PENTE_LONG_M = 14;
+
+/** Tries to find a place beside a piste before a piece of decor is given up. */
+export const POUSSE_ESSAIS = 4;
+
+/** Where the pistes run, for whatever must keep off them. */
+export interface ContextePistes {
+  surPiste(u: number, v: number): boolean;
+  /** A place nearby that no piste covers. */
+  pousseHorsPiste(u: number, v: number): { u: number; v: number } | null;
+}
+
+function etale(n: number): number {
+  n = (n | (n << 8)) & 0x00ff00ff;
+  n = (n | (n << 4)) & 0x0f0f0f0f;
+  n = (n | (n << 2)) & 0x33333333;
+  return (n | (n << 1)) & 0x55555555;
+}
+
+function seize(t: number): number {
+  return Math.min(65535, Math.max(0, Math.round(t * 65535)));
+}
+
+/** Rank along a curve that fills the map, so that neighbours on it are neighbours on the ground. */
+function rangMorton(p: placement): number {
+  return etale(seize(p.u)) | (etale(seize(p.v)) << 1);
+}
+
+function hachage(n: number): number {
+  const x = Math.sin(n * 127.1 + 311.7) * 43758.5453;
+  return x - Math.floor(x);
+}
+
+/** Place for the middle of a packet off the pistes, or null when there is no room. */
+function centreLibre(
+  u: number,
+  v: number,
+  pistes: ContextePistes | undefined,
+): { u: number; v: number } | null {
+  if (!pistes?.surPiste(u, v)) return { u, v };
+  for (let k = 0; k < POUSSE_ESSAIS; k++) {
+    const libre = pistes.pousseHorsPiste(u, v);
+    if (libre) return libre;
+  }
+  return null;
+}
+
+/**
+ * Draws trees together into packets; they move, none is added, and a packet that finds no room
+ * beside a piste goes. Lists of fewer than `PAQUET_MIN` trees stay as they are.
+ */
+export function regroupeEnPaquets(
+  arbres: placement[],
+  worldMeters: number,
+  pistes?: ContextePistes,
+): placement[] {
+  if (arbres.length < PAQUET_MIN) return arbres;
+  const ecartMax = PAQUET_ECART_MAX_M / worldMeters;
+  const tries = arbres
+    .map((p) => ({ p, rang: rangMorton(p) }))
+    .sort((a, b) => a.rang - b.rang)
+    .map(({ p }) => p);
+  const sortie: placement[] = [];
+  for (let i = 0, paquet = 0; i < tries.length; paquet++) {
+    const reste = tries.length - i;
+    let n = PAQUET_MIN + Math.floor(hachage(paquet) * (PAQUET_MAX - PAQUET_MIN + 1));
+    if (reste - n < PAQUET_MIN) n = reste;
+    const tete = tries[i];
+    let fin = i + 1;
+    while (fin < i + n && Math.hypot(tries[fin].u - tete.u, tries[fin].v - tete.v) <= ecartMax) {
+      fin++;
+    }
+    const groupe = tries.slice(i, fin);
+    i = fin;
+    const centre = centreLibre(
+      groupe.reduce((s, p) => s + p.u, 0) / groupe.length,
+      groupe.reduce((s, p) => s + p.v, 0) / groupe.length,
+      pistes,
+    );
+    if (!centre) continue;
+    const rayon = (PAQUET_RAYON_K * Math.sqrt(groupe.length)) / worldMeters;
+    groupe.forEach((p, k) => {
+      const a = hachage(paquet * 977 + k * 13) * 2 * Math.PI;
+      const d = Math.sqrt(hachage(paquet * 613 + k * 29 + 7)) * rayon;
+      p.u = centre.u + Math.cos(a) * d;
+      p.v = centre.v + Math.sin(a) * d;
+      sortie.push(p);
+    });
+  }
+  return sortie;
+}
+
+/** Leaves out the trees on ground steeper than `PENTE_MAX_DEG`, over its length or on a break. */
+export function retirePentesRaides(
+  arbres: placement[],
+  sol: (u: number, v: number) => number,
+  worldMeters: number,
+): placement[] {
+  const seuil = Math.tan((PENTE_MAX_DEG * Math.PI) / 180);
+  const e = 2 / worldMeters;
+  return arbres.filter(({ u, v }) => {
+    const gu = sol(u + e, v) - sol(u - e, v);
+    const gv = sol(u, v + e) - sol(u, v - e);
+    const g = Math.hypot(gu, gv);
+    if (g < 1e-9) return true;
+    if (g / 4 > seuil) return false;
+    const du = ((gu / g) * PENTE_LONG_M) / worldMeters;
+    const dv = ((gv / g) * PENTE_LONG_M) / worldMeters;
+    return Math.abs(sol(u + du, v + dv) - sol(u - du, v - dv)) / (2 * PENTE_LONG_M) <= seuil;
+  });
+}
