@@ -1,5 +1,25 @@
 import { defineConfig } from 'vitest/config';
 
 export default defineConfig({
-  test: { include: ['**/*.test.ts'], exclude: ['node_modules/**', 'tests/page/**'] },
+  test: {
+    projects: [
+      {
+        test: {
+          name: 'lois',
+          include: ['**/*.test.ts'],
+          exclude: ['node_modules/**', 'tests/**'],
+        },
+      },
+      {
+        // Journeys open a browser each: a few at a time, or they starve one another.
+        test: {
+          name: 'page',
+          include: ['tests/page/**/*.test.ts'],
+          testTimeout: 180_000,
+          hookTimeout: 180_000,
+          maxWorkers: 3,
+        },
+      },
+    ],
+  },
 });

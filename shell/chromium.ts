@@ -1,4 +1,5 @@
 // Finds an installed Chromium, Chrome or Edge.
+import { spawnSync } from 'node:child_process';
 import { existsSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
 
@@ -35,4 +36,22 @@ export function trouveChromium(env = process.env, systeme = process.platform): s
   const dossiers = (env.PATH ?? '').split(delimiter).filter(Boolean);
   const places = dossiers.flatMap((d) => NOMS.map((nom) => join(d, nom)));
   return [...places, ...placesConnues(env, systeme)].find((place) => existsSync(place));
+}
+
+/** A browser to draw with, installed when this machine lets us; otherwise says what to install. */
+export function assureChromium(): string {
+  const present = trouveChromium();
+  if (present) return present;
+  if (process.getuid?.() === 0 && existsSync('/usr/bin/apt-get')) {
+    console.log('Installing Chromium…');
+    const options = {
+      stdio: 'inherit',
+      env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
+    } as const;
+    spawnSync('apt-get', ['update', '-qq'], options);
+    spawnSync('apt-get', ['install', '-y', '-qq', 'chromium'], options);
+  }
+  const installe = trouveChromium();
+  if (installe) return installe;
+  throw new Error('Crivane needs Chromium, Chrome or Edge: install one of them, then try again.');
 }

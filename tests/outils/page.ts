@@ -6,11 +6,12 @@
 //
 // Pictures: `dessine: true`, then `await jeu.photo('nom')` writes .cache/images/nom.png.
 // Build first (`npm run build`). From a script: `node outils/lance.mjs tests/images/x.ts`.
-import { mkdirSync, readFileSync } from 'node:fs';
+import { mkdirSync } from 'node:fs';
 import { resolve } from 'node:path';
 import { type BrowserContext, chromium, type Page } from 'playwright-core';
 import { trouveChromium } from '../../shell/chromium';
-import { HOTE_CHROMIUM, repond, START_URL_CHROMIUM } from '../../shell/fichiers';
+import { sertLeJeu } from '../../shell/fenetre-chromium';
+import { HOTE_CHROMIUM, START_URL_CHROMIUM } from '../../shell/fichiers';
 
 export interface Ouverture {
   /** Off, the four draw calls do nothing and the loop runs at full speed without a card. */
@@ -43,7 +44,6 @@ function tais(): void {
 }
 
 export async function ouvreJeu(o: Ouverture = {}): Promise<Jeu> {
-  const racine = resolve('en-ligne');
   const navigateur = await chromium.launch({
     executablePath: trouveChromium(),
     args: [
@@ -58,14 +58,8 @@ export async function ouvreJeu(o: Ouverture = {}): Promise<Jeu> {
   const contexte = await navigateur.newContext({
     viewport: { width: o.largeur ?? 960, height: o.hauteur ?? 540 },
   });
-  await contexte.route('**/*', async (route) => {
-    const adresse = route.request().url();
-    if (!adresse.startsWith('http')) return route.continue();
-    if (o.absents?.test(adresse)) return route.fulfill({ status: 404, body: '' });
-    const r = repond(route.request().method(), adresse, racine);
-    if (r.statut !== 200) return route.fulfill({ status: r.statut, body: r.texte });
-    return route.fulfill({ status: 200, contentType: r.type, body: readFileSync(r.fichier) });
-  });
+  await sertLeJeu(contexte, resolve('en-ligne'));
+  if (o.absents) await contexte.route(o.absents, (r) => r.fulfill({ status: 404, body: '' }));
   if (!o.dessine) await contexte.addInitScript(tais);
   if (o.stockage) {
     await contexte.addInitScript((cles) => {

@@ -1,0 +1,45 @@
+// First step of `npm start` and `npm test`: runs on a fresh clone, so it uses nothing but Node.
+// Installs the packages when they are missing or older than the lock file, then hands over.
+import { spawnSync } from 'node:child_process';
+import { createHash } from 'node:crypto';
+import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
+import { fileURLToPath } from 'node:url';
+
+process.chdir(dirname(dirname(fileURLToPath(import.meta.url))));
+
+const [majeure, mineure] = process.versions.node.split('.').map(Number);
+const convient =
+  majeure > 22 || (majeure === 22 && mineure >= 12) || (majeure === 20 && mineure >= 19);
+if (!convient) {
+  console.error(
+    `Crivane needs Node 20.19 or newer, or 22.12 or newer. This is ${process.version}.`,
+  );
+  process.exit(1);
+}
+
+const marque = join('node_modules', '.crivane-paquets');
+const voulue = createHash('sha256').update(readFileSync('package-lock.json')).digest('hex');
+if (!existsSync(marque) || readFileSync(marque, 'utf8') !== voulue) {
+  console.log('Installing the packages…');
+  const npm = process.env.npm_execpath;
+  const [programme, debut] = npm ? [process.execPath, [npm]] : ['npm', []];
+  const options = ['ci', '--no-audit', '--no-fund', '--prefer-offline', '--loglevel=error'];
+  const { status } = spawnSync(programme, [...debut, ...options], {
+    stdio: 'inherit',
+    shell: !npm && process.platform === 'win32',
+  });
+  if (status !== 0) {
+    console.error(
+      'The packages could not be installed: Crivane needs the npm registry, or an npm cache that holds them.',
+    );
+    process.exit(1);
+  }
+  mkdirSync(dirname(marque), { recursive: true });
+  writeFileSync(marque, voulue);
+}
+
+const suite = spawnSync(process.execPath, ['outils/lance.mjs', ...process.argv.slice(2)], {
+  stdio: 'inherit',
+});
+process.exit(suite.status ?? 1);

@@ -1,0 +1,96 @@
+// The game's window in Electron: one page, served from the game folder under a scheme of its own.
+import { resolve } from 'node:path';
+import { pathToFileURL } from 'node:url';
+import { app, BrowserWindow, Menu, net, protocol } from 'electron';
+import { fichierDemande, repond, SCHEME, START_URL } from './fichiers';
+import { CSS_JOUEUR, navigationPermise, toucheRefusee } from './regles';
+
+/** The launcher starts the window from the project's folder. */
+export const CONTENT_ROOT = resolve('en-ligne');
+
+function reponseTexte(texte: string, status: number): Response {
+  return new Response(texte, { status, headers: { 'content-type': 'text/plain; charset=utf-8' } });
+}
+
+export function installeProtocole(): void {
+  protocol.handle(SCHEME, (requete) => {
+    const r = repond(requete.method, requete.url, CONTENT_ROOT);
+    if (r.statut !== 200) return reponseTexte(r.texte, r.statut);
+    return net.fetch(pathToFileURL(r.fichier).href);
+  });
+}
+
+export function creeFenetre(): BrowserWindow {
+  const fenetre = new BrowserWindow({
+    width: 1600,
+    height: 900,
+    minWidth: 1024,
+    minHeight: 576,
+    backgroundColor: '#05080f',
+    autoHideMenuBar: true,
+    icon: resolve(CONTENT_ROOT, 'assets/img/Favicon.png'),
+    webPreferences: {
+      devTools: false,
+      nodeIntegration: false,
+      contextIsolation: true,
+      sandbox: true,
+    },
+  });
+  const page = fenetre.webContents;
+  page.setWindowOpenHandler(() => ({ action: 'deny' }));
+  page.on('dom-ready', () => {
+    page.insertCSS(CSS_JOUEUR, { cssOrigin: 'user' }).catch((e: unknown) => {
+      console.error('[fenêtre] interface joueur non appliquée :', e);
+    });
+  });
+  page.on('context-menu', (e) => e.preventDefault());
+  page.on('before-input-event', (e, frappe) => {
+    if (toucheRefusee(frappe)) e.preventDefault();
+  });
+  page.on('will-navigate', (e) => {
+    if (!navigationPermise(e.url)) e.preventDefault();
+  });
+  fenetre.loadURL(START_URL);
+  return fenetre;
+}
+
+protocol.registerSchemesAsPrivileged([
+  {
+    scheme: SCHEME,
+    privileges: {
+      standard: true,
+      secure: true,
+      supportFetchAPI: true,
+      stream: true,
+      codeCache: true,
+    },
+  },
+]);
+app.enableSandbox();
+
+app.on('window-all-closed', () => {
+  if (process.platform !== 'darwin') app.quit();
+});
+
+app
+  .whenReady()
+  .then(() => {
+    if (
+      !fichierDemande(START_URL, CONTENT_ROOT) ||
+      repond('GET', START_URL, CONTENT_ROOT).statut !== 200
+    ) {
+      throw new Error(
+        'La copie en-ligne est absente. Lancez « npm start » depuis le dossier du jeu.',
+      );
+    }
+    installeProtocole();
+    Menu.setApplicationMenu(null);
+    creeFenetre();
+    app.on('activate', () => {
+      if (BrowserWindow.getAllWindows().length === 0) creeFenetre();
+    });
+  })
+  .catch((e: unknown) => {
+    console.error(e instanceof Error ? e.message : e);
+    app.exit(1);
+  });
