@@ -65,6 +65,7 @@ let roulis = 0;
 /** Puts the camera at once behind a sled that was moved to another place. */
 export function _recalageCameraInstantane(): void {
   etatVue.camInit = false;
+  etatVue.camAngle = etatLuge.ryaw;
   hauteurRaz();
   avantMs = 0;
   const { rx, rz, ry, ryaw } = etatLuge;
@@ -126,8 +127,8 @@ function panneauCameraVisible(): boolean {
 function tientImage(): boolean {
   const parti = etatLuge._moving || etatLuge.started;
   if (parti) etatDescente._camRetourAttendDepart = false;
-  const attend = etatDescente._camRetourAttendDepart && !etatDescente._inkBusy;
-  if (cameraRetourDoitFiger(etatDescente._inkCameraFige, attend, parti)) return true;
+  const attend = etatDescente._camRetourAttendDepart && !etatJeu._inkBusy;
+  if (cameraRetourDoitFiger(etatJeu._inkCameraFige, attend, parti)) return true;
   return etatJeu.paused && etatJeu.playing && !panneauCameraVisible();
 }
 

@@ -1,2 +1,1 @@
-export const RACINE: string;
 export function assemble(entree: string): Promise<{ fichier: string; marque: string }>;

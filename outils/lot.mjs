@@ -1,19 +1,19 @@
 // Bundles a TypeScript file of the project into one that Node runs. Packages stay outside.
 import { createHash } from 'node:crypto';
 import { existsSync, mkdirSync, renameSync, writeFileSync } from 'node:fs';
-import { basename, dirname, isAbsolute, join, resolve } from 'node:path';
-import { fileURLToPath } from 'node:url';
+import { basename, isAbsolute, join, resolve } from 'node:path';
 import { threadId } from 'node:worker_threads';
 import { rolldown } from 'rolldown';
 
-export const RACINE = dirname(dirname(fileURLToPath(import.meta.url)));
-
 const estPaquet = (id) => !id.startsWith('.') && !isAbsolute(id);
 
-/** `marque` changes with any line of code that the file uses. */
+/**
+ * `marque` changes with any line of code that the file uses. Paths start at the project's root,
+ * which is the working folder: this file may itself run from a bundle.
+ */
 export async function assemble(entree) {
   const lot = await rolldown({
-    input: resolve(RACINE, entree),
+    input: resolve(entree),
     external: estPaquet,
     platform: 'node',
     logLevel: 'silent',
@@ -26,7 +26,7 @@ export async function assemble(entree) {
   await lot.close();
   const code = output[0].code;
   const marque = createHash('sha256').update(code).digest('hex').slice(0, 16);
-  const dossier = join(RACINE, '.cache', 'outils');
+  const dossier = resolve('.cache', 'outils');
   const fichier = join(dossier, `${basename(entree, '.ts')}-${marque}.mjs`);
   if (!existsSync(fichier)) {
     mkdirSync(dossier, { recursive: true });
