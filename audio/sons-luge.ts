@@ -5,3 +5,6 @@ export function playPoof(_volume = 0.5): void {}
 
 /** Low thud of a landing, by its impact, 0 to 1.6. */
 export function playLandThud(_impact: number): void {}
+
+/** Starts the sound of the edge, once per page. */
+export function startCarveSound(): void {}

@@ -1,11 +1,146 @@
-// The only way into play.
+// The only way into play. It waits for the end of loading and for the rider, then hands the
+// screen over from the title to the game.
+import { _applyAudioGate } from '../../audio/audio-jeu';
+import { startCarveSound } from '../../audio/sons-luge';
+import { startAmbience } from '../../audio/vent-nuit';
+import { introArme, introJoue, introRetient } from '../../camera/camera-suivi';
+import { _finChargement, etatJeu } from '../../commun/etat-jeu';
+import { muet } from '../../commun/muet';
+import { resetRun } from '../../modes/descentes/relance';
+import { etatParties } from '../../modes/progres/parties';
+import type { Partie } from '../../modes/progres/sauvegarde-locale';
+import { buildHeadlight } from '../../render/lampes/phare';
+import {
+  __riderPrefetchDone,
+  __riderPrefetchWait,
+  buildRider,
+  RIDER_CHOICE,
+} from '../../ride/lugeur/lugeur';
+import { appuisMenus } from '../commandes/appuis';
+import { _crMsg } from '../hud/message';
+import { cachePointeur } from './pointeur';
+import { _enterFullscreenOnPlay } from './reglages';
+
+/** Longest wait for the rider's model files; past it a silhouette rides. */
+const RIDER_WAIT_MS = 8000;
 
 export interface ContexteLancement {
   /** Compiles the shaders that the warm-up of the loading screen didn't know. */
   _prepareShaders(): Promise<void>;
 }
 
-export function lancementInstalle(_ctx: ContexteLancement): void {}
+/** `_playPending`: from the press that starts a game until the title has gone. */
+export const etatLancement = { _playPending: false };
+
+let ctx: ContexteLancement = { _prepareShaders: async () => {} };
+let montagne: Promise<void> = Promise.resolve();
+let lugeurConstruit = false;
+
+export function lancementInstalle(contexte: ContexteLancement): void {
+  ctx = contexte;
+}
+
+/** Play waits until the mountain's placed objects stand. */
+export function attendMontagne(chargement: Promise<void>): void {
+  montagne = chargement;
+}
+
+/** Starts a new game, or resumes `partie`. While a game is starting it changes nothing. */
+export function _titlePlayResume(partie: Partie | null): void {
+  if (etatLancement._playPending) return;
+  etatParties._partieNeuve = true;
+  etatParties._pendingResume = partie;
+  etatParties._resumeId = partie?.id ?? null;
+  void play();
+}
 
 /** Starts the game chosen on the title as soon as everything it needs is there. */
-export async function play(): Promise<void> {}
+export async function play(): Promise<void> {
+  if (etatLancement._playPending) return;
+  etatLancement._playPending = true;
+  _enterFullscreenOnPlay();
+  try {
+    await montagne;
+    await _finChargement;
+    await attendLugeur();
+    await _playNow();
+  } catch (e) {
+    muet(e, 'lancement');
+    revientAuTitre();
+    _crMsg('La partie n’a pas pu démarrer. Réessaie.');
+  } finally {
+    etatLancement._playPending = false;
+  }
+}
+
+async function attendLugeur(): Promise<void> {
+  if (__riderPrefetchDone(RIDER_CHOICE)) return;
+  const bouton = document.getElementById('titlePlay');
+  const libelle = bouton?.textContent ?? '';
+  if (bouton) bouton.textContent = 'Chargement du personnage…';
+  bouton?.classList.add('attend');
+  let minuterie: ReturnType<typeof setTimeout> | undefined;
+  try {
+    await Promise.race([
+      __riderPrefetchWait(RIDER_CHOICE),
+      new Promise((suite) => {
+        minuterie = setTimeout(suite, RIDER_WAIT_MS);
+      }),
+    ]);
+  } catch (e) {
+    muet(e, 'lancement:lugeur');
+  } finally {
+    clearTimeout(minuterie);
+    if (bouton) bouton.textContent = libelle;
+    bouton?.classList.remove('attend');
+  }
+}
+
+/** Enters play. The title stays up until the first image of the game stands behind it. */
+export async function _playNow(): Promise<void> {
+  introRetient();
+  cachePointeur();
+  if (!lugeurConstruit) {
+    buildRider();
+    buildHeadlight();
+    lugeurConstruit = true;
+  }
+  await ctx._prepareShaders();
+  startAmbience();
+  startCarveSound();
+  montreHud(true);
+  // A button still held from the title must not act in the game.
+  appuisMenus.retient();
+  etatJeu.playing = true;
+  resetRun();
+  _applyAudioGate();
+  introArme();
+  await imageSuivante();
+  await imageSuivante();
+  montreTitre(false);
+  introJoue();
+}
+
+function imageSuivante(): Promise<unknown> {
+  return new Promise((suite) => requestAnimationFrame(suite));
+}
+
+function montreHud(on: boolean): void {
+  for (const id of ['gauges', 'progressBarWrap']) {
+    const el = document.getElementById(id);
+    if (el) el.hidden = !on;
+  }
+}
+
+export function montreTitre(on: boolean): void {
+  const titre = document.getElementById('title');
+  if (titre) titre.style.display = on ? 'flex' : 'none';
+}
+
+/** The title is up, alone, and works. */
+export function revientAuTitre(): void {
+  etatJeu.playing = false;
+  document.body.classList.remove('hideCursor');
+  montreHud(false);
+  montreTitre(true);
+}

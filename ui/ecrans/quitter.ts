@@ -1,0 +1,167 @@
+// Leaves the game for the title. It saves on the way out; when that fails, the player decides.
+import { etatJeu } from '../../commun/etat-jeu';
+import { _crQuitte } from '../../modes/courses/course-jeu';
+import { _sauveEtConfirme, etatParties } from '../../modes/progres/parties';
+import { applyPadGlyphs } from '../commandes/pad-glyphes';
+import { _showSaveToast } from '../hud/message';
+import { renderPause } from './menu-pause';
+import { _pausePose } from './pause-etat';
+import { _titleHome } from './titre';
+
+export const reglages = {
+  /** Quitting saves first; off, the dialog always leaves the choice. */
+  ENABLE_QUITTER_AUTOSAUVE: true,
+};
+
+/** `_qcSel`: selected button among the visible ones. */
+export const etatQuitter = { _qcSel: 0 };
+
+/** The save made on quitting has failed since the dialog opened. */
+let _qcEchec = false;
+
+const dialogue = (): HTMLElement | null => document.getElementById('quitConfirm');
+
+function tousBoutons(): HTMLElement[] {
+  return [...(dialogue()?.querySelectorAll<HTMLElement>('.qcbtn') ?? [])];
+}
+
+export function _qcBtns(): HTMLElement[] {
+  return tousBoutons().filter((b) => !b.hidden);
+}
+
+interface Question {
+  texte: string;
+  quitter: string;
+  /** "Enregistrer et quitter" is offered too. */
+  enregistrer: boolean;
+  choix: 'cancel' | 'quit' | 'savequit';
+}
+
+/** What the dialog asks: it saves by itself unless `auto` is off or the save has failed. */
+export function questionQuitter(auto: boolean, echec: boolean, enregistree: boolean): Question {
+  if (auto && !echec) {
+    return {
+      texte:
+        'Ta partie sera enregistrée sur cet appareil en quittant. Tu pourras la reprendre depuis le menu principal.',
+      quitter: 'Quitter',
+      enregistrer: false,
+      choix: 'quit',
+    };
+  }
+  if (enregistree) {
+    return {
+      texte: 'Ta partie est enregistrée. Tu pourras la reprendre depuis le menu principal.',
+      quitter: 'Quitter',
+      enregistrer: false,
+      choix: 'cancel',
+    };
+  }
+  return {
+    texte: echec
+      ? "L'enregistrement a échoué. Réessayer, ou quitter sans enregistrer ?"
+      : 'Enregistrer la partie sur cet appareil avant de quitter ?',
+    quitter: 'Quitter sans enregistrer',
+    enregistrer: true,
+    choix: 'savequit',
+  };
+}
+
+export function openQuitConfirm(): void {
+  const q = questionQuitter(reglages.ENABLE_QUITTER_AUTOSAUVE, _qcEchec, etatParties._gameSaved);
+  etatJeu._quitConfirmOpen = true;
+  const texte = document.getElementById('qcText');
+  if (texte) texte.textContent = q.texte;
+  for (const b of tousBoutons()) {
+    if (b.dataset.qc === 'quit') b.textContent = q.quitter;
+    if (b.dataset.qc === 'savequit') b.hidden = !q.enregistrer;
+  }
+  etatQuitter._qcSel = _qcBtns().findIndex((b) => b.dataset.qc === q.choix);
+  renderQuitConfirm();
+  applyPadGlyphs();
+}
+
+export function renderQuitConfirm(): void {
+  const boite = dialogue();
+  if (boite) boite.style.display = etatJeu._quitConfirmOpen ? 'flex' : 'none';
+  _qcBtns().forEach((b, i) => {
+    b.classList.toggle('sel', i === etatQuitter._qcSel);
+  });
+}
+
+/** Selects the next (1) or previous (-1) button, wrapping. */
+export function _qcMove(d: number): void {
+  const n = Math.max(1, _qcBtns().length);
+  etatQuitter._qcSel = (etatQuitter._qcSel + d + n) % n;
+  renderQuitConfirm();
+}
+
+export function closeQuitConfirm(): void {
+  etatJeu._quitConfirmOpen = false;
+  _qcEchec = false;
+  renderQuitConfirm();
+}
+
+/** Does what the selected button says; settles after the save, if there is one. */
+export async function quitConfirmActivate(): Promise<void> {
+  const act = _qcBtns()[etatQuitter._qcSel]?.dataset.qc ?? 'cancel';
+  if (act === 'cancel') return closeQuitConfirm();
+  const auto = act === 'quit' && reglages.ENABLE_QUITTER_AUTOSAUVE && !_qcEchec;
+  if ((auto || act === 'savequit') && !(await _sauveEtConfirme())) {
+    if (auto && etatJeu._quitConfirmOpen) {
+      _qcEchec = true;
+      _showSaveToast('Enregistrement impossible', false);
+      openQuitConfirm();
+    }
+    return;
+  }
+  // Cancelled, or answered twice, while the save was on its way.
+  if (!etatJeu._quitConfirmOpen) return;
+  closeQuitConfirm();
+  doQuit();
+}
+
+/** Back to the title. Saves nothing by itself. */
+export function doQuit(): void {
+  _pausePose(false);
+  etatJeu.playing = false;
+  _crQuitte();
+  etatJeu._quitConfirmOpen = false;
+  renderQuitConfirm();
+  renderPause();
+  _titleHome();
+}
+
+const TOUCHES: Record<string, () => unknown> = {
+  ArrowLeft: () => _qcMove(-1),
+  ArrowUp: () => _qcMove(-1),
+  ArrowRight: () => _qcMove(1),
+  ArrowDown: () => _qcMove(1),
+  Enter: quitConfirmActivate,
+  Escape: closeQuitConfirm,
+};
+
+/** A key that is held moves the selection but never answers. */
+function touche(e: KeyboardEvent): void {
+  if (!etatJeu._quitConfirmOpen || !Object.hasOwn(TOUCHES, e.code)) return;
+  e.preventDefault();
+  e.stopPropagation();
+  if (!e.repeat || e.code.startsWith('Arrow')) TOUCHES[e.code]();
+}
+
+function choisit(e: Event): boolean {
+  const bouton = (e.target as Element).closest<HTMLElement>('.qcbtn');
+  const i = bouton ? _qcBtns().indexOf(bouton) : -1;
+  if (i < 0) return false;
+  etatQuitter._qcSel = i;
+  renderQuitConfirm();
+  return true;
+}
+
+export function quitterInstalle(): void {
+  // Before the pause menu beneath hears the key.
+  window.addEventListener('keydown', touche, true);
+  dialogue()?.addEventListener('focusin', choisit);
+  dialogue()?.addEventListener('click', (e) => {
+    if (choisit(e)) void quitConfirmActivate();
+  });
+}

@@ -1,0 +1,127 @@
+// The player's settings in the pause menu, and full screen. Left is always the lighter choice.
+import { muet } from '../../commun/muet';
+import { _prefSet } from '../../commun/preferences';
+import {
+  _applyShadowEtat,
+  _SHADOW_ETATS,
+  _SHADOW_NOMS,
+  ombreSuivante,
+  ombreVoisine,
+} from '../../render/ombres/ombres-lune';
+import {
+  applyRenderScale,
+  indiceResolution,
+  RES_ORDER,
+  resolutionSuivante,
+} from '../../render/scene/resolution-rendu';
+import { _shadowEtat, etatVue } from '../../render/scene/scene';
+import { installeTailleTextes, type TailleTextes } from './textes';
+
+export const reglages = {
+  /** Full screen is asked for when a game starts. */
+  ENABLE_FS_ON_PLAY: true,
+};
+
+let _tailleTextes: TailleTextes | null = null;
+
+/** Applies the stored text size. Once, before any screen shows. */
+export function reglagesInstalle(): void {
+  _tailleTextes = installeTailleTextes();
+  document.addEventListener('fullscreenchange', _majBoutonPleinEcran);
+}
+
+export function _choisitResolution(v: number): void {
+  etatVue.RENDER_SCALE = v;
+  applyRenderScale();
+  _prefSet('renderScale', v);
+}
+
+export function _choisitOmbres(v: number): void {
+  _applyShadowEtat(v);
+}
+
+type Sens = -1 | 1;
+
+/** What a settings line does: without a direction it takes the next value, wrapping. */
+const LIGNES: Record<string, (dir?: Sens) => void> = {
+  res(dir) {
+    const i = indiceResolution(etatVue.RENDER_SCALE) + (dir ?? 0);
+    const borne = Math.max(0, Math.min(RES_ORDER.length - 1, i));
+    _choisitResolution(dir ? RES_ORDER[borne] : resolutionSuivante(etatVue.RENDER_SCALE));
+  },
+  textes: (dir) => _tailleTextes?.change(dir),
+  shadows: (dir) => _choisitOmbres(dir ? ombreVoisine(dir) : ombreSuivante()),
+};
+
+/** Changes the setting of a line; false when the line has none. */
+export function regleLigne(act: string, dir?: Sens): boolean {
+  if (!Object.hasOwn(LIGNES, act)) return false;
+  LIGNES[act](dir);
+  _renderSettingsLabels();
+  return true;
+}
+
+/** Writes every settings line with its value. */
+export function _renderSettingsLabels(): void {
+  const res = indiceResolution(etatVue.RENDER_SCALE);
+  const pourcent = Math.round(etatVue.RENDER_SCALE * 100);
+  ecrit('setResLabel', 'Résolution', _jauge(res, RES_ORDER.length), `${pourcent}%`);
+  ecrit('setTextesLabel', `Textes ${_tailleTextes?.pourcent() ?? 100}%`);
+  const ombres = _shadowEtat();
+  const cran = Math.max(0, _SHADOW_ETATS.indexOf(ombres));
+  const jauge = _jauge(cran, _SHADOW_ETATS.length);
+  ecrit('setShadowLabel', 'Qualité des ombres', jauge, _SHADOW_NOMS[ombres] ?? '?');
+}
+
+function ecrit(id: string, ...morceaux: (string | Node)[]): void {
+  const espaces = morceaux.flatMap((m) => [m, ' ']);
+  document.getElementById(id)?.replaceChildren(fleche('back-96'), ...espaces, fleche('forward-96'));
+}
+
+function fleche(nom: string): HTMLImageElement {
+  const img = new Image();
+  img.src = `./assets/img/Icn/${nom}.png`;
+  img.alt = '';
+  img.className = 'setArrow';
+  return img;
+}
+
+/** A row of `n` boxes, filled up to box `i`. */
+function _jauge(i: number, n: number): HTMLElement {
+  const jauge = document.createElement('span');
+  jauge.className = 'jauge';
+  for (let k = 0; k < n; k++) {
+    const case_ = document.createElement('i');
+    case_.className = k <= i ? 'jg on' : 'jg';
+    jauge.append(case_);
+  }
+  return jauge;
+}
+
+export function toggleFullscreen(): void {
+  const demande = document.fullscreenElement
+    ? document.exitFullscreen()
+    : document.documentElement.requestFullscreen?.();
+  // A refusal is the browser's right; the game goes on in its window.
+  demande?.catch(() => {});
+}
+
+/** Only within a click or a key press: browsers grant full screen to nothing else. */
+export function _enterFullscreenOnPlay(): void {
+  if (!reglages.ENABLE_FS_ON_PLAY || document.fullscreenElement) return;
+  try {
+    toggleFullscreen();
+  } catch (e) {
+    muet(e, 'pleinEcran');
+  }
+}
+
+function _majBoutonPleinEcran(): void {
+  const bouton = document.getElementById('pauseFsBtn');
+  if (!bouton) return;
+  const plein = document.fullscreenElement !== null;
+  const nom = plein ? 'Quitter le plein écran' : 'Plein écran';
+  bouton.setAttribute('aria-label', nom);
+  bouton.title = `${nom} (F · Y à la manette)`;
+  bouton.classList.toggle('actif', plein);
+}
