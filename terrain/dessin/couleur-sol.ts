@@ -1,18 +1,52 @@
-// Colour and curvature of the snow at a vertex of the terrain.
+// Colour, curvature and moonlight of the snow at a vertex of the terrain.
 
 import { Color } from 'three';
+import { POUDREUSE } from '../../world/neige/neige';
 
-/** Writes the colour of the terrain's snow into `couleur`. The whole mountain has one. */
+const NEIGE = new Color(POUDREUSE);
+
+/** Metres of height over which the edge of the relief's moon shadow fades. */
+const OMBRE_SOL_DOUX = 14;
+
+/** Writes the colour of the terrain's snow into `couleur`; the whole mountain has one. */
 export function _solCouleur(couleur: Color): Color {
-  return couleur.setHex(0xdfe9ff);
+  return couleur.copy(NEIGE);
 }
 
-export function _couleurNeigeIci(_u: number, _v: number, couleur = new Color()): Color {
-  return _solCouleur(couleur);
+const cNeigeIci = new Color();
+
+/** Snow colour at a map point, in one shared record: copy it or read it at once. */
+export function _couleurNeigeIci(_u: number, _v: number): Color {
+  return _solCouleur(cNeigeIci);
 }
 
-/** How much moonlight a point at height y receives, given the height under which it is hidden. */
+/** Share of moonlight at height y, where what lies under `horizon` is hidden; both above `minE`. */
 export function partLune(y: number, horizon: number): number {
-  const t = (y - horizon) / 14 + 0.5;
+  const t = (y - horizon) / OMBRE_SOL_DOUX + 0.5;
   return t < 0 ? 0 : t > 1 ? 1 : t;
+}
+
+/** How far a node of the grid stands above the mean of its four neighbours, in metres. */
+export function _solLap(pos: ArrayLike<number>, k: number, n: number): number {
+  if (auBord(k, n)) return 0;
+  const y = 3 * k + 1;
+  return pos[y] - (pos[y - 3] + pos[y + 3] + pos[y - 3 * n] + pos[y + 3 * n]) / 4;
+}
+
+/** Curvature at a node in 1/m, positive on crests. */
+export function _solCassure(pos: ArrayLike<number>, k: number, n: number): number {
+  if (auBord(k, n)) return 0;
+  const x = 3 * k;
+  const dx = Math.abs(pos[x + 3] - pos[x - 3]) / 2;
+  const dz = Math.abs(pos[x + 2 + 3 * n] - pos[x + 2 - 3 * n]) / 2;
+  if (dx <= 0.01 || dz <= 0.01) return 0;
+  const y = pos[x + 1];
+  const cx = (pos[x - 2] + pos[x + 4] - 2 * y) / (dx * dx);
+  const cz = (pos[x + 1 - 3 * n] + pos[x + 1 + 3 * n] - 2 * y) / (dz * dz);
+  return -(cx + cz);
+}
+
+function auBord(k: number, n: number): boolean {
+  const i = k % n;
+  return i === 0 || i === n - 1 || k < n || k >= n * (n - 1);
 }

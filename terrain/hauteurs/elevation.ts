@@ -1,7 +1,20 @@
 // Height of the mountain at any point. In play it is the baked ground image with its live
-// layers; without the image, a recipe of cone, rollers, landforms and far ranges.
+// layers, rising into the mountains of the horizon; without that image, the recipe.
 
 import { worldMeters } from '../../commun/coordonnees';
+import { pumptrackInjecte, pumptrackSur } from '../formes/pumptrack';
+import { fnBossesAt } from '../formes/relief-fin';
+import { montFondAt, montFondHas } from './mont-fond';
+import { lointainDepuis, recetteSol } from './recette';
+import { retoucheAt } from './retouche';
+import { _padsSur, SCULPTS, sculptAt } from './sculptures';
+import { solAt, solHas } from './sol';
+import { solCouches } from './sol-couches';
+import { litStocke } from './stocke';
+
+/** Radius at which the mountains of the horizon begin to rise, and width of their blend. */
+const MF_R0 = 1.04;
+const MF_FONDU = 0.28;
 
 /** Lowest and highest point of the play square; world y is a height above `minE`. */
 export let minE = Infinity;
@@ -10,14 +23,49 @@ export let maxE = -Infinity;
 /** Bake mode: the recipe alone, without the layers that play adds at every read. */
 export let _cuisson = false;
 
+/** Whoever sets the mode puts back the value that it found. */
 export function setCuisson(v: boolean): void {
   _cuisson = v;
 }
 
+const MTN = lointainDepuis(litStocke('crivane.mtn'));
+
+/** Share with which the mountains of the horizon count at radius r. */
+export function _mfPoids(r: number): number {
+  return r <= MF_R0 ? 0 : Math.min(1, (r - MF_R0) / MF_FONDU);
+}
+
+/** Baked ground with its live layers, without the horizon. */
+export function _solBase(u: number, v: number): number {
+  const h = solCouches(solAt(u, v), retoucheAt(u, v), u, v, worldMeters);
+  return _padsSur(h, u - 0.5, v - 0.5);
+}
+
+function elevCuite(u: number, v: number): number {
+  const h = _solBase(u, v);
+  if (!montFondHas()) return h;
+  const dx = u - 0.5;
+  const dy = v - 0.5;
+  const w = _mfPoids(2 * Math.hypot(dx, dy));
+  if (w <= 0) return h;
+  const m = montFondAt(dx * worldMeters, dy * worldMeters);
+  return m > h ? h + (m - h) * w : h;
+}
+
+function elevRecette(u: number, v: number): number {
+  let h = recetteSol(u, v, MTN);
+  if (SCULPTS.length > 0) h += sculptAt(u, v);
+  if (!_cuisson) {
+    h += retoucheAt(u, v) + fnBossesAt(u, v, worldMeters);
+    h = solCouches(h, 0, u, v, worldMeters);
+    h = pumptrackSur(h, u, v, worldMeters);
+  }
+  return _padsSur(h, u - 0.5, v - 0.5);
+}
+
 /** Absolute height in metres, never below 0, also outside the play square. */
 export function elevAt(u: number, v: number): number {
-  const r = 2 * Math.hypot(u - 0.5, v - 0.5);
-  return r <= 0.006 ? 700 : r >= 1 ? 0 : 700 * (1 - (r - 0.006) / 0.994);
+  return solHas() && !_cuisson ? elevCuite(u, v) : elevRecette(u, v);
 }
 
 /** Measures `minE` and `maxE`. Call it once, when every ground layer has loaded. */
@@ -40,4 +88,4 @@ export function hU(u: number, v: number): number {
   return elevAt(uu, vv) - minE;
 }
 
-export { worldMeters };
+pumptrackInjecte(elevAt, worldMeters);

@@ -50,3 +50,15 @@ export function pnoise(x: number, y: number): number {
   const haut = c + (d - c) * u;
   return bas + (haut - bas) * v;
 }
+
+/**
+ * Seeded draws in [0, 1], the same on every run. The product passes 2^53 and is meant to lose
+ * its low bits: an exact step would place other landforms.
+ */
+export function creeTirage(graine: number): () => number {
+  let s = graine;
+  return () => {
+    s = (s * 1103515245 + 12345) % 2147483648;
+    return s / 2147483647;
+  };
+}

@@ -1,0 +1,96 @@
+// Fine modelling of the snow: undulations of a few tens of metres between summit and foot, and
+// broader ones across the flat between the villages.
+
+import { corridorFactor, POST_AXES, POST_FOOT } from './versants';
+
+export let ENABLE_RELIEF_FIN = true;
+/** 1 is the tuned relief; above 2 it makes climbs that stop a sled. */
+export let RF_AMP = 1;
+/** Share of the modelling that an axis keeps. */
+const RF_PISTE = 0.3;
+
+export let ENABLE_FN_BOSSES = true;
+export let FNB_AMP = 1;
+
+/** Radius in metres that the undulations of the foot leave clear around each village. */
+const VILLAGE_M = 300;
+const VILLAGES = POST_AXES.map((a) => [
+  Math.cos(a) * POST_FOOT * 2500,
+  Math.sin(a) * POST_FOOT * 2500,
+]);
+
+export function setReliefFin(on: boolean, amp?: number): void {
+  ENABLE_RELIEF_FIN = !!on;
+  if (amp != null) RF_AMP = amp;
+}
+
+export function setFnBosses(on: boolean, amp?: number): void {
+  ENABLE_FN_BOSSES = !!on;
+  if (amp != null) FNB_AMP = amp;
+}
+
+function _h(x: number, y: number): number {
+  const k = Math.sin(127.1 * x + 311.7 * y) * 43758.5453;
+  return k - Math.floor(k);
+}
+
+/** This relief's own value noise, in [0, 1). */
+function _vn(x: number, y: number): number {
+  const xi = Math.floor(x);
+  const yi = Math.floor(y);
+  const fx = x - xi;
+  const fy = y - yi;
+  const sx = fx * fx * (3 - 2 * fx);
+  const sy = fy * fy * (3 - 2 * fy);
+  const a = _h(xi, yi);
+  const c = _h(xi, yi + 1);
+  const p = a + (_h(xi + 1, yi) - a) * sx;
+  const q = c + (_h(xi + 1, yi + 1) - c) * sx;
+  return p + (q - p) * sy;
+}
+
+function borne01(x: number): number {
+  return x < 0 ? 0 : x > 1 ? 1 : x;
+}
+
+/** Metres of fine relief; 0 near the summit and the arrivals, which must not move. */
+export function reliefFinAt(u: number, v: number, metres: number): number {
+  if (!ENABLE_RELIEF_FIN || RF_AMP === 0) return 0;
+  const dx = u - 0.5;
+  const dy = v - 0.5;
+  const r = 2 * Math.hypot(dx, dy);
+  const e = borne01((r - 0.05) / 0.06) * borne01((0.99 - r) / 0.05);
+  if (e <= 0) return 0;
+  const x = dx * metres;
+  const y = dy * metres;
+  const large = _vn(x / 90 + 11.3, y / 90 + 4.7) - 0.5;
+  const fin = _vn(x / 32 + 57.1, y / 32 + 23.9) - 0.5;
+  const piste = RF_PISTE + (1 - RF_PISTE) * (1 - corridorFactor(u, v));
+  return (2 * large * 0.9 + 2 * fin * 0.32) * RF_AMP * e * piste;
+}
+
+/** The snow front adds nothing of its own; the recipe keeps its place. */
+export function frontNeigeAt(_u: number, _v: number, _metres: number): number {
+  return 0;
+}
+
+/** Metres of undulation on both sides of the arrival ring, away from the villages. */
+export function fnBossesAt(u: number, v: number, metres: number): number {
+  if (!ENABLE_FN_BOSSES || FNB_AMP === 0) return 0;
+  const dx = u - 0.5;
+  const dy = v - 0.5;
+  const r = 2 * Math.hypot(dx, dy);
+  const e = borne01((r - 0.88) / 0.05) * borne01((1.15 - r) / 0.05);
+  if (e <= 0) return 0;
+  const x = dx * metres;
+  const y = dy * metres;
+  let libre = 1;
+  for (let i = 0; i < VILLAGES.length; i++) {
+    const t = Math.hypot(x - VILLAGES[i][0], y - VILLAGES[i][1]) / VILLAGE_M;
+    if (t < 1) libre = Math.min(libre, t * t * (3 - 2 * t));
+  }
+  if (libre <= 0) return 0;
+  const large = _vn(x / 260 + 137.7, y / 260 + 41.1) - 0.5;
+  const moyen = _vn(x / 100 + 19.3, y / 100 + 88.5) - 0.5;
+  return (2 * large * 5.5 + 2 * moyen * 1.3) * FNB_AMP * e * libre;
+}
