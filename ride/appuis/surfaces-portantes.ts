@@ -49,6 +49,11 @@ export function indexeSurfaces(
   return { grille, pas, liste };
 }
 
+/** Is there any surface at all? */
+export function porteQuelquePart(source: SourceSurfaces): boolean {
+  return !!source && (Array.isArray(source) ? source : source.liste).length > 0;
+}
+
 function candidates(source: SourceSurfaces, x: number, z: number): CarteHauteurs[] {
   if (!source) return AUCUNE;
   if (Array.isArray(source)) return source;

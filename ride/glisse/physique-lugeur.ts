@@ -1,6 +1,29 @@
 // Horizontal half of a simulation step: controls, wind, steering, brakes, pumping, speed, and the
 // way over the map. The vertical half is `ride/vol/pas-vertical.ts`.
 
+import { clampv } from '../../commun/calcul';
+import { wX, wZ } from '../../commun/coordonnees';
+import { readPad } from '../../ui/commandes/manette';
+import { ax, keys } from '../../ui/commandes/touches';
+import { controleAerienPas } from '../vol/vol';
+import { directionDirectePas } from './direction-directe';
+import { elanGoPas, elanTremplinPas } from './elans';
+import { etatLuge, PAS_S, VITESSE_MS } from './etat-luge';
+import { derapageFreinPas, tenueFreinPas } from './freinage';
+import {
+  adherencePas,
+  carreActive,
+  derivePas,
+  glisseV2Pas,
+  lignePentePas,
+  pentePas,
+} from './glisse-v2';
+import { pasLuge } from './pas-luge';
+import { bonnePompePas, goArme, pompagePas } from './pompage';
+import { avancePas, coutViragePas, profilPas, vitessePas } from './vitesse';
+
+export const reglages = { ENABLE_WIND: true };
+
 /** What the step needs from features that stand further right. */
 export interface ContextePhysique {
   /** Everything the sled meets at its new place. */
@@ -15,5 +38,58 @@ export function physiqueInstalle(c: ContextePhysique): void {
 
 /** One step of 1/60 s, up to the sled's new place on the map. `vstep` must follow. */
 export function physics(): void {
+  const e = etatLuge;
+  e._avantRelief.x = wX(e.rx);
+  e._avantRelief.z = wZ(e.rz);
+  commandesPas();
+  elanTremplinPas();
+  elanGoPas(goArme());
+  ventPas();
+  pasLuge.vMS = e.s * VITESSE_MS;
+
+  adherencePas();
+  if (e.started && !e.airborne && carreActive()) glisseV2Pas();
+  else directionDirectePas();
+  e.lastSteer = pasLuge.steer;
+  tenueFreinPas();
+  derapageFreinPas();
+  derivePas();
+  controleAerienPas();
+  coutViragePas();
+  pentePas();
+  lignePentePas();
+
+  profilPas();
+  pompagePas();
+  bonnePompePas();
+  vitessePas();
+  avancePas();
   contexte?.rencontres();
+}
+
+/** Reads keys and pad once. */
+function commandesPas(): void {
+  const e = etatLuge;
+  const p = pasLuge;
+  p.pad = readPad();
+  const lettres = (keys.KeyD ? 1 : 0) - (keys.KeyQ || keys.KeyA ? 1 : 0);
+  p.steer = clampv(ax('ArrowLeft', 'ArrowRight') + lettres + p.pad.steer, -1, 1);
+  p.go = p.pad.tuck > 0.5 || !!keys.ShiftLeft || !!keys.ShiftRight;
+  p.freinTouche = keys.KeyS ? 1 : p.pad.brake;
+  e.lastBrake = p.freinTouche;
+  e.pWeight = e._fp ?? clampv(ax('ArrowDown', 'ArrowUp') + p.pad.lean, -1, 1);
+  e._grindY = p.pad.grindY;
+  if (Math.abs(e.pWeight) > 0.05) e._moving = true;
+}
+
+/** Strength of the gusts at `t` seconds. */
+export function rafale(t: number): number {
+  const g = 0.6 * Math.sin(0.5 * t) + 0.4 * Math.sin(1.1 * t + 2) + 0.25 * Math.sin(2.3 * t);
+  return clampv(0.45 + 0.55 * g, 0.15, 1);
+}
+
+function ventPas(): void {
+  if (!reglages.ENABLE_WIND) return;
+  etatLuge._windT += PAS_S;
+  etatLuge.windNow = rafale(etatLuge._windT);
 }

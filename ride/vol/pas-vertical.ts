@@ -1,8 +1,199 @@
-// Vertical half of a simulation step: the sled follows the snow, leaves it, flies and lands.
+// Vertical half of a simulation step: the sled follows the snow, leaves it, flies and lands. It
+// leaves it at the lip of a climb that throws it up, or when the rider jumps, which works anywhere.
+//
+// Rises and vertical speeds are metres per step.
 
-import { etatLuge } from '../glisse/etat-luge';
+import { worldMeters, wX, wZ } from '../../commun/coordonnees';
+import { emitSnowSpray } from '../../effects/gerbe/gerbe-jeu';
+import { _neigeDecollage, _neigeVolMaj } from '../../effects/gerbe/neige-decollage';
+import { etatVue } from '../../render/scene/scene';
+import { _ssm } from '../../terrain/hauteurs/noise';
+import { hGlisseU } from '../appuis/sol-jouable';
+import { _gapRaz } from '../figures/gap-jeu';
+import { etatLuge, PAS_S, sondeLuge, VITESSE_MS } from '../glisse/etat-luge';
+import { avalageFacteur } from '../glisse/sensations-luge';
+import { atterrit } from './atterrissage';
+import { LAND_COMP_READY, reglages as ollie, POP_JUMP_GAIN, qualitePop } from './ollie-reglages';
+import { G_SCALE, G_WORLD } from './saut';
+import { G_SCALE_VOL, metresPas, volPas } from './vol';
+
+export const reglages = {
+  /** Share of a lip's rise that becomes flight. */
+  LAUNCH_VY_GAIN: 0.49,
+  /** Big take-offs lose up to this share, from the first speed on and in full from the second. */
+  ENABLE_BIG_JUMP_TAME: true,
+  BIG_JUMP_TAME_AMT: 0.5,
+  BIG_JUMP_VY_SMALL: 0.1,
+  BIG_JUMP_VY_BIG: 0.18,
+  /** Weakest take-off that the snow gives, at the world's own weight. */
+  MIN_LAUNCH_VY: 0.05,
+  /** A jump on a crest is this much higher, in full from this many times the least curvature. */
+  OLLIE_CRETE_K: 0.25,
+  OLLIE_CRETE_PLEIN: 6,
+  POP_CURV_BLOCK: -0.002,
+  /** A jump asked for just after the snow was left still counts. */
+  ENABLE_COYOTE: true,
+  COYOTE_S: 0.12,
+  /** Leaning back over a crest swallows it. */
+  ENABLE_AVALAGE_BOSSE: true,
+  ENABLE_LIP_SPRAY: true,
+};
+
+/** Seconds of riding before the first take-off. */
+const RODAGE_S = 0.5;
+/** Half of the stretch, as a share of the map, over which a crest is measured: 8 m. */
+const PORTEE = 0.0016;
+/** Rise above the general slope that counts as a bump. */
+const BOSSE_MIN = 0.0002;
 
 /** `gy` is the ground that carries the sled at its new place (`solKickU`). */
 export function vstep(gy: number): void {
-  etatLuge.ry = etatLuge.prevGroundY = gy;
+  const e = etatLuge;
+  _neigeVolMaj(PAS_S);
+  const montee = monteeSol(gy);
+  e._trend = 0.97 * e._trend + 0.03 * montee;
+  const bosse = montee - e._trend;
+  const crete = !e.airborne && creteFranchie(bosse, montee);
+  if (e._landComp > 0) e._landComp *= 0.82;
+  coyotePas();
+  if (e.airborne) {
+    volPas(gy);
+    if (e.ry <= gy) atterrit(gy);
+  } else {
+    sondeLuge.groundVel = montee;
+    sondeLuge.bumpVel = bosse;
+    suitLeSol(gy, crete ? Math.max(0, e._lipClimb) : null, montee);
+  }
+  e.prevGroundY = gy;
+}
+
+/**
+ * Rise of the ground in this step. More than the sled has moved is no slope but a wall: the flank
+ * or the end of a kicker, which must not throw the sled up.
+ */
+function monteeSol(gy: number): number {
+  const e = etatLuge;
+  const montee = gy - e.prevGroundY;
+  const chemin = Math.hypot(wX(e.rx) - e._avantRelief.x, wZ(e.rz) - e._avantRelief.z);
+  return montee > chemin ? 0 : montee;
+}
+
+/** Follows a climb and tells the step in which it ends; `_lipClimb` is then its steepest rise. */
+function creteFranchie(bosse: number, montee: number): boolean {
+  const e = etatLuge;
+  if (bosse > BOSSE_MIN) {
+    e._wasClimbingV = true;
+    e._climbPeak = Math.max(e._climbPeak, bosse);
+    e._climbPeakReal = Math.max(e._climbPeakReal, montee);
+  }
+  const flechit = e._climbPeak > 2 * BOSSE_MIN && bosse < 0.3 * e._climbPeak;
+  if (!e._wasClimbingV || (bosse > BOSSE_MIN && !flechit)) return false;
+  e._wasClimbingV = false;
+  e._lipClimb = e._climbPeakReal;
+  e._climbPeak = 0;
+  e._climbPeakReal = 0;
+  return true;
+}
+
+/** `levre`: rise of the lip that the sled is leaving, null away from one. */
+function suitLeSol(gy: number, levre: number | null, montee: number): void {
+  const e = etatLuge;
+  const fx = Math.sin(e.tyaw);
+  const fz = Math.cos(e.tyaw);
+  const d = PORTEE * worldMeters;
+  const devant = hGlisseU(e.rx + fx * PORTEE, e.rz + fz * PORTEE);
+  const derriere = hGlisseU(e.rx - fx * PORTEE, e.rz - fz * PORTEE);
+  e.ry = gy;
+  e.simPitch = Math.atan2(derriere - devant, 2 * d);
+  const courbure = (devant - 2 * gy + derriere) / (d * d);
+  sondeLuge.centri = -courbure * (e.s * VITESSE_MS) ** 2;
+  sondeLuge.gN = G_WORLD * G_SCALE_VOL * Math.cos(e.simPitch);
+  if (e._tRun <= RODAGE_S || e._slide || e._landComp >= LAND_COMP_READY) return;
+
+  const qualite = qualitePop(e._crestPop);
+  const saute =
+    qualite > 0.02 && (ollie.ENABLE_OLLIE_PARTOUT || courbure < reglages.POP_CURV_BLOCK);
+  if (levre === null && !saute) return;
+  const naturel = vyNaturel(levre ?? Math.max(0, montee), e.pWeight);
+  const vy = dompte(naturel + (saute ? vyPop(e._crestPop, qualite, courbure) : 0));
+  const porte = vy > plancherEnvol();
+  if (porte || saute) {
+    sondeLuge.launchKind = levre === null ? 'POP' : porte ? 'NAT' : 'COURBE';
+    decollePas(vy, fx, fz, levre !== null);
+  } else e.vy = 0;
+}
+
+/** What a lip that rises by `levre` gives to a rider who leans by `poids`. */
+export function vyNaturel(levre: number, poids: number): number {
+  const avale = reglages.ENABLE_AVALAGE_BOSSE ? avalageFacteur(Math.max(0, -poids)) : 1;
+  return reglages.LAUNCH_VY_GAIN * levre * avale;
+}
+
+/** What the rider's flick gives; a crest adds height. */
+export function vyPop(pop: number, qualite: number, courbure: number): number {
+  const r = reglages;
+  const plein = r.POP_CURV_BLOCK * (r.OLLIE_CRETE_PLEIN - 1);
+  const crete = ollie.ENABLE_OLLIE_PARTOUT ? _ssm((courbure - r.POP_CURV_BLOCK) / plein) : 0;
+  return POP_JUMP_GAIN * pop * qualite * Math.sqrt(1 + r.OLLIE_CRETE_K * crete);
+}
+
+/** Big take-offs are softened, or a fast sled would fly out of the slope. */
+export function dompte(vy: number): number {
+  const r = reglages;
+  if (!r.ENABLE_BIG_JUMP_TAME) return vy;
+  const part = (vy - r.BIG_JUMP_VY_SMALL) / (r.BIG_JUMP_VY_BIG - r.BIG_JUMP_VY_SMALL);
+  return vy * (1 - r.BIG_JUMP_TAME_AMT * _ssm(part));
+}
+
+/** Weakest natural take-off: a heavier flight leaves the snow less often. */
+function plancherEnvol(): number {
+  return (reglages.MIN_LAUNCH_VY * G_SCALE_VOL) / G_SCALE;
+}
+
+/** Turns part of the speed upwards; `tardif`: a late jump may still be added. */
+function decollePas(vy: number, fx: number, fz: number, tardif: boolean): void {
+  const e = etatLuge;
+  e._crestPop = 0;
+  const avant = Math.max(1e-6, metresPas(e.s));
+  e.s *= Math.sqrt(Math.max(0, 1 - (vy * vy) / (avant * avant)));
+  envol(vy, fx, fz, tardif);
+  if (!reglages.ENABLE_LIP_SPRAY) return;
+  const force = Math.min(1, vy / 0.18);
+  emitSnowSpray(1, 0.35 + 0.6 * force, 0.45 + 0.4 * force, 0.3);
+  emitSnowSpray(-1, 0.35 + 0.6 * force, 0.45 + 0.4 * force, 0.3);
+}
+
+/** Starts a flight in the direction fx, fz. */
+export function envol(vy: number, fx: number, fz: number, tardif: boolean): void {
+  const e = etatLuge;
+  sondeLuge.vy = e.vy = vy;
+  sondeLuge.launchN++;
+  e.airborne = true;
+  e._airPeak = 0;
+  e._airT = 0;
+  e._coyoteT = 0;
+  e._coyoteArme = reglages.ENABLE_COYOTE && tardif;
+  e._brasGrandSaut = false;
+  e.airVx = fx;
+  e.airVz = fz;
+  e.simPitch = Math.atan2(-vy, Math.max(0.001, metresPas(e.s)));
+  etatVue.rider.rotation.x = e.simPitch;
+  _gapRaz();
+  _neigeDecollage();
+}
+
+/** A flick in the first moments of a flight that the snow gave. */
+function coyotePas(): void {
+  const e = etatLuge;
+  if (!e._coyoteArme || !e.airborne || e._slide) return;
+  e._coyoteT += PAS_S;
+  if (e._coyoteT > reglages.COYOTE_S) {
+    e._coyoteArme = false;
+    return;
+  }
+  const qualite = qualitePop(e._crestPop);
+  if (qualite <= 0.02) return;
+  e.vy += POP_JUMP_GAIN * e._crestPop * qualite;
+  e._crestPop = 0;
+  e._coyoteArme = false;
 }

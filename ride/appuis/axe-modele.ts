@@ -1,0 +1,77 @@
+// Along which axis a model is long. Rails, logs and kickers lie in their files as their makers
+// drew them, so the axis is measured: it is the one along which the corners spread most.
+import { type Mesh, type Object3D, Vector3 } from 'three';
+
+export interface AxeLong {
+  /** Angle of the axis from +x towards +z, and its unit direction. */
+  ang: number;
+  hx: number;
+  hz: number;
+  /** Extent along and across the axis, in metres. */
+  long: number;
+  larg: number;
+  /** Long enough beside its width for the axis to be trusted. */
+  sur: boolean;
+}
+
+const _p = new Vector3();
+
+/** World x and z of triangle corners, at most `maximum` a mesh; matrices must be up to date. */
+function sommetsModele(racine: Object3D, maximum: number): number[] {
+  const points: number[] = [];
+  racine.traverse((o) => {
+    const mesh = o as Mesh;
+    const position = mesh.isMesh && mesh.geometry.getAttribute('position');
+    if (!position) return;
+    const index = mesh.geometry.index;
+    const n = index?.count ?? position.count;
+    const pas = Math.max(1, Math.floor(n / maximum));
+    for (let i = 0; i < n; i += pas) {
+      _p.fromBufferAttribute(position, index ? index.getX(i) : i).applyMatrix4(mesh.matrixWorld);
+      points.push(_p.x, _p.z);
+    }
+  });
+  return points;
+}
+
+/** Long axis of a placed object as it stands; null when it has too few corners to tell. */
+export function axeLongMonde(objet: Object3D): AxeLong | null {
+  objet.updateWorldMatrix(true, true);
+  const points = sommetsModele(objet, 400);
+  const n = points.length / 2;
+  if (n < 8) return null;
+  let mx = 0;
+  let mz = 0;
+  for (let i = 0; i < points.length; i += 2) {
+    mx += points[i] / n;
+    mz += points[i + 1] / n;
+  }
+  let xx = 0;
+  let xz = 0;
+  let zz = 0;
+  for (let i = 0; i < points.length; i += 2) {
+    const dx = points[i] - mx;
+    const dz = points[i + 1] - mz;
+    xx += dx * dx;
+    xz += dx * dz;
+    zz += dz * dz;
+  }
+  const ang = Math.atan2(2 * xz, xx - zz) / 2;
+  const hx = Math.cos(ang);
+  const hz = Math.sin(ang);
+  const le = [Number.POSITIVE_INFINITY, Number.NEGATIVE_INFINITY];
+  const travers = [...le];
+  const etend = (bornes: number[], t: number) => {
+    bornes[0] = Math.min(bornes[0], t);
+    bornes[1] = Math.max(bornes[1], t);
+  };
+  for (let i = 0; i < points.length; i += 2) {
+    const dx = points[i] - mx;
+    const dz = points[i + 1] - mz;
+    etend(le, dx * hx + dz * hz);
+    etend(travers, dz * hx - dx * hz);
+  }
+  const long = le[1] - le[0];
+  const larg = travers[1] - travers[0];
+  return { ang, hx, hz, long, larg, sur: long >= 1.05 * larg };
+}

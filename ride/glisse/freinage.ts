@@ -1,0 +1,90 @@
+// Brake. Straight back is a snowplough; back and to one side, the sled skids on its edges toward
+// that side. The brake takes the same speed each second, so it really stops the sled on any slope.
+
+import { clampv } from '../../commun/calcul';
+import { angleProche } from '../../terrain/formes/versants';
+import { etatLuge, PAS_S } from './etat-luge';
+import { pasLuge } from './pas-luge';
+
+/** What turning may ask of the edge without costing speed, in m/s². */
+export const TURN_CARVE_ALAT = 4;
+
+export const reglages = {
+  ENABLE_BRAKE_DRIFT: true,
+  /** How far the stick must be pulled to count as held. */
+  BRAKE_ENGAGE: 0.35,
+  /** Seconds in which the stick's brake comes in. */
+  BRAKE_RAMP: 0.12,
+  /** Seconds of braking after which the rider stands up. */
+  POSTURE_DELAY: 0.15,
+  BRAKE_STAND_RATE: 0.08,
+  /** Seconds after a brake in which standing up again is no pump. */
+  PUMP_SUPPRESS: 0.35,
+  /** Turn of the path in rad/s, and of the nose against it in radians, at full drift. */
+  BD_TURN: 1.7,
+  BD_BETA: 0.3,
+  /** What the scraping edges add to the cost of the turn, in m/s². */
+  BD_LAT: 11,
+  /** Off, the brake weakens as the sled slows. */
+  ENABLE_BRAKE_COULOMB: true,
+  BD_MU: 1.2,
+  BD_DECEL: 0.014,
+  /** Planted edges also hold the sled against sliding sideways. */
+  ENABLE_BRAKE_HOLD: true,
+  /** Speed lost in a step for each m/s² above `TURN_CARVE_ALAT`. */
+  TURN_SCRUB_K: 0.0012,
+};
+
+/** Times the held stick; the rider stands up, and pumping waits. */
+export function tenueFreinPas(): void {
+  const e = etatLuge;
+  const r = reglages;
+  const tenu = e.started && !e.airborne && pasLuge.pad.brakeStick > r.BRAKE_ENGAGE;
+  e._brakeHoldT = tenu ? e._brakeHoldT + PAS_S : 0;
+  const debout = e._brakeHoldT > r.POSTURE_DELAY ? r.BRAKE_STAND_RATE : -r.BRAKE_STAND_RATE;
+  e._brakeStandRaw = clampv(e._brakeStandRaw + debout, 0, 1);
+  e._brakePosture = e._brakeStandRaw ** 2 * (3 - 2 * e._brakeStandRaw);
+  e._pumpSuppress = tenu ? r.PUMP_SUPPRESS : Math.max(0, e._pumpSuppress - PAS_S);
+}
+
+/** How far the brake is engaged: the key at once, the stick over a moment. */
+function engagement(): number {
+  const stick = pasLuge.pad.brakeStick * Math.min(1, etatLuge._brakeHoldT / reglages.BRAKE_RAMP);
+  return Math.max(stick, pasLuge.freinTouche);
+}
+
+export function derapageFreinPas(): void {
+  const e = etatLuge;
+  const r = reglages;
+  const actif = r.ENABLE_BRAKE_DRIFT && e.started && !e.airborne;
+  let frein = actif ? engagement() : 0;
+  if (frein <= 0.03) frein = 0;
+  const cote = pasLuge.steer * frein;
+  const elan = Math.min(1, pasLuge.vMS / 6);
+  if (frein > 0) {
+    e.tyaw -= cote * r.BD_TURN * elan * PAS_S;
+    e.ryaw += 0.22 * angleProche(e.tyaw - cote * r.BD_BETA - e.ryaw);
+    pasLuge.aLat += Math.abs(cote) * r.BD_LAT * elan;
+  }
+  pasLuge.frein = frein;
+  pasLuge.freinDecel = r.BD_DECEL * 2 * frein * (0.4 + 0.6 * elan);
+  e._bdSide += (cote - e._bdSide) * 0.3;
+  e._bdDig += (frein - e._bdDig) * 0.3;
+}
+
+/** Speed that this step's turning costs. */
+export function coutVirage(aLat: number): number {
+  return reglages.TURN_SCRUB_K * Math.max(0, aLat - TURN_CARVE_ALAT);
+}
+
+/** Speed that the brake takes in this step; `pesee` is the cosine of the slope. */
+export function decelerationFrein(pesee: number, poids: number): number {
+  if (etatLuge.airborne) return 0;
+  if (!reglages.ENABLE_BRAKE_COULOMB) return pasLuge.freinDecel;
+  return reglages.BD_MU * poids * pesee * pasLuge.frein;
+}
+
+/** Share of the slide down the slope that a braking sled still makes. */
+export function tenueLaterale(): number {
+  return reglages.ENABLE_BRAKE_HOLD ? 1 - etatLuge._bdDig : 1;
+}

@@ -1,0 +1,188 @@
+// Steering on the snow. The stick tilts the sled on its edge, the edge asks for a turn, the snow
+// grants it up to a limit. A clean carve gives speed, linked turns give more; past the limit the
+// tail slides out, the sled turns sharper and pays with speed.
+
+import { clampv } from '../../commun/calcul';
+import { wX, wZ } from '../../commun/coordonnees';
+import { gradAt } from '../../terrain/dessin/pente';
+import { angleProche } from '../../terrain/formes/versants';
+import { _iceFactorAt } from '../../world/neige/glace-ici';
+import { hJeuU } from '../appuis/sol-jouable';
+import { penteSurSurfaces } from '../appuis/surfaces-portantes';
+import { surfacesRoche } from '../appuis/tremplins-poses';
+import { G_JEU } from '../vol/saut';
+import { carveLeanPas, G2_LEAN_MAX } from './carve-appui';
+import { etatLuge, MAX_SPEED, PAS_S } from './etat-luge';
+import { TURN_CARVE_ALAT } from './freinage';
+import { pasLuge } from './pas-luge';
+import { gainPlafonne } from './vitesse-plafond';
+
+/** Slip of the nose in a clean carve at full lean, in radians. */
+const CARVE_SLIP_ANGLE = 0.1;
+/** Speed from which the turn answers at its slowest, in m/s. */
+export const STEER_GRIP_V = 14;
+
+export const reglages = {
+  /** Off, the stick turns the sled like a wheel, also on the snow. */
+  ENABLE_CARVE_MODEL: true,
+  ENABLE_CHANGE_CARRE_V2: true,
+  /** The lean moves this much slower while the player asks for the other edge. */
+  CHANGE_CARRE_K: 0.45,
+  G2_LEAN_RATE: 0.115,
+  /** What the edge holds on snow, in m/s². */
+  G2_GRIP: 16,
+  /** 1 would be real physics: turns would open too much at speed. */
+  G2_V_POW: 0.895,
+  G2_V_REF: 6,
+  G2_OMEGA_MAX: 2.2,
+  G2_DRIFT_OMEGA: 1.7,
+  G2_YAW_RATE: 0.165,
+  G2_DRIFT_BETA: 0.75,
+  G2_DRIFT_SCRUB: 2.4,
+  G2_CARVE_GAIN: 0.0005,
+  /** Linked turns that still raise the gain, what they add, and seconds until one is forgotten. */
+  G2_FLOW_MAX: 4,
+  G2_FLOW_K: 0.42,
+  G2_FLOW_DECAY: 1.15,
+  /** Share of full lean from which an edge counts as engaged. */
+  G2_FLOW_MIN_LEAN: 0.42,
+  G2_CAP: 1.06,
+  /** Speed given back when the edge grips again after a real slip. */
+  G2_EXIT_KICK: 0.02,
+  ENABLE_RELANCE_SANS_COUPE: true,
+  ENABLE_ICE: true,
+  FALL_ALIGN: 0.02,
+  /** Seconds for which a player who has steered keeps the line. */
+  FALL_ALIGN_HOLD: 3,
+  FALL_ALIGN_MAX: 0.0025,
+};
+
+export function carreActive(): boolean {
+  return reglages.ENABLE_CARVE_MODEL;
+}
+
+/** One step of the sled's lean toward `steer`. */
+export function _carveLeanPas(lean: number, steer: number): number {
+  const r = reglages;
+  const changeK = r.ENABLE_CHANGE_CARRE_V2 ? r.CHANGE_CARRE_K : 1;
+  return carveLeanPas(lean, steer, G2_LEAN_MAX, r.G2_LEAN_RATE, changeK);
+}
+
+/** Ice takes most of the grip away. */
+export function adherencePas(): void {
+  pasLuge.glace = reglages.ENABLE_ICE ? _iceFactorAt(etatLuge.rx, etatLuge.rz) : 0;
+  etatLuge._iceGrip = 1 - 0.92 * pasLuge.glace;
+}
+
+/** Turns path and nose for one step on the snow. */
+export function glisseV2Pas(): void {
+  const e = etatLuge;
+  const r = reglages;
+  const v = pasLuge.vMS;
+  e.carveLean = _carveLeanPas(e.carveLean, pasLuge.steer);
+  const carre = Math.abs(e.carveLean) / G2_LEAN_MAX;
+  const cote = Math.sign(e.carveLean);
+
+  const prise = r.G2_GRIP * e._iceGrip;
+  const demande = G_JEU * Math.tan(Math.abs(e.carveLean));
+  const accorde = Math.min(demande, prise);
+  const glissade = clampv((demande - accorde) / Math.max(1, prise), 0, 1);
+  e._g2Slip += (glissade - e._g2Slip) * 0.22;
+
+  const rayon = Math.max(r.G2_V_REF, v) ** r.G2_V_POW;
+  const pivot = 1 + (r.G2_DRIFT_OMEGA - 1) * e._g2Slip;
+  const omega = Math.min(r.G2_OMEGA_MAX, (accorde / rayon) * pivot);
+  const reponse = r.G2_YAW_RATE * (1.25 - 0.25 * Math.min(1, v / STEER_GRIP_V));
+  e._yawRate += (-cote * omega - e._yawRate) * Math.min(1, reponse);
+  e.tyaw += e._yawRate * PAS_S;
+
+  const beta = cote * (CARVE_SLIP_ANGLE * carre + r.G2_DRIFT_BETA * e._g2Slip) + e._recEcart;
+  e._vLat = v * Math.abs(Math.sin(beta));
+  e.ryaw += 0.26 * angleProche(e.tyaw - beta - e.ryaw);
+  e._rtSkid = clampv(Math.max(e._g2Slip, e._recU), 0, 1);
+  e._rtBite = Math.min(1, carre);
+
+  enchaine(e.carveLean);
+  gagne();
+  reprise(v);
+  pasLuge.aLat = TURN_CARVE_ALAT + (demande - accorde) * r.G2_DRIFT_SCRUB;
+}
+
+/** Counts linked turns: each time the other edge engages. */
+function enchaine(lean: number): void {
+  const e = etatLuge;
+  const r = reglages;
+  const seuil = G2_LEAN_MAX * r.G2_FLOW_MIN_LEAN;
+  const cote = lean > seuil ? 1 : lean < -seuil ? -1 : 0;
+  if (cote !== 0) {
+    if (e._g2Side !== 0 && e._g2Side !== cote) {
+      e._g2Flow = Math.min(r.G2_FLOW_MAX, e._g2Flow + 1);
+      e._g2FlowT = r.G2_FLOW_DECAY;
+    }
+    e._g2Side = cote;
+  }
+  if (e._g2FlowT <= 0) return;
+  e._g2FlowT -= PAS_S;
+  if (e._g2FlowT > 0) return;
+  e._g2Flow = Math.max(0, e._g2Flow - 1);
+  e._g2FlowT = e._g2Flow > 0 ? r.G2_FLOW_DECAY : 0;
+}
+
+/** A clean carve pays. */
+function gagne(): void {
+  const e = etatLuge;
+  const r = reglages;
+  const lien = 1 + (r.G2_FLOW_K * e._g2Flow) / r.G2_FLOW_MAX;
+  e._g2Gain = r.G2_CARVE_GAIN * Math.sin(e.carveLean) ** 2 * (1 - e._g2Slip) * lien * e._iceGrip;
+  e.s = gainPlafonne(e.s, e.s + e._g2Gain, MAX_SPEED * r.G2_CAP, true);
+}
+
+/** One kick for each real slip, when the edge has gripped again. */
+function reprise(v: number): void {
+  const e = etatLuge;
+  const r = reglages;
+  if (e._g2Slip > 0.35) e._g2Lache = true;
+  if (!e._g2Lache || e._g2Slip >= 0.12) return;
+  e._g2Lache = false;
+  if (v <= 6) return;
+  const plafond = MAX_SPEED * r.G2_CAP;
+  e.s = gainPlafonne(e.s, e.s + r.G2_EXIT_KICK, plafond, r.ENABLE_RELANCE_SANS_COUPE);
+}
+
+/** On ice the stick turns the nose too far, and both headings wander. */
+export function derivePas(): void {
+  const e = etatLuge;
+  const f = pasLuge.glace;
+  if (e.airborne || !e._moving || f <= 0.08) return;
+  const w = Math.sin(1.7 * e._tRun + 40 * e.rx);
+  e.ryaw += (2.2 * pasLuge.steer + 1.4 * w) * f * 0.045;
+  e.tyaw += 1.4 * w * f * 0.03;
+}
+
+/** Slope under the runners: the face of a rock that carries them, or the snow. */
+export function pentePas(): void {
+  const e = etatLuge;
+  const face = penteSurSurfaces(surfacesRoche(), wX(e.rx), wZ(e.rz), -Infinity, e.ry);
+  if (face && face.y > hJeuU(e.rx, e.rz)) {
+    pasLuge.pente.gx = face.gx;
+    pasLuge.pente.gz = face.gz;
+    pasLuge.pente.steep = face.steep;
+  } else gradAt(e.rx, e.rz, pasLuge.pente);
+}
+
+/** Gravity bends the path of a player who doesn't steer toward the fall line. */
+export function lignePentePas(): void {
+  const e = etatLuge;
+  const r = reglages;
+  const { gx, gz, steep } = pasLuge.pente;
+  if (r.FALL_ALIGN <= 0 || steep <= 0.0001 || e.airborne) return;
+  if (Math.abs(pasLuge.steer) > 0.12) e._lineHold = r.FALL_ALIGN_HOLD;
+  else e._lineHold = Math.max(0, e._lineHold - PAS_S);
+  if (e._lineHold > 0) return;
+  const ecart = angleProche(Math.atan2(-gx, -gz) - e.tyaw);
+  const force = ecart * r.FALL_ALIGN * Math.min(1, 4 * steep);
+  const pas = clampv(force, -r.FALL_ALIGN_MAX, r.FALL_ALIGN_MAX);
+  e.tyaw += pas;
+  // Without edges the path follows the nose.
+  if (!r.ENABLE_CARVE_MODEL) e.ryaw += pas;
+}

@@ -1,0 +1,110 @@
+// Pumping, the player's main source of speed: lean back to charge, push forward fast on a bump or
+// in a hollow. The same stroke charges the jump, which the vertical step spends.
+
+import { Vector3 } from 'three';
+import { smooth } from '../../commun/calcul';
+import { playVfx, vfxLoaded } from '../../effects/particules/lecteur-vfx';
+import { etatVue } from '../../render/scene/scene';
+import { olliePoseTampon } from '../vol/ollie';
+import { LAND_COMP_READY, seuilPop } from '../vol/ollie-reglages';
+import { _fxReward } from './elans';
+import { etatLuge, PAS_S, VITESSE_MS } from './etat-luge';
+import { pasLuge } from './pas-luge';
+
+/** Pumps that arm the GO. The third good one fills the gauge. */
+export const GLIDE_PUMP_REQ = 2.5;
+
+export const reglages = {
+  ENABLE_PUMP: true,
+  PUMP_GAIN: 0.0068,
+  /** Seconds in which leaning back fills the charge, and how much of it is lost in one. */
+  PUMP_CHARGE_TIME: 0.55,
+  PUMP_CHARGE_DECAY: 1.3,
+  /** Off, a lean that is merely held pumps too. */
+  PUMP_ANALOG_PUSH: true,
+  PUMP_PUSH_GAIN: 6,
+  PUMP_PUSH_DECAY: 0.86,
+  /** Slower than this, a push forward is a change of posture. */
+  FLICK_RATE_FLOOR: 0.05,
+  ENABLE_OLLIE_POSE_TAMPON: true,
+  ENABLE_PERFECT_BOOST: true,
+  /** Curvature of a bump in 1/m: the least that counts, and a full one. */
+  BUMP_MIN: 0.008,
+  BUMP_PLEIN: 0.018,
+  ENABLE_PUMP_DOSE: true,
+  /** Each good pump counts one, whatever the size of the bump. */
+  ENABLE_PUMP_UN_POUR_UN: true,
+  ENABLE_PUMP_FX: true,
+};
+
+/** Seconds between two good pumps. */
+const REPOS_S = 0.8;
+const POP_MAX = 1.2;
+const DERRIERE = new Vector3(0, 0.4, -0.55);
+
+const tampon = { tampon: 0, pop: 0, libere: false };
+
+function pousse(): number {
+  return reglages.PUMP_ANALOG_PUSH ? etatLuge._pumpPush : Math.max(0, etatLuge.pWeight);
+}
+
+/** Enough good pumps for the GO. */
+export function goArme(): boolean {
+  return etatLuge._pumpStreak >= GLIDE_PUMP_REQ;
+}
+
+/** Charge, stroke, the speed of the hollow and the strength of a jump. */
+export function pompagePas(): void {
+  const e = etatLuge;
+  const r = reglages;
+  pasLuge.pompe = 0;
+  if (!r.ENABLE_PUMP) return;
+  const arriere = Math.max(0, -e.pWeight);
+  e.pPopCharge =
+    arriere > 0.02
+      ? Math.min(1, e.pPopCharge + (arriere * PAS_S) / r.PUMP_CHARGE_TIME)
+      : Math.max(0, e.pPopCharge - r.PUMP_CHARGE_DECAY * PAS_S);
+
+  const elan = Math.max(0, e.pWeight) - Math.max(0, e.pPrevWeight) - r.FLICK_RATE_FLOOR;
+  const coup = e._pumpSuppress > 0 ? 0 : Math.max(0, elan);
+  e._pumpPush = Math.min(1, e._pumpPush * r.PUMP_PUSH_DECAY + coup * r.PUMP_PUSH_GAIN);
+  const charge = 0.3 + 0.9 * e.pPopCharge;
+  const creux = Math.max(0, pasLuge.courbure);
+  pasLuge.pompe = r.PUMP_GAIN * e.s * VITESSE_MS * creux * pousse() * charge;
+
+  e._crestPop = Math.min(POP_MAX, e._crestPop * 0.82 + coup * (0.1 + 1.1 * e.pPopCharge));
+  if (r.ENABLE_OLLIE_POSE_TAMPON) {
+    const bloque = e._landComp >= LAND_COMP_READY;
+    olliePoseTampon(e._olliePoseTampon, e._crestPop, bloque, seuilPop(), tampon);
+    e._olliePoseTampon = tampon.tampon;
+    e._crestPop = tampon.pop;
+  } else e._olliePoseTampon = 0;
+  e.pPrevWeight = e.pWeight;
+}
+
+/** How much a push on this bump counts: 0 when it isn't a good pump, at most 1. */
+export function qualitePompe(courbure: number, push: number, downhill: number): number {
+  const r = reglages;
+  const seuil = r.ENABLE_PUMP_DOSE ? r.BUMP_MIN * 0.5 : r.BUMP_MIN;
+  const bosse = Math.abs(courbure);
+  if (downhill <= 0.03 || push <= 0.2 || bosse <= seuil) return 0;
+  if (r.ENABLE_PUMP_UN_POUR_UN || !r.ENABLE_PUMP_DOSE) return 1;
+  return smooth(seuil, r.BUMP_PLEIN, bosse) * Math.min(1, push / 0.75);
+}
+
+/** A push on a bump while riding downhill: speed at once, and a step toward the GO. */
+export function bonnePompePas(): void {
+  const e = etatLuge;
+  if (e._pumpRewardCD > 0) e._pumpRewardCD -= PAS_S;
+  if (!reglages.ENABLE_PERFECT_BOOST || e.airborne || !e.started || e._pumpRewardCD > 0) return;
+  const push = pousse();
+  const q = qualitePompe(pasLuge.courbure, push, pasLuge.profil.downhill);
+  if (q <= 0) return;
+  e._pumpRewardCD = REPOS_S;
+  _fxReward(Math.min(1, 0.45 + 0.55 * push) * (0.35 + 0.65 * q));
+  if (reglages.ENABLE_PUMP_FX && vfxLoaded('pumpfx')) {
+    playVfx('pumpfx', DERRIERE, { parent: etatVue.rider, dur: 2 });
+  }
+  e._pumpStreak = Math.min(GLIDE_PUMP_REQ, e._pumpStreak + q);
+  e._glideBump = 1;
+}

@@ -1,0 +1,110 @@
+// Touchdown. A landing along the slope gives speed back; a hard or crooked one takes some.
+
+import { playLandThud, playPoof } from '../../audio/sons-luge';
+import { clampv, smooth } from '../../commun/calcul';
+import { worldMeters } from '../../commun/coordonnees';
+import { receptionNeige } from '../../effects/gerbe/neige-atterrissage';
+import { angleProche } from '../../terrain/formes/versants';
+import { _ssm } from '../../terrain/hauteurs/noise';
+import { hGlisseU } from '../appuis/sol-jouable';
+import { etatLuge, MAX_SPEED } from '../glisse/etat-luge';
+import { gainPlafonne } from '../glisse/vitesse-plafond';
+import { metresPas } from './vol';
+
+export const reglages = {
+  /** Share of the shock that powder swallows. */
+  POWDER_ABSORB: 0.35,
+  /** A small hop makes a small landing. */
+  ENABLE_VOL_DOUX: true,
+  /** Height in metres of a real flight. */
+  REAL_AIR_MIN: 0.12,
+  /** Gap between sled and slope, in radians, at which a landing is as bad as can be. */
+  LAND_ALIGN_TOL: 0.4,
+  LAND_ALIGN_SCRUB: 0.12,
+  LAND_SIDE_TOL: 0.55,
+  /** Speed lost by landing across the flight. */
+  SKID_YAW_LOSS: 0.5,
+  ENABLE_RELANCE_SANS_COUPE: true,
+  ENABLE_LAND_WEIGHT: true,
+  LAND_WEIGHT_SQUASH: 0.35,
+};
+
+/** Slope in radians from which a landing counts as into the descent. */
+export const LAND_DESCENT_MIN = 0.04;
+
+/** Speed into the snow that counts as a shock of 1, in metres per step. */
+const CHOC_PLEIN = 0.16;
+/** Half of the stretch over which the landing place is measured, in metres. */
+const BRAS_M = 5;
+
+export function atterrit(gy: number): void {
+  const e = etatLuge;
+  const r = reglages;
+  const fx = Math.sin(e.ryaw);
+  const fz = Math.cos(e.ryaw);
+  const pente = penteVers(fx, fz);
+  const vNormal = Math.max(0, -e.vy - metresPas(e.s) * pente) / Math.sqrt(1 + pente * pente);
+  const impact = Math.min(1.6, (vNormal * (1 - r.POWDER_ABSORB)) / CHOC_PLEIN);
+  const impactVis = Math.min(1.6, vNormal / CHOC_PLEIN);
+  e.ry = gy;
+  e.vy = 0;
+  e.airborne = false;
+  e._wasClimbingV = false;
+  e._climbPeak = 0;
+  e._landComp = impact;
+
+  const reel = partReelle(e._airPeak, impact);
+  if (!e.started || reel <= 0.02) return;
+  receptionNeige(vNormal * 60, reel);
+  playPoof((0.3 + 0.45 * impactVis) * reel);
+  juge(Math.atan(pente), Math.atan(penteVers(fz, -fx)), impact, reel);
+  redresse();
+  e.s *= 1 - 0.14 * smooth(0.55, 1, Math.abs(e.pWeight));
+  e._squash = Math.min(0.55, 0.18 + impact * 0.4);
+  if (!r.ENABLE_LAND_WEIGHT) return;
+  e._squash = Math.min(0.9, e._squash + r.LAND_WEIGHT_SQUASH * Math.min(1, impactVis));
+  playLandThud(impactVis);
+}
+
+/** Slope of the snow around the sled in the direction fx, fz, positive downhill. */
+function penteVers(fx: number, fz: number): number {
+  const { rx, rz } = etatLuge;
+  const d = BRAS_M / worldMeters;
+  const derriere = hGlisseU(rx - fx * d, rz - fz * d);
+  return (derriere - hGlisseU(rx + fx * d, rz + fz * d)) / (2 * BRAS_M);
+}
+
+/** How much of a flight it was: a sled that skims the snow neither gains nor loses by landing. */
+export function partReelle(hauteur: number, impact: number): number {
+  const { ENABLE_VOL_DOUX, REAL_AIR_MIN } = reglages;
+  if (impact > 0.35) return 1;
+  if (!ENABLE_VOL_DOUX) return hauteur > REAL_AIR_MIN ? 1 : 0;
+  return _ssm((hauteur - REAL_AIR_MIN / 2) / REAL_AIR_MIN);
+}
+
+/** Speed given back or taken, by how the sled meets the slope. */
+function juge(pente: number, devers: number, impact: number, reel: number): void {
+  const e = etatLuge;
+  const r = reglages;
+  const aligne = clampv(1 - Math.abs(e.simPitch - pente) / r.LAND_ALIGN_TOL, 0, 1);
+  const descend = smooth(LAND_DESCENT_MIN, LAND_DESCENT_MIN + 0.1, pente);
+  const plat = clampv(1 - Math.abs(devers) / r.LAND_SIDE_TOL, 0, 1);
+  const q = aligne * descend * plat;
+  e._landAlign = aligne;
+  const relance = e.s + 0.045 * q * reel;
+  e.s = gainPlafonne(e.s, relance, MAX_SPEED * 1.08, r.ENABLE_RELANCE_SANS_COUPE);
+  const perte = Math.min(0.2, impact * 0.09 + (1 - aligne) * r.LAND_ALIGN_SCRUB);
+  e.s *= 1 - reel * (1 - q) * perte;
+}
+
+/** The runners take over from the flight; pointing elsewhere costs speed. */
+function redresse(): void {
+  const e = etatLuge;
+  const travers = angleProche(Math.atan2(e.airVx, e.airVz) - e.ryaw);
+  e.s *= 1 - reglages.SKID_YAW_LOSS * Math.min(1, 1 - Math.cos(travers));
+  e.tyaw = e.ryaw;
+  e._recV = 0;
+  e._recU = 0;
+  e._recEcart = 0;
+  e.carveLean *= 0.5;
+}

@@ -1,0 +1,74 @@
+// The ollie of this game: as high as a rail log and a little more, whatever the flight weighs. Also
+// the try of another flight weight, which authors use to compare jumps.
+
+import { _ssm } from '../../terrain/hauteurs/noise';
+import { type Calage, calageOllie, GRAVITE_ESSAIS } from './ollie';
+import { G_JEU, G_WORLD } from './saut';
+import { G_SCALE_VOL, poidsVol, VGRAV } from './vol';
+
+/** A rail log rises 0.80 m above the snow. */
+export const OLLIE_H_MAX = 0.86;
+/** What a full flick, fully charged, really measures. */
+const OLLIE_CREST_MAX = 1.12;
+/** Seconds in the air off a rail: enough for a half-turn. */
+const OLLIE_RAIL_T = 0.72;
+
+/** Landing compression under which the sled can jump again. */
+export const LAND_COMP_READY = 0.15;
+
+export const reglages = {
+  /** Off, a jump needs a crest. */
+  ENABLE_OLLIE_PARTOUT: true,
+  /** The jump fades in below its threshold instead of switching on. */
+  ENABLE_POP_DOUX: true,
+  POP_JUMP_THRESH: 0.15,
+  POP_DOUX_BAS: 0.65,
+};
+
+/** Vertical speed for a flick of 1, and what an ollie off a rail has more. */
+export let POP_JUMP_GAIN = 0.08;
+export let OLLIE_K = 1.35;
+
+/** Weakest flick that lifts the sled. */
+export function seuilPop(): number {
+  const { ENABLE_POP_DOUX, POP_JUMP_THRESH, POP_DOUX_BAS } = reglages;
+  return ENABLE_POP_DOUX ? POP_JUMP_THRESH * POP_DOUX_BAS : POP_JUMP_THRESH;
+}
+
+/** Share of a full jump that a flick earns, 0 to 1. */
+export function qualitePop(pop: number): number {
+  const plein = reglages.POP_JUMP_THRESH;
+  const bas = seuilPop();
+  return bas < plein ? _ssm((pop - bas) / (plein - bas)) : pop > plein ? 1 : 0;
+}
+
+/** Solves the ollie for the flight weight in force. */
+export function _ollieCale(): Calage | undefined {
+  if (!reglages.ENABLE_OLLIE_PARTOUT) return undefined;
+  const c = calageOllie(VGRAV, {
+    hMax: OLLIE_H_MAX,
+    crestMax: OLLIE_CREST_MAX,
+    railT: OLLIE_RAIL_T,
+  });
+  POP_JUMP_GAIN = c.popGain;
+  OLLIE_K = c.ollieK;
+  return c;
+}
+_ollieCale();
+
+const centiemes = (v: number): number => Math.round(v * 100) / 100;
+
+/** Flies with another weight, a factor of the world's; an unknown one counts as 1. */
+export function _graviteEssai(f: unknown) {
+  const n = GRAVITE_ESSAIS.find((g) => g === Number(f)) ?? 1;
+  poidsVol(n);
+  const c = _ollieCale();
+  return {
+    gravite: n,
+    g_jeu_vol: centiemes(G_WORLD * G_SCALE_VOL),
+    g_jeu_pilotage: centiemes(G_JEU),
+    ollie_hauteur_m: centiemes(c?.hauteur_m ?? OLLIE_H_MAX),
+    ollie_vol_s: centiemes(c?.vol_s ?? 0),
+    sortie_rail_m: centiemes(c?.railHauteur_m ?? 0),
+  };
+}
