@@ -1,13 +1,14 @@
 // Builds the world from the loaded ground, in one go: heights, snow, mesh, slopes, decor. All
 // that is built here reads the ground once, so every ground layer must have loaded before.
-import { Mesh, type MeshStandardMaterial } from 'three';
+import type { MeshStandardMaterial } from 'three';
 import { worldMeters } from '../../commun/coordonnees';
 import { etatJeu } from '../../commun/etat-jeu';
 import { muet } from '../../commun/muet';
 import { etatVue } from '../../render/scene/scene';
 import { lugePosee } from '../../ride/glisse/remise-luge';
-import { _buildTerrainGeo, buildTerrainIndex } from '../../terrain/dessin/geometrie-terrain';
+import { _buildTerrainGeo } from '../../terrain/dessin/geometrie-terrain';
 import { computeFlowField } from '../../terrain/dessin/pente';
+import { creeMaillageTerrain } from '../../terrain/dessin/tuiles-terrain';
 import { genFeatures } from '../../terrain/formes/terrain-features';
 import { maxE, mesureAltitudes, minE } from '../../terrain/hauteurs/elevation';
 import { loadSculpts } from '../../terrain/hauteurs/sculptures';
@@ -27,10 +28,7 @@ function facultatif(nom: string, fait: () => void): void {
 const COUCHE_AURORE = 1;
 
 function poseTerrain(mat: MeshStandardMaterial): void {
-  const geo = _buildTerrainGeo();
-  geo.setAttribute('uv2', geo.attributes.uv);
-  // One material in a list: the mesh is drawn by groups, one for each tile in view.
-  const terrain = new Mesh(geo, [mat]);
+  const terrain = creeMaillageTerrain(_buildTerrainGeo(), mat);
   terrain.name = 'terrain';
   terrain.layers.enable(COUCHE_AURORE);
   terrain.receiveShadow = true;
@@ -45,7 +43,6 @@ export function build(): void {
   genFeatures();
   mesureAltitudes();
   poseTerrain(creeMatiereNeige());
-  buildTerrainIndex();
   computeFlowField();
   buildScenery();
   lugePosee(0.5, 0.5, 0);

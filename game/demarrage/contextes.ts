@@ -9,6 +9,10 @@ import { _prepareShaders } from './prechauffe';
 /** Once, before anything is built. */
 export function contextesInstalle(): void {
   physiqueInstalle({ rencontres });
-  terrainInstalle({ horizonLune: () => Number.NEGATIVE_INFINITY, applyIceTint, reseatSummitDecor: () => {} });
+  terrainInstalle({
+    horizonLune: () => Number.NEGATIVE_INFINITY,
+    applyIceTint,
+    reseatSummitDecor: () => {},
+  });
   lancementInstalle({ _prepareShaders });
 }

@@ -1,5 +1,5 @@
 // Entry module of the page: creates the renderer and the scene, connects the features, starts.
-import { _sizeInkLayer } from '../../modes/descentes/encre';
+import { sondesAuteurPose } from '../../author/sondes-auteur';
 import { cielNuitInstalle } from '../../render/ciel/ciel-nuit';
 import { lumiereNuitInstalle } from '../../render/ciel/lumiere-nuit';
 import { ombresLuneInstalle } from '../../render/ombres/ombres-lune';
@@ -7,6 +7,7 @@ import { resolutionInstalle } from '../../render/scene/resolution-rendu';
 import { etatVue, sceneInstalle } from '../../render/scene/scene';
 import { creeTraitementTonal } from '../../render/scene/traitement-tonal';
 import { ecransInstalle } from '../../ui/ecrans/ecrans';
+import { pasEssai } from '../image/pas-simulation';
 import { contextesInstalle } from './contextes';
 import { boot } from './demarrage';
 import { creeMoteurRendu } from './rendu-moteur';
@@ -21,4 +22,6 @@ cielNuitInstalle();
 ombresLuneInstalle();
 contextesInstalle();
 ecransInstalle();
-await boot(false);
+const enMarche = boot(false);
+sondesAuteurPose({ pas: pasEssai });
+await enMarche;

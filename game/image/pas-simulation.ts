@@ -14,7 +14,12 @@ const PAS: Ligne[] = [
   },
 ];
 
-/** Plays one step. Benches and tests call it too, so that they ride as the game does. */
+/** Plays one step. */
 export function pasSimulation(): void {
   joue(PAS, PAS_S);
+}
+
+/** The same step for benches and tests, which must hear of a failure. */
+export function pasEssai(): void {
+  for (const ligne of PAS) if (!ligne.si || ligne.si()) ligne.fait(PAS_S);
 }

@@ -1,0 +1,16 @@
+// What the ride notes for consoles and benches. Nothing in play reads it.
+
+export const sondeLuge = {
+  /** The player's lean is replaced by this value while it isn't null. */
+  _fp: null as number | null,
+  /** Climb of the ground under the sled in the last step, in metres, whole and without the slope. */
+  groundVel: 0,
+  bumpVel: 0,
+  /** What the ground's curve asks at this speed, and what gravity holds, in m/s². */
+  centri: 0,
+  gN: 0,
+  /** Last take-off: `vy` in metres per step, which kind, and how many there were. */
+  vy: 0,
+  launchKind: '—',
+  launchN: 0,
+};

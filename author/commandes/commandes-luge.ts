@@ -1,0 +1,58 @@
+// Console commands that read, turn and step the sled. What they change stays changed.
+import { worldMeters } from '../../commun/coordonnees';
+import { hauteurReliefU } from '../../ride/appuis/sol-jouable';
+import { etatLuge, VITESSE_MS } from '../../ride/glisse/etat-luge';
+import { _hDessine } from '../../terrain/dessin/sol-dessine';
+import { hU } from '../../terrain/hauteurs/elevation';
+import { sondeLuge } from '../bancs/journal-luge';
+
+const arrondi = (v: number, decimales: number): number => Number(v.toFixed(decimales));
+const DEG = 180 / Math.PI;
+
+/** The sled rounded for reading; for measures take `brut`. */
+function state() {
+  const { rx, rz, ry, s, ryaw, airborne, elapsed } = etatLuge;
+  return {
+    kmh: Math.round(s * VITESSE_MS * 3.6),
+    s: arrondi(s, 3),
+    airborne,
+    jumpH: arrondi(hauteurReliefU(rx, rz, ry), 1),
+    elapsed: arrondi(elapsed, 1),
+    gy: Math.round(hU(rx, rz)),
+    distM: Math.round(Math.hypot(rx - 0.5, rz - 0.5) * worldMeters),
+    cap: Math.round(ryaw * DEG),
+    rx: arrondi(rx, 3),
+    rz: arrondi(rz, 3),
+    bumpVel: arrondi(sondeLuge.bumpVel, 4),
+    centri: arrondi(sondeLuge.centri, 3),
+    gN: arrondi(sondeLuge.gN, 3),
+    vy: arrondi(sondeLuge.vy, 4),
+    launchN: sondeLuge.launchN,
+    launchKind: sondeLuge.launchKind,
+    groundVel: arrondi(sondeLuge.groundVel, 4),
+  };
+}
+
+function brut() {
+  const { rx, rz, ry, s, ryaw, airborne } = etatLuge;
+  return { t: performance.now(), rx, rz, ry, gy: hU(rx, rz), s, yaw: ryaw, air: airborne };
+}
+
+/** Nose and path together: on the snow it is the path that carries the motion. */
+function setYaw(degres: number): void {
+  etatLuge.ryaw = etatLuge.tyaw = degres / DEG;
+  etatLuge.carveLean = 0;
+}
+
+/** Leans the body in the player's place until it is called without a number. */
+function setPump(v?: number | null): void {
+  sondeLuge._fp = v ?? null;
+}
+
+/** `pas` is the game's own step. It runs at the title and in a pause too. */
+export function commandesLuge(pas: () => void) {
+  const step = (n?: number): void => {
+    for (let i = 0; i < (n || 1); i++) pas();
+  };
+  return { state, brut, setYaw, setPump, step, physH: hU, meshH: _hDessine };
+}

@@ -1,0 +1,70 @@
+// The console object `__M`: commands that authors type, and the handle by which tests drive the
+// game. It exists in every run, but only once all of its commands can run.
+import { wX, wZ } from '../commun/coordonnees';
+import { muetReset, muetSites, setCatchVoix } from '../commun/muet';
+import { etatVue } from '../render/scene/scene';
+import { etatLuge } from '../ride/glisse/etat-luge';
+import { lugePosee } from '../ride/glisse/remise-luge';
+import { repereDe } from '../ui/carte/reperes';
+import { editObjects } from '../world/objets/etat-objets';
+import { commandesLuge } from './commandes/commandes-luge';
+
+export interface ContexteConsole {
+  /** One simulation step, as the game plays it. */
+  pas(): void;
+}
+
+/** What failed without stopping the game, the noisiest place first. */
+function silences(v?: 'raz' | boolean) {
+  if (v === 'raz') {
+    muetReset();
+    return 'compteurs remis à zéro';
+  }
+  if (typeof v === 'boolean') {
+    setCatchVoix(v);
+    return v ? 'la console parle' : 'la console se tait (le compte continue)';
+  }
+  const sites = muetSites();
+  if (sites.length === 0) return '🔇 aucun catch n a rien avalé depuis le chargement';
+  console.table(sites.map(({ site, n, message }) => ({ site, n, message })));
+  return sites;
+}
+
+/** Sets the sled at rest at u, v, with the camera beside it: far decor is chosen by the camera. */
+function tp(u: number, v: number) {
+  lugePosee(u, v, etatLuge.ryaw);
+  etatVue.camInit = false;
+  etatVue._ipHas = false;
+  const { ry } = etatLuge;
+  etatVue.camera.position.set(wX(u), ry + 12, wZ(v) - 18);
+  etatVue.camera.lookAt(wX(u), ry + 2, wZ(v));
+  return {
+    ou: repereDe(u, v) ?? '—',
+    r: Number((2 * Math.hypot(u - 0.5, v - 0.5)).toFixed(3)),
+  };
+}
+
+/** Placed objects whose type matches, with where their model really stands. */
+function objets(type = '') {
+  const filtre = new RegExp(type, 'i');
+  const a = (x: number | undefined, n: number): number | undefined =>
+    x === undefined ? undefined : Number(x.toFixed(n));
+  return editObjects
+    .filter((rec) => filtre.test(rec.type))
+    .map(({ type: t, u, v, scale, root }) => ({
+      t,
+      u: a(u, 6),
+      v: a(v, 6),
+      s: a(scale, 4),
+      x: a(root?.position.x, 3),
+      y: a(root?.position.y, 3),
+      z: a(root?.position.z, 3),
+      ex: a(root?.scale.x, 5),
+    }));
+}
+
+/** Creates `__M`. Last step of the page's wiring. */
+export function sondesAuteurPose({ pas }: ContexteConsole): void {
+  const __M = { silences, tp, objets, ...commandesLuge(pas) };
+  Object.assign(globalThis, { __M });
+}
