@@ -69,19 +69,25 @@ function archeNatifZ(): number {
   return natifZ;
 }
 
-/** Gates of all placed arches, as they stand now. */
-export function archesPortes(objets: readonly recObjet[] = editObjects): PorteArche[] {
-  const natif = archeNatifZ();
-  return objets
-    .filter((o) => o?.type === ARCHE_TYPE)
-    .map((o) => ({
-      i: versantDe(o.u, o.v),
-      x: wX(o.u),
-      z: wZ(o.v),
-      dx: Math.cos(o.rotY || 0),
-      dz: -Math.sin(o.rotY || 0),
-      largeur: Math.max(1, (o.scale || 1) * natif),
-    }));
+/** The gate that a placed arch makes where it stands now, written into `porte` if given. */
+export function porteDe(arche: recObjet, porte = {} as PorteArche): PorteArche {
+  const r = arche.rotY || 0;
+  porte.i = versantDe(arche.u, arche.v);
+  porte.x = wX(arche.u);
+  porte.z = wZ(arche.v);
+  porte.dx = Math.cos(r);
+  porte.dz = -Math.sin(r);
+  porte.largeur = Math.max(1, (arche.scale || 1) * archeNatifZ());
+  return porte;
+}
+
+export function estArche(objet: recObjet): boolean {
+  return objet.type === ARCHE_TYPE;
+}
+
+/** Gates of all placed arches. */
+export function archesPortes(): PorteArche[] {
+  return editObjects.filter(estArche).map((o) => porteDe(o));
 }
 
 function pourChaqueMatiere(racine: Object3D, fn: (m: Material) => void): void {

@@ -1,4 +1,59 @@
-// End of a descent: time, record, medal, save, arrival panel.
+// End of a descent: time, record, ghost, medal, save, arrival panel.
+import { playBrut } from '../../audio/audio-jeu';
+import { etatJeu } from '../../commun/etat-jeu';
+import { _confettisRecord } from '../../effects/particules/confettis';
+import { _trickRecordNeuf } from '../../ride/figures/score-tricks';
+import { etatLuge } from '../../ride/glisse/etat-luge';
+import { POST_NOMS } from '../../terrain/formes/versants';
+import { _fantEteint } from '../courses/fantomes';
+import { medCle } from '../progres/medailles';
+import { _medArrivee } from '../progres/medailles-jeu';
+import { _tempsEcrit, autoSaveLocal, etatParties } from '../progres/parties';
+import { records } from '../progres/records';
+import { FANT_STRIDE } from '../progres/temps';
+import { etatDescente } from './etat-descente';
+import { ouvrePanneauArrivee, type ResultatArrivee } from './panneau-arrivee';
 
-/** The rider has crossed the arrival ring. */
-export function termineDescente(): void {}
+/** The rider has crossed the arrival ring: the sled waits until a choice of the panel moves it. */
+export function termineDescente(): void {
+  if (etatJeu.arriveeOuverte) return;
+  etatJeu.arriveeOuverte = true;
+  etatParties._gameSaved = false;
+  const runTime = etatDescente._chrono ? etatLuge.elapsed : 0;
+  etatDescente._totalDescentTime += runTime;
+  const resultat = juge(Math.round(runTime * 1000));
+  _fantEteint();
+  playBrut('./assets/audio/sfx/Yes.mp3', 0.85);
+  autoSaveLocal();
+  ouvrePanneauArrivee(runTime, etatDescente._totalDescentTime, resultat);
+  if (resultat.isRecord || resultat.med?.neuve || _trickRecordNeuf()) _confettisRecord();
+}
+
+/** What a run of `ms` is worth on the current slope; keeps its record, ghost and medal. */
+function juge(ms: number): ResultatArrivee {
+  const versant = etatDescente.versantCible;
+  const prevBest = records.d[versant] ?? 0;
+  const isRecord = ms > 0 && (!prevBest || ms < prevBest);
+  if (isRecord) {
+    records.d[versant] = ms;
+    records.dd[versant] = Date.now();
+  }
+  const fantome = ms > 0 && gardeFantome(POST_NOMS[versant], ms, isRecord);
+  if (isRecord || fantome) _tempsEcrit();
+  return {
+    isRecord,
+    prevBest,
+    gapMs: ms > 0 && prevBest ? ms - prevBest : 0,
+    balade: !etatDescente._chrono,
+    med: ms > 0 ? _medArrivee(medCle('d', versant), ms) : null,
+  };
+}
+
+/** The line of a record becomes the slope's ghost, as does any line while there is none. */
+function gardeFantome(nom: string, ms: number, isRecord: boolean): boolean {
+  const { _crTrace, _crEnCours } = etatDescente;
+  if (_crEnCours >= 0 || _crTrace.length < 2 * FANT_STRIDE) return false;
+  if (records.f[nom] && !isRecord) return false;
+  records.f[nom] = { ms, pts: _crTrace.slice() };
+  return true;
+}

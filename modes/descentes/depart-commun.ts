@@ -1,10 +1,58 @@
-// One start for every timed run, so that two times of a table began with the same gesture.
-import type { PoseDepart } from './depart-pose';
+// One start for every run, so that two times of a table began with the same gesture: at rest,
+// facing the run, with nothing left of the last one.
+import { _recalageCameraInstantane } from '../../camera/camera-suivi';
+import { _seedSpawnTrace } from '../../effects/traces/trace-lugeur';
+import { resetTrace } from '../../effects/traces/traces-remise';
+import { _trickRepart } from '../../ride/figures/chaine-tricks';
+import { lugePosee } from '../../ride/glisse/remise-luge';
+import { _crMsg } from '../../ui/hud/message';
+import { ICN_COURSE } from '../courses/courses-chargement';
+import { _fantEteint } from '../courses/fantomes';
+import { archesPortes } from './arche-depart';
+import { axeDepuisSommet } from './depart';
+import { DEPART_AMONT_M, type PoseDepart, poseEnAmont } from './depart-pose';
+import { etatDescente } from './etat-descente';
+import { _descRepart } from './lignes-descente';
 
-/** Sets the rider down at rest, facing the run, with nothing left of the last one. */
-export function _poseDepart(_pose: PoseDepart): void {}
+/** Sets the rider down. Every move to another place goes through here. */
+export function _poseDepart(pose: Pick<PoseDepart, 'u' | 'v' | 'cap'>): void {
+  lugePosee(pose.u, pose.v, pose.cap);
+  _recalageCameraInstantane();
+  // The jump to the new place crosses no gate.
+  etatDescente._chrPrevOk = false;
+  etatDescente._crPrev = null;
+  _descRepart();
+  resetTrace();
+  _seedSpawnTrace();
+}
 
 /** Sets the rider before the placed arch of a slope; false when there is none. */
-export function _poseDevantArche(_versant: number): boolean {
-  return false;
+export function _poseDevantArche(versant: number): boolean {
+  const arche = archesPortes().find((a) => a.i === versant);
+  if (!arche) {
+    console.warn(`[downhill] pas d arche posee pour le versant ${versant}`);
+    return false;
+  }
+  const { dir, dist } = axeDepuisSommet(arche.x, arche.z);
+  // Nearer, the pose would lie beyond the summit.
+  if (!(dist > DEPART_AMONT_M)) return false;
+  _poseDepart(poseEnAmont(arche, dir));
+  return true;
+}
+
+/** Sets the rider before the start of race `i`. The caller arms it. */
+export function _crRedepose(i: number): void {
+  const course = etatDescente.COURSES[i];
+  if (!course) return;
+  const pose = poseEnAmont({ x: course.depart[0], z: course.depart[1] }, course.dirD);
+  if (pose.horsCarte) {
+    const refus = `🏁 Impossible de reposer ${DEPART_AMONT_M} m avant le départ : on sortirait de la carte`;
+    _crMsg(refus, 4000);
+    return;
+  }
+  _trickRepart();
+  _poseDepart(pose);
+  etatDescente._crEnCours = -1;
+  _fantEteint();
+  _crMsg(`${course.nom || 'Course'}\nentre les oriflammes — c'est reparti`, 3000, ICN_COURSE);
 }

@@ -1,16 +1,97 @@
 // A descent begins: which slope, the rider at the summit, the decor as it was.
+import { muet } from '../../commun/muet';
+import { _trickRepart } from '../../ride/figures/chaine-tricks';
+import { _scoreRecordCharge } from '../../ride/figures/score-tricks';
+import { POST_NOMS } from '../../terrain/formes/versants';
+import { _firstPlayHello } from '../../ui/hud/bulles';
+import { avalancheArme } from '../../world/avalanches/avalanches';
+import { endortDecor } from '../../world/decor/decor-sommeil';
+import { croixRedresse } from '../../world/mobilier/croix-chute';
+import { jalonsRedresse } from '../../world/mobilier/jalons-chute';
+import { replaceLesBetes } from '../../world/vie/animaux';
+import { chienRentre } from '../../world/vie/chien';
+import { _placeSpiritsOnAxis } from '../../world/vie/lucioles';
+import { _fantEteint } from '../courses/fantomes';
+import { chasseCharge } from '../progres/etoiles';
+import { _medCharge } from '../progres/medailles-jeu';
+import { etatParties, tempsCharge } from '../progres/parties';
+import { _poseDepart } from './depart-commun';
+import { capVers } from './depart-pose';
+import { _chronoRearme, axeDuVersant, etatDescente } from './etat-descente';
 
-/** Makes `forcee` the slope of the descent; without a valid index, the next one of the draw. */
-export function choisitVersant(_forcee?: number): void {}
+const ACCUEIL_MS = 1800;
+
+/** Slopes still to be drawn, the next one last. */
+let sac: number[] = [];
+
+/** All slopes in a random order that doesn't start with the current one. */
+function sacPlein(): number[] {
+  const tirage = POST_NOMS.map((_, i) => i);
+  for (let i = tirage.length - 1; i > 0; i--) {
+    const j = Math.floor(Math.random() * (i + 1));
+    [tirage[i], tirage[j]] = [tirage[j], tirage[i]];
+  }
+  if (tirage.at(-1) === etatDescente.versantCible) tirage.unshift(tirage.pop()!);
+  return tirage;
+}
+
+/**
+ * Makes `forcee` the slope of the descent. Without a valid index it is drawn: each slope once
+ * in four draws, never the same twice in a row.
+ */
+export function choisitVersant(forcee?: number): void {
+  if (forcee !== undefined && POST_NOMS[forcee] !== undefined) {
+    etatDescente.versantCible = forcee;
+  } else {
+    if (sac.length === 0) sac = sacPlein();
+    etatDescente.versantCible = sac.pop()!;
+  }
+  replaceLesBetes();
+  _placeSpiritsOnAxis();
+}
 
 /** Rider at rest at the summit, facing down the current slope; the next arch asks again. */
-export function _poseAuSommet(): void {}
+export function _poseAuSommet(): void {
+  const axe = axeDuVersant();
+  _chronoRearme();
+  _poseDepart({ u: 0.5, v: 0.5, cap: capVers(Math.cos(axe), Math.sin(axe)) });
+  etatDescente._crTrace.length = 0;
+  _fantEteint();
+}
 
 /** What the last descent knocked over stands again. */
-export function _decorRearme(): void {}
+export function _decorRearme(): void {
+  // Last the sleep: what has been put back sleeps where it stands.
+  for (const remet of [jalonsRedresse, croixRedresse, avalancheArme, chienRentre, endortDecor]) {
+    try {
+      remet();
+    } catch (e) {
+      muet(e, `decor:${remet.name}`);
+    }
+  }
+}
 
 /** Back to the summit after an arrival, on `piste` or on the next slope of the draw. */
-export function retourSommet(_piste?: number): void {}
+export function retourSommet(piste?: number): void {
+  _trickRepart();
+  _decorRearme();
+  choisitVersant(piste);
+  _poseAuSommet();
+}
 
 /** Bookkeeping of a run's start; a game that comes from the title loses the last one's progress. */
-export function demarrePartie(_cible?: number): void {}
+export function demarrePartie(cible?: number): void {
+  etatParties._gameSaved = false;
+  etatDescente._mavineGreeted = false;
+  etatDescente._rudoGreeted = false;
+  etatDescente._totalDescentTime = 0;
+  if (etatParties._partieNeuve) {
+    chasseCharge('');
+    tempsCharge();
+    _medCharge();
+    _scoreRecordCharge(0);
+  }
+  etatParties._partieNeuve = false;
+  choisitVersant(cible);
+  setTimeout(_firstPlayHello, ACCUEIL_MS);
+}

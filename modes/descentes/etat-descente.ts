@@ -3,14 +3,6 @@
 import { POST_AXES } from '../../terrain/formes/versants';
 import type { Course } from '../courses/course';
 
-/** A race finished on the way down, as the arrival panel shows it. */
-export interface CourseFaite {
-  nom: string;
-  ms: number;
-  med: string | null;
-  record: boolean;
-}
-
 export const etatDescente = {
   /** Slope of the descent, index into the slope tables. */
   versantCible: 0,
@@ -34,7 +26,6 @@ export const etatDescente = {
   _crEnCours: -1,
   _crArme: -1,
   _crPrev: null as { x: number; z: number } | null,
-  _crFaites: [] as CourseFaite[],
   /** Line of the timed run: x, z (metres), t (seconds), again and again. */
   _crTrace: [] as number[],
 

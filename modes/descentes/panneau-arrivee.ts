@@ -1,26 +1,235 @@
-// Arrival panel: what the descent was worth, and where to go next.
+// Arrival panel: what the descent was worth, and where to go next. All choices form one column.
+import { playBrut } from '../../audio/audio-jeu';
+import { element, image } from '../../commun/elements';
+import { etatJeu } from '../../commun/etat-jeu';
+import { _trickRecordEgal, _trickRecordNeuf } from '../../ride/figures/score-tricks';
+import { etatLuge } from '../../ride/glisse/etat-luge';
+import { lugeArrete } from '../../ride/glisse/remise-luge';
+import { POST_NOMS } from '../../terrain/formes/versants';
+import { applyPadGlyphs } from '../../ui/commandes/pad-glyphes';
+import { MED_ICONE, MED_NOM, type ResultatMedaille } from '../progres/medailles';
+import { _medBloc } from '../progres/medailles-jeu';
+import { records } from '../progres/records';
+import { afficheResultatFigures } from '../progres/resultat-figures';
+import { _chronoHUD, formatDuree, formatEcart, formatTemps } from '../progres/statistiques';
+import { retourSommet } from './descente';
+import { etatDescente } from './etat-descente';
+import { retourAleatoireDepuisArrivee, retourDepuisArrivee } from './relance';
+import {
+  _carteCoursesListe,
+  _medDeVoyage,
+  _voyageVers,
+  _voyIcone,
+  type Destination,
+} from './voyages';
 
 export interface ResultatArrivee {
+  /** First or best time on this slope. */
   isRecord: boolean;
   /** Best time before this run in ms, 0 without one. */
   prevBest: number;
+  /** This run minus `prevBest`. */
   gapMs: number;
   /** The run was not timed. */
   balade: boolean;
+  med: ResultatMedaille | null;
+}
+
+const ICONES = './assets/img/Icn/';
+
+/** Index of the selected choice among `choix()`. */
+let _pdChSel = 0;
+
+const $ = (id: string): HTMLElement | null => document.getElementById(id);
+
+/** Fills an area of the panel, or hides it when there is nothing to put in. */
+function remplit(id: string, ...contenu: (Node | string)[]): void {
+  const el = $(id);
+  if (!el) return;
+  el.replaceChildren(...contenu);
+  el.style.display = contenu.length > 0 ? '' : 'none';
 }
 
 /** Fills and shows the panel. Times in seconds. */
 export function ouvrePanneauArrivee(
-  _runTime: number,
-  _totalTime: number,
-  _rec: ResultatArrivee,
-): void {}
+  runTime: number,
+  totalTime: number,
+  rec: ResultatArrivee,
+): void {
+  const panneau = $('arrivalPanel');
+  if (!panneau) {
+    // Without it nothing would ever take the rider away from here.
+    etatJeu.arriveeOuverte = false;
+    retourSommet();
+    return;
+  }
+  etatDescente._pdEtaitChrono = !rec.balade;
+  const nom = POST_NOMS[etatDescente.versantCible];
+  remplit('pdTitle', 'Arrivée à ', element('b', '', nom), '\u00a0!');
+  remplit('pdCount');
+  remplitTemps(runTime, totalTime, rec);
+  remplit('pdMedaille', ...(rec.med ? _medBloc(rec.med) : []));
+  remplit('pdCourses');
+  remplitRecord(rec);
+  afficheResultatFigures($('pdMsg'), {
+    actif: true,
+    score: etatLuge._score,
+    record: etatLuge._scoreRecord,
+    neuf: _trickRecordNeuf(),
+    egal: _trickRecordEgal(),
+  });
+  remplitChoix(rec.balade);
+  panneau.style.display = 'flex';
+  applyPadGlyphs();
+  _pdChSel = Math.max(
+    0,
+    choix().findIndex((el) => el.id === 'pdContinue'),
+  );
+  peint();
+}
 
-/** Moves the selection; all choices form one column. */
-export function _pdChMove(_dx: number, _dy: number): void {}
+function remplitTemps(runTime: number, totalTime: number, { balade }: ResultatArrivee): void {
+  if (balade) {
+    for (const id of ['pdChrono', 'pdTime', 'pdClassement']) remplit(id);
+    return;
+  }
+  const gras = (texte: string) => element('b', '', texte);
+  remplit('pdChrono', _chronoHUD(runTime));
+  remplit(
+    'pdTime',
+    'Descente\u00a0: ',
+    gras(formatDuree(runTime)),
+    '\u00a0·\u00a0Total\u00a0: ',
+    gras(formatDuree(totalTime)),
+  );
+  const record = records.d[etatDescente.versantCible];
+  remplit('pdClassement', ...(record ? ['Ton record ici\u00a0: ', gras(formatTemps(record))] : []));
+}
+
+function remplitRecord({ isRecord, prevBest, gapMs }: ResultatArrivee): void {
+  $('pdPlace')?.classList.toggle('record', isRecord);
+  if (isRecord) {
+    const badge = element('span', '', 'Meilleur temps sur ce versant\u00a0!');
+    remplit('pdPlace', image(`${ICONES}Medaille.png`), badge);
+    playBrut('./assets/audio/sfx/Yes.mp3', 0.55);
+  } else if (prevBest > 0 && gapMs > 0) {
+    const ecart = element('b', '', `${formatEcart(gapMs)}\u00a0s`);
+    const phrase = element('span', '', 'à ', ecart, ' de ton record sur ce versant');
+    remplit('pdPlace', image(`${ICONES}electrique.png`), phrase);
+  } else {
+    remplit('pdPlace');
+  }
+}
+
+/** After an untimed ride the buttons stand first, and there is no timed descent to repeat. */
+function remplitChoix(balade: boolean): void {
+  const refaire = $('pdRefaire');
+  if (refaire) refaire.style.display = balade ? 'none' : '';
+  const destinations = _carteCoursesListe();
+  const courses = destinations.filter((e) => e.fam === 'course');
+  const sommets = destinations.filter((e) => e.fam === 'sommet');
+  remplit(
+    'pdPistes',
+    ...colonne('Pars sur une course', courses),
+    ...colonne('…ou fais un Downhill', sommets),
+  );
+  const boutons = $('pdBtns');
+  if (boutons) $(balade ? 'pdPistes' : 'pdAide')?.before(boutons);
+}
+
+function colonne(titre: string, destinations: Destination[]): HTMLElement[] {
+  if (destinations.length === 0) return [];
+  const raccourcis = destinations.map(raccourci);
+  return [element('div', 'pdFamille', titre), element('div', 'pdCol', ...raccourcis)];
+}
+
+function raccourci(e: Destination): HTMLElement {
+  const bouton = element('button', 'pdPiste', image(_voyIcone(e)), element('span', '', e.nom));
+  if (e.fam === 'sommet' && e.i === etatDescente.versantCible) {
+    bouton.append(element('small', '', '(actuel)'));
+  }
+  const medaille = _medDeVoyage(e);
+  if (medaille) {
+    const img = image(MED_ICONE[medaille], MED_NOM[medaille]);
+    img.className = 'med';
+    img.title = `Médaille : ${MED_NOM[medaille]}`;
+    bouton.append(img);
+  }
+  bouton.onclick = () => part(e);
+  return bouton;
+}
+
+function part(e: Destination): void {
+  if (e.fam === 'sommet') {
+    retourDepuisArrivee(e.i);
+    return;
+  }
+  lugeArrete();
+  voyage(e);
+}
+
+/** Leaves by travel. The sled waits on the ring until the ink covers it. */
+function voyage(e: Destination): void {
+  $('arrivalPanel')!.style.display = 'none';
+  _voyageVers(e, () => {
+    etatJeu.arriveeOuverte = false;
+  });
+}
+
+function refait(): void {
+  const versant = etatDescente.versantCible;
+  const ici = _carteCoursesListe().find((e) => e.fam === 'sommet' && e.i === versant);
+  if (ici) voyage(ici);
+}
+
+/** What can be chosen now, from top to bottom. */
+function choix(): HTMLElement[] {
+  const tous = document.querySelectorAll<HTMLElement>(
+    '#pdContinue, #pdRefaire, #pdPistes .pdPiste',
+  );
+  return [...tous].filter((el) => el.style.display !== 'none');
+}
+
+function peint(): void {
+  choix().forEach((el, i) => {
+    el.classList.toggle('sel', i === _pdChSel);
+    if (i === _pdChSel) el.scrollIntoView({ block: 'nearest' });
+  });
+}
+
+/** The panel shows; once a choice has been made, the ink only has to come. */
+function ouvert(): boolean {
+  return etatJeu.arriveeOuverte && $('arrivalPanel')?.style.display !== 'none';
+}
+
+/** Moves the selection; left and right do what up and down do. */
+export function _pdChMove(dx: number, dy: number): void {
+  const n = choix().length;
+  if (!ouvert() || n === 0) return;
+  _pdChSel = (_pdChSel + (dy || dx) + n) % n;
+  peint();
+}
 
 /** Does what the selected choice says. */
-export function _pdChValide(): void {}
+export function _pdChValide(): void {
+  if (ouvert()) choix()[_pdChSel]?.click();
+}
+
+const FLECHES: Record<string, number> = {
+  ArrowUp: -1,
+  ArrowLeft: -1,
+  ArrowDown: 1,
+  ArrowRight: 1,
+};
 
 /** Keys and clicks of the panel. Called once, when the page stands. */
-export function panneauArriveeInstalle(): void {}
+export function panneauArriveeInstalle(): void {
+  $('pdContinue')?.addEventListener('click', retourAleatoireDepuisArrivee);
+  $('pdRefaire')?.addEventListener('click', refait);
+  addEventListener('keydown', (e) => {
+    if (!ouvert()) return;
+    e.preventDefault();
+    if (FLECHES[e.code]) _pdChMove(0, FLECHES[e.code]);
+    else if (e.key === 'Enter' && !e.repeat) _pdChValide();
+  });
+}

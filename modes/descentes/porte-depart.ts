@@ -1,4 +1,72 @@
-// Start gate: passing an arch times the descent, once the player has agreed.
+// Start gate: passing an arch times the descent, once the player has agreed. A rider who leaves
+// the summit beside the arches rides for nothing but the ride.
+import { wX, wZ } from '../../commun/coordonnees';
+import { etatJeu } from '../../commun/etat-jeu';
+import { etatLuge } from '../../ride/glisse/etat-luge';
+import { POST_NOMS } from '../../terrain/formes/versants';
+import { _crMsg } from '../../ui/hud/message';
+import { editObjects } from '../../world/objets/etat-objets';
+import { formateTemps, franchie } from '../courses/course';
+import { ICN_DOWNHILL } from '../courses/courses-chargement';
+import { openDescenteStart } from '../courses/dialogue-course';
+import { records } from '../progres/records';
+import { estArche, type PorteArche, porteDe } from './arche-depart';
+import { choisitVersant } from './descente';
+import { etatDescente } from './etat-descente';
+
+export const reglages = {
+  /** Off, every descent is timed from the first movement. */
+  ENABLE_CHRONO_PORTE: true,
+  /** Off, the first arch starts the time without a question. */
+  ENABLE_CONFIRM_DESCENTE: true,
+};
+
+const MESSAGE_MS = 2500;
+
+const porte = {} as PorteArche;
+
+/** Slope of the first arch crossed on the way from the remembered place to x, z; -1 for none. */
+export function _archeFranchie(x: number, z: number): number {
+  const { _chrPrevX, _chrPrevZ } = etatDescente;
+  for (const objet of editObjects) {
+    if (!estArche(objet)) continue;
+    if (franchie(porteDe(objet, porte), _chrPrevX, _chrPrevZ, x, z)) return porte.i;
+  }
+  return -1;
+}
 
 /** Once per image, before its simulation steps. */
-export function _chronoMaj(): void {}
+export function _chronoMaj(): void {
+  const e = etatDescente;
+  if (!reglages.ENABLE_CHRONO_PORTE) e._chrono = true;
+  if (e._chrono) return;
+  const x = wX(etatLuge.rx);
+  const z = wZ(etatLuge.rz);
+  const versant = e._chrPrevOk ? _archeFranchie(x, z) : -1;
+  if (versant >= 0) {
+    if (versant !== e.versantCible) choisitVersant(versant);
+    if (e._chrArme || !reglages.ENABLE_CONFIRM_DESCENTE) {
+      lanceChrono();
+    } else if (!e._chrRefus) {
+      if (!etatJeu._raOpen) openDescenteStart();
+      // The place stays remembered: should a yes fail to move the rider, this crossing counts.
+      return;
+    }
+  }
+  e._chrPrevX = x;
+  e._chrPrevZ = z;
+  e._chrPrevOk = true;
+}
+
+function lanceChrono(): void {
+  const e = etatDescente;
+  e._chrArme = false;
+  e._chrono = true;
+  etatLuge.elapsed = 0;
+  etatLuge._crTLx = 1e9;
+  etatLuge._crTLz = 1e9;
+  e._crTrace.length = 0;
+  const record = records.d[e.versantCible];
+  const but = record ? `à battre : ${formateTemps(record)}` : 'premier temps sur ce versant';
+  _crMsg(`${POST_NOMS[e.versantCible]}\n${but}`, MESSAGE_MS, ICN_DOWNHILL);
+}

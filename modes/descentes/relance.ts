@@ -1,16 +1,86 @@
 // Every way to start again: full reset, quick retry, return from the arrival panel.
+import { etatJeu } from '../../commun/etat-jeu';
+import { muet } from '../../commun/muet';
+import { _trickRepart } from '../../ride/figures/chaine-tricks';
+import { _gapRaz } from '../../ride/figures/gap-jeu';
+import { lugeArrete } from '../../ride/glisse/remise-luge';
+import { _crQuitte, _recommencerCourse } from '../courses/course-jeu';
+import { applyResume, etatParties } from '../progres/parties';
+import { _poseDevantArche } from './depart-commun';
+import { _decorRearme, _poseAuSommet, demarrePartie, retourSommet } from './descente';
+import { _inkToSummit, _refaireEncre } from './encre';
+import { etatDescente } from './etat-descente';
+
+/** A return whose wipe never reaches full ink is made after this time all the same. */
+const RETOUR_MAX_MS = 2500;
 
 /** Puts every live value of a run back and the rider at the summit, on slope `cible` if given. */
-export function resetRun(_cible?: number): void {}
+export function resetRun(cible?: number): void {
+  const reprise = etatParties._pendingResume;
+  etatParties._pendingResume = null;
+  _trickRepart();
+  _gapRaz();
+  _decorRearme();
+  _crQuitte();
+  demarrePartie(reprise ? (reprise.versant ?? 0) : cible);
+  if (reprise) applyResume(reprise);
+  _poseAuSommet();
+}
+
+/** The descent is timed, so a retry starts before an arch and not at the summit. */
+function partDUneLigne(): boolean {
+  return etatDescente._chrono || etatDescente._crEnCours >= 0;
+}
+
+/**
+ * The one place where a descent is ridden again, on slope `cible` or on the next of the draw:
+ * before its arch with the time armed, or at the summit. The game's total time stays.
+ */
+export function _resetDescenteVoulue(cible: number | undefined, devantArche: boolean): void {
+  const total = etatDescente._totalDescentTime;
+  resetRun(cible);
+  etatDescente._totalDescentTime = total;
+  if (!devantArche) return;
+  _poseDevantArche(etatDescente.versantCible);
+  etatDescente._chrArme = true;
+}
 
 /** Quick retry (R, B): the race under way, or else the next descent. */
-export function instantRestart(): void {}
-
-/** The one place where a descent is ridden again. `choisi`: the player named this start. */
-export function _resetDescenteVoulue(_cible?: number, _choisi = false): void {}
+export function instantRestart(): void {
+  if (!etatJeu.playing || etatJeu.editMode || etatJeu.paused || etatJeu._savesOpen) return;
+  const panneau = document.getElementById('arrivalPanel');
+  if (panneau) panneau.style.display = 'none';
+  etatJeu.arriveeOuverte = false;
+  // Asked now: by the time the ink has covered the screen, another retry may have reset it.
+  const devantArche = partDUneLigne();
+  _refaireEncre(() => {
+    if (!_recommencerCourse()) _resetDescenteVoulue(undefined, devantArche);
+  });
+}
 
 /** Leaves the arrival panel for the summit, on `piste` or on the next slope of the draw. */
-export function retourDepuisArrivee(_piste?: number): void {}
+export function retourDepuisArrivee(piste?: number): void {
+  const panneau = document.getElementById('arrivalPanel');
+  if (panneau) panneau.style.display = 'none';
+  lugeArrete();
+  let fait = false;
+  const retour = () => {
+    if (fait) return;
+    fait = true;
+    try {
+      retourSommet(piste);
+    } catch (e) {
+      muet(e, 'arrivee:retour');
+      _poseAuSommet();
+    } finally {
+      // Not before: on the ring, the arrival would open its panel again.
+      etatJeu.arriveeOuverte = false;
+    }
+    etatDescente._chrArme = etatDescente._pdEtaitChrono;
+  };
+  _inkToSummit(retour);
+  setTimeout(retour, RETOUR_MAX_MS);
+}
 
 /** "Retour au sommet" of the arrival panel, whatever is selected there. */
 export function retourAleatoireDepuisArrivee(): void {

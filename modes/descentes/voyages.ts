@@ -1,4 +1,18 @@
-// Places to travel to, races then slopes, and the travel itself.
+// Places to travel to, races then slopes, and the travel itself. Plan, arrival panel and
+// messages name them alike.
+import { worldMeters } from '../../commun/coordonnees';
+import { POST_NOMS } from '../../terrain/formes/versants';
+import { formateTemps } from '../courses/course';
+import { _crQuitte } from '../courses/course-jeu';
+import { ICN_COURSE, ICN_DOWNHILL } from '../courses/courses-chargement';
+import { type Medaille, medCle } from '../progres/medailles';
+import { _medGagnees } from '../progres/medailles-jeu';
+import { records } from '../progres/records';
+import { formatTemps } from '../progres/statistiques';
+import { _crRedepose } from './depart-commun';
+import { _refaireEncre } from './encre';
+import { _chronoRearme, etatDescente } from './etat-descente';
+import { _resetDescenteVoulue } from './relance';
 
 export interface Destination {
   fam: 'course' | 'sommet';
@@ -12,19 +26,54 @@ export interface Destination {
   rec: string;
 }
 
-/** Every destination, from the live tables. */
+/** Every race, then the four slopes, from the live tables. */
 export function _carteCoursesListe(): Destination[] {
-  return [];
-}
-
-export function _voyEtiquette(e: Destination | undefined): string {
-  return e?.nom ?? '';
+  const courses = etatDescente.COURSES.map((c, i): Destination => {
+    const nom = c.nom || `Course ${i + 1}`;
+    return {
+      fam: 'course',
+      i,
+      nom,
+      u: c.depart[0] / worldMeters + 0.5,
+      v: c.depart[1] / worldMeters + 0.5,
+      detail: c.longueur ? `${c.longueur} m` : '',
+      rec: records.c[nom] ? formateTemps(records.c[nom]) : '',
+    };
+  });
+  const versants = POST_NOMS.map((nom, i): Destination => {
+    const rec = records.d[i] ? formatTemps(records.d[i]) : '';
+    return { fam: 'sommet', i, nom, u: 0.5, v: 0.5, detail: 'du sommet au front de neige', rec };
+  });
+  return [...courses, ...versants];
 }
 
 /** Address of the destination's icon. */
-export function _voyIcone(_e: Destination | undefined): string {
-  return '';
+export function _voyIcone(e: Destination): string {
+  return e.fam === 'course' ? ICN_COURSE : ICN_DOWNHILL;
 }
 
-/** Takes the rider there behind the ink, then calls `apres` at full ink. */
-export function _voyageVers(_e: Destination | undefined, _apres?: () => void): void {}
+/** Medal held for the destination. */
+export function _medDeVoyage(e: Destination): Medaille | undefined {
+  return _medGagnees[e.fam === 'course' ? medCle('c', e.nom) : medCle('d', e.i)];
+}
+
+/**
+ * Takes the rider there behind the ink, before the start and with its time armed. `apres` is
+ * called at full ink, whatever happened. The game's total time stays.
+ */
+export function _voyageVers(e: Destination, apres?: () => void): void {
+  _refaireEncre(() => {
+    try {
+      _crQuitte();
+      if (e.fam === 'sommet') {
+        _resetDescenteVoulue(e.i, true);
+        return;
+      }
+      _chronoRearme();
+      etatDescente._crArme = e.i;
+      _crRedepose(e.i);
+    } finally {
+      apres?.();
+    }
+  });
+}

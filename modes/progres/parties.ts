@@ -1,6 +1,26 @@
 // Saved games: writes the one being played, resumes another.
-import type { Partie } from './sauvegarde-locale';
-import type { TempsSlot } from './temps';
+import { etatJeu } from '../../commun/etat-jeu';
+import { muet } from '../../commun/muet';
+import { _scoreRecordCharge, _scoreRecordHeritage } from '../../ride/figures/score-tricks';
+import { etatLuge } from '../../ride/glisse/etat-luge';
+import { POST_NOMS } from '../../terrain/formes/versants';
+import { nommeParties, nomParDefaut } from '../../ui/ecrans/parties-liste';
+import { _showSaveToast } from '../../ui/hud/message';
+import { _fantEteint } from '../courses/fantomes';
+import { etatDescente } from '../descentes/etat-descente';
+import { applyNeonChoice, etatApparence } from './choix-apparence';
+import { chasseCharge } from './etoiles';
+import { etatChasse } from './etoiles-trouvees';
+import { _medCharge, _medGagnees } from './medailles-jeu';
+import { records, recordsEcrit, recordsRemplace } from './records';
+import {
+  ecritParties,
+  litParties,
+  PARTIES_MAX,
+  type Partie,
+  retireLivraisons,
+} from './sauvegarde-locale';
+import { type TempsSlot, tempsPourSlot } from './temps';
 
 export const etatParties = {
   /** A game begins or is resumed from the title: its first run starts without progress. */
@@ -18,16 +38,38 @@ export interface ContexteParties {
   _refreshTitleContinue(): void;
 }
 
-export function partiesInstalle(_ctx: ContexteParties): void {}
+let contexte: ContexteParties | undefined;
+
+export function partiesInstalle(ctx: ContexteParties): void {
+  contexte = ctx;
+  try {
+    retireLivraisons(localStorage);
+  } catch (e) {
+    muet(e, 'parties:livraisons');
+  }
+}
 
 /** The saved games; none when they can't be read. */
 export function getSaves(): Partie[] {
-  return [];
+  try {
+    return litParties(localStorage);
+  } catch (e) {
+    muet(e, 'parties:lecture');
+    return [];
+  }
 }
 
 /** Stores the list; false, and a message, when it can't. */
-export function setSaves(_parties: Partie[]): boolean {
-  return false;
+export function setSaves(parties: Partie[]): boolean {
+  try {
+    ecritParties(localStorage, parties);
+  } catch (e) {
+    muet(e, 'parties:ecriture');
+    _showSaveToast('Enregistrement local impossible', false);
+    return false;
+  }
+  contexte?._refreshTitleContinue();
+  return true;
 }
 
 /** "Continuer ma partie" has something to continue. */
@@ -35,27 +77,108 @@ export function _canContinue(): boolean {
   return getSaves().length > 0;
 }
 
+/** The game being played, as it is saved now. */
+function partieEnCours(id: number, nom: string): Partie {
+  return {
+    id,
+    ts: Date.now(),
+    versant: etatDescente.versantCible,
+    neon: etatApparence._neonChoice,
+    glass: etatApparence._glassChosen,
+    chasse: etatChasse._chasseMask,
+    temps: tempsPourSlot(records, [POST_NOMS[etatDescente.versantCible]]),
+    medailles: { ..._medGagnees },
+    tricksBest: etatLuge._scoreRecord,
+    nom,
+  };
+}
+
+/** Writes the game at its place in the list, or in front; false, and a message, when it can't. */
+export function _writeSaveSlot(): boolean {
+  let parties: Partie[];
+  try {
+    parties = litParties(localStorage);
+  } catch (e) {
+    // Writing now would replace games that may still be mended.
+    muet(e, 'parties:lecture');
+    _showSaveToast('Parties locales illisibles : enregistrement interrompu', false);
+    return false;
+  }
+  nommeParties(parties);
+  const id = etatParties._resumeId ?? Date.now();
+  const place = parties.findIndex((p) => p.id === id);
+  if (place >= 0) {
+    parties[place] = partieEnCours(id, parties[place].nom!);
+  } else if (parties.length >= PARTIES_MAX) {
+    const plein = `${PARTIES_MAX} parties au maximum : supprime une partie pour enregistrer celle-ci`;
+    _showSaveToast(plein, false);
+    return false;
+  } else {
+    parties.unshift(partieEnCours(id, nomParDefaut(parties)));
+  }
+  if (!setSaves(parties)) return false;
+  etatParties._resumeId = id;
+  return true;
+}
+
 /** Saves on request, without a word on success; false when it failed. */
 export async function saveGame(): Promise<boolean> {
-  return false;
+  etatParties._gameSaved = _writeSaveSlot();
+  _refreshSaveBtns();
+  return etatParties._gameSaved;
 }
 
 /** `saveGame` with its success message. */
 export async function _sauveEtConfirme(): Promise<boolean> {
-  return saveGame();
+  const ok = await saveGame();
+  if (ok) _showSaveToast('Enregistré sur cet appareil');
+  return ok;
 }
 
 /** Saves in passing: at a pause, an arrival, a record. Never fails outward. */
-export function autoSaveLocal(): void {}
+export function autoSaveLocal(): void {
+  if (!etatJeu.playing) return;
+  try {
+    _writeSaveSlot();
+  } catch (e) {
+    muet(e, 'parties:auto');
+  }
+}
 
-/** Makes a saved game the one being played. */
-export function applyResume(_partie: Partie): void {}
+/** Gives the game the progress of a saved one. Its slope is the caller's. */
+export function applyResume(partie: Partie): void {
+  if (partie.neon && typeof partie.neon === 'string') etatApparence._neonChoice = partie.neon;
+  etatApparence._glassChosen = partie.glass === true;
+  chasseCharge(partie.chasse);
+  tempsCharge(partie.temps);
+  _medCharge();
+  _scoreRecordCharge(partie.tricksBest ?? _scoreRecordHeritage);
+  applyNeonChoice();
+}
 
 /** Stores the best times and refreshes the saved game; call it after each change of them. */
-export function _tempsEcrit(): void {}
+export function _tempsEcrit(): void {
+  recordsEcrit();
+  autoSaveLocal();
+}
 
 /** Replaces the best times by those of a saved game, or by none. */
-export function tempsCharge(_temps?: TempsSlot): void {}
+export function tempsCharge(temps?: TempsSlot): void {
+  recordsRemplace(temps);
+  // The ghost on the mountain belongs to the game that is left.
+  _fantEteint();
+}
 
 /** Draws the save button of the pause menu. */
-export function _refreshSaveBtns(): void {}
+export function _refreshSaveBtns(): void {
+  const sauve = etatParties._gameSaved;
+  const bouton = document.getElementById('pauseSaveBtn');
+  if (bouton) {
+    bouton.style.opacity = sauve ? '0.45' : '';
+    bouton.style.pointerEvents = sauve ? 'none' : '';
+  }
+  const icone = document.querySelector<HTMLImageElement>('#pauseSaveIcon img');
+  if (icone) icone.src = `./assets/img/Icn/${sauve ? 'valide' : 'Enregistrer'}.png`;
+  const texte = document.getElementById('pauseSaveLabel');
+  if (texte) texte.textContent = sauve ? 'Enregistré' : 'Enregistrer';
+}

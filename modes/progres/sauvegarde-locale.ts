@@ -3,7 +3,9 @@ import type { TempsSlot } from './temps';
 
 /** One saved game. Games saved by older versions may lack everything but `id` and `ts`. */
 export interface Partie {
+  /** Moment of the first save: the game's identity. */
   id: number;
+  /** Moment of the last save. */
   ts: number;
   versant?: number;
   neon?: string;
@@ -18,7 +20,7 @@ export interface Partie {
 export const CLE_PARTIES = 'crivane.saves';
 export const PARTIES_MAX = 8;
 
-/** The part of the browser's store that saves need; tests give their own. */
+/** What saves need of the browser's store. */
 export type Stockage = Pick<Storage, 'getItem' | 'setItem' | 'removeItem'>;
 
 /** The saved games, newest first. Throws when the stored text isn't such a list. */
@@ -28,7 +30,7 @@ export function litParties(stockage: Stockage): Partie[] {
   if (!Array.isArray(parties) || !parties.every(estPartie)) {
     throw new Error('Liste des parties illisible');
   }
-  return parties as Partie[];
+  return parties;
 }
 
 /** Throws when the store is full; the former list then stays. */
@@ -37,10 +39,49 @@ export function ecritParties(stockage: Stockage, parties: Partie[]): void {
 }
 
 /** The game played last, null without any. */
-export function dernierePartie(parties: Partie[] | undefined): Partie | null {
+export function dernierePartie(parties: readonly Partie[] = []): Partie | null {
   let derniere: Partie | null = null;
-  for (const p of parties ?? []) {
+  for (const p of parties) {
     if (!derniere || (Number(p.ts) || 0) > (Number(derniere.ts) || 0)) derniere = p;
   }
   return derniere;
+}
+
+const CLES_LIVRAISONS = [
+  'carriedTotal',
+  'deliveredTotal',
+  'bestScore',
+  'postRecords',
+  'skills',
+  'gameCompleted',
+].map((cle) => `crivane.${cle}`);
+
+const CHAMPS_LIVRAISONS = [
+  'target',
+  'score',
+  'deliveries',
+  'remaining',
+  'carried',
+  'budgetStart',
+  'sk',
+  'skPts',
+  'skProg',
+];
+
+/** Removes what the former deliveries left in the store; their slope is kept. */
+export function retireLivraisons(stockage: Stockage): void {
+  for (const cle of CLES_LIVRAISONS) {
+    if (stockage.getItem(cle) !== null) stockage.removeItem(cle);
+  }
+  const parties = litParties(stockage) as (Partie & Record<string, unknown>)[];
+  let change = false;
+  for (const p of parties) {
+    p.versant ??= p.target as number | undefined;
+    for (const champ of CHAMPS_LIVRAISONS) {
+      if (!(champ in p)) continue;
+      delete p[champ];
+      change = true;
+    }
+  }
+  if (change) ecritParties(stockage, parties);
 }

@@ -1,16 +1,30 @@
-// How times are written on the screens of the game.
+// How times are written on the screens of the game. Each is rounded before it is split, so that
+// none ever reads 60 seconds.
 
-/** Best time: "44.00 s", "1:01.2", "—" without one. */
-export function formatTemps(ms: number | undefined): string {
-  if (!ms || !(ms > 0)) return '—';
-  const centiemes = Math.round(ms / 10);
-  if (centiemes < 6000) return `${(centiemes / 100).toFixed(2)} s`;
-  return _chronoHUD(ms / 1000);
-}
-
-/** Running time: "0:45.2", "1:05.3". */
+/** Running time in seconds: "0:45.2", "1:05.3". */
 export function _chronoHUD(s: number): string {
   const dixiemes = Math.round(Math.max(0, s) * 10);
   const reste = ((dixiemes % 600) / 10).toFixed(1).padStart(4, '0');
   return `${Math.floor(dixiemes / 600)}:${reste}`;
+}
+
+/** Best time in ms: "44.00 s", "1:01.2", "—" without one. */
+export function formatTemps(ms: number | undefined): string {
+  if (!ms || !(ms > 0)) return '—';
+  const centiemes = Math.round(ms / 10);
+  return centiemes < 6000 ? `${(centiemes / 100).toFixed(2)} s` : _chronoHUD(ms / 1000);
+}
+
+/** Length of a descent in seconds: "45.2 s", "1 min 05 s". */
+export function formatDuree(s: number): string {
+  const dixiemes = Math.round(Math.max(0, s) * 10);
+  if (dixiemes < 600) return `${(dixiemes / 10).toFixed(1)} s`;
+  const entieres = Math.round(s);
+  return `${Math.floor(entieres / 60)} min ${String(entieres % 60).padStart(2, '0')} s`;
+}
+
+/** Gap to a record in ms, as seconds: "1,25", "12,3". */
+export function formatEcart(ms: number): string {
+  const centiemes = Math.round(Math.abs(ms) / 10);
+  return (centiemes / 100).toFixed(centiemes < 1000 ? 2 : 1).replace('.', ',');
 }

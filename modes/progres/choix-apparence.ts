@@ -1,0 +1,20 @@
+// Look of the sled that the player chose. Sleds have one look yet, but the choice is kept.
+import { muet } from '../../commun/muet';
+
+function lit(cle: string): string {
+  try {
+    return localStorage.getItem(cle) ?? '';
+  } catch (e) {
+    muet(e, `apparence:${cle}`);
+    return '';
+  }
+}
+
+export const etatApparence = {
+  /** Colour of the neon: "green", "yellow", "pink", or none. */
+  _neonChoice: lit('crivane.neonChoice'),
+  _glassChosen: lit('crivane.glassChosen') === '1',
+};
+
+/** Dresses the sled as chosen. */
+export function applyNeonChoice(): void {}

@@ -1,0 +1,89 @@
+// Medals held in the game in progress. They follow from its best times, so a change of the
+// limits changes them at the next load.
+import { element, image } from '../../commun/elements';
+import { muet } from '../../commun/muet';
+import {
+  type Carnet,
+  carnetDesRecords,
+  MED_ICONE,
+  MED_NOM,
+  MED_RANG,
+  MEDAILLES,
+  type Medaille,
+  medaille,
+  medCle,
+  medMieux,
+  medSeuils,
+  type ResultatMedaille,
+} from './medailles';
+import { records } from './records';
+import { ecrisJson } from './stockage';
+
+const CLE = 'crivane.medailles';
+
+const LIBELLES: Record<Medaille, string> = {
+  or: "Médaille d'or",
+  argent: "Médaille d'argent",
+  bronze: 'Médaille de bronze',
+};
+
+export const _medGagnees: Carnet = _medDesRecords();
+
+function _medDesRecords(): Carnet {
+  const temps: Record<string, number> = {};
+  for (const [i, ms] of Object.entries(records.d)) temps[medCle('d', i)] = ms;
+  for (const [nom, ms] of Object.entries(records.c)) temps[medCle('c', nom)] = ms;
+  return carnetDesRecords(temps);
+}
+
+/** Takes the medals of the records that have just been loaded. */
+export function _medCharge(): void {
+  for (const cle of Object.keys(_medGagnees)) delete _medGagnees[cle];
+  Object.assign(_medGagnees, _medDesRecords());
+  if (Object.keys(_medGagnees).length > 0) {
+    ecrisJson(CLE, _medGagnees);
+    return;
+  }
+  try {
+    localStorage.removeItem(CLE);
+  } catch (e) {
+    muet(e, 'medailles:retrait');
+  }
+}
+
+/** Gives a finished run its medal, and keeps it when it beats the one held. */
+export function _medArrivee(cle: string, ms: number): ResultatMedaille {
+  const seuils = medSeuils(cle);
+  const k = medaille(ms, seuils);
+  const neuve = medMieux(k, _medGagnees[cle]);
+  if (k && neuve) {
+    _medGagnees[cle] = k;
+    ecrisJson(CLE, _medGagnees);
+  }
+  return { k, neuve, seuils };
+}
+
+/** Text of a limit: "44 s", "9,5 s". */
+export function _medTemps(ms: number): string {
+  const s = Math.max(0, ms) / 1000;
+  return `${s < 10 ? s.toFixed(1).replace('.', ',') : Math.round(s)} s`;
+}
+
+/** Badge of the medal won, above the three times to make; nothing without a reference. */
+export function _medBloc({ k, neuve, seuils }: ResultatMedaille): HTMLElement[] {
+  if (!seuils) return [];
+  const bandeau = k
+    ? element('div', `medBandeau ${k}`, image(MED_ICONE[k]), element('span', '', LIBELLES[k]))
+    : element('div', 'medBandeau aucune', image(MED_ICONE.bronze), 'Pas encore de médaille');
+  if (neuve) bandeau.append(element('b', 'neuve', 'NOUVELLE\u00a0!'));
+  const rang = k ? MED_RANG[k] : 0;
+  const paliers = MEDAILLES.map((m) =>
+    element(
+      'span',
+      MED_RANG[m] <= rang ? 'obtenu' : '',
+      image(MED_ICONE[m], MED_NOM[m]),
+      element('b', '', _medTemps(seuils[m])),
+    ),
+  );
+  return [bandeau, element('div', 'medBareme', ...paliers)];
+}
