@@ -1,11 +1,87 @@
-// Where sled and rider are drawn: on the place between two simulation steps, turned and tilted.
-import { wX, wZ } from '../../commun/coordonnees';
+// Where sled and rider are drawn: between two simulation steps, turned, tilted to the snow and
+// squashed by landings. Nothing here feeds back into the ride.
+import { worldMeters, wX, wZ } from '../../commun/coordonnees';
+import { etatJeu } from '../../commun/etat-jeu';
 import { etatVue } from '../../render/scene/scene';
-import { hJeuU } from '../appuis/sol-jouable';
+import { hauteurReliefU, hGlisseU, hJeuU } from '../appuis/sol-jouable';
+import { etatLuge } from '../glisse/etat-luge';
+import { assiedsLuge } from './assise-luge';
+import { corps, poseLugeur } from './lugeur-corps';
 
-/** Each image, after the simulation steps. Never feeds back into the ride. */
-export function lugeAffichee(): void {
+export const reglages = {
+  PITCH_GAIN: 1,
+  /** Pitch in radians for all the weight forward. */
+  PUMP_LEAN: 0.14,
+  /** Share of a side slope that the sled shows as it enters it. */
+  BANK_TERRAIN: 0.85,
+  BANK_REDRESSE: 0.03,
+  /** Roll in radians at full steering. */
+  BANK_LUGE_AMT: 0.45,
+};
+
+const PENTE_M = 2.5;
+const DEVERS_M = 0.75;
+const GRAND_SAUT_M = 7;
+
+let devers = 0;
+
+/** A teleport must not show the side slope of the place just left. */
+export function bankRaz(): void {
+  devers = 0;
+}
+
+/** Rise of the ground from behind to ahead (or left to right), as an angle. */
+function angleSol(dx: number, dz: number, metres: number): number {
+  const du = (dx * metres) / worldMeters;
+  const dv = (dz * metres) / worldMeters;
+  const { rx, rz } = etatLuge;
+  return Math.atan2(hGlisseU(rx + du, rz + dv) - hGlisseU(rx - du, rz - dv), 2 * metres);
+}
+
+function tangage(): number {
+  if (etatLuge.airborne) return etatLuge.simPitch;
+  const { ryaw } = etatLuge;
+  const pente = -angleSol(Math.sin(ryaw), Math.cos(ryaw), PENTE_M);
+  const pompe = corps.pWeightVis * reglages.PUMP_LEAN * (1 - etatLuge._brakePosture);
+  return pente * reglages.PITCH_GAIN + pompe;
+}
+
+/** The rider comes upright on a steady traverse: only the change of the side slope shows. */
+function roulisTerrain(): number {
+  const r = reglages;
+  if (etatLuge.airborne) {
+    devers -= devers * r.BANK_REDRESSE;
+    return 0;
+  }
+  const { ryaw } = etatLuge;
+  const brut = angleSol(Math.cos(ryaw), -Math.sin(ryaw), DEVERS_M);
+  devers += (brut - devers) * r.BANK_REDRESSE;
+  return (brut - devers) * r.BANK_TERRAIN;
+}
+
+function incline(): void {
+  const { rotation } = etatVue.rider;
+  rotation.x += (tangage() - rotation.x) * (etatLuge.airborne ? 0.35 : 0.25);
+  const virage = etatLuge.lastSteer * reglages.BANK_LUGE_AMT - etatLuge._bdSide * 0.3;
+  rotation.z += (virage + roulisTerrain() - rotation.z) * 0.12;
+}
+
+function ecrase(): void {
+  const q = etatLuge._squash;
+  etatVue.rider.scale.set(1 + 0.22 * q, 1 - 0.42 * q, 1 + 0.22 * q);
+  if (!etatJeu.paused) etatLuge._squash = q * 0.82;
+}
+
+/** Each image, after the simulation steps. */
+export function lugeAffichee(dt: number): void {
   const { rider, _RX, _RZ, _RY, _RYAW } = etatVue;
+  const { rx, rz, ry, airborne } = etatLuge;
+  if (!airborne) etatLuge._brasGrandSaut = false;
+  else if (hauteurReliefU(rx, rz, ry) >= GRAND_SAUT_M) etatLuge._brasGrandSaut = true;
   rider.position.set(wX(_RX), Math.max(_RY, hJeuU(_RX, _RZ)), wZ(_RZ));
-  rider.rotation.y = _RYAW;
+  rider.rotation.y = _RYAW + etatLuge._spin + etatLuge._slideVis + etatLuge._switchVis;
+  ecrase();
+  if (!etatJeu.paused) incline();
+  assiedsLuge();
+  poseLugeur(dt);
 }

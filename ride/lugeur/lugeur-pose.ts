@@ -1,7 +1,6 @@
 // The seated pose: a small record of joint angles, and the gestures that belong to it. Every call
 // starts from the seated bones, so nothing adds up from image to image.
 import { Quaternion, Vector3 } from 'three';
-import { clampv } from '../../commun/calcul';
 import { muet } from '../../commun/muet';
 import type { Os, OsParNom } from '../modeles/models-lugeur';
 
@@ -48,7 +47,9 @@ export function _poseDefFor(choix: string): RiderPose {
 export function _loadPosePerso(choix: string): RiderPose {
   const pose = _poseDefFor(choix);
   try {
-    const garde: unknown = JSON.parse(localStorage.getItem(`crivane.poseLugeur.${choix}`) ?? 'null');
+    const garde: unknown = JSON.parse(
+      localStorage.getItem(`crivane.poseLugeur.${choix}`) ?? 'null',
+    );
     if (typeof garde !== 'object' || !garde) return pose;
     for (const cle of Object.keys(pose) as (keyof RiderPose)[]) {
       const angle = (garde as Record<string, unknown>)[cle];
@@ -206,6 +207,6 @@ export function applyVeskoSeatedPose(
     tourne(bas, 'x', -0.12 * _flinchValX());
     tourne(haut, 'z', 0.12 * _flinchVal());
   }
-  tourne(reprend(bones, 'Head'), 'x', clampv(-0.72 * spine, -1.2, 1.2));
+  tourne(reprend(bones, 'Head'), 'x', -0.72 * spine);
   if (tpose > 0) ouvreBras(bones, tpose);
 }

@@ -1,24 +1,226 @@
-// Builds the rider on the sled.
-import { BoxGeometry, CapsuleGeometry, Mesh, MeshStandardMaterial } from 'three';
+// The player's rider: his files, his place on the sled, and the silhouette that rides when they
+// can't be had.
+import {
+  Box3,
+  BoxGeometry,
+  Group,
+  Mesh as Maille,
+  type Mesh,
+  MeshStandardMaterial,
+  type Object3D,
+  SphereGeometry,
+  Vector3,
+} from 'three';
+import { muet } from '../../commun/muet';
 import { etatVue } from '../../render/scene/scene';
+import { _crMsg } from '../../ui/hud/message';
+import { applyMoonSheen } from '../../world/neige/neige-matiere';
+import { __riderPrefetch, requeteGlb } from '../modeles/glb-requete';
+import { materiauxDe, pourChaqueMesh } from '../modeles/models';
+import { type Attelage, chargeAttelage, type OsParNom } from '../modeles/models-lugeur';
+import { calibreEnfoncement } from './assise-luge';
+import { _addSledNeon, _habilleMetalLuge, lugeAspectRaz } from './luge-aspect';
+import { applyRiderPartColors, applyRiderPartTextures } from './lugeur-couleurs';
+import { _loadPosePerso, _poseDefFor, applyVeskoSeatedPose } from './lugeur-pose';
+import { habilleVetements } from './lugeur-vetements';
 
+/** The only rider that the game offers. */
 export const RIDER_CHOICE = 'tobrik';
+const RIDER_FILE: Record<string, string> = { tobrik: 'Tobrik-echarpe' };
+const LUGE_URL = './assets/models/custom/luge-v2.glb';
 
-/** Settles when the rider's files are in memory or have failed. */
-export async function __riderPrefetchWait(_cle: string): Promise<void> {}
+/** Length in metres at which the sled is drawn, whatever its file measures. */
+const LONGUEUR_M = 1.3;
+/** Past this the silhouette rides to the end, even if the files come later. */
+const ATTENTE_MS = 36_000;
 
-/** Are the rider's files in memory? */
-export function __riderPrefetchDone(_cle: string): boolean {
-  return true;
+/** The rider as drawn; all null while there is none or the silhouette stands in for him. */
+export const etatLugeur = {
+  riderRig: null as Group | null,
+  riderLuge: null as Group | null,
+  riderBones: null as OsParNom | null,
+  _posePerso: _poseDefFor(RIDER_CHOICE),
+};
+
+const cheminLugeur = (choix: string): string =>
+  `./assets/models/${RIDER_FILE[choix] ?? RIDER_FILE.tobrik}.glb`;
+const fichiersDe = (choix: string): string[] => [cheminLugeur(choix), LUGE_URL];
+
+const enMemoire = new Set<string>();
+
+async function telecharge(chemin: string): Promise<ArrayBuffer | null> {
+  try {
+    const reponse = await requeteGlb(chemin);
+    if (!reponse.ok) throw new Error(`HTTP ${reponse.status}`);
+    const octets = await reponse.arrayBuffer();
+    enMemoire.add(chemin);
+    return octets;
+  } catch (e) {
+    console.warn('[préchargement] échec :', chemin, e);
+    // The build asks again by itself: the network may be back by then.
+    __riderPrefetch.delete(chemin);
+    return null;
+  }
 }
 
-/** Puts rider and sled into the scene's `rider` group. */
-export function buildRider(): void {
-  const bois = new MeshStandardMaterial({ color: 0x8a5a34, roughness: 0.7 });
-  const veste = new MeshStandardMaterial({ color: 0xc8402f, roughness: 0.9 });
-  const luge = new Mesh(new BoxGeometry(0.6, 0.16, 1.3), bois);
-  luge.position.y = 0.2;
-  const corps = new Mesh(new CapsuleGeometry(0.24, 0.6), veste);
-  corps.position.set(0, 0.75, -0.15);
-  etatVue.rider.add(luge, corps);
+/** Fetches the rider's files ahead; ends when both have come or failed, and never fails. */
+export async function __riderPrefetchWait(choix: string): Promise<void> {
+  await Promise.all(
+    fichiersDe(choix).map((chemin) => {
+      if (!__riderPrefetch.has(chemin)) __riderPrefetch.set(chemin, telecharge(chemin));
+      return __riderPrefetch.get(chemin);
+    }),
+  );
+}
+
+/** Are the rider's files in memory? */
+export function __riderPrefetchDone(choix: string): boolean {
+  return fichiersDe(choix).every((chemin) => enMemoire.has(chemin));
+}
+
+/** What a first start finds as the player's choice. A key that stands, even empty, stays. */
+const PREMIERE_FOIS: Record<string, string> = {
+  neonChoice: 'pink',
+  glassChosen: '1',
+  modelSizes: '{}',
+  'tobrik.partColor.Veste': '#d3c697',
+  'tobrik.partColor.Semelles': '#ffffff',
+  'tobrik.partColor.Manches': '#eee7e7',
+  'positionLugeur.tobrik': '{"rider":[-0.385,-0.42,0],"luge":[-0.04,-0.06,0]}',
+  'poseLugeur.tobrik':
+    '{"legThigh":2.13,"legCalf":-0.91,"armUp":0.29,"armBend":0.23,"armSpread":-1.58,"hand":1.13,"handTwist":1.65}',
+};
+
+/** Fills the store of a first start. Before anything reads the sled's look. */
+export function setupRiderModels(): void {
+  try {
+    localStorage.setItem('crivane.rider', RIDER_CHOICE);
+    for (const [cle, valeur] of Object.entries(PREMIERE_FOIS)) {
+      if (localStorage.getItem(`crivane.${cle}`) === null) {
+        localStorage.setItem(`crivane.${cle}`, valeur);
+      }
+    }
+    localStorage.removeItem('crivane.autostart');
+  } catch (e) {
+    muet(e, 'lugeur:premiere-fois');
+  }
+}
+
+function bloc(forme: BoxGeometry | SphereGeometry, y: number, z: number, couleur: number): Maille {
+  const materiau = new MeshStandardMaterial({ color: couleur, roughness: 0.6 });
+  materiau.emissive.set(couleur).multiplyScalar(0.15);
+  const mesh = new Maille(forme, materiau);
+  mesh.position.set(0, y, z);
+  return mesh;
+}
+
+/** Sled, body and head as plain shapes. */
+export function construitSilhouetteSecours(): Group {
+  const groupe = new Group();
+  groupe.add(
+    bloc(new BoxGeometry(0.5, 0.14, 1.3), 0.07, 0, 0xff5a3c),
+    bloc(new BoxGeometry(0.34, 0.55, 0.4), 0.4, -0.05, 0x2f7fff),
+    bloc(new SphereGeometry(0.13, 16, 12), 0.78, -0.05, 0xffd9a8),
+  );
+  return groupe;
+}
+
+const boite = new Box3();
+const taille = new Vector3();
+
+/** Brings the sled to its length and its lowest point to the group's origin. */
+function mesureLuge(rig: Group, luge: Object3D): void {
+  rig.updateMatrixWorld(true);
+  boite.setFromObject(luge, true).getSize(taille);
+  const longueur = Math.max(taille.x, taille.z);
+  if (!(longueur > 0.01 && longueur < 1000)) throw new Error('Luge non mesurable');
+  const echelle = LONGUEUR_M / longueur;
+  rig.scale.setScalar(echelle);
+  rig.position.y = -boite.min.y * echelle;
+  calibreEnfoncement(taille.y * echelle);
+}
+
+function habille({ luge, lugeur }: Attelage): void {
+  pourChaqueMesh(luge, (mesh) => {
+    for (const m of materiauxDe(mesh) as MeshStandardMaterial[]) {
+      m.metalness = Math.max(m.metalness, 0.5);
+      m.roughness = Math.min(m.roughness, 0.45);
+      applyMoonSheen(m, 0.8);
+    }
+  });
+  try {
+    applyRiderPartColors(lugeur);
+    applyRiderPartTextures(lugeur);
+  } catch (e) {
+    muet(e, 'lugeur:couleurs');
+  }
+  _habilleMetalLuge(luge);
+  _addSledNeon(luge);
+  pourChaqueMesh(lugeur, (mesh) => {
+    for (const m of materiauxDe(mesh) as MeshStandardMaterial[]) applyMoonSheen(m, 0.4);
+  });
+  // After the sheen: the garments' own grafts chain onto it.
+  habilleVetements(lugeur);
+}
+
+function installe(rig: Group, attelage: Attelage): void {
+  rig.add(attelage.groupe);
+  mesureLuge(rig, attelage.luge);
+  habille(attelage);
+  etatLugeur._posePerso = _loadPosePerso(RIDER_CHOICE);
+  applyVeskoSeatedPose(attelage.bones, etatLugeur._posePerso);
+  etatLugeur.riderRig = rig;
+  etatLugeur.riderLuge = attelage.luge;
+  etatLugeur.riderBones = attelage.bones;
+}
+
+const tropLong = (): Promise<never> =>
+  new Promise((_, refuse) => {
+    setTimeout(() => refuse(new Error('trop long')), ATTENTE_MS);
+  });
+
+const ECHEC =
+  'Le personnage n’a pas pu être chargé — tu joues avec une silhouette de secours. Recharge la page pour réessayer.';
+
+/**
+ * Builds rider and sled into the scene's rider group. Ends when one of them rides: the model, or
+ * the silhouette with a word to the player.
+ */
+export async function buildRider(): Promise<void> {
+  const { rider, scene } = etatVue;
+  scene.add(rider);
+  // The measure of the sled needs right angles, and the group itself is turned and tilted.
+  const rig = new Group();
+  rig.rotation.y = Math.PI;
+  try {
+    const fichiers = chargeAttelage(cheminLugeur(RIDER_CHOICE), LUGE_URL, RIDER_CHOICE);
+    installe(rig, await Promise.race([fichiers, tropLong()]));
+    rider.add(rig);
+  } catch (e) {
+    console.warn('[lugeur] silhouette de secours :', e);
+    rider.add(construitSilhouetteSecours());
+    _crMsg(`⚠️ ${ECHEC}`, 8000);
+  }
+}
+
+function libere(objet: Object3D): void {
+  pourChaqueMesh(objet, (mesh: Mesh) => {
+    mesh.geometry.dispose();
+    for (const m of materiauxDe(mesh)) m.dispose();
+  });
+}
+
+/** Removes rider and sled before another build. */
+export function _clearRiderModel(): void {
+  const { rider } = etatVue;
+  for (const enfant of [...rider.children]) {
+    enfant.removeFromParent();
+    try {
+      libere(enfant);
+    } catch (e) {
+      muet(e, 'lugeur:libere');
+    }
+  }
+  etatLugeur.riderRig = etatLugeur.riderLuge = etatLugeur.riderBones = null;
+  lugeAspectRaz();
 }

@@ -1,0 +1,81 @@
+// A body that lives: it leans into turns, folds on landings, pumps, breathes and flinches. Shares
+// and springs count per image.
+import { clampv } from '../../commun/calcul';
+import { etatJeu } from '../../commun/etat-jeu';
+import { etatVue } from '../../render/scene/scene';
+import { hJeuU } from '../appuis/sol-jouable';
+import { _leanMax } from '../glisse/carve-appui';
+import { BASE_SPEED, etatLuge } from '../glisse/etat-luge';
+import { etatLugeur } from './lugeur';
+import { applyVeskoSeatedPose, flinchMaj, type Gestes, tourne } from './lugeur-pose';
+
+export const reglages = {
+  /** Lean of the body in a full turn and in a full brake drift. */
+  RIDER_BANK_AMT: 0.55,
+  BD_BANK: 0.55,
+  SHOULDER_TWIST_ANG: 0.17,
+  /** Bend of the back for all the weight forward. Leaning back bends it half as much. */
+  SPINE_PUMP: -0.85,
+  BACK_LEAN: 0.5,
+  SUSP_HP: 0.035,
+  RIDER_SUSP_AMT: 1,
+};
+
+/** What the body does now; others read it, only this file writes it. */
+export const corps = {
+  /** Weight of the body as shown: the ride keeps the raw one. */
+  pWeightVis: 0,
+  /** Positive where the ground falls away faster than the slope's own descent. */
+  _suspComp: 0,
+  _bankHead: 0,
+};
+
+const gestes: Gestes = { spine: 0, tpose: 0, crouch: 0, bankHip: 0, bankChest: 0, breathe: 0 };
+let torsion = 0;
+let suspVel = 0;
+let solAvant = 0;
+let descente = 0;
+
+function penche(): void {
+  const r = reglages;
+  const virage = clampv(etatLuge.carveLean / _leanMax(), -1, 1);
+  const but = virage * r.RIDER_BANK_AMT + etatLuge._bdSide * r.BD_BANK;
+  // The hips lead, the chest follows, the head comes last.
+  gestes.bankHip += (but - gestes.bankHip) * 0.24;
+  gestes.bankChest += (but - gestes.bankChest) * 0.14;
+  corps._bankHead += (but - corps._bankHead) * 0.13;
+  torsion += (-etatLuge.lastSteer * r.SHOULDER_TWIST_ANG - torsion) * 0.14;
+}
+
+/** Swallows the steady descent of a slope and answers to what breaks it. */
+function suspend(sol: number): void {
+  const brut = etatLuge.airborne ? 0 : clampv(sol - solAvant, -1, 1);
+  solAvant = sol;
+  descente += (brut - descente) * reglages.SUSP_HP;
+  suspVel += (-0.9 * (brut - descente) - 0.18 * corps._suspComp) * reglages.RIDER_SUSP_AMT;
+  suspVel *= 0.72;
+  corps._suspComp = clampv(corps._suspComp + suspVel, -0.4, 0.6);
+}
+
+function vit(dt: number): void {
+  corps.pWeightVis += (etatLuge.pWeight - corps.pWeightVis) * 0.18;
+  gestes.tpose += ((etatLuge._brasGrandSaut ? 1 : 0) - gestes.tpose) * 0.25;
+  penche();
+  suspend(hJeuU(etatVue._RX, etatVue._RZ));
+  flinchMaj(dt);
+  const repos = 1 - Math.min(1, etatLuge.s / BASE_SPEED);
+  gestes.breathe = Math.sin(performance.now() * 0.0026) * 0.038 * repos;
+}
+
+/** Poses the skeleton for this image. In a pause the body stands still. */
+export function poseLugeur(dt: number): void {
+  const bones = etatLugeur.riderBones;
+  if (!bones) return;
+  if (!etatJeu.paused) vit(dt);
+  const poids = corps.pWeightVis < 0 ? corps.pWeightVis * reglages.BACK_LEAN : corps.pWeightVis;
+  gestes.crouch = 0.5 * etatLuge._landComp;
+  gestes.spine = poids * reglages.SPINE_PUMP * (1 - etatLuge._brakePosture);
+  etatVue.rider.updateMatrixWorld(true);
+  applyVeskoSeatedPose(bones, etatLugeur._posePerso, gestes);
+  if (Math.abs(torsion) > 0.001) tourne(bones.get('Spine02'), 'y', torsion);
+}

@@ -1,0 +1,224 @@
+// Reads the rigged riders and puts the player's one on his sled.
+import {
+  Bone,
+  BufferGeometry,
+  Group,
+  Matrix4,
+  type Mesh,
+  MeshStandardMaterial,
+  Object3D,
+  type Quaternion,
+  Skeleton,
+  SkinnedMesh,
+  type Texture,
+  Vector3,
+} from 'three';
+import { muet } from '../../commun/muet';
+import {
+  applyGltfNodeTransform,
+  createGlbAttribute,
+  type GlbConteneur,
+  litConteneurGlb,
+  loadGlbTextures,
+  racinesGltf,
+} from './glb-parser';
+import { __riderPrefetch, requeteGlb } from './glb-requete';
+import { parseMinimalGlb, pourChaqueMesh } from './models';
+
+/** A bone with the two rotations between which its pose is made. */
+export interface Os {
+  os: Bone;
+  /** As in the file: standing, arms spread. */
+  restQuat: Quaternion;
+  /** Seated on the sled; each image's pose starts from it. */
+  seatedQuat: Quaternion;
+}
+export type OsParNom = Map<string, Os>;
+
+/** Degrees by which a seated back bends forward. */
+const VESKO_LEAN_DEG: Record<string, number> = { Waist: -8, Spine01: -6, Spine02: -4 };
+
+/** Places and sizes in the group that holds sled and rider; x runs along the sled. */
+const ATTELAGE = { echelle: 1.5, hauteur: 0.005, luge: 0.88, lugeur: 1.74 };
+export type Place = [number, number, number];
+const POSLUG_DEF: { luge: Place; rider: Place } = {
+  luge: [-0.04, -0.06, 0],
+  rider: [-0.24, -0.42, 0],
+};
+
+const ATTRIBUTS: Record<string, string> = {
+  POSITION: 'position',
+  NORMAL: 'normal',
+  TEXCOORD_0: 'uv',
+  JOINTS_0: 'skinIndex',
+  WEIGHTS_0: 'skinWeight',
+};
+
+function creePeau(glb: GlbConteneur, mesh: number, textures: (Texture | null)[]): SkinnedMesh[] {
+  const { doc } = glb;
+  const textureDe = (m: number | undefined) =>
+    textures[doc.materials?.[m ?? -1]?.pbrMetallicRoughness?.baseColorTexture?.index ?? -1];
+  return doc.meshes![mesh].primitives.map((primitive) => {
+    const geo = new BufferGeometry();
+    for (const [nom, index] of Object.entries(primitive.attributes)) {
+      if (ATTRIBUTS[nom]) geo.setAttribute(ATTRIBUTS[nom], createGlbAttribute(glb, index));
+    }
+    if (primitive.indices !== undefined) geo.setIndex(createGlbAttribute(glb, primitive.indices));
+    const nom = doc.materials?.[primitive.material ?? -1]?.name ?? '';
+    const peau = new SkinnedMesh(
+      geo,
+      new MeshStandardMaterial({
+        name: nom,
+        map: textureDe(primitive.material) ?? textureDe(0) ?? null,
+        roughness: 0.9,
+        flatShading: true,
+      }),
+    );
+    peau.name = nom || doc.meshes![mesh].name || 'rigged-mesh';
+    return peau;
+  });
+}
+
+/** Reads a rider: a skeleton in its resting pose, with garments bound to it. */
+export async function parseRiggedGlb(
+  octets: ArrayBuffer,
+): Promise<{ root: Group; bones: OsParNom }> {
+  const glb = litConteneurGlb(octets, ' file');
+  const { doc } = glb;
+  const noeuds = doc.nodes ?? [];
+  const textures = await loadGlbTextures(glb);
+  const articulations = new Set(doc.skins?.flatMap((s) => s.joints));
+  const peaux: { peau: SkinnedMesh; skin: number }[] = [];
+  const objets = noeuds.map((noeud, i) => {
+    const objet = articulations.has(i) ? new Bone() : new Object3D();
+    objet.name = noeud.name ?? '';
+    applyGltfNodeTransform(objet, noeud);
+    if (noeud.mesh === undefined) return objet;
+    for (const peau of creePeau(glb, noeud.mesh, textures)) {
+      objet.add(peau);
+      peaux.push({ peau, skin: noeud.skin ?? 0 });
+    }
+    return objet;
+  });
+  noeuds.forEach((noeud, i) => {
+    for (const enfant of noeud.children ?? []) objets[i].add(objets[enfant]);
+  });
+  const root = new Group();
+  for (const i of racinesGltf(doc)) root.add(objets[i]);
+  root.updateMatrixWorld(true);
+  for (const { peau, skin } of peaux) {
+    const { joints, inverseBindMatrices } = doc.skins![skin];
+    const inverses = createGlbAttribute(glb, inverseBindMatrices!).array;
+    const squelette = new Skeleton(
+      joints.map((j) => objets[j] as Bone),
+      joints.map((_, j) => new Matrix4().fromArray(inverses, 16 * j)),
+    );
+    peau.bind(squelette, peau.matrixWorld);
+  }
+  return { root, bones: asseoitLeDos(objets.filter((o) => o instanceof Bone)) };
+}
+
+const AXE_X = new Vector3(1, 0, 0);
+
+function asseoitLeDos(os: Bone[]): OsParNom {
+  const bones: OsParNom = new Map();
+  for (const bone of os) {
+    const restQuat = bone.quaternion.clone();
+    const degres = VESKO_LEAN_DEG[bone.name];
+    if (degres) bone.rotateOnAxis(AXE_X, (degres * Math.PI) / 180);
+    if (bone.name)
+      bones.set(bone.name, { os: bone, restQuat, seatedQuat: bone.quaternion.clone() });
+  }
+  return bones;
+}
+
+/** Cloth and wood: dull, never metal; every mesh gets materials of its own. */
+export function styleRiderMaterials(objet: Object3D, ombre = true): void {
+  pourChaqueMesh(objet, (mesh) => {
+    mesh.castShadow = ombre;
+    mesh.receiveShadow = true;
+    // A posed skeleton leaves the bounds of its resting mesh.
+    if (mesh instanceof SkinnedMesh) mesh.frustumCulled = false;
+    const propre = (m: Mesh['material']) => {
+      const copie = (m as MeshStandardMaterial).clone();
+      copie.roughness = Math.max(copie.roughness, 0.78);
+      copie.metalness = Math.min(copie.metalness, 0.05);
+      return copie;
+    };
+    mesh.material = Array.isArray(mesh.material)
+      ? mesh.material.map(propre)
+      : propre(mesh.material);
+  });
+}
+
+/** Bytes of a model of the rider; each build gets a copy, so that another one can follow. */
+async function _riderBuffer(chemin: string, quoi: string): Promise<ArrayBuffer> {
+  const avance = await __riderPrefetch.get(chemin);
+  if (avance) return avance.slice(0);
+  const reponse = await requeteGlb(chemin);
+  if (!reponse.ok) throw new Error(`${quoi} ${chemin}`);
+  return reponse.arrayBuffer();
+}
+
+const estPlace = (p: unknown): p is Place =>
+  Array.isArray(p) && p.length >= 3 && p.slice(0, 3).every(Number.isFinite);
+
+/** Where sled and rider sit in their group; the player's store may move them. */
+export function readPositionLugeur(choix: string): { luge: Place; rider: Place } {
+  let garde: { luge?: unknown; rider?: unknown } | null = null;
+  try {
+    garde = JSON.parse(localStorage.getItem(`crivane.positionLugeur.${choix}`) ?? 'null');
+  } catch (e) {
+    muet(e, 'lugeur:position');
+  }
+  return {
+    luge: estPlace(garde?.luge) ? garde.luge : [...POSLUG_DEF.luge],
+    rider: estPlace(garde?.rider) ? garde.rider : [...POSLUG_DEF.rider],
+  };
+}
+
+export interface Attelage {
+  /** Holds both. */
+  groupe: Group;
+  luge: Group;
+  lugeur: Group;
+  bones: OsParNom;
+}
+
+/** Loads rider and sled and sits one on the other. Fails when either can't be read. */
+export async function chargeAttelage(
+  cheminLugeur: string,
+  cheminLuge: string,
+  choix: string,
+): Promise<Attelage> {
+  const [rig, luge] = await Promise.all([
+    _riderBuffer(cheminLugeur, 'rider').then(parseRiggedGlb),
+    _riderBuffer(cheminLuge, 'luge').then((octets) => parseMinimalGlb(octets)),
+  ]);
+  const lugeur = rig.root;
+  styleRiderMaterials(lugeur);
+  styleRiderMaterials(luge);
+  const places = readPositionLugeur(choix);
+  luge.position.fromArray(places.luge);
+  luge.scale.setScalar(ATTELAGE.luge);
+  lugeur.position.fromArray(places.rider);
+  lugeur.scale.setScalar(ATTELAGE.lugeur);
+  lugeur.rotation.y = Math.PI / 2;
+  const groupe = new Group();
+  groupe.name = 'external-sled';
+  groupe.add(luge, lugeur);
+  groupe.scale.setScalar(ATTELAGE.echelle);
+  groupe.rotation.y = Math.PI / 2;
+  groupe.position.y = ATTELAGE.hauteur;
+  return { groupe, luge, lugeur, bones: rig.bones };
+}
+
+/** A rider who stands upright, for the people of the mountain; the caller places and poses him. */
+export async function loadStandingRider(chemin: string): Promise<{ root: Group; bones: OsParNom }> {
+  const reponse = await requeteGlb(chemin);
+  if (!reponse.ok) throw new Error(`standing rider ${chemin}`);
+  const rig = await parseRiggedGlb(await reponse.arrayBuffer());
+  for (const { os, restQuat } of rig.bones.values()) os.quaternion.copy(restQuat);
+  styleRiderMaterials(rig.root);
+  return rig;
+}
