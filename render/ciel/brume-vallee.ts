@@ -18,14 +18,14 @@ export interface ReglageBrume {
   readonly couleur: readonly [number, number, number];
 }
 
-export const BRUME_VALLEE: ReglageBrume = Object.freeze({
+export const BRUME_VALLEE: ReglageBrume = {
   bas: 0,
   haut: 260,
   densite: 0.72,
   distanceDebut: 220,
   distancePleine: 900,
   couleur: [0.67, 0.72, 0.8],
-});
+};
 
 /** Shared by every material with haze. */
 export const _bvU = {

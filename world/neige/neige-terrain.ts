@@ -1,9 +1,15 @@
 // The snow of the mountain: one material, and the order in which its features are grafted on.
-import { MeshStandardMaterial } from 'three';
+import { MeshStandardMaterial, Vector3 } from 'three';
+import { applyBrumeVallee } from '../../render/ciel/brume-vallee';
+import { _rimU } from '../../render/ciel/lune-greffes';
 import { applyOmbreSol } from '../../render/ombres/horizon-lune';
+import { installeOmbrePrune } from '../../render/ombres/ombre-prune';
 import { _neigeRough, _neigeSheen, applyMoonSheen } from './neige-matiere';
 
-/** Makes the terrain's snow. Its colour comes from the vertices. */
+/** What snow turned from the moon is multiplied by, at most. */
+const OMBRE_PRUNE_COULEUR = new Vector3(0.7, 0.48, 0.78);
+
+/** Makes the terrain's snow. Its colour comes from the vertices, its height from nowhere else. */
 export function creeMatiereNeige(): MeshStandardMaterial {
   const mat = new MeshStandardMaterial({
     vertexColors: true,
@@ -12,7 +18,10 @@ export function creeMatiereNeige(): MeshStandardMaterial {
   });
   mat.name = 'neige';
   mat.userData.neigeSurface = true;
+  // The order is the look: see greffe-cle.ts before you add a line.
   applyMoonSheen(mat, _neigeSheen());
   applyOmbreSol(mat);
+  installeOmbrePrune(mat, { couleur: OMBRE_PRUNE_COULEUR, direction: _rimU.dir });
+  applyBrumeVallee(mat);
   return mat;
 }
