@@ -2,6 +2,7 @@
 // `_prevV` hold where the step began until everything that looks along the path has read them.
 
 import { playBrut } from '../../audio/audio-jeu';
+import { sondeLuge } from '../../author/bancs/journal-luge';
 import { wX, wZ } from '../../commun/coordonnees';
 import { etatJeu } from '../../commun/etat-jeu';
 import { termineDescente } from '../../modes/descentes/arrivee';
@@ -9,7 +10,7 @@ import { etatDescente } from '../../modes/descentes/etat-descente';
 import { hJeuU, solKickU } from '../../ride/appuis/sol-jouable';
 import { departSurface, porteQuelquePart } from '../../ride/appuis/surfaces-portantes';
 import { surfacesKicker, surfacesRoche } from '../../ride/appuis/tremplins-poses';
-import { etatLuge, PAS_S, sondeLuge } from '../../ride/glisse/etat-luge';
+import { etatLuge, PAS_S } from '../../ride/glisse/etat-luge';
 import { envol } from '../../ride/vol/pas-vertical';
 import { VGRAV } from '../../ride/vol/vol';
 

@@ -73,8 +73,6 @@ export const etatLuge = {
   /** Body weight, 1 forward, -1 back. */
   pWeight: 0,
   pPrevWeight: 0,
-  /** Body weight held by a test; null leaves it to the player. */
-  _fp: null as number | null,
   _rtPrev: false,
   _surTremplin: false,
 
@@ -182,17 +180,3 @@ export const etatLuge = {
 };
 
 export type SledState = typeof etatLuge;
-
-/** What made the sled leave the snow: measured for the console, read by nothing in play. */
-export const sondeLuge = {
-  /** Rise of the ground in the last step, whole and without the general slope. */
-  groundVel: 0,
-  bumpVel: 0,
-  /** What following the ground's curve asks, and what the flight's weight gives, in m/s². */
-  centri: 0,
-  gN: 0,
-  /** The last take-off. */
-  vy: 0,
-  launchN: 0,
-  launchKind: '—' as '—' | 'NAT' | 'COURBE' | 'POP' | 'OLLIE' | 'SORTIE',
-};

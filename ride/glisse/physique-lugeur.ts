@@ -1,6 +1,7 @@
 // Horizontal half of a simulation step: controls, wind, steering, brakes, pumping, speed, and the
 // way over the map. The vertical half is `ride/vol/pas-vertical.ts`.
 
+import { sondeLuge } from '../../author/bancs/journal-luge';
 import { clampv } from '../../commun/calcul';
 import { wX, wZ } from '../../commun/coordonnees';
 import { readPad } from '../../ui/commandes/manette';
@@ -77,7 +78,7 @@ function commandesPas(): void {
   p.go = p.pad.tuck > 0.5 || !!keys.ShiftLeft || !!keys.ShiftRight;
   p.freinTouche = keys.KeyS ? 1 : p.pad.brake;
   e.lastBrake = p.freinTouche;
-  e.pWeight = e._fp ?? clampv(ax('ArrowDown', 'ArrowUp') + p.pad.lean, -1, 1);
+  e.pWeight = sondeLuge._fp ?? clampv(ax('ArrowDown', 'ArrowUp') + p.pad.lean, -1, 1);
   e._grindY = p.pad.grindY;
   if (Math.abs(e.pWeight) > 0.05) e._moving = true;
 }

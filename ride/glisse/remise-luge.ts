@@ -36,8 +36,8 @@ export function _etatGlisseRearme(): void {
  */
 export function lugePosee(u: number, v: number, cap: number): void {
   const e = etatLuge;
-  const { windNow, _windT, _score, _scoreRecord, _rtPrev, _fp, _avantRelief } = e;
-  Object.assign(e, REPOS, { windNow, _windT, _score, _scoreRecord, _rtPrev, _fp, _avantRelief });
+  const { windNow, _windT, _score, _scoreRecord, _rtPrev, _avantRelief } = e;
+  Object.assign(e, REPOS, { windNow, _windT, _score, _scoreRecord, _rtPrev, _avantRelief });
   e.rx = e._prevU = u;
   e.rz = e._prevV = v;
   _avantRelief.x = wX(u);

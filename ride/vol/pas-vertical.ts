@@ -3,6 +3,7 @@
 //
 // Rises and vertical speeds are metres per step.
 
+import { sondeLuge } from '../../author/bancs/journal-luge';
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { emitSnowSpray } from '../../effects/gerbe/gerbe-jeu';
 import { _neigeDecollage, _neigeVolMaj } from '../../effects/gerbe/neige-decollage';
@@ -10,7 +11,7 @@ import { etatVue } from '../../render/scene/scene';
 import { _ssm } from '../../terrain/hauteurs/noise';
 import { hGlisseU } from '../appuis/sol-jouable';
 import { _gapRaz } from '../figures/gap-jeu';
-import { etatLuge, PAS_S, sondeLuge, VITESSE_MS } from '../glisse/etat-luge';
+import { etatLuge, PAS_S, VITESSE_MS } from '../glisse/etat-luge';
 import { avalageFacteur } from '../glisse/sensations-luge';
 import { atterrit } from './atterrissage';
 import { LAND_COMP_READY, reglages as ollie, POP_JUMP_GAIN, qualitePop } from './ollie-reglages';
