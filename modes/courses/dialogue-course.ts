@@ -39,8 +39,8 @@ export function openDescenteStart(): void {
   _raSel = 1;
   etatJeu._raOpen = true;
   _pausePose(true);
-  applyPadGlyphs();
   renderRaceAgain();
+  applyPadGlyphs();
 }
 
 function renderRaceAgain(): void {

@@ -1,0 +1,4 @@
+// Flags at the finish of races. There are none yet.
+
+/** Each image: they wave. */
+export function _crDrapeauxVent(_dt: number): void {}

@@ -1,0 +1,190 @@
+// The cycle of descents without a page: arches, question, time, arrival.
+import { beforeEach, expect, test, vi } from 'vitest';
+
+vi.hoisted(() => {
+  vi.stubGlobal('document', {
+    getElementById: () => null,
+    querySelector: () => null,
+    querySelectorAll: () => [],
+  });
+  vi.stubGlobal('navigator', {});
+  vi.stubGlobal('localStorage', { getItem: () => null, setItem() {}, removeItem() {} });
+});
+vi.mock('../../ui/hud/message', () => ({ _showSaveToast: vi.fn(), _crMsg: vi.fn() }));
+
+import { Object3D } from 'three';
+import { worldMeters, wX, wZ } from '../../commun/coordonnees';
+import { etatJeu } from '../../commun/etat-jeu';
+import { etatVue } from '../../render/scene/scene';
+import { etatLuge } from '../../ride/glisse/etat-luge';
+import { POST_AXES } from '../../terrain/formes/versants';
+import { editObjects } from '../../world/objets/etat-objets';
+import { closeRaceAgain, raceAgainActivate } from '../courses/dialogue-course';
+import { records } from '../progres/records';
+import { ARCHE_TYPE } from './arche-depart';
+import { termineDescente } from './arrivee';
+import { choisitVersant } from './descente';
+import { etatDescente } from './etat-descente';
+import { _chronoMaj } from './porte-depart';
+import { instantRestart, resetRun, retourDepuisArrivee } from './relance';
+
+/** Metres from the summit to each arch. */
+const R_ARCHE = 200;
+
+/** Arches that open down their slope, 18 m wide. */
+function poseArches(): void {
+  editObjects.length = 0;
+  for (const axe of POST_AXES) {
+    editObjects.push({
+      root: new Object3D(),
+      type: ARCHE_TYPE,
+      u: 0.5 + (Math.cos(axe) * R_ARCHE) / worldMeters,
+      v: 0.5 + (Math.sin(axe) * R_ARCHE) / worldMeters,
+      scale: 79.5,
+      rotY: -axe,
+      sink: 0,
+      tilt: 0,
+      roll: 0,
+    });
+  }
+}
+
+/** One image later the sled is `r` metres down a slope's axis, `ecart` metres beside it. */
+function glisse(versant: number, r: number, ecart = 0): void {
+  const axe = POST_AXES[versant];
+  etatLuge.rx = 0.5 + (Math.cos(axe) * r - Math.sin(axe) * ecart) / worldMeters;
+  etatLuge.rz = 0.5 + (Math.sin(axe) * r + Math.cos(axe) * ecart) / worldMeters;
+  _chronoMaj();
+}
+
+const distance = () => Math.hypot(wX(etatLuge.rx), wZ(etatLuge.rz));
+
+beforeEach(() => {
+  poseArches();
+  records.d = {};
+  etatJeu.playing = true;
+  etatJeu.arriveeOuverte = false;
+  resetRun(0);
+});
+
+test('a timed descent: question at the arch, start from rest before it, time from the line', () => {
+  glisse(0, 198);
+  expect(etatJeu._raOpen).toBe(false);
+  glisse(0, 201);
+  expect(etatJeu).toMatchObject({ _raOpen: true, paused: true });
+  etatLuge.s = 0.5;
+  raceAgainActivate();
+  expect(etatJeu).toMatchObject({ _raOpen: false, paused: false });
+  expect(distance()).toBeCloseTo(198);
+  expect(etatLuge).toMatchObject({ s: 0, started: false, ryaw: expect.closeTo(0) });
+  expect(etatVue.camAngle).toBeCloseTo(0);
+
+  _chronoMaj();
+  etatLuge.elapsed = 3;
+  glisse(0, 199.9);
+  expect(etatDescente._chrono).toBe(false);
+  glisse(0, 200.1);
+  expect(etatDescente._chrono).toBe(true);
+  expect(etatLuge.elapsed).toBe(0);
+});
+
+test.each([
+  ['uphill', [0, 201, 0], [0, 199, 0]],
+  ['beside the arch', [0, 199, 10], [0, 201, 10]],
+])('no question when the line is passed %s', (_nom, avant, apres) => {
+  glisse(...(avant as [number, number, number]));
+  glisse(...(apres as [number, number, number]));
+  expect(etatJeu._raOpen).toBe(false);
+});
+
+test('the arch decides the slope; a refusal holds until the summit', () => {
+  glisse(2, 199);
+  glisse(2, 201);
+  expect(etatDescente.versantCible).toBe(2);
+  closeRaceAgain();
+  glisse(2, 202);
+  glisse(3, 199);
+  glisse(3, 201);
+  expect(etatDescente.versantCible).toBe(3);
+  expect(etatJeu._raOpen).toBe(false);
+  expect(etatDescente._chrono).toBe(false);
+
+  resetRun(3);
+  glisse(3, 199);
+  glisse(3, 201);
+  expect(etatJeu._raOpen).toBe(true);
+  closeRaceAgain();
+});
+
+test('a yes times the descent even when the arch cannot take the rider back', () => {
+  glisse(0, 199);
+  glisse(0, 201);
+  editObjects[0].u = 0.5;
+  editObjects[0].v = 0.5;
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  raceAgainActivate();
+  poseArches();
+  _chronoMaj();
+  expect(etatDescente._chrono).toBe(true);
+});
+
+test('each slope comes once in four draws, never twice in a row', () => {
+  let precedent = etatDescente.versantCible;
+  for (let serie = 0; serie < 50; serie++) {
+    const tires = new Set<number>();
+    for (let i = 0; i < 4; i++) {
+      choisitVersant();
+      expect(etatDescente.versantCible).not.toBe(precedent);
+      precedent = etatDescente.versantCible;
+      tires.add(precedent);
+    }
+    expect(tires.size).toBe(4);
+  }
+});
+
+test('the arrival keeps the best time and adds up the timed descents', () => {
+  const arrive = (s: number, chrono = true) => {
+    etatDescente._chrono = chrono;
+    etatDescente.versantCible = 1;
+    etatLuge.elapsed = s;
+    termineDescente();
+  };
+  arrive(50);
+  arrive(60);
+  arrive(40, false);
+  expect(records.d).toEqual({ 1: 50_000 });
+  expect(etatDescente._totalDescentTime).toBe(110);
+  // This page has no arrival panel: the rider goes on from the summit all the same.
+  expect(etatJeu.arriveeOuverte).toBe(false);
+  expect(distance()).toBe(0);
+});
+
+test('a retry of a timed descent starts before an arch, of an untimed one at the summit', () => {
+  etatDescente._totalDescentTime = 100;
+  instantRestart();
+  expect(distance()).toBe(0);
+  expect(etatDescente._chrArme).toBe(false);
+
+  etatDescente._chrono = true;
+  etatLuge._spin = 1;
+  instantRestart();
+  expect(distance()).toBeCloseTo(198);
+  expect(etatDescente).toMatchObject({ _chrono: false, _chrArme: true, _totalDescentTime: 100 });
+  expect(etatLuge._spin).toBe(0);
+});
+
+test.each([
+  ['a timed descent: the next arch starts the time', true],
+  ['an untimed one: the next arch asks', false],
+])('back from the arrival of %s', (_nom, chrono) => {
+  etatJeu.arriveeOuverte = true;
+  etatDescente._pdEtaitChrono = chrono;
+  retourDepuisArrivee(2);
+  expect(etatJeu.arriveeOuverte).toBe(false);
+  expect(etatDescente.versantCible).toBe(2);
+  glisse(2, 199);
+  glisse(2, 201);
+  expect(etatDescente._chrono).toBe(chrono);
+  expect(etatJeu._raOpen).toBe(!chrono);
+  if (!chrono) closeRaceAgain();
+});

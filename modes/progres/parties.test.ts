@@ -1,0 +1,118 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+
+const stock = vi.hoisted(() => {
+  const textes = new Map<string, string>();
+  const etat = { textes, plein: false };
+  vi.stubGlobal('localStorage', {
+    getItem: (cle: string) => textes.get(cle) ?? null,
+    setItem: (cle: string, v: string) => {
+      if (etat.plein) throw new Error('QuotaExceededError');
+      textes.set(cle, v);
+    },
+    removeItem: (cle: string) => textes.delete(cle),
+  });
+  vi.stubGlobal('document', { getElementById: () => null, querySelector: () => null });
+  return etat;
+});
+const _showSaveToast = vi.hoisted(() => vi.fn());
+vi.mock('../../ui/hud/message', () => ({ _showSaveToast, _crMsg: vi.fn() }));
+
+import { etatJeu } from '../../commun/etat-jeu';
+import { setCatchVoix } from '../../commun/muet';
+import { demarrePartie } from '../descentes/descente';
+import { etatDescente } from '../descentes/etat-descente';
+import { resetRun } from '../descentes/relance';
+import { _medGagnees } from './medailles-jeu';
+import { autoSaveLocal, etatParties, getSaves, saveGame } from './parties';
+import { records } from './records';
+import { CLE_PARTIES, type Partie, retireLivraisons } from './sauvegarde-locale';
+
+setCatchVoix(false);
+
+const range = (parties: unknown) => stock.textes.set(CLE_PARTIES, JSON.stringify(parties));
+
+beforeEach(() => {
+  stock.textes.clear();
+  stock.plein = false;
+  _showSaveToast.mockClear();
+  Object.assign(etatParties, { _resumeId: null, _pendingResume: null, _partieNeuve: true });
+  demarrePartie();
+});
+
+test('a game keeps its place, identity and name from one save to the next', async () => {
+  range([
+    { id: 7, ts: 1, nom: 'Ma luge' },
+    { id: 5, ts: 2 },
+  ]);
+  etatParties._resumeId = 7;
+  records.d[2] = 50_000;
+  expect(await saveGame()).toBe(true);
+  const [premiere, seconde] = getSaves();
+  expect(premiere).toMatchObject({ id: 7, nom: 'Ma luge', temps: { d: { 2: 50_000 } } });
+  expect(premiere.ts).toBeGreaterThan(1);
+  expect(seconde).toMatchObject({ id: 5, nom: 'Partie 1' });
+});
+
+test.each([
+  ['an unreadable list', '{"id":1}', /illisibles/],
+  ['a list of something else', '[1]', /illisibles/],
+  ['eight games already', JSON.stringify(Array(8).fill({ id: 1, ts: 1 })), /8 parties au maximum/],
+])('%s: nothing is written, and the player knows', async (_nom, texte, raison) => {
+  stock.textes.set(CLE_PARTIES, texte);
+  expect(await saveGame()).toBe(false);
+  expect(stock.textes.get(CLE_PARTIES)).toBe(texte);
+  expect(_showSaveToast).toHaveBeenCalledWith(expect.stringMatching(raison), false);
+  expect(etatParties._resumeId).toBeNull();
+});
+
+test('a full store fails aloud and leaves the former list', async () => {
+  range([{ id: 3, ts: 1 }]);
+  stock.plein = true;
+  expect(await saveGame()).toBe(false);
+  expect(getSaves()).toEqual([{ id: 3, ts: 1 }]);
+  expect(_showSaveToast).toHaveBeenCalledWith('Enregistrement local impossible', false);
+});
+
+test('a resumed game brings its slope, times and medals, and loses nothing when saved', () => {
+  const partie: Partie = {
+    id: 9,
+    ts: 1,
+    versant: 3,
+    neon: 'pink',
+    glass: true,
+    chasse: '1'.padEnd(50, '0'),
+    temps: { d: { 3: 44_000 }, dd: { 3: 5 }, c: { MACBA: 70_000 }, f: {} },
+    medailles: { d0: 'or' },
+    tricksBest: 5000,
+    nom: 'Nuit',
+  };
+  range([partie]);
+  records.d[0] = 1;
+  Object.assign(etatParties, { _partieNeuve: true, _pendingResume: partie, _resumeId: 9 });
+  resetRun();
+  expect(etatDescente.versantCible).toBe(3);
+  expect(_medGagnees).toEqual({ d3: 'or' });
+  etatJeu.playing = true;
+  autoSaveLocal();
+  etatJeu.playing = false;
+  expect(getSaves()).toEqual([{ ...partie, ts: expect.any(Number), medailles: { d3: 'or' } }]);
+});
+
+test('nothing is saved from the title screen', () => {
+  autoSaveLocal();
+  expect(stock.textes.has(CLE_PARTIES)).toBe(false);
+});
+
+test('former deliveries leave their slope behind', () => {
+  stock.textes.set('crivane.skills', '{}');
+  range([
+    { id: 1, ts: 1, target: 3, score: 10 },
+    { id: 2, ts: 1, versant: 1, target: 3 },
+  ]);
+  retireLivraisons(localStorage);
+  expect(getSaves()).toEqual([
+    { id: 1, ts: 1, versant: 3 },
+    { id: 2, ts: 1, versant: 1 },
+  ]);
+  expect(stock.textes.has('crivane.skills')).toBe(false);
+});

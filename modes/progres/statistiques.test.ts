@@ -1,0 +1,21 @@
+import { expect, test } from 'vitest';
+import { _chronoHUD, formatDuree, formatEcart, formatTemps } from './statistiques';
+
+// Each text is rounded first: no clock may ever show 60 seconds.
+test.each([
+  [_chronoHUD, 45.2, '0:45.2'],
+  [_chronoHUD, 59.97, '1:00.0'],
+  [_chronoHUD, -1, '0:00.0'],
+  [formatTemps, 44_000, '44.00 s'],
+  [formatTemps, 59_996, '1:00.0'],
+  [formatTemps, 119_960, '2:00.0'],
+  [formatTemps, 0, '—'],
+  [formatDuree, 45.2, '45.2 s'],
+  [formatDuree, 59.97, '1 min 00 s'],
+  [formatDuree, 119.6, '2 min 00 s'],
+  [formatEcart, -1250, '1,25'],
+  [formatEcart, 9996, '10,0'],
+  [formatEcart, 12_340, '12,3'],
+])('%o of %d reads %s', (ecrit, valeur, texte) => {
+  expect(ecrit(valeur)).toBe(texte);
+});
