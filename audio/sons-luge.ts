@@ -8,3 +8,10 @@ export function playLandThud(_impact: number): void {}
 
 /** Starts the sound of the edge, once per page. */
 export function startCarveSound(): void {}
+
+/** Each image: edge, glide and their echo. */
+export function updateCarveSound(_dt: number): void {}
+
+export function updateGlideSound(_dt: number): void {}
+
+export function updateSledAcoustics(_dt: number): void {}

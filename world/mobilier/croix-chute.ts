@@ -4,3 +4,6 @@
 export function croixRedresse(): number {
   return 0;
 }
+
+/** Each image: knocked crosses fly and come to rest. */
+export function majCroix(_dt: number): void {}

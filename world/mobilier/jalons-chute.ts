@@ -4,3 +4,6 @@
 export function jalonsRedresse(): number {
   return 0;
 }
+
+/** Each image: knocked poles fly and come to rest. */
+export function majJalons(_dt: number): void {}

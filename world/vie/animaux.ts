@@ -2,3 +2,6 @@
 
 /** Moves the animals to the axis of the current slope. */
 export function replaceLesBetes(): void {}
+
+/** Each image. */
+export function updateAnimals(_dt: number): void {}

@@ -2,3 +2,6 @@
 
 /** Sends the dog back to its place at the summit. */
 export function chienRentre(): void {}
+
+/** Each image. */
+export function updateCompanionDog(_dt: number): void {}

@@ -14,3 +14,6 @@ export interface SourcePanache {
 
 /** Adds a lasting plume that blows upwards. */
 export function panacheSource(_source: SourcePanache): void {}
+
+/** Each image: puffs rise and drift with the wind. */
+export function panachesVivent(_dt: number): void {}

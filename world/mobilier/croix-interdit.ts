@@ -1,0 +1,3 @@
+// No-entry crosses above rocks.
+
+export function _batirCroix(): void {}

@@ -1,0 +1,3 @@
+// Draws nets in lots.
+
+export function _batchFilets(): void {}

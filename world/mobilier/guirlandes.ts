@@ -1,0 +1,3 @@
+// Garlands between the lamps of the summit.
+
+export function _batirGuirlandes(): void {}

@@ -1,0 +1,4 @@
+// What far animals still show. There are none yet.
+
+/** Each image. */
+export function _betesLoinMaj(): void {}
