@@ -40,3 +40,8 @@ function buildPineTree(): Group {
 export function buildSideWinterTree(cles: readonly string[] = SIDE_TREE_KEYS): Object3D {
   return cloneNatureModel(cles) ?? buildPineTree();
 }
+
+/** A boulder with its snow, at the size of its pack; null while no boulder exists. */
+export function buildRockCluster(): Object3D | null {
+  return null;
+}

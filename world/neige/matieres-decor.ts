@@ -4,6 +4,7 @@ import { type Material, MeshLambertMaterial, MeshStandardMaterial, type Object3D
 import { applyBrumeVallee } from '../../render/ciel/brume-vallee';
 import { applyRimLune, reglages as reglagesRim } from '../../render/ciel/rim-lune';
 import { materiauxDe, pourChaqueMesh } from '../../ride/modeles/models';
+import { ROCHER_LUSTRE } from '../roche/rochers-pack';
 import { neigeLustre, neigeRugosite, neigeSuit, POUDREUSE } from './neige';
 import { applyFrostRim, applySnowCaps } from './neige-coiffes';
 import { _neigeObjMin, applyMoonSheen } from './neige-matiere';
@@ -32,6 +33,12 @@ export function decorEffects(objet: Object3D, estArbre: boolean): void {
     }
   });
   if (!estArbre) applyFrostRim(objet);
+}
+
+/** Lets the edges of stone catch the moon: dark stone on snow would vanish at night. */
+export function matierePierre(mat: Material): void {
+  applyMoonSheen(mat, ROCHER_LUSTRE);
+  if (reglagesRim.ENABLE_RIM_DECOR) applyRimLune(mat, true);
 }
 
 const sapins = new Map<string, Material>();

@@ -1,7 +1,89 @@
-// Puts all placed objects on the mountain.
+// Puts all placed objects on the mountain, then calls what needs the whole of them. The order
+// counts: types are brought up to date before models are asked for, models stand before the ground
+// is levelled under them, and everything is seated again on that ground.
+import { muet } from '../../commun/muet';
+import { buildKickerList } from '../../ride/appuis/tremplins-poses';
+import { buildObstacleGrid } from '../../ride/chocs/obstacles';
+import { preloadNatureModels } from '../../ride/modeles/models';
+import { rebuildTerrain } from '../../terrain/dessin/geometrie-terrain';
+import { _computeHousePads } from '../../terrain/hauteurs/socles';
+import { decorRegroupeBascule } from '../decor/decor-regroupe';
+import { _genVillagePines } from '../decor/sapins-village';
+import { _batirCroix } from '../mobilier/croix-interdit';
+import { _batchFilets } from '../mobilier/filets-lots';
+import { _batirGuirlandes } from '../mobilier/guirlandes';
+import { _batirBois, _batirCheminees, _batirChiens } from '../vie/vie-chalets';
+import { _edPlaceRec } from './assise-objets';
+import { editObjects, type objetPose } from './etat-objets';
+import { _edMigreTypes, objetsLocaux } from './fichier-montagne';
+import { _edLoadCustom } from './modeles-custom';
+import { _edDeleteRec, spawnEditorObject } from './objets-poses';
+import { litMontagne } from './objets-precharges';
+import { fichiersDuType } from './objets-types';
+import { PLATS_ACTIFS } from './plats';
+import { chargeTailles } from './tailles-modeles';
+
+type Etape = [nom: string, fait: () => unknown];
+
+/** Each step in its own guard: one that fails is reported and the others go on. */
+function deroule(etapes: Etape[]): void {
+  for (const [nom, fait] of etapes) {
+    try {
+      fait();
+    } catch (e) {
+      muet(e, `montagne:${nom}`);
+    }
+  }
+}
+
+/** Level ground under buildings, then everything seated anew on it. */
+const ASSISE: Etape[] = [
+  ['socles', _computeHousePads],
+  ['terrain', () => PLATS_ACTIFS && rebuildTerrain()],
+  ['assise', () => deroule(editObjects.map((rec) => ['assise', () => _edPlaceRec(rec)]))],
+];
+
+/** What needs every object in its last place; lots come last, because they freeze what they take. */
+const SUITE: Etape[] = [
+  ['obstacles', buildObstacleGrid],
+  ['tremplins', buildKickerList],
+  ['filets', _batchFilets],
+  ['croix', _batirCroix],
+  ['cheminees', _batirCheminees],
+  ['bois', _batirBois],
+  ['chiens', _batirChiens],
+  ['lots', decorRegroupeBascule],
+];
+
+/** Loads the models of a list, then places its objects; an object without a model is left out. */
+async function place(objets: objetPose[]): Promise<void> {
+  const fichiers = new Set(objets.flatMap(({ t }) => fichiersDuType(t)));
+  await Promise.all([...[...fichiers].map(_edLoadCustom), preloadNatureModels()]);
+  deroule(objets.map((o) => [`pose ${o.t}`, () => spawnEditorObject(o)]));
+}
 
 /** Places the objects of an edit file. Never fails: what can't be placed is reported and left out. */
-export async function loadMountainFile(_nom: string): Promise<void> {}
+export async function loadMountainFile(nom: string): Promise<void> {
+  deroule([...editObjects].map((rec) => ['retrait', () => _edDeleteRec(rec)]));
+  if (nom) {
+    try {
+      const [objets] = await Promise.all([litMontagne(nom), chargeTailles()]);
+      await place(objets);
+    } catch (e) {
+      console.warn('chargement montagne échec', nom, e);
+    }
+  }
+  deroule(ASSISE);
+  deroule(SUITE);
+}
 
-/** Places the objects kept in the local store; ends when their models have settled. */
-export async function loadEditorObjects(): Promise<void> {}
+/** Places the objects kept on this machine, with what stands around them. Never fails. */
+export async function loadEditorObjects(): Promise<void> {
+  const objets = _edMigreTypes(objetsLocaux());
+  if (objets.length) await place(objets);
+  deroule([
+    ['sapins du village', _genVillagePines],
+    ['guirlandes', _batirGuirlandes],
+    ['obstacles', buildObstacleGrid],
+  ]);
+}

@@ -31,6 +31,14 @@ export interface recObjet {
   tilt: number;
   roll: number;
   secteur?: string;
+  /** Scale as drawn, where it differs from the stored one. */
+  _echEff?: number;
+  /** World height of the crown of a wall to slide on. */
+  _muretDessus?: number;
+  /** Measured radius, top and box of what it stops, in metres. */
+  rad?: number;
+  h?: number;
+  box?: { hx: number; hz: number; cx?: number; cz?: number };
 }
 
 /** Place that seeded decor keeps free; `_r` is its radius in map units. */

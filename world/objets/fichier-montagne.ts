@@ -1,4 +1,80 @@
-// The mountain's edit file: its name, and what its records mean.
+// The mountain's edit file: its name, the records that it holds, and what became of old types.
+import { muet } from '../../commun/muet';
+import { rochersMigre } from '../roche/rochers-pack';
+import { editObjects, type objetPose, type recObjet } from './etat-objets';
+import { migreMuretAlpage } from './muret-horizontal';
 
 /** The one mountain of the game, under `edits/`. */
 export const MAP_FILE = 'Vuriziv-id-ozoz-A2.json';
+
+/** Store key of the placed objects that the last edit left on this machine. */
+const CLE_LOCALE = 'crivane.montagne.edit';
+
+const _EDIT_TYPES_MIGRES: Record<string, string> = { kicker: 'glb:Kicker.glb' };
+
+const NOMBRES = ['s', 'r', 'k', 'p', 'l'] as const;
+
+/**
+ * The usable records of a list that comes from outside: a type, a place and finite numbers. One
+ * bad number in a scene graph spoils every box and ray that meets it.
+ */
+export function objetsLus(liste: unknown): objetPose[] {
+  if (!Array.isArray(liste)) return [];
+  return liste.filter((o: objetPose | null): o is objetPose => {
+    if (typeof o?.t !== 'string' || !Number.isFinite(o.u) || !Number.isFinite(o.v)) return false;
+    return NOMBRES.every((cle) => o[cle] === undefined || Number.isFinite(o[cle]));
+  });
+}
+
+function migre(objet: objetPose): objetPose {
+  if (/^glb:tremplin\.glb$/i.test(objet.t)) {
+    // The old ski jump rose along another axis and stood buried.
+    return { ...objet, t: 'glb:tremplin-bois.glb', r: (objet.r ?? 0) + Math.PI / 2, k: 0 };
+  }
+  return migreMuretAlpage({ ...objet, t: _EDIT_TYPES_MIGRES[objet.t] ?? objet.t });
+}
+
+/** The same objects in current types. Call it before any model is asked for. */
+export function _edMigreTypes(objets: objetPose[]): objetPose[] {
+  const actuels = objets.map(migre);
+  rochersMigre(actuels);
+  return actuels;
+}
+
+function arrondi(x: number, decimales: number): number {
+  const f = 10 ** decimales;
+  return (Math.sign(x) * Math.round(Math.abs(x) * f)) / f || 0;
+}
+
+/** The record under which a live object is stored. */
+export function _edObjRec(rec: recObjet): objetPose {
+  return {
+    t: rec.type,
+    u: arrondi(rec.u, 5),
+    v: arrondi(rec.v, 5),
+    s: arrondi(rec.scale, 3),
+    r: arrondi(rec.rotY, 3),
+    ...(rec.sink && { k: arrondi(rec.sink, 3) }),
+    ...(rec.tilt && { p: arrondi(rec.tilt, 3) }),
+    ...(rec.roll && { l: arrondi(rec.roll, 3) }),
+    ...(rec.secteur && { secteur: rec.secteur }),
+  };
+}
+
+/** Keeps all placed objects on this machine. */
+export function _saveEditorObjects(): void {
+  try {
+    localStorage.setItem(CLE_LOCALE, JSON.stringify(editObjects.map(_edObjRec)));
+  } catch (e) {
+    muet(e, 'objets:copie locale');
+  }
+}
+
+/** What `_saveEditorObjects` kept; anything unreadable is an empty list. */
+export function objetsLocaux(): objetPose[] {
+  try {
+    return objetsLus(JSON.parse(localStorage.getItem(CLE_LOCALE) ?? '[]'));
+  } catch {
+    return [];
+  }
+}

@@ -54,10 +54,10 @@ export function boiteSolide(objet: Object3D, boite: Box3): Box3 {
 
 const _boite = new Box3();
 
-/** World height of the lowest point that an object stands on. */
+/** World height of the lowest point that an object stands on; 0 when nothing of it shows. */
 export function basePoseModele(objet: Object3D): number {
   if (boiteSolide(objet, _boite).isEmpty()) _boite.setFromObject(objet, true);
-  return _boite.min.y;
+  return _boite.isEmpty() ? 0 : _boite.min.y;
 }
 
 const _p = new Vector3();

@@ -1,0 +1,92 @@
+// Models that objects are copied from: each file is loaded once and mended once, so that every
+// copy has its snow, its lit windows and its place over its own foot.
+import { type Group, type Mesh, MeshStandardMaterial, type Object3D } from 'three';
+import { archePrepareModele } from '../../modes/descentes/arche-depart';
+import { applyBrumeVallee } from '../../render/ciel/brume-vallee';
+import { _addCustomWindowHalos } from '../../render/lampes/fenetres-neige';
+import { parseGlb_fetch } from '../../ride/modeles/glb-parser';
+import { materiauxDe, pourChaqueMesh } from '../../ride/modeles/models';
+import { _neigeObjetMaps, matierePierre } from '../neige/matieres-decor';
+import {
+  estMatiereRocherPack,
+  estRocherPack,
+  facteurModelePack,
+  habilleRocher,
+} from '../roche/rochers-pack';
+import { _edCustomTmpl } from './etat-objets';
+import { recentreXZ } from './recentrage';
+
+const DOSSIER = './assets/models/custom/';
+
+/** Light of a lit window, by day and by night. */
+const WIN_GLOW_COL = 0xff8a3c;
+const WIN_GLOW_INT = 8;
+const VITRE_COL = 0xffcc80;
+
+const enCours = new Map<string, Promise<Group | null>>();
+
+/**
+ * Model of a path under `assets/models/custom/`, ready to be copied; null when it can't be had.
+ * Each path is asked for once per run.
+ */
+export function _edLoadCustom(chemin: string): Promise<Group | null> {
+  let attente = enCours.get(chemin);
+  if (!attente) {
+    attente = charge(chemin).catch((e) => {
+      console.warn(`[modèle] ${chemin} :`, e);
+      return null;
+    });
+    enCours.set(chemin, attente);
+  }
+  return attente;
+}
+
+async function charge(chemin: string): Promise<Group | null> {
+  const modele = await parseGlb_fetch(DOSSIER + chemin);
+  if (!modele) return null;
+  pourChaqueMesh(modele, mendeMesh);
+  if (/batiment/i.test(chemin)) _addCustomWindowHalos(modele);
+  if (estRocherPack(chemin)) metEnPierre(modele, facteurModelePack(chemin));
+  recentreXZ(modele, chemin);
+  archePrepareModele(modele, chemin);
+  _edCustomTmpl.set(chemin, modele);
+  return modele;
+}
+
+/** Names of an object and of all it hangs on: a pane is often called "Plane" under a "fenetre". */
+function chaineNoms(objet: Object3D): string {
+  let noms = '';
+  for (let o: Object3D | null = objet; o; o = o.parent) noms += `${o.name} `;
+  return noms;
+}
+
+function mendeMesh(mesh: Mesh): void {
+  const noms = chaineNoms(mesh);
+  // "fen" alone would light every fence.
+  const vitre = /window|vitre|glass|fen[eê]t/i.test(noms);
+  const neige = /neige|snow/i.test(noms);
+  for (const mat of materiauxDe(mesh)) {
+    if (mat instanceof MeshStandardMaterial) {
+      if (vitre || /window|vitre|glass|fen/i.test(mat.name)) allumeVitre(mat);
+      if (neige || /neige|snow/i.test(mat.name)) _neigeObjetMaps(mat);
+    }
+    applyBrumeVallee(mat);
+  }
+}
+
+function allumeVitre(mat: MeshStandardMaterial): void {
+  mat.color.set(VITRE_COL);
+  mat.emissive.set(WIN_GLOW_COL);
+  mat.emissiveIntensity = WIN_GLOW_INT;
+}
+
+/** Gives a pack rock its stone and its size. Children carry the size: the root is for seating. */
+function metEnPierre(modele: Group, facteur: number): void {
+  pourChaqueMesh(modele, (mesh) => {
+    habilleRocher(mesh);
+    for (const mat of materiauxDe(mesh)) {
+      if (estMatiereRocherPack(mat.name)) matierePierre(mat);
+    }
+  });
+  for (const enfant of modele.children) enfant.scale.multiplyScalar(facteur);
+}

@@ -1,0 +1,87 @@
+// Makes one record a live object, or removes it. Every placed object passes here, so a feature
+// that must know about a kind of object is told here and nowhere else.
+import { Box3 } from 'three';
+import { _addCustomWindowHalos } from '../../render/lampes/fenetres-neige';
+import { _lpxSources } from '../../render/lampes/lumiere-passage';
+import { etatVue } from '../../render/scene/scene';
+import { materiauxDe, pourChaqueMesh } from '../../ride/modeles/models';
+import { estLampadaire } from '../mobilier/lampadaire';
+import { mancheAttache } from '../mobilier/manche-a-air';
+import { decorEffects, sapinMatiere } from '../neige/matieres-decor';
+import { numeroEboulis, rocherCap, rocherModele } from '../roche/rochers-pack';
+import { buildCampfire } from '../vie/feu-de-camp';
+import { _spawnLuciolesRec } from '../vie/lucioles';
+import { _spawnMavineRec } from '../vie/personnages';
+import { _edPlaceRec } from './assise-objets';
+import { editObjects, type objetPose, type recObjet } from './etat-objets';
+import { enregistreContacts } from './objets-contacts';
+import { _edMakeRaw } from './objets-types';
+import { estHabitation } from './plats';
+
+/** Where the lantern of a street lamp hangs, as a share of its height. */
+const TETE_LAMPE = 0.92;
+
+/** Types that build themselves and join the placed objects on their own. */
+const AUTONOMES: Record<string, (u: number, v: number, echelle: number, cap: number) => void> = {
+  campfire: buildCampfire,
+  mavine: (...place) => _spawnMavineRec('mavine', ...place),
+  rudo: (...place) => _spawnMavineRec('rudo', ...place),
+  lucioles: _spawnLuciolesRec,
+};
+
+function creeRec(objet: objetPose): recObjet | null {
+  const { u, v, s, r = 0, k = 0, p = 0, l = 0, secteur } = objet;
+  const type = rocherModele(objet.t, u, v);
+  const root = _edMakeRaw(type);
+  if (!root) return null;
+  const rotY = r || numeroEboulis(type) === null ? r : rocherCap(u, v);
+  return { root, type, u, v, scale: s || 1, rotY, sink: k, tilt: p, roll: l, secteur };
+}
+
+/** Seeded and placed trees wear the same material. */
+function habilleArbre({ root }: recObjet): void {
+  pourChaqueMesh(root, (mesh) => {
+    mesh.material = sapinMatiere(materiauxDe(mesh)[0]);
+    mesh.userData.estSapin = true;
+  });
+}
+
+function enregistreLampe({ root }: recObjet): void {
+  const { min, max } = new Box3().setFromObject(root, true);
+  const y = min.y + TETE_LAMPE * (max.y - min.y);
+  _lpxSources.push({ x: root.position.x, y, z: root.position.z, teinte: 0xffd9a0, force: 1 });
+}
+
+/**
+ * Stands one stored object on the mountain. Null when its type or its model is missing, and for
+ * types that stand on their own, such as the campfire.
+ */
+export function spawnEditorObject(objet: objetPose): recObjet | null {
+  const { u, v, s = 1, r = 0 } = objet;
+  const autonome = AUTONOMES[objet.t];
+  if (autonome) {
+    autonome(u, v, s, r);
+    return null;
+  }
+  const rec = creeRec(objet);
+  if (!rec) return null;
+  const { type, root } = rec;
+  if (type === 'tree' || type === 'rock') decorEffects(root, type === 'tree');
+  if (type === 'tree') habilleArbre(rec);
+  _edPlaceRec(rec);
+  if (estHabitation(type)) _addCustomWindowHalos(root);
+  enregistreContacts(rec);
+  if (estLampadaire(type)) enregistreLampe(rec);
+  if (/manche-a-air\.glb$/.test(type)) mancheAttache(rec);
+  etatVue.scene.add(root);
+  editObjects.push(rec);
+  return rec;
+}
+
+/** Takes one object off the mountain; unknown records are ignored. */
+export function _edDeleteRec(rec: recObjet): void {
+  const i = editObjects.indexOf(rec);
+  if (i < 0) return;
+  editObjects.splice(i, 1);
+  rec.root.removeFromParent();
+}
