@@ -5,6 +5,7 @@ import { _seedSpawnTrace } from '../../effects/traces/trace-lugeur';
 import { resetTrace } from '../../effects/traces/traces-remise';
 import { _trickRepart } from '../../ride/figures/chaine-tricks';
 import { lugePosee } from '../../ride/glisse/remise-luge';
+import { bankRaz } from '../../ride/lugeur/luge-affichee';
 import { _crMsg } from '../../ui/hud/message';
 import { ICN_COURSE } from '../courses/courses-chargement';
 import { _fantEteint } from '../courses/fantomes';
@@ -17,6 +18,7 @@ import { _descRepart } from './lignes-descente';
 /** Sets the rider down. Every move to another place goes through here. */
 export function _poseDepart(pose: Pick<PoseDepart, 'u' | 'v' | 'cap'>): void {
   lugePosee(pose.u, pose.v, pose.cap);
+  bankRaz();
   _recalageCameraInstantane();
   // The jump to the new place crosses no gate.
   etatDescente._chrPrevOk = false;
