@@ -3,6 +3,7 @@
 import { _finChargementOuvre } from '../../commun/etat-jeu';
 import { muet } from '../../commun/muet';
 import { encreDevoile } from '../../modes/descentes/encre';
+import { __riderPrefetchWait, RIDER_CHOICE } from '../../ride/lugeur/lugeur';
 import { formesLoad } from '../../terrain/formes/formes-relief';
 import { montFondReady } from '../../terrain/hauteurs/mont-fond';
 import { reliefReady } from '../../terrain/hauteurs/relief';
@@ -81,6 +82,8 @@ export async function boot(moteurGPU: boolean): Promise<void> {
   await avance(10);
   await Promise.all(COUCHES.map(tente));
   await avance(16);
+  // Not waited for: the title waits for the rider when a game starts.
+  void __riderPrefetchWait(RIDER_CHOICE);
   await avance(25);
   build();
   await avance(70);

@@ -7,7 +7,7 @@ import { etatLuge } from '../../ride/glisse/etat-luge';
 import { actualiseCadence, creeCadence } from './cadence';
 import { pasSimulation } from './pas-simulation';
 import { renderScene } from './rendu-image';
-import { imageApres, imageAvant, imageToujours } from './suite-image';
+import { imageApres, imageAvant, imageDecor } from './suite-image';
 
 /** Most steps that one image plays; what is owed beyond is forgotten, or it would grow. */
 const PAS_MAX_PAR_IMAGE = 8;
@@ -45,12 +45,15 @@ export function loop(_tempsRaf?: number): void {
   }
   mesureImage(performance.now());
   const dt = Math.min(DT_IMAGE_MAX_S, etatVue._dtImg);
-  imageToujours(dt);
-  if (etatJeu.ready && !etatJeu._posLugOpen && !etatJeu._freeCam) {
-    imageAvant(dt);
-    simule();
-    interpole();
-    imageApres(dt);
+  if (etatJeu.ready) {
+    imageDecor(dt);
+    // An author tool that holds the camera stops the game.
+    if (!etatJeu._posLugOpen && !etatJeu._freeCam) {
+      imageAvant(dt);
+      simule();
+      interpole();
+      imageApres(dt);
+    }
   }
   renderScene(dt);
 }

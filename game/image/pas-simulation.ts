@@ -1,17 +1,19 @@
 // What one simulation step of 1/60 s does, in order.
 import { solKickU } from '../../ride/appuis/sol-jouable';
+import { _slideMaj } from '../../ride/figures/glisse-rail';
+import { reglages as reglagesRail } from '../../ride/figures/rails';
 import { etatLuge, PAS_S } from '../../ride/glisse/etat-luge';
 import { physics } from '../../ride/glisse/physique-lugeur';
 import { vstep } from '../../ride/vol/pas-vertical';
-import { hU } from '../../terrain/hauteurs/elevation';
 import { joue, type Ligne } from './liste';
 
 const PAS: Ligne[] = [
   { nom: 'pas:glisse', fait: physics },
   {
     nom: 'pas:vertical',
-    fait: () => vstep(solKickU(etatLuge.rx, etatLuge.rz, hU(etatLuge.rx, etatLuge.rz))),
+    fait: () => vstep(solKickU(etatLuge.rx, etatLuge.rz)),
   },
+  { nom: 'pas:rail', si: () => reglagesRail.ENABLE_SLIDE, fait: _slideMaj },
 ];
 
 /** Plays one step. */

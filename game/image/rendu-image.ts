@@ -1,9 +1,20 @@
-// Last work of an image: what must see where everything finally stands, then the one drawing.
+// Last work of an image: shadows and lights, which must see where everything finally stands, then
+// the one drawing.
+import { _lpxMaj } from '../../render/lampes/lumiere-passage';
+import { ombreReverbereMaj } from '../../render/lampes/ombre-reverbere';
+import { _opPasse } from '../../render/ombres/ombres-cadrage';
+import { _otMaj } from '../../render/ombres-cuites/ombres-tuiles';
+import { contoursColoresMaj } from '../../render/scene/contours-colores';
 import { etatVue } from '../../render/scene/scene';
 import { joue, type Ligne } from './liste';
 
-/** Upkeep of shadows and lights, just before they are drawn. */
-const ENTRETIEN: Ligne[] = [];
+const ENTRETIEN: Ligne[] = [
+  { nom: 'rendu:ombres-proches', fait: _opPasse },
+  { nom: 'rendu:ombres-cuites', fait: _otMaj },
+  { nom: 'rendu:lumiere-passage', fait: _lpxMaj },
+  { nom: 'rendu:contours', fait: contoursColoresMaj },
+  { nom: 'rendu:ombre-reverbere', fait: ombreReverbereMaj },
+];
 
 /** Draws the scene as it stands. */
 export function dessine(): void {

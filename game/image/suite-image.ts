@@ -1,40 +1,137 @@
 // What one displayed image does, in order. `dt` is the image's measured length in seconds, at
-// most 0.1; lines that stand still in a pause look at it themselves.
+// most 0.1. The clock and the simulation steps stand between `AVANT` and `APRES`.
+import { updateFeuSound, updateIceSound } from '../../audio/boucles';
+import { updateCarveSound, updateGlideSound, updateSledAcoustics } from '../../audio/sons-luge';
+import { _ventAbriApplique, updateForestAmb } from '../../audio/vent-nuit';
 import { cameraSuiviMaj } from '../../camera/camera-suivi';
+import { wX, wZ } from '../../commun/coordonnees';
 import { etatJeu } from '../../commun/etat-jeu';
+import { updateSnowSpray } from '../../effects/gerbe/gerbe-jeu';
+import { updateMottesBlocs } from '../../effects/gerbe/mottes-blocs';
+import { _neigeVolMaj } from '../../effects/gerbe/neige-decollage';
+import { updateGoFlames } from '../../effects/particules/effets-jeu';
+import { updateVfx } from '../../effects/particules/lecteur-vfx';
+import { updateCrestSpindrift, updatePowder } from '../../effects/particules/neige-soufflee';
+import { updateTrace } from '../../effects/traces/trace-lugeur';
+import { updateSkiTracks } from '../../effects/traces/traces-lointaines';
+import { updateTraceV2 } from '../../effects/traces/traces-proches';
+import { _crDrapeauxVent } from '../../modes/courses/course-drapeaux';
 import { _crMaj } from '../../modes/courses/course-jeu';
 import { _descNote } from '../../modes/descentes/lignes-descente';
 import { _chronoMaj } from '../../modes/descentes/porte-depart';
+import { _flaquesLoinMaj } from '../../render/lampes/flaques';
+import { _phareMaj } from '../../render/lampes/phare';
+import { updateShadowCasters } from '../../render/ombres/ombres-casteurs';
+import { _blobMaj } from '../../render/ombres/ombres-pastilles';
+import { etatLuge, VITESSE_MS } from '../../ride/glisse/etat-luge';
 import { lugeAffichee } from '../../ride/lugeur/luge-affichee';
+import { updateRadar } from '../../ui/carte/radar';
 import { _padCalibrate } from '../../ui/commandes/manette';
 import { pollMenuPad } from '../../ui/commandes/manette-menus';
 import { _pollTitlePad } from '../../ui/ecrans/titre';
-import { updateGlideHud } from '../../ui/hud/hud-chrono';
+import { hudAltitudeMaj } from '../../ui/hud/hud-altitude';
+import { chronoHudMaj, updateGlideHud } from '../../ui/hud/hud-chrono';
+import { updateIceFrost } from '../../ui/hud/hud-voiles';
+import { _avalLointaineMaj } from '../../world/avalanches/avalanche-lointaine';
+import { updateAvalanches } from '../../world/avalanches/avalanches';
+import { updateDecorLod } from '../../world/decor/decor-paliers';
+import { majCatadioptres } from '../../world/mobilier/catadioptres';
+import { majCroix } from '../../world/mobilier/croix-chute';
+import { majJalons } from '../../world/mobilier/jalons-chute';
+import { manchesMaj } from '../../world/mobilier/manche-a-air';
+import { majPumptrackLumiere } from '../../world/mobilier/pumptrack-lumiere';
+import { updateIceReflection } from '../../world/neige/glace-aspect';
+import { updateAigle } from '../../world/vie/aigle';
+import { updateAnimals } from '../../world/vie/animaux';
+import { _betesLoinMaj } from '../../world/vie/betes-lointaines';
+import { updateCompanionDog } from '../../world/vie/chien';
+import { majDameuses } from '../../world/vie/dameuse';
+import { updateCampfireFire } from '../../world/vie/feu-de-camp';
+import { updateSnowSpirits } from '../../world/vie/lucioles';
+import { panachesVivent } from '../../world/vie/panaches';
+import { personnagesMaj } from '../../world/vie/personnages';
+import { _boisCraqueMaj, _chienMaj } from '../../world/vie/vie-chalets';
+import { CIEL } from './entretien-ciel';
 import { joue, type Ligne } from './liste';
 
-const auTitre = (): boolean => !etatJeu.playing;
-const enJeu = (): boolean => etatJeu.playing;
+const auTitre = (): boolean => !etatJeu.playing && !etatJeu._savesOpen;
+const dansUnMenu = (): boolean => etatJeu.playing || etatJeu._savesOpen;
+const horsJeu = (): boolean => !etatJeu.playing || etatJeu.paused;
+/** Things that swing, fall or drift stop in mid-air in a pause. */
+const vit = (): boolean => !etatJeu.paused;
 
-/** Lives in every mode, loading and author cameras included. */
-const TOUJOURS: Ligne[] = [];
+function lampesPumptrack(dt: number): void {
+  majPumptrackLumiere(dt, wX(etatLuge.rx), wZ(etatLuge.rz));
+}
 
-/** Before the simulation steps: controls, and what they must find decided. */
+/** Decor that moves, seen through the authors' cameras too. */
+const DECOR: Ligne[] = [
+  { nom: 'decor:manches', si: vit, fait: (dt) => manchesMaj(dt, etatLuge.windNow) },
+  { nom: 'decor:dameuses', si: vit, fait: majDameuses },
+  { nom: 'decor:croix', si: vit, fait: majCroix },
+  { nom: 'decor:jalons', si: vit, fait: majJalons },
+  { nom: 'decor:catadioptres', si: vit, fait: majCatadioptres },
+  { nom: 'decor:drapeaux', si: vit, fait: _crDrapeauxVent },
+  { nom: 'decor:lampes-pumptrack', si: vit, fait: lampesPumptrack },
+  { nom: 'decor:feu-son', fait: updateFeuSound },
+  { nom: 'decor:paliers', fait: updateDecorLod },
+];
+
+/** Controls, and what the simulation steps must find decided. */
 const AVANT: Ligne[] = [
-  { nom: 'image:repos-manette', si: () => !enJeu() || etatJeu.paused, fait: _padCalibrate },
-  { nom: 'image:manette-titre', si: () => auTitre() && !etatJeu._savesOpen, fait: _pollTitlePad },
-  { nom: 'image:manette-menus', si: () => enJeu() || etatJeu._savesOpen, fait: pollMenuPad },
+  { nom: 'image:repos-manette', si: horsJeu, fait: _padCalibrate },
+  { nom: 'image:manette-titre', si: auTitre, fait: _pollTitlePad },
+  { nom: 'image:manette-menus', si: dansUnMenu, fait: pollMenuPad },
+  { nom: 'image:vent-son', fait: () => _ventAbriApplique(etatLuge.s * VITESSE_MS) },
+  { nom: 'image:givre', fait: updateIceFrost },
+  { nom: 'image:glace-son', fait: updateIceSound },
   { nom: 'image:porte-depart', fait: _chronoMaj },
 ];
 
-/** After the steps: rider, snow, world, camera, sky, what the player reads. */
+/** Rider, then his snow, the world, the camera, what follows it, and what the player reads. */
 const APRES: Ligne[] = [
   { nom: 'image:luge', fait: lugeAffichee },
+  { nom: 'image:trace', fait: updateTrace },
   { nom: 'image:ligne', fait: _descNote },
   { nom: 'image:course', fait: _crMaj },
-  { nom: 'image:hud-elans', fait: updateGlideHud },
+  { nom: 'image:personnages', fait: personnagesMaj },
+  { nom: 'image:poudre', fait: updatePowder },
+  { nom: 'image:cretes', fait: updateCrestSpindrift },
+  { nom: 'image:traces-loin', fait: updateSkiTracks },
+  { nom: 'image:traces-pres', fait: updateTraceV2 },
+  { nom: 'image:gerbe', fait: updateSnowSpray },
+  { nom: 'image:mottes', si: vit, fait: updateMottesBlocs },
+  { nom: 'image:neige-vol', si: vit, fait: _neigeVolMaj },
+  { nom: 'image:avalanche-loin', fait: _avalLointaineMaj },
+  { nom: 'image:bois', fait: _boisCraqueMaj },
+  { nom: 'image:chiens', fait: _chienMaj },
+  { nom: 'image:phare', fait: _phareMaj },
+  { nom: 'image:panaches', si: vit, fait: panachesVivent },
+  { nom: 'image:avalanches', si: vit, fait: updateAvalanches },
+  { nom: 'image:carre-son', fait: updateCarveSound },
+  { nom: 'image:glisse-son', fait: updateGlideSound },
+  { nom: 'image:echo', fait: updateSledAcoustics },
+  { nom: 'image:foret-son', fait: updateForestAmb },
   { nom: 'image:camera', fait: cameraSuiviMaj },
+  ...CIEL,
+  { nom: 'image:flammes-go', fait: updateGoFlames },
+  { nom: 'image:effets', fait: updateVfx },
+  { nom: 'image:feu', fait: updateCampfireFire },
+  { nom: 'image:animaux', si: vit, fait: updateAnimals },
+  { nom: 'image:chien', si: vit, fait: updateCompanionDog },
+  { nom: 'image:betes-loin', fait: _betesLoinMaj },
+  { nom: 'image:aigle', si: vit, fait: updateAigle },
+  { nom: 'image:lucioles', si: vit, fait: updateSnowSpirits },
+  { nom: 'image:reflet-glace', fait: updateIceReflection },
+  { nom: 'image:flaques', fait: _flaquesLoinMaj },
+  { nom: 'image:casteurs', fait: updateShadowCasters },
+  { nom: 'image:pastilles', fait: _blobMaj },
+  { nom: 'hud:elans', fait: updateGlideHud },
+  { nom: 'hud:chrono', fait: chronoHudMaj },
+  { nom: 'hud:altitude', fait: hudAltitudeMaj },
+  { nom: 'hud:radar', fait: updateRadar },
 ];
 
-export const imageToujours = (dt: number): void => joue(TOUJOURS, dt);
+export const imageDecor = (dt: number): void => joue(DECOR, dt);
 export const imageAvant = (dt: number): void => joue(AVANT, dt);
 export const imageApres = (dt: number): void => joue(APRES, dt);

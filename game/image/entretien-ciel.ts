@@ -1,0 +1,32 @@
+// Sky, light and air of one image, once the camera stands: they follow it.
+import { etatJeu } from '../../commun/etat-jeu';
+import { majChuteNeige, updateWindStreaks } from '../../effects/particules/chute-neige';
+import { majVentDirection } from '../../effects/particules/vent';
+import { updateAuroraSnow } from '../../render/ciel/aurora';
+import { majBrume } from '../../render/ciel/bancs-brume';
+import { cielNuitMaj } from '../../render/ciel/ciel-nuit';
+import { updateFilantes, updateShoots } from '../../render/ciel/etoiles-filantes';
+import { updateExtras } from '../../render/ciel/extras-lune';
+import { updateClouds } from '../../render/ciel/nuages';
+import { rimLuneMaj } from '../../render/ciel/rim-lune';
+import { ombreLuneSuit } from '../../render/ombres/ombres-cadrage';
+import { etatVue } from '../../render/scene/scene';
+import type { Ligne } from './liste';
+
+/** What falls and drifts hangs in the air in a pause. */
+const airVit = (): boolean => !etatJeu.paused && !etatJeu._inkBusy;
+
+export const CIEL: Ligne[] = [
+  { nom: 'ciel:nuit', fait: cielNuitMaj },
+  { nom: 'ciel:contre-jour', fait: rimLuneMaj },
+  { nom: 'ciel:ombre-lune', fait: () => ombreLuneSuit(etatVue.rider.position) },
+  { nom: 'ciel:etoiles-filantes', fait: updateShoots },
+  { nom: 'ciel:filantes', fait: updateFilantes },
+  { nom: 'ciel:halos', fait: updateExtras },
+  { nom: 'ciel:vent', si: airVit, fait: majVentDirection },
+  { nom: 'ciel:flocons', si: airVit, fait: majChuteNeige },
+  { nom: 'ciel:traits-vent', si: airVit, fait: updateWindStreaks },
+  { nom: 'ciel:bancs-brume', fait: majBrume },
+  { nom: 'ciel:nuages', fait: updateClouds },
+  { nom: 'ciel:aurore', fait: () => updateAuroraSnow(performance.now() / 1000) },
+];

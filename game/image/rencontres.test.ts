@@ -1,0 +1,123 @@
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
+
+vi.mock('../../modes/descentes/arrivee', () => ({ termineDescente: vi.fn() }));
+vi.stubGlobal('navigator', {});
+
+import { sondeLuge } from '../../author/bancs/journal-luge';
+import { worldMeters, wX, wZ } from '../../commun/coordonnees';
+import { termineDescente } from '../../modes/descentes/arrivee';
+import { etatDescente } from '../../modes/descentes/etat-descente';
+import { hJeuU, solKickU } from '../../ride/appuis/sol-jouable';
+import type { CarteHauteurs } from '../../ride/appuis/tremplin';
+import { _kickList, buildKickerList } from '../../ride/appuis/tremplins-poses';
+import { etatLuge as e } from '../../ride/glisse/etat-luge';
+import { physics, physiqueInstalle } from '../../ride/glisse/physique-lugeur';
+import { lugePosee } from '../../ride/glisse/remise-luge';
+import { vstep } from '../../ride/vol/pas-vertical';
+import { computeFlowField } from '../../terrain/dessin/pente';
+import { genFeatures } from '../../terrain/formes/terrain-features';
+import { angleProche, POST_AXES, POST_NOMS } from '../../terrain/formes/versants';
+import { mesureAltitudes } from '../../terrain/hauteurs/elevation';
+import { keys } from '../../ui/commandes/touches';
+import { rencontres } from './rencontres';
+
+const ARCHE_M = 180;
+
+beforeAll(() => {
+  genFeatures();
+  mesureAltitudes();
+  computeFlowField();
+  physiqueInstalle({ rencontres });
+});
+beforeEach(() => {
+  vi.mocked(termineDescente).mockClear();
+  for (const k of Object.keys(keys)) keys[k] = false;
+  etatDescente._chrono = true;
+  etatDescente._crTrace.length = 0;
+});
+
+function pas(): void {
+  physics();
+  vstep(solKickU(e.rx, e.rz));
+}
+
+/** Sets the sled on the axis of a slope, `m` metres from the summit, facing down. */
+function surAxe(versant: number, m: number): void {
+  const a = POST_AXES[versant];
+  const r = m / worldMeters;
+  lugePosee(0.5 + Math.cos(a) * r, 0.5 + Math.sin(a) * r, Math.PI / 2 - a);
+}
+
+/** Rides down the axis as a player would, by keys, and returns the steps to the arrival. */
+function descend(versant: number, pompe: boolean): number {
+  surAxe(versant, ARCHE_M);
+  const cap = e.ryaw;
+  for (let n = 1; n < 60 * 120; n++) {
+    const ecart = Math.cos(cap) * wX(e.rx) - Math.sin(cap) * wZ(e.rz);
+    const voulu = cap - Math.max(-0.6, Math.min(0.6, ecart / 60));
+    const err = angleProche(voulu - e.tyaw);
+    keys.ArrowLeft = err > 0.08;
+    keys.ArrowRight = err < -0.08;
+    keys.ArrowUp = n < 10 || (pompe && n % 50 < 8);
+    pas();
+    if (vi.mocked(termineDescente).mock.calls.length > 0) return n;
+  }
+  return Number.POSITIVE_INFINITY;
+}
+
+test.each(POST_NOMS.map((nom, i) => [nom, i] as const))(
+  'from its arch, %s leads to the arrival, and pumping is faster',
+  (_nom, versant) => {
+    const glisse = descend(versant, false);
+    expect(glisse / 60).toBeGreaterThan(30);
+    expect(glisse / 60).toBeLessThan(80);
+    expect(e.elapsed).toBeCloseTo(glisse / 60, 1);
+    const points = etatDescente._crTrace;
+    expect(points.length / 3).toBeGreaterThan(150);
+    expect(points.at(-1)).toBeCloseTo(e.elapsed, 0);
+
+    vi.mocked(termineDescente).mockClear();
+    expect(descend(versant, true)).toBeLessThan(glisse * 0.95);
+  },
+);
+
+test('the arrival is crossed from above, once; then the snow ends', () => {
+  etatDescente._chrono = false;
+  surAxe(0, 2440);
+  e._arrPrevR = 0.976;
+  keys.ArrowUp = true;
+  for (let i = 0; i < 600; i++) pas();
+  expect(termineDescente).toHaveBeenCalledTimes(1);
+  expect([e.s, e._arrived, e.elapsed]).toEqual([0, true, 0]);
+});
+
+test('a kicker pushes the sled once and throws it off its end', () => {
+  surAxe(3, 700);
+  const n = 21;
+  const x0 = wX(e.rx) + 10;
+  const z0 = wZ(e.rz) - 10;
+  const h = Float32Array.from({ length: n * n }, (_, k) => {
+    const x = x0 + (k % n);
+    const z = z0 + Math.floor(k / n);
+    return hJeuU(x / worldMeters + 0.5, z / worldMeters + 0.5) + 0.4 * (k % n);
+  });
+  const deck: CarteHauteurs = {
+    ...{ x0, z0, pas: 1, pasZ: 1, nx: n, nz: n, h, hMax: Math.max(...h), plein: n * n },
+    ...{ cx: x0 + 10, cz: z0 + 10, r2: 250 },
+  };
+  _kickList.push(deck);
+  buildKickerList();
+  e.started = e._moving = true;
+  e.s = 0.4;
+  let elans = 0;
+  for (let i = 0; i < 120 && !e.airborne; i++) {
+    const avant = e.s;
+    pas();
+    if (e.s > avant + 0.2) elans++;
+  }
+  _kickList.length = 0;
+  buildKickerList();
+  expect(elans).toBe(1);
+  expect([e.airborne, sondeLuge.launchKind]).toEqual([true, 'SORTIE']);
+  expect(e.vy).toBeGreaterThan(0.03);
+});
