@@ -17,7 +17,11 @@ const BOUTONS = {
 } as const;
 
 export type Entree = keyof typeof BOUTONS;
-type Manette = Pick<Gamepad, 'axes' | 'buttons'>;
+
+interface Manette {
+  axes: readonly number[];
+  buttons: readonly { pressed: boolean }[];
+}
 
 const ENTREES = Object.keys(BOUTONS) as Entree[];
 const SEUIL = 0.6;

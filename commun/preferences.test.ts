@@ -1,0 +1,72 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+
+const magasin = new Map<string, string>();
+const ecritures: string[] = [];
+let plein = false;
+
+beforeEach(() => {
+  magasin.clear();
+  ecritures.length = 0;
+  plein = false;
+  vi.resetModules();
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  vi.stubGlobal('document', {});
+  vi.stubGlobal('localStorage', {
+    getItem: (k: string) => magasin.get(k) ?? null,
+    removeItem: (k: string) => magasin.delete(k),
+    setItem(k: string, v: string) {
+      if (plein) throw new Error('plein');
+      magasin.set(k, v);
+      ecritures.push(v);
+    },
+  });
+});
+
+const charge = (texte?: string) => {
+  if (texte !== undefined) magasin.set('crivane.prefs', texte);
+  return import('./preferences');
+};
+const range = () => JSON.parse(magasin.get('crivane.prefs') ?? '{}');
+
+test.each(['', 'pas du JSON', '[1, 2]', '"texte"', '7', 'null', 'true'])(
+  'a stored %j is an empty start',
+  async (texte) => {
+    const p = await charge(texte);
+    expect(p._prefGet('shadowQ')).toBeUndefined();
+    p._prefSet('shadowQ', 0);
+    expect(range().shadowQ).toBe(0);
+  },
+);
+
+test('a value of the wrong kind is not handed out, nor lost', async () => {
+  const p = await charge(
+    '{"renderScale": 1e999, "shadowQ": "2", "qualiteAuto": false, "neuf": {"a": 1}}',
+  );
+  expect(p._prefGet('renderScale')).toBeUndefined();
+  expect(p._prefGet('shadowQ')).toBeUndefined();
+  expect(p._prefGet('toString')).toBeUndefined();
+  expect(p._prefGet('qualiteAuto')).toBe(false);
+  expect(range().neuf).toEqual({ a: 1 });
+});
+
+test('retired settings go, a changed default returns once, the others stay', async () => {
+  const p = await charge('{"lpDalle": 1, "lpBvMax": 54, "shadowQ": 0}');
+  expect(p._prefs).toMatchObject({ shadowQ: 0, bvOff0309: 1, gerbeOp2709: 1 });
+  expect(range()).not.toHaveProperty('lpDalle');
+  expect(range()).not.toHaveProperty('lpBvMax');
+  // The player chooses again: from now on the choice holds.
+  p._prefSet('lpBvMax', 30);
+  ecritures.length = 0;
+  vi.resetModules();
+  expect((await charge())._prefGet('lpBvMax')).toBe(30);
+  expect(ecritures).toEqual([]);
+});
+
+test('with a full store a setting holds for this run', async () => {
+  plein = true;
+  const p = await charge();
+  p._prefSet('shadowQ', 1);
+  expect(p._prefGet('shadowQ')).toBe(1);
+  const { muetSites } = await import('./muet');
+  expect(muetSites().map((s) => s.site)).toContain('prefs:ecriture');
+});

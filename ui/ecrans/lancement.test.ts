@@ -1,0 +1,62 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+
+const resetRun = vi.hoisted(() => vi.fn());
+vi.mock('../../modes/descentes/relance', () => ({ resetRun }));
+vi.mock('../../ride/lugeur/lugeur', () => ({
+  RIDER_CHOICE: 'tobrik',
+  __riderPrefetchDone: () => true,
+  buildRider: () => {},
+}));
+vi.mock('../hud/message', () => ({ _crMsg: vi.fn() }));
+vi.mock('./reglages', () => ({ _enterFullscreenOnPlay: () => {} }));
+
+const titre = { style: { display: 'flex' } };
+vi.stubGlobal('document', {
+  getElementById: (id: string) => (id === 'title' ? titre : null),
+  body: { classList: { add() {}, remove() {} } },
+  createElement: () => ({ getContext: () => null }),
+});
+vi.stubGlobal('localStorage', { getItem: () => null, setItem() {}, removeItem() {} });
+vi.stubGlobal('requestAnimationFrame', (suite: () => void) => setTimeout(suite, 0));
+
+const { _finChargementOuvre, etatJeu } = await import('../../commun/etat-jeu');
+const { etatParties } = await import('../../modes/progres/parties');
+const { _crMsg } = await import('../hud/message');
+const { _titlePlayResume, etatLancement } = await import('./lancement');
+
+const fini = () => vi.waitFor(() => expect(etatLancement._playPending).toBe(false));
+
+beforeEach(() => {
+  resetRun.mockReset();
+  etatJeu.playing = false;
+  titre.style.display = 'flex';
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+});
+
+test('a press during loading starts one game, at its end; a second press changes nothing', async () => {
+  _titlePlayResume({ id: 4, ts: 1 });
+  _titlePlayResume(null);
+  await new Promise((suite) => setTimeout(suite, 5));
+  expect(resetRun).not.toHaveBeenCalled();
+  _finChargementOuvre();
+  await fini();
+  expect(resetRun).toHaveBeenCalledTimes(1);
+  expect(etatParties._resumeId).toBe(4);
+  expect(etatJeu.playing).toBe(true);
+  expect(titre.style.display).toBe('none');
+});
+
+test('a failed start says so and leaves a title that starts the next game', async () => {
+  resetRun.mockImplementationOnce(() => {
+    throw new Error('panne');
+  });
+  _titlePlayResume(null);
+  await fini();
+  expect(_crMsg).toHaveBeenCalledTimes(1);
+  expect(etatJeu.playing).toBe(false);
+  expect(titre.style.display).toBe('flex');
+  _titlePlayResume(null);
+  await fini();
+  expect(etatJeu.playing).toBe(true);
+  expect(titre.style.display).toBe('none');
+});
