@@ -97,3 +97,12 @@ function effetsGo(): void {
   if (!vfxLoaded('boost')) burstLanding(1.3);
   if (reglages.ENABLE_GO_FLAMES) goFlameBurst();
 }
+
+/** Once an image: the blur after a GO fades. */
+export function elansImage(): void {
+  const e = etatLuge;
+  e._pumpBlur = e._boostBlurOn ? e._pumpBlur * 0.965 : 0;
+  if (e._pumpBlur > 0.03) return;
+  e._pumpBlur = 0;
+  e._boostBlurOn = false;
+}

@@ -16,6 +16,9 @@ const OLLIE_RAIL_T = 0.72;
 /** Landing compression under which the sled can jump again. */
 export const LAND_COMP_READY = 0.15;
 
+/** Curvature of the slightest crest. */
+const POP_CURV_BLOCK = -0.002;
+
 export const reglages = {
   /** Off, a jump needs a crest. */
   ENABLE_OLLIE_PARTOUT: true,
@@ -23,11 +26,26 @@ export const reglages = {
   ENABLE_POP_DOUX: true,
   POP_JUMP_THRESH: 0.15,
   POP_DOUX_BAS: 0.65,
+  /** A jump on a crest is this much higher, in full from this many times the least curvature. */
+  OLLIE_CRETE_K: 0.25,
+  OLLIE_CRETE_PLEIN: 6,
 };
 
 /** Vertical speed for a flick of 1, and what an ollie off a rail has more. */
 export let POP_JUMP_GAIN = 0.08;
 export let OLLIE_K = 1.35;
+
+/** Can the rider jump on snow of this curvature (1/m, negative on a crest)? */
+export function sautPermis(courbure: number): boolean {
+  return reglages.ENABLE_OLLIE_PARTOUT || courbure < POP_CURV_BLOCK;
+}
+
+/** Height that a crest adds to a jump: 0 on the flat, 1 on a sharp one. */
+function partCrete(courbure: number): number {
+  const { ENABLE_OLLIE_PARTOUT, OLLIE_CRETE_PLEIN } = reglages;
+  if (!ENABLE_OLLIE_PARTOUT) return 0;
+  return _ssm((courbure - POP_CURV_BLOCK) / (POP_CURV_BLOCK * (OLLIE_CRETE_PLEIN - 1)));
+}
 
 /** Weakest flick that lifts the sled. */
 export function seuilPop(): number {
@@ -40,6 +58,12 @@ export function qualitePop(pop: number): number {
   const plein = reglages.POP_JUMP_THRESH;
   const bas = seuilPop();
   return bas < plein ? _ssm((pop - bas) / (plein - bas)) : pop > plein ? 1 : 0;
+}
+
+/** Vertical speed that a flick gives; `qualite` as above. */
+export function vyPop(pop: number, qualite: number, courbure = 0): number {
+  const crete = Math.sqrt(1 + reglages.OLLIE_CRETE_K * partCrete(courbure));
+  return POP_JUMP_GAIN * pop * qualite * crete;
 }
 
 /** Solves the ollie for the flight weight in force. */

@@ -14,7 +14,7 @@ import { _gapRaz } from '../figures/gap-jeu';
 import { etatLuge, PAS_S, VITESSE_MS } from '../glisse/etat-luge';
 import { avalageFacteur } from '../glisse/sensations-luge';
 import { atterrit } from './atterrissage';
-import { LAND_COMP_READY, reglages as ollie, POP_JUMP_GAIN, qualitePop } from './ollie-reglages';
+import { LAND_COMP_READY, qualitePop, sautPermis, vyPop } from './ollie-reglages';
 import { G_SCALE, G_WORLD } from './saut';
 import { G_SCALE_VOL, metresPas, volPas } from './vol';
 
@@ -28,10 +28,6 @@ export const reglages = {
   BIG_JUMP_VY_BIG: 0.18,
   /** Weakest take-off that the snow gives, at the world's own weight. */
   MIN_LAUNCH_VY: 0.05,
-  /** A jump on a crest is this much higher, in full from this many times the least curvature. */
-  OLLIE_CRETE_K: 0.25,
-  OLLIE_CRETE_PLEIN: 6,
-  POP_CURV_BLOCK: -0.002,
   /** A jump asked for just after the snow was left still counts. */
   ENABLE_COYOTE: true,
   COYOTE_S: 0.12,
@@ -112,8 +108,7 @@ function suitLeSol(gy: number, levre: number | null, montee: number): void {
   if (e._tRun <= RODAGE_S || e._slide || e._landComp >= LAND_COMP_READY) return;
 
   const qualite = qualitePop(e._crestPop);
-  const saute =
-    qualite > 0.02 && (ollie.ENABLE_OLLIE_PARTOUT || courbure < reglages.POP_CURV_BLOCK);
+  const saute = qualite > 0.02 && sautPermis(courbure);
   if (levre === null && !saute) return;
   const naturel = vyNaturel(levre ?? Math.max(0, montee), e.pWeight);
   const vy = dompte(naturel + (saute ? vyPop(e._crestPop, qualite, courbure) : 0));
@@ -128,14 +123,6 @@ function suitLeSol(gy: number, levre: number | null, montee: number): void {
 export function vyNaturel(levre: number, poids: number): number {
   const avale = reglages.ENABLE_AVALAGE_BOSSE ? avalageFacteur(Math.max(0, -poids)) : 1;
   return reglages.LAUNCH_VY_GAIN * levre * avale;
-}
-
-/** What the rider's flick gives; a crest adds height. */
-export function vyPop(pop: number, qualite: number, courbure: number): number {
-  const r = reglages;
-  const plein = r.POP_CURV_BLOCK * (r.OLLIE_CRETE_PLEIN - 1);
-  const crete = ollie.ENABLE_OLLIE_PARTOUT ? _ssm((courbure - r.POP_CURV_BLOCK) / plein) : 0;
-  return POP_JUMP_GAIN * pop * qualite * Math.sqrt(1 + r.OLLIE_CRETE_K * crete);
 }
 
 /** Big take-offs are softened, or a fast sled would fly out of the slope. */
@@ -194,7 +181,7 @@ function coyotePas(): void {
   }
   const qualite = qualitePop(e._crestPop);
   if (qualite <= 0.02) return;
-  e.vy += POP_JUMP_GAIN * e._crestPop * qualite;
+  e.vy += vyPop(e._crestPop, qualite);
   e._crestPop = 0;
   e._coyoteArme = false;
 }

@@ -1,0 +1,4 @@
+// Trees that shake when the sled hits them. Nothing is hit yet.
+
+/** Once an image, `dt` in seconds. */
+export function majSapinsSecoues(_dt: number): void {}

@@ -1,0 +1,265 @@
+import { beforeEach, describe, expect, test, vi } from 'vitest';
+
+// The ride on grounds of our own: `monde.sol` gives the height at x, z in metres.
+const monde = vi.hoisted(() => ({ sol: (_x: number, _z: number): number => 0, glace: 0 }));
+const metre = (c: number): number => (c - 0.5) * 5000;
+vi.mock('../../terrain/dessin/sol-dessine', () => ({
+  _hDessine: (u: number, v: number) => monde.sol(metre(u), metre(v)),
+}));
+vi.mock('../../terrain/dessin/pente', () => ({
+  gradAt(u: number, v: number, p: { gx: number; gz: number; steep: number }) {
+    const h = (dx: number, dz: number): number => monde.sol(metre(u) + dx, metre(v) + dz);
+    p.gx = h(0.5, 0) - h(-0.5, 0);
+    p.gz = h(0, 0.5) - h(0, -0.5);
+    p.steep = Math.hypot(p.gx, p.gz);
+  },
+}));
+vi.mock('../../world/neige/glace-ici', () => ({ _iceFactorAt: () => monde.glace }));
+vi.stubGlobal('navigator', { getGamepads: () => [manette] });
+
+import { keys } from '../../ui/commandes/touches';
+import { solKickU } from '../appuis/sol-jouable';
+import { vstep } from '../vol/pas-vertical';
+import { etatLuge as e } from './etat-luge';
+import { physics } from './physique-lugeur';
+import { lugePosee } from './remise-luge';
+
+const manette = { connected: true, index: 0, axes: [0, 0, 0, 0], buttons: [] as object[] };
+const KMH = 172.8;
+const plat = (): number => 0;
+/** Ground that falls toward +z. */
+const pente = (degres: number) => (_x: number, z: number) =>
+  -z * Math.tan((degres * Math.PI) / 180);
+
+function pas(n: number, tenues: string[] = []): void {
+  for (const k of Object.keys(keys)) keys[k] = false;
+  for (const k of tenues) keys[k] = true;
+  for (let i = 0; i < n; i++) {
+    physics();
+    vstep(solKickU(e.rx, e.rz));
+  }
+}
+
+/** A sled that already rides, at `kmh` toward +z. */
+function lance(kmh: number, sol: (x: number, z: number) => number): void {
+  monde.sol = sol;
+  lugePosee(0.5, 0.2, 0);
+  e.started = true;
+  e._moving = true;
+  e._tRun = 1;
+  e.s = kmh / KMH;
+}
+
+beforeEach(() => {
+  monde.glace = 0;
+  manette.axes = [0, 0, 0, 0];
+  pas(1);
+});
+
+describe('speed', () => {
+  // The sled feels 0.92 of a slope.
+  test.each([
+    [0.0875, 86],
+    [0.1405, 124.7],
+    [0.2126, 152.7],
+    [0.2792, 171.2],
+  ])('a felt slope of %f carries the sled to %f km/h', (sentie, kmh) => {
+    lance(kmh - 15, (_x, z) => (-z * sentie) / 0.92);
+    pas(2400);
+    expect(e.s * KMH).toBeCloseTo(kmh, 0);
+  });
+
+  test('on the flat the sled rests until the rider leans, then never stops gliding', () => {
+    monde.sol = plat;
+    lugePosee(0.5, 0.2, 0);
+    pas(60);
+    expect([e.s, e.started]).toEqual([0, false]);
+    lance(103.7, plat);
+    pas(400);
+    expect(e.s * KMH).toBeCloseTo(48.9, 1);
+  });
+
+  test('a climb stops it', () => {
+    lance(60, pente(-8));
+    pas(200);
+    expect(e.s).toBe(0);
+  });
+
+  test('the cap leaves a boost to the drag', () => {
+    lance(229, plat);
+    pas(1);
+    expect(e.s * KMH).toBeGreaterThan(228);
+    pas(60);
+    expect(e.s * KMH).toBeLessThan(198.7);
+  });
+});
+
+describe('brake', () => {
+  test.each([
+    ['key', ['KeyS'], 0],
+    ['stick', [], 1],
+  ])('the %s stops the sled and holds it on the steepest slope', (_nom, touches, stick) => {
+    lance(150, pente(24));
+    manette.axes = [0, stick, 0, 0];
+    pas(150, touches);
+    expect(e.s * KMH).toBeLessThan(0.5);
+    const ici = e.rz;
+    pas(60, touches);
+    expect(Math.abs(e.rz - ici) * 5000).toBeLessThan(0.5);
+  });
+
+  test('back and to one side, the tail slides out and the path turns', () => {
+    lance(100, plat);
+    manette.axes = [-1, 1, 0, 0];
+    pas(12);
+    expect(e.tyaw).toBeGreaterThan(0.1);
+    expect(e.ryaw - e.tyaw).toBeGreaterThan(0.1);
+    expect(e.lastScrub).toBeGreaterThan(0);
+  });
+});
+
+describe('steering', () => {
+  /** Full right at a steady 100 km/h. */
+  function droite(n: number): void {
+    for (let i = 0; i < n; i++) {
+      e.s = 100 / KMH;
+      pas(1, ['ArrowRight']);
+    }
+  }
+
+  test('the lean asks for the turn, then the edge lets go', () => {
+    lance(100, plat);
+    droite(10);
+    expect([e.carveLean, e._g2Slip]).toEqual([expect.closeTo(0.508, 2), 0]);
+    expect(e._yawRate).toBeCloseTo(-0.44, 1);
+    droite(50);
+    expect(e.carveLean).toBeCloseTo(0.72, 2);
+    expect(e._g2Slip).toBeCloseTo(0.342, 2);
+    expect(e._yawRate).toBeCloseTo(-1.01, 1);
+    expect(e.ryaw).toBeLessThan(e.tyaw - 0.25);
+  });
+
+  test('a clean carve costs nothing, a slide does', () => {
+    lance(100, plat);
+    pas(12, ['ArrowRight']);
+    expect(e.lastScrub).toBe(0);
+    pas(20, ['ArrowRight']);
+    expect(e.lastScrub).toBeGreaterThan(0.005);
+  });
+
+  test('linked turns raise the gain, and one is forgotten after the other', () => {
+    lance(100, plat);
+    for (let i = 0; i < 8; i++) pas(30, [i % 2 ? 'ArrowLeft' : 'ArrowRight']);
+    expect(e._g2Flow).toBe(4);
+    pas(75);
+    expect(e._g2Flow).toBe(3);
+    pas(240);
+    expect(e._g2Flow).toBe(0);
+  });
+
+  test('one slip gives one kick, when the edge grips again', () => {
+    lance(100, plat);
+    e._g2Slip = 0.5;
+    const gains: number[] = [];
+    for (let i = 0; i < 40; i++) {
+      const avant = e.s;
+      pas(1);
+      if (e.s > avant + 0.01) gains.push(i);
+    }
+    expect(gains).toHaveLength(1);
+  });
+
+  test('ice takes the grip', () => {
+    lance(100, plat);
+    monde.glace = 1;
+    droite(30);
+    expect(e._g2Slip).toBeGreaterThan(0.9);
+    expect(Math.abs(e._yawRate)).toBeLessThan(0.15);
+  });
+
+  test('before the start the sled turns on the spot', () => {
+    monde.sol = plat;
+    lugePosee(0.5, 0.5, 0);
+    pas(30, ['KeyD']);
+    expect([e.ryaw, e.tyaw]).toEqual([expect.closeTo(-0.96, 6), expect.closeTo(-0.96, 6)]);
+    expect([e.rx, e.s]).toEqual([0.5, 0]);
+  });
+
+  test.each([
+    [['KeyQ', 'KeyA'], 0, -1],
+    [['ArrowLeft', 'KeyD'], 0, 0],
+    [['ArrowLeft', 'KeyQ'], -1, -1],
+    [['KeyD'], -1, 0],
+  ])('%j with the stick at %i steers %i', (touches, stick, attendu) => {
+    lance(60, plat);
+    manette.axes = [stick, 0, 0, 0];
+    pas(1, touches);
+    expect(e.lastSteer).toBe(attendu);
+  });
+});
+
+describe('pumping', () => {
+  /** Rollers down a gentle slope, a bump every 12 m. */
+  const bosses = (_x: number, z: number): number => -0.12 * z + 0.06 * Math.sin((z * Math.PI) / 6);
+
+  /** Pushes forward every second, without the back lean that would make it a jump. */
+  function pompe(n: number): void {
+    for (let i = 0; i < n; i++) {
+      pas(12, ['ArrowUp']);
+      pas(48);
+    }
+  }
+
+  test('a push on a bump pays, on a smooth slope it does not', () => {
+    lance(80, pente(6.8));
+    pompe(1);
+    const lisse = e.s;
+    expect(e._pumpStreak).toBe(0);
+    lance(80, bosses);
+    pompe(1);
+    expect(e._pumpStreak).toBe(1);
+    expect((e.s - lisse) * KMH).toBeGreaterThan(30);
+  });
+
+  test('the third good pump arms the GO, which wants a fresh press on the snow', () => {
+    lance(80, bosses);
+    pompe(2);
+    pas(1, ['ShiftLeft']);
+    expect(e._pumpStreak).toBe(2);
+    pompe(1);
+    expect(e._pumpStreak).toBe(2.5);
+    e._rtPrev = true;
+    pas(1, ['ShiftLeft']);
+    expect(e._pumpStreak).toBe(2.5);
+    pas(1);
+    e.s = 0.5;
+    pas(1, ['ShiftRight']);
+    expect(e._pumpStreak).toBe(0);
+    expect(e.s * KMH).toBeCloseTo(221, -1);
+  });
+
+  test('standing up after a brake is no pump', () => {
+    lance(120, bosses);
+    manette.axes = [0, 1, 0, 0];
+    pas(5);
+    manette.axes = [0, 0, 0, 0];
+    pas(12, ['ArrowUp']);
+    expect(e._pumpStreak).toBe(0);
+  });
+});
+
+test('a sled put back at a start keeps nothing of the ride but the wind', () => {
+  lance(150, pente(12));
+  pas(40, ['ArrowDown', 'ArrowRight']);
+  pas(3, ['ArrowUp']);
+  e._spin = 2;
+  e._spinV = 1;
+  const vent = e.windNow;
+  lugePosee(0.5, 0.3, 1);
+  expect(e).toMatchObject({ s: 0, airborne: false, _spin: 0, _spinV: 0, carveLean: 0, vy: 0 });
+  expect(e).toMatchObject({ rx: 0.5, rz: 0.3, tyaw: 1, ryaw: 1, started: false, windNow: vent });
+  const hauteur = e.ry;
+  pas(1);
+  expect(e.airborne).toBe(false);
+  expect(e.ry).toBeCloseTo(hauteur, 0);
+});
