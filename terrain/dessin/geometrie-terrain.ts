@@ -3,8 +3,10 @@
 import { BufferAttribute, BufferGeometry, Color } from 'three';
 import { worldMeters } from '../../commun/coordonnees';
 import { etatVue } from '../../render/scene/scene';
+import { editObjects } from '../../world/objets/etat-objets';
 import { minE } from '../hauteurs/elevation';
 import { SCULPTS, saveSculpts } from '../hauteurs/sculptures';
+import { prepareBarresRocheuses } from '../rochers/barres-rocheuses';
 import { _solCassure, _solCouleur, _solLap, partLune } from './couleur-sol';
 import { regleTerrainG } from './maillage-terrain';
 import { grilleSol, solDessineOublie, solDessineReset } from './sol-dessine';
@@ -151,6 +153,7 @@ function tableau(geo: BufferGeometry, nom: string): Float32Array {
 export function rebuildTerrain(): void {
   const geo = etatVue.terrainMesh?.geometry;
   if (!geo) return;
+  prepareBarresRocheuses(editObjects);
   solDessineReset();
   const pos = tableau(geo, 'position');
   const n = Math.sqrt(pos.length / 3);

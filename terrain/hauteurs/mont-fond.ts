@@ -1,15 +1,52 @@
-// Mountains on the horizon, which only ever raise the ground beyond the play square.
+// Mountains on the horizon, read from one image. They only ever raise the ground, beyond the
+// play square.
 
-/** Loads the image once; never rejects. */
-export function montFondReady(): Promise<void> {
-  return Promise.resolve();
-}
+import { muet } from '../../commun/muet';
+import { bicubique } from './echantillon';
+import { decode16, litFiche, litPixels } from './image-hauteurs';
+
+export const MF_PNG = './assets/img/Relief/mont-fond.png';
+export const MF_META = './assets/img/Relief/mont-fond.json';
+
+let grille: Float32Array | null = null;
+let n = 0;
+/** Half the side of the square that the image covers, in metres. */
+let portee = 0;
 
 export function montFondHas(): boolean {
-  return false;
+  return grille !== null;
 }
 
-/** Height at x, z metres from the summit. */
-export function montFondAt(_x: number, _z: number): number {
-  return 0;
+/** Height at x, z metres from the summit; 0 outside the image. */
+export function montFondAt(x: number, z: number): number {
+  if (!grille || Math.abs(x) > portee || Math.abs(z) > portee) return 0;
+  const demi = (n - 1) / 2;
+  return bicubique(grille, n, (x / portee + 1) * demi, (z / portee + 1) * demi);
+}
+
+/** Installs a grid of heights; tools without a page load their own. */
+export function montFondInjecte(d: Float32Array | null, cote: number, porteeM: number): void {
+  grille = d;
+  n = cote;
+  portee = porteeM;
+}
+
+async function charge(): Promise<void> {
+  const f = await litFiche(MF_META, ['portee', 'lo', 'hi']);
+  if (!f) return;
+  try {
+    const image = await litPixels(`${MF_PNG}?v=${f.date ?? Date.now()}`);
+    if (!image) throw new Error(`${MF_PNG} introuvable → gaussiennes`);
+    montFondInjecte(decode16(image.d, f.lo, f.hi), image.n, f.portee);
+  } catch (e) {
+    muet(e, 'montagnes de fond');
+  }
+}
+
+let pret: Promise<void> | null = null;
+
+/** Loads the pair once; never rejects. */
+export function montFondReady(): Promise<void> {
+  pret ??= charge();
+  return pret;
 }

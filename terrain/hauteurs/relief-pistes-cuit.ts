@@ -1,10 +1,51 @@
-// The flattening of the pistes, read from an image.
+// What flattens the pistes across their width, read from an image of signed offsets.
 
-/** Loads the image once; never rejects. */
-export function reliefPistesCuitReady(): Promise<void> {
-  return Promise.resolve();
+import { muet } from '../../commun/muet';
+import { bicubique } from './echantillon';
+import { litFiche, litPixels } from './image-hauteurs';
+
+export const RELIEF_PISTES_CUIT_PNG = './assets/img/Relief/relief-pistes-cuit.png';
+export const RELIEF_PISTES_CUIT_META = './assets/img/Relief/relief-pistes-cuit.json';
+
+/** Kept as written, half the memory of metres: the image has 4,096 pixels a side. */
+let grille: Int16Array | null = null;
+let n = 0;
+let pas = 0;
+
+export function reliefPistesCuitHas(): boolean {
+  return grille !== null;
 }
 
-export function reliefPistesCuitAt(_u: number, _v: number): number {
-  return 0;
+/** Offset in metres at a map point; 0 away from the pistes. */
+export function reliefPistesCuitAt(u: number, v: number): number {
+  return grille ? bicubique(grille, n, u * n - 0.5, v * n - 0.5) * pas : 0;
+}
+
+/** Installs a grid; `amp` is the offset in metres of the value 32,767. */
+export function reliefPistesCuitInjecte(d: Int16Array | null, cote: number, amp: number): void {
+  grille = d;
+  n = cote;
+  pas = Number.isFinite(amp) ? amp / 32767 : 0;
+}
+
+async function charge(): Promise<void> {
+  const f = await litFiche(RELIEF_PISTES_CUIT_META, ['n', 'amp']);
+  if (!f || !(f.amp > 0)) return;
+  try {
+    const image = await litPixels(`${RELIEF_PISTES_CUIT_PNG}?v=${f.date ?? ''}`);
+    if (image?.n !== f.n) throw new Error('taille image/fiche différente');
+    const d = new Int16Array(f.n * f.n);
+    for (let k = 0; k < d.length; k++) d[k] = image.d[4 * k] * 256 + image.d[4 * k + 1] - 32768;
+    reliefPistesCuitInjecte(d, f.n, f.amp);
+  } catch (e) {
+    muet(e, 'relief des pistes');
+  }
+}
+
+let pret: Promise<void> | null = null;
+
+/** Loads the pair once; never rejects. */
+export function reliefPistesCuitReady(): Promise<void> {
+  pret ??= charge();
+  return pret;
 }

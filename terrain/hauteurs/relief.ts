@@ -1,14 +1,46 @@
-// Base relief: height offsets of the play square, added by the recipe.
+// Base relief: height offsets of the play square. The baked ground already holds them; the
+// recipe adds them when that image is missing.
+
+import { muet } from '../../commun/muet';
+import { bicubique } from './echantillon';
+import { decode16, litPixels } from './image-hauteurs';
+
+export const RELIEF_SRC = './assets/img/Relief/relief.png';
+/** Heights of the lowest and highest code. The image carries no range of its own. */
+export const RELIEF_LO = -44;
+export const RELIEF_HI = 67;
+
+let grille: Float32Array | null = null;
+let n = 0;
+
+export function reliefLoaded(): boolean {
+  return grille !== null;
+}
+
+/** Offset in metres at a map point; the values stand at the centres of n × n cells. */
+export function reliefAt(u: number, v: number): number {
+  return grille ? bicubique(grille, n, u * n - 0.5, v * n - 0.5) : 0;
+}
+
+/** Installs a grid of offsets; tools without a page load their own. */
+export function reliefInjecte(d: Float32Array | null, cote: number): void {
+  grille = d;
+  n = cote;
+}
+
+async function charge(): Promise<void> {
+  try {
+    const image = await litPixels(`${RELIEF_SRC}?v=${Date.now()}`);
+    if (image) reliefInjecte(decode16(image.d, RELIEF_LO, RELIEF_HI), image.n);
+  } catch (e) {
+    muet(e, 'relief');
+  }
+}
+
+let pret: Promise<void> | null = null;
 
 /** Loads the image once; never rejects. */
 export function reliefReady(): Promise<void> {
-  return Promise.resolve();
-}
-
-export function reliefLoaded(): boolean {
-  return false;
-}
-
-export function reliefAt(_u: number, _v: number): number {
-  return 0;
+  pret ??= charge();
+  return pret;
 }

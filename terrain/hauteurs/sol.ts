@@ -1,14 +1,101 @@
-// Baked ground: the whole mountain as one height image, on the stretch of the terrain mesh.
+// Baked ground: the whole mountain as one height image, laid on the stretch of the terrain mesh,
+// dense in the play square. While it is loaded, a height costs one read instead of the recipe.
 
-/** Loads the baked ground once; never rejects. */
-export function solReady(): Promise<void> {
-  return Promise.resolve();
+import { muet } from '../../commun/muet';
+import { bicubique } from './echantillon';
+import { litFiche, litPixels } from './image-hauteurs';
+import { reliefPistesCharge } from './relief-pistes';
+import { reliefPistesCuitHas, reliefPistesCuitReady } from './relief-pistes-cuit';
+
+export const SOL_PNG = './assets/img/Relief/sol.png';
+export const SOL_META = './assets/img/Relief/sol.json';
+
+/** How an image is laid out (metres; see `solMetres`) and the heights of its codes. */
+export interface FicheSol {
+  world: number;
+  half: number;
+  outer: number;
+  core: number;
+  expo: number;
+  lo: number;
+  hi: number;
+  date?: unknown;
 }
+
+const CLES = ['world', 'half', 'outer', 'core', 'expo', 'lo', 'hi'] as const;
+
+let grille: Float32Array | null = null;
+let n = 0;
+let fiche: FicheSol | null = null;
 
 export function solHas(): boolean {
-  return false;
+  return grille !== null;
 }
 
-export function solAt(_u: number, _v: number): number {
-  return 0;
+export function solMeta(): FicheSol | null {
+  return fiche;
+}
+
+/** Metres from the summit to grid parameter in [-1, 1]. */
+export function solParam(m: number, f: FicheSol): number {
+  const a = Math.abs(m);
+  if (a <= f.half) return (m / f.half) * f.core;
+  const e = ((a - f.half) / (f.outer - f.half)) ** (1 / f.expo);
+  return Math.sign(m) * (f.core + e * (1 - f.core));
+}
+
+/** Grid parameter to metres from the summit. */
+export function solMetres(p: number, f: FicheSol): number {
+  const a = Math.abs(p);
+  if (a <= f.core) return (p / f.core) * f.half;
+  const e = (a - f.core) / (1 - f.core);
+  return Math.sign(p) * (f.half + (f.outer - f.half) * e ** f.expo);
+}
+
+/** Baked height at a map point; 0 while there is none. */
+export function solAt(u: number, v: number): number {
+  if (!grille || !fiche) return 0;
+  const demi = (n - 1) / 2;
+  const x = (solParam((u - 0.5) * fiche.world, fiche) + 1) * demi;
+  const y = (solParam((v - 0.5) * fiche.world, fiche) + 1) * demi;
+  return bicubique(grille, n, x, y);
+}
+
+/** Installs a grid of heights; tools without a page load their own. */
+export function solInjecte(d: Float32Array | null, cote: number, f: FicheSol): void {
+  grille = d;
+  n = cote;
+  fiche = f;
+}
+
+/** Heights of 24-bit pixels, red first. */
+export function decodeSol(px: Uint8ClampedArray, f: FicheSol): Float32Array {
+  const pas = (f.hi - f.lo) / 16777215;
+  const d = new Float32Array(px.length / 4);
+  for (let k = 0; k < d.length; k++) {
+    d[k] = f.lo + (px[4 * k] * 65536 + px[4 * k + 1] * 256 + px[4 * k + 2]) * pas;
+  }
+  return d;
+}
+
+async function charge(): Promise<void> {
+  const f = await litFiche(SOL_META, CLES);
+  if (!f) return;
+  try {
+    const image = await litPixels(`${SOL_PNG}?v=${f.date ?? ''}`);
+    if (!image) throw new Error(`${SOL_PNG} introuvable → on repart sur le calcul`);
+    solInjecte(decodeSol(image.d, f), image.n, f);
+  } catch (e) {
+    muet(e, 'sol cuit');
+  }
+}
+
+let pret: Promise<void> | null = null;
+
+/** Loads the baked ground and what flattens its pistes, once; never rejects. */
+export function solReady(): Promise<void> {
+  pret ??= Promise.all([charge(), reliefPistesCuitReady()]).then(() =>
+    solHas() && !reliefPistesCuitHas() ? reliefPistesCharge() : undefined,
+  );
+  return pret;
 }

@@ -1,0 +1,53 @@
+// Reads the images whose pixels are heights, with their descriptors. Tools without a page inject
+// their grids instead.
+
+/** A square grid of values, row by row from the smallest z, and its side. */
+export interface Grille<T extends ArrayLike<number> = Float32Array> {
+  n: number;
+  d: T;
+}
+
+/** The descriptor at `url` when all `cles` are finite numbers there; null otherwise. */
+export async function litFiche<K extends string>(
+  url: string,
+  cles: readonly K[],
+): Promise<(Record<K, number> & { date?: unknown }) | null> {
+  if (typeof document === 'undefined') return null;
+  try {
+    const reponse = await fetch(url, { cache: 'no-store' });
+    if (!reponse.ok) return null;
+    const fiche = await reponse.json();
+    return cles.every((cle) => Number.isFinite(fiche?.[cle])) ? fiche : null;
+  } catch {
+    return null;
+  }
+}
+
+/**
+ * Pixels of a square image, byte for byte as written: R, G, B, A. Null where there is no image;
+ * fails when there is one that can't serve.
+ */
+export async function litPixels(url: string): Promise<Grille<Uint8ClampedArray> | null> {
+  if (typeof document === 'undefined') return null;
+  const reponse = await fetch(url).catch(() => null);
+  if (!reponse?.ok) return null;
+  const image = await createImageBitmap(await reponse.blob(), {
+    colorSpaceConversion: 'none',
+    premultiplyAlpha: 'none',
+  });
+  const { width: n, height } = image;
+  if (n !== height || n < 2) throw new Error(`${url} : image non carrée`);
+  const toile = new OffscreenCanvas(n, n);
+  const pinceau = toile.getContext('2d', { willReadFrequently: true })!;
+  pinceau.drawImage(image, 0, 0);
+  image.close();
+  return { n, d: pinceau.getImageData(0, 0, n, n).data };
+}
+
+/** Heights of 16-bit pixels (red, then green) between `lo` and `hi`. */
+export function decode16(px: Uint8ClampedArray, lo: number, hi: number): Float32Array {
+  const pas = (hi - lo) / 65535;
+  const d = new Float32Array(px.length / 4);
+  for (let k = 0; k < d.length; k++) d[k] = lo + (px[4 * k] * 256 + px[4 * k + 1]) * pas;
+  return d;
+}
