@@ -20,9 +20,11 @@ vi.stubGlobal('navigator', { getGamepads: () => [manette] });
 import { keys } from '../../ui/commandes/touches';
 import { solKickU } from '../appuis/sol-jouable';
 import { vstep } from '../vol/pas-vertical';
-import { etatLuge as e } from './etat-luge';
+import { BASE_SPEED, etatLuge as e, MAX_SPEED, MOVE_SCALE } from './etat-luge';
+import { passagePrevu, prevoitGlisse } from './glisse-prevision';
 import { physics } from './physique-lugeur';
 import { lugePosee } from './remise-luge';
+import { COAST_DRAG_C, FRIC_MU, GRAV_DRIFT, SLOPE_ACCEL, UPHILL_BRAKE } from './vitesse';
 
 const manette = { connected: true, index: 0, axes: [0, 0, 0, 0], buttons: [] as object[] };
 const KMH = 172.8;
@@ -83,6 +85,23 @@ describe('speed', () => {
     lance(60, pente(-8));
     pas(200);
     expect(e.s).toBe(0);
+  });
+
+  test('the forecast goes where a sled goes that nobody steers', () => {
+    const sol = pente(8);
+    lance(100, sol);
+    const pentes = { gx: 0, gz: -Math.tan((8 * Math.PI) / 180), steep: 0.1405 };
+    const h = (u: number, v: number): number => sol(metre(u), metre(v));
+    const depart = { x: 0, z: metre(e.rz), dx: 0, dz: 2, v: e.s * 48 };
+    const regles = {
+      ...{ move: MOVE_SCALE, base: BASE_SPEED, max: MAX_SPEED, gravDrift: GRAV_DRIFT },
+      ...{ slope: SLOPE_ACCEL, uphill: UPHILL_BRAKE, mu: FRIC_MU, drag: COAST_DRAG_C, dameeK: 1 },
+    };
+    const terrain = { h, gradient: () => pentes, damee: null };
+    const prevu = passagePrevu(prevoitGlisse(depart, 5000, terrain, regles), 5);
+    pas(300);
+    expect(metre(e.rz)).toBeCloseTo(prevu.z, 0);
+    expect(e.s * 48).toBeCloseTo(prevu.v, 1);
   });
 
   test('the cap leaves a boost to the drag', () => {
