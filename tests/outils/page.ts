@@ -4,7 +4,8 @@
 //   await jeu.page.keyboard.press('Enter');
 //   await jeu.ferme();
 //
-// Pictures: `dessine: true`, then `await jeu.photo('nom')` writes .cache/images/nom.png.
+// Pictures: `await jeu.photo('nom')` draws a few images and writes .cache/images/nom.png; with
+// `dessine: true` everything is drawn, at one or two images a second.
 // Build first (`npm run build`). From a script: `node outils/lance.mjs tests/images/x.ts`.
 import { mkdirSync } from 'node:fs';
 import { resolve } from 'node:path';
@@ -37,10 +38,24 @@ export interface Jeu {
   ferme(): Promise<void>;
 }
 
+/** Runs in the page: draw calls do nothing while the flag stands. */
 function tais(): void {
-  const rien = () => {};
-  const gl = WebGL2RenderingContext.prototype;
-  gl.drawArrays = gl.drawElements = gl.drawArraysInstanced = gl.drawElementsInstanced = rien;
+  const gl = WebGL2RenderingContext.prototype as unknown as Record<
+    string,
+    (...a: unknown[]) => void
+  >;
+  for (const nom of [
+    'drawArrays',
+    'drawElements',
+    'drawArraysInstanced',
+    'drawElementsInstanced',
+  ]) {
+    const vrai = gl[nom];
+    gl[nom] = function (this: unknown, ...args: unknown[]) {
+      if (!('__silence' in globalThis)) vrai.apply(this, args);
+    };
+  }
+  Object.assign(globalThis, { __silence: true });
 }
 
 export async function ouvreJeu(o: Ouverture = {}): Promise<Jeu> {
@@ -81,9 +96,15 @@ export async function ouvreJeu(o: Ouverture = {}): Promise<Jeu> {
     contexte,
     plaintes,
     async photo(nom) {
+      await page.evaluate(async () => {
+        if (!Reflect.deleteProperty(globalThis, '__silence')) return;
+        // Shadows and smoothings need a few drawn images to settle.
+        for (let i = 0; i < 4; i++) await new Promise(requestAnimationFrame);
+      });
       mkdirSync('.cache/images', { recursive: true });
       const chemin = resolve(`.cache/images/${nom}.png`);
       await page.screenshot({ path: chemin, timeout: 120_000 });
+      if (!o.dessine) await page.evaluate(() => Object.assign(globalThis, { __silence: true }));
       return chemin;
     },
     ferme: () => navigateur.close(),

@@ -1,0 +1,113 @@
+// Runs in the page of `modeles.ts`: one model on snow, under the game's own night light.
+import {
+  AgXToneMapping,
+  Box3,
+  Color,
+  Fog,
+  Mesh,
+  MeshStandardMaterial,
+  type Object3D,
+  PCFShadowMap,
+  PerspectiveCamera,
+  PlaneGeometry,
+  Scene,
+  Vector3,
+  WebGLRenderer,
+} from 'three';
+import {
+  applyNight,
+  hemiLight,
+  moonDir,
+  moonLight,
+  rebondNeigeApplique,
+} from '../../render/ciel/lumiere-nuit';
+import { etatVue } from '../../render/scene/scene';
+import { buildRider, etatLugeur, setupRiderModels } from '../../ride/lugeur/lugeur';
+import { applyVeskoSeatedPose } from '../../ride/lugeur/lugeur-pose';
+import { parseGlb_fetch } from '../../ride/modeles/glb-parser';
+
+type Vecteur = [number, number, number];
+
+export interface Prise {
+  /** File below `assets/models/`, or "lugeur" for the rider on his sled. */
+  fichier: string;
+  /** Drawn size of one unit of the file. */
+  echelle?: number;
+  /** Camera and target, in metres. */
+  vues: [Vecteur, Vecteur][];
+  champ?: number;
+  /** How far the rider opens his arms, 0 to 1. */
+  bras?: number;
+}
+
+const renderer = new WebGLRenderer({ antialias: true, preserveDrawingBuffer: true });
+renderer.toneMapping = AgXToneMapping;
+renderer.toneMappingExposure = 1.05;
+renderer.shadowMap.enabled = true;
+renderer.shadowMap.type = PCFShadowMap;
+document.body.style.margin = '0';
+document.body.append(renderer.domElement);
+
+const scene = new Scene();
+scene.background = new Color(0x1d2346);
+scene.fog = new Fog(0x1d2346, 30, 140);
+const sol = new Mesh(
+  new PlaneGeometry(400, 400),
+  new MeshStandardMaterial({ color: 0xdfe9ff, roughness: 0.95 }),
+);
+sol.rotation.x = -Math.PI / 2;
+sol.receiveShadow = true;
+scene.add(sol, hemiLight, moonLight, moonLight.target);
+rebondNeigeApplique();
+applyNight();
+
+function cadreOmbre(rayon: number): void {
+  moonLight.position.copy(moonDir).multiplyScalar(100);
+  moonLight.castShadow = true;
+  moonLight.shadow.mapSize.set(2048, 2048);
+  moonLight.shadow.bias = -0.0005;
+  moonLight.shadow.normalBias = 0.02;
+  const c = moonLight.shadow.camera;
+  c.left = c.bottom = -rayon;
+  c.right = c.top = rayon;
+  c.near = 1;
+  c.far = 200;
+  c.updateProjectionMatrix();
+}
+
+async function lugeurAssis(bras = 0): Promise<Object3D> {
+  setupRiderModels();
+  if (!etatLugeur.riderRig) await buildRider();
+  if (etatLugeur.riderBones) {
+    const gestes = { spine: 0, tpose: bras, crouch: 0, bankHip: 0, bankChest: 0, breathe: 0 };
+    applyVeskoSeatedPose(etatLugeur.riderBones, etatLugeur._posePerso, gestes);
+  }
+  return etatVue.rider;
+}
+
+async function photographie(prise: Prise): Promise<string[]> {
+  const objet =
+    prise.fichier === 'lugeur'
+      ? await lugeurAssis(prise.bras)
+      : await parseGlb_fetch(`./assets/models/${prise.fichier}`);
+  if (!objet) return [];
+  objet.scale.setScalar(prise.echelle ?? 1);
+  objet.traverse((o) => {
+    o.castShadow = o.receiveShadow = true;
+    o.frustumCulled = false;
+  });
+  scene.add(objet);
+  cadreOmbre(Math.max(3, new Box3().setFromObject(objet).getSize(new Vector3()).length()));
+  renderer.setSize(innerWidth, innerHeight);
+  const resultat = prise.vues.map(([place, cible]) => {
+    const camera = new PerspectiveCamera(prise.champ ?? 34, innerWidth / innerHeight, 0.05, 500);
+    camera.position.set(...place);
+    camera.lookAt(...cible);
+    renderer.render(scene, camera);
+    return renderer.domElement.toDataURL('image/png');
+  });
+  scene.remove(objet);
+  return resultat;
+}
+
+Object.assign(window, { photographie });

@@ -1,0 +1,59 @@
+// Pictures of a ride: node outils/lance.mjs tests/images/tour.ts [names of places]
+import { ouvreJeu } from '../outils/page';
+
+interface Console {
+  tp(u: number, v: number): void;
+  setYaw(yaw: number): void;
+  setPump(v: number): void;
+  step(n: number): void;
+  state(): Record<string, unknown>;
+  silences(): unknown;
+}
+
+/** Metres from the summit, heading in degrees (0 looks toward +z), simulation steps ridden. */
+const LIEUX: Record<string, [x: number, z: number, cap: number, pas: number]> = {
+  sommet: [0, 0, 0, 0],
+  zuvuriz: [0, 140, 0, 60],
+  davoriz: [0, -900, 180, 120],
+  vodar: [-1500, 0, -90, 90],
+  vodivi: [2050, 0, 90, 60],
+  pied: [0, 2420, 0, 0],
+  'pied-vers-sommet': [60, 2300, 180, 0],
+  travers: [700, 700, 135, 60],
+  foret: [1100, 250, 75, 60],
+  face: [-900, -900, -135, 60],
+};
+
+const choix = process.argv.slice(2);
+const jeu = await ouvreJeu({ largeur: 1280, hauteur: 720 });
+await jeu.page.waitForFunction(
+  () => (document.getElementById('loadingOverlay')?.className ?? '').includes('is-hidden'),
+  null,
+  { timeout: 120_000 },
+);
+await jeu.page.waitForTimeout(1500);
+await jeu.page.keyboard.press('Enter');
+await jeu.page.waitForFunction(
+  () => document.getElementById('title')?.style.display === 'none',
+  null,
+  { timeout: 60_000 },
+);
+await jeu.page.waitForTimeout(3500);
+for (const [nom, [x, z, cap, pas]] of Object.entries(LIEUX)) {
+  if (choix.length && !choix.includes(nom)) continue;
+  const etat = await jeu.page.evaluate(
+    ([x, z, cap, pas]) => {
+      const M = (globalThis as unknown as { __M: Console }).__M;
+      M.tp(0.5 + x / 5000, 0.5 + z / 5000);
+      M.setYaw((cap * Math.PI) / 180);
+      if (pas) M.setPump(1);
+      M.step(pas);
+      return M.state();
+    },
+    [x, z, cap, pas],
+  );
+  await jeu.page.waitForTimeout(700);
+  console.log(await jeu.photo(`tour-${nom}`), JSON.stringify(etat).slice(0, 160));
+}
+console.log(jeu.plaintes.slice(0, 12));
+await jeu.ferme();
