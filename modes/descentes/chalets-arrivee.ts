@@ -1,4 +1,45 @@
-// The chalets that stand at the four arrivals.
+// The chalets that tell from afar where a descent ends: one at each arrival, facing the summit.
+import { Box3, Vector3 } from 'three';
+import { etatVue } from '../../render/scene/scene';
+import { buildObstacleGrid, OBSTACLES } from '../../ride/chocs/obstacles';
+import { ARRIVEES } from '../../terrain/formes/versants';
+import { hU } from '../../terrain/hauteurs/elevation';
+import { applyFrostRim, applySnowCaps } from '../../world/neige/neige-coiffes';
+import { _edLoadCustom } from '../../world/objets/modeles-custom';
+import { FAM_CHEMINEE, panacheSource } from '../../world/vie/panaches';
+
+const ARRIVEE_CHALET = 'Chalets/Chalet-02.glb';
+/** Height in metres. */
+const ARRIVEE_CHALET_H = 12;
 
 /** Builds them once, after the decor; they appear when their model has loaded. */
-export async function buildArrivalLandmarks(): Promise<void> {}
+export async function buildArrivalLandmarks(): Promise<void> {
+  const modele = await _edLoadCustom(ARRIVEE_CHALET);
+  if (!modele) {
+    console.warn(`[arrivées] chalet introuvable : ${ARRIVEE_CHALET}`);
+    return;
+  }
+  applyFrostRim(modele);
+  applySnowCaps(modele);
+  const boite = new Box3().setFromObject(modele);
+  const echelle = ARRIVEE_CHALET_H / Math.max(0.01, boite.max.y - boite.min.y);
+  const taille = new Vector3();
+  const centre = new Vector3();
+  for (const { u, v, wx, wz } of ARRIVEES) {
+    const sol = hU(u, v);
+    const chalet = modele.clone();
+    chalet.scale.multiplyScalar(echelle);
+    chalet.position.set(wx, sol - boite.min.y * echelle, wz);
+    chalet.rotation.y = Math.atan2(-wx, -wz);
+    etatVue.scene.add(chalet);
+
+    const place = new Box3().setFromObject(chalet);
+    place.getSize(taille);
+    place.getCenter(centre);
+    const cheminee = place.max.y - Math.min(0.8, taille.y / 10);
+    panacheSource({ fam: FAM_CHEMINEE, x: centre.x, y: cheminee, z: centre.z, sol });
+    const rad = Math.max(taille.x, taille.z) / 2;
+    OBSTACLES.push({ u, v, rad, h: Math.max(0.5, taille.y), son: 'maison' });
+  }
+  buildObstacleGrid();
+}
