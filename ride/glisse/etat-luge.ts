@@ -58,8 +58,6 @@ export const etatLuge = {
   _arrived: false,
   /** Distance from the summit in the last step, 1 at the edge of the map. */
   _arrPrevR: 0,
-  /** Time before another hit can cost speed. */
-  _hitCD: 0,
   /** Last point of the recorded line, in metres; far away when the line is new. */
   _crTLx: 1e9,
   _crTLz: 1e9,
@@ -147,11 +145,7 @@ export const etatLuge = {
 
   // Spins in the air and riding backwards: turns of the drawn rider
   _spin: 0,
-  _spinV: 0,
-  _switchOn: 0,
-  _switchCote: 1,
   _switchVis: 0,
-  _switchVisV: 0,
 
   // Tricks
   _score: 0,
@@ -160,19 +154,6 @@ export const etatLuge = {
   // Rail
   _slide: null as object | null,
   _slideVis: 0,
-  _slideRealign: 0,
-  _slideOffX: 0,
-  _slideOffY: 0,
-  _slideOffZ: 0,
-  _slideOffT: 0,
-
-  // Fall
-  _chute: null as object | null,
-  _chuteLacet: 0,
-  _chuteRoulis: 0,
-  _chuteTangage: 0,
-  _chuteBoule: 0,
-  _chuteLift: 0,
 
   /** Strength of the gusts, 0.15 to 1; 0 before the first step. */
   windNow: 0,

@@ -272,10 +272,9 @@ test('a sled put back at a start keeps nothing of the ride but the wind', () => 
   pas(40, ['ArrowDown', 'ArrowRight']);
   pas(3, ['ArrowUp']);
   e._spin = 2;
-  e._spinV = 1;
   const vent = e.windNow;
   lugePosee(0.5, 0.3, 1);
-  expect(e).toMatchObject({ s: 0, airborne: false, _spin: 0, _spinV: 0, carveLean: 0, vy: 0 });
+  expect(e).toMatchObject({ s: 0, airborne: false, _spin: 0, carveLean: 0, vy: 0 });
   expect(e).toMatchObject({ rx: 0.5, rz: 0.3, tyaw: 1, ryaw: 1, started: false, windNow: vent });
   const hauteur = e.ry;
   pas(1);

@@ -11,23 +11,11 @@ const REPOS: Readonly<SledState> = { ...etatLuge };
 export function _etatGlisseRearme(): void {
   const e = etatLuge;
   e._spin = 0;
-  e._spinV = 0;
-  e._switchOn = 0;
-  e._switchCote = 1;
   e._switchVis = 0;
-  e._switchVisV = 0;
   e._slide = null;
-  e._grindY = 0;
   e._slideVis = 0;
-  e._slideRealign = 0;
-  e._slideOffT = 0;
+  e._grindY = 0;
   e._olliePoseTampon = 0;
-  e._chute = null;
-  e._chuteLacet = 0;
-  e._chuteRoulis = 0;
-  e._chuteTangage = 0;
-  e._chuteBoule = 0;
-  e._chuteLift = 0;
 }
 
 /**
