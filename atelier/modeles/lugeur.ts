@@ -1,0 +1,552 @@
+// The player: quilted jacket, red hat with a big pompom, bag, scarf. Lengths are shares of his height.
+import { camouflage } from '../images/camouflage';
+import { ecrisPng } from '../images/png';
+import type { Depliage, Modele, Piece } from './ecriture';
+import {
+  anneau,
+  deplace,
+  joint,
+  miroir,
+  type Poids,
+  peau,
+  type Solide,
+  secoue,
+  tourne,
+  transforme,
+  type Vec,
+} from './formes';
+import { squelette, TAILLE } from './squelette';
+
+/** One picture of flat colours dresses every part. */
+const TEINTES = {
+  veste: '#d3c697',
+  manches: '#eee7e7',
+  semelles: '#ffffff',
+  peau: '#e8b294',
+  bonnet: '#e05050',
+  revers: '#f4ead2',
+  pantalon: '#8f8cc4',
+  bottes: '#b98458',
+  oeil: '#2b2440',
+  pompon: '#fff8ea',
+  echarpe: '#e05050',
+  raie: '#ffe2b0',
+} as const;
+type Teinte = keyof typeof TEINTES;
+
+function nuancier(): Uint8Array {
+  const pixels = new Uint8Array(64 * 64 * 4).fill(255);
+  Object.values(TEINTES).forEach((couleur, i) => {
+    const rvb = [1, 3, 5].map((k) => Number.parseInt(couleur.slice(k, k + 2), 16));
+    for (let y = 0; y < 16; y++) {
+      for (let x = 0; x < 16; x++) {
+        pixels.set(rvb, (((i >> 2) * 16 + y) * 64 + (i % 4) * 16 + x) * 4);
+      }
+    }
+  });
+  return ecrisPng(pixels, 64, 4);
+}
+
+const milieu = (teinte: Teinte): [number, number] => {
+  const i = Object.keys(TEINTES).indexOf(teinte);
+  return [((i % 4) * 16 + 8) / 64, ((i >> 2) * 16 + 8) / 64];
+};
+const uni =
+  (teinte: Teinte): Depliage =>
+  () =>
+    milieu(teinte);
+
+const tout = (os: string): Poids => ({ [os]: 1 });
+const rigide = (s: Solide, os: string): Solide => ({ ...s, os: s.points.map(() => tout(os)) });
+
+/** Movement of the trunk at height `y`: neighbouring bones share a belt round each joint. */
+function tronc(y: number): Poids {
+  const chaine: [string, number][] = [
+    ['Pelvis', -1],
+    ['Waist', 0.53],
+    ['Spine01', 0.59],
+    ['Spine02', 0.67],
+    ['Neck', 0.82],
+  ];
+  const poids: Record<string, number> = {};
+  let reste = 1;
+  for (let i = chaine.length - 1; i >= 0; i--) {
+    const t = Math.min(1, Math.max(0, (y - chaine[i][1]) / 0.05 + 0.5));
+    poids[chaine[i][0]] = reste * (i ? t : 1);
+    reste *= 1 - t;
+  }
+  return poids;
+}
+
+/** Height, half-width, depth in front, depth behind. */
+type Coupe = [number, number, number, number];
+
+/** Body round the vertical, from one cut to the next. */
+function buste(coupes: Coupe[], n: number, os: (y: number) => Poids, carre = 1.25): Solide {
+  const anneaux = coupes.map(([y, x, devant, derriere]) =>
+    anneau(n, [0, y, 0], [x, 0, 0], [0, 0, 1], carre, 0.5).map(
+      ([px, py, s]): Vec => [px, py, s * (s > 0 ? devant : derriere)],
+    ),
+  );
+  return peau(
+    anneaux,
+    coupes.map(([y]) => os(y)),
+  );
+}
+
+function veste(): Solide {
+  return buste(
+    [
+      [0.452, 0.078, 0.07, 0.074],
+      [0.458, 0.094, 0.084, 0.09],
+      [0.482, 0.098, 0.088, 0.094],
+      [0.497, 0.087, 0.078, 0.083],
+      [0.525, 0.1, 0.088, 0.094],
+      [0.553, 0.09, 0.078, 0.082],
+      [0.585, 0.106, 0.091, 0.094],
+      [0.617, 0.096, 0.08, 0.082],
+      [0.65, 0.114, 0.094, 0.094],
+      [0.683, 0.104, 0.082, 0.082],
+      [0.717, 0.121, 0.09, 0.09],
+      [0.752, 0.116, 0.08, 0.08],
+      [0.79, 0.102, 0.07, 0.072],
+      [0.815, 0.066, 0.056, 0.06],
+    ],
+    12,
+    tronc,
+  );
+}
+
+/** Place along the arm, radius, bones. The sleeve begins as a dome inside the shoulder. */
+const MANCHE: [number, number, Poids][] = [
+  [0.088, 0.02, { L_Upperarm: 1 }],
+  [0.097, 0.038, { L_Upperarm: 1 }],
+  [0.124, 0.052, { L_Upperarm: 1 }],
+  [0.15, 0.052, { L_Upperarm: 1 }],
+  [0.17, 0.044, { L_Upperarm: 1 }],
+  [0.196, 0.05, { L_Upperarm: 1 }],
+  [0.222, 0.043, { L_Upperarm: 1 }],
+  [0.25, 0.048, { L_Upperarm: 1 }],
+  [0.275, 0.042, { L_Upperarm: 0.75, L_Forearm: 0.25 }],
+  [0.3, 0.046, { L_Upperarm: 0.3, L_Forearm: 0.7 }],
+  [0.325, 0.039, { L_Forearm: 0.6, L_ForearmTwist01: 0.4 }],
+  [0.352, 0.043, { L_ForearmTwist01: 1 }],
+  [0.378, 0.036, { L_ForearmTwist01: 0.3, L_ForearmTwist02: 0.7 }],
+  [0.402, 0.038, { L_ForearmTwist02: 1 }],
+  [0.412, 0.03, { L_ForearmTwist02: 0.6, L_Hand: 0.4 }],
+];
+const EPAULE = 0.78;
+
+function manche(): Solide {
+  return peau(
+    MANCHE.map(([x, r]) => anneau(8, [x, EPAULE, 0], [0, r, 0], [0, 0, r], 1.1, 0.5)),
+    MANCHE.map(([, , os]) => os),
+  );
+}
+
+/** Thick cuff, rounded palm, thumb to the front. */
+function moufle(): Solide {
+  const coupe = (x: number, y: number, z: number, devant = 0) =>
+    anneau(8, [x, EPAULE - 0.002, devant], [0, y, 0], [0, 0, z], 1.25, 0.5);
+  const main = peau([
+    coupe(0.398, 0.034, 0.036),
+    coupe(0.402, 0.044, 0.046),
+    coupe(0.424, 0.046, 0.048),
+    coupe(0.43, 0.031, 0.035),
+    coupe(0.455, 0.034, 0.044, 0.002),
+    coupe(0.482, 0.032, 0.046, 0.002),
+    coupe(0.503, 0.024, 0.036),
+    coupe(0.513, 0.01, 0.018),
+  ]);
+  const pouce = peau([
+    anneau(6, [0.446, EPAULE - 0.002, 0.028], [0.017, 0, 0], [0, 0.018, 0]),
+    anneau(6, [0.462, EPAULE - 0.006, 0.058], [0.016, 0, -0.008], [0, 0.017, 0]),
+    anneau(6, [0.476, EPAULE - 0.008, 0.072], [0.01, 0, -0.006], [0, 0.01, 0]),
+  ]);
+  return rigide(joint(main, pouce), 'L_Hand');
+}
+
+/** Height, radius, bones. The thigh turns as a ball inside the hem of the jacket. */
+const JAMBE: [number, number, Poids][] = [
+  [0.552, 0.026, { L_Thigh: 1 }],
+  [0.54, 0.046, { L_Thigh: 1 }],
+  [0.5, 0.06, { L_Thigh: 1 }],
+  [0.43, 0.061, { L_Thigh: 1 }],
+  [0.36, 0.055, { L_Thigh: 1 }],
+  [0.305, 0.052, { L_Thigh: 0.85, L_Calf: 0.15 }],
+  [0.27, 0.052, { L_Thigh: 0.5, L_Calf: 0.5 }],
+  [0.235, 0.048, { L_Thigh: 0.15, L_Calf: 0.85 }],
+  [0.18, 0.047, { L_Calf: 1 }],
+  [0.13, 0.042, { L_Calf: 1 }],
+  [0.1, 0.036, { L_Calf: 1 }],
+];
+const HANCHE = 0.055;
+
+function jambe(): Solide {
+  return peau(
+    JAMBE.map(([y, r]) => anneau(8, [HANCHE, y, 0], [r, 0, 0], [0, 0, r], 1.1, 0.5)),
+    JAMBE.map(([, , os]) => os),
+  );
+}
+
+function botte(): Solide {
+  const tige = (y: number, r: number) =>
+    anneau(8, [HANCHE, y, -0.004], [r, 0, 0], [0, 0, r], 1.1, 0.5);
+  const pied = (z: number, x: number, haut: number): Vec[] => [
+    [HANCHE - x, 0.016, z],
+    [HANCHE + x, 0.016, z],
+    [HANCHE + x, haut * 0.7, z],
+    [HANCHE + x * 0.55, haut, z],
+    [HANCHE - x * 0.55, haut, z],
+    [HANCHE - x, haut * 0.7, z],
+  ];
+  return rigide(
+    joint(
+      // A fat rolled cuff closes the shaft.
+      peau([
+        tige(0.03, 0.036),
+        tige(0.105, 0.043),
+        tige(0.112, 0.054),
+        tige(0.142, 0.056),
+        tige(0.15, 0.04),
+      ]),
+      peau([
+        pied(-0.048, 0.03, 0.06),
+        pied(-0.03, 0.042, 0.085),
+        pied(0.03, 0.046, 0.082),
+        pied(0.075, 0.046, 0.062),
+        pied(0.1, 0.03, 0.045),
+      ]),
+    ),
+    'L_Foot',
+  );
+}
+
+function semelle(): Solide {
+  const tour = (y: number, k: number): Vec[] =>
+    [
+      [-0.03, -0.054],
+      [0.03, -0.054],
+      [0.047, -0.03],
+      [0.05, 0.07],
+      [0.03, 0.107],
+      [-0.03, 0.107],
+      [-0.05, 0.07],
+      [-0.047, -0.03],
+    ].map(([x, z]): Vec => [HANCHE + x * k, y, z * k]);
+  return rigide(peau([tour(0, 0.94), tour(0.008, 1), tour(0.022, 1)]), 'L_Foot');
+}
+
+function tete(): { peau: Solide; yeux: Solide } {
+  const crane = buste(
+    [
+      [0.825, 0.036, 0.03, 0.036],
+      [0.845, 0.052, 0.058, 0.042],
+      [0.87, 0.068, 0.073, 0.058],
+      [0.91, 0.076, 0.077, 0.07],
+      [0.95, 0.073, 0.073, 0.07],
+    ],
+    10,
+    () => tout('Head'),
+    1.15,
+  );
+  const nez = peau([
+    anneau(5, [0, 0.894, 0.07], [0.012, 0, 0], [0, 0.012, 0], 1, 0.25),
+    anneau(5, [0, 0.891, 0.088], [0.008, 0, 0], [0, 0.008, 0], 1, 0.25),
+  ]);
+  const oeil = (x: number) =>
+    peau([
+      anneau(6, [x, 0.912, 0.062], [0.01, 0, -0.004], [0, 0.014, 0]),
+      anneau(6, [x * 1.02, 0.912, 0.0785], [0.008, 0, -0.003], [0, 0.012, 0]),
+    ]);
+  return {
+    peau: joint(crane, rigide(nez, 'Head')),
+    yeux: rigide(joint(oeil(0.028), oeil(-0.028)), 'Head'),
+  };
+}
+
+/** Knitted hat that leans back; its rolled rim is ribbed. */
+function bonnet(): { laine: Solide; revers: Solide } {
+  const rang = (y: number, r: number, recul: number, cote = 0): Vec[] =>
+    anneau(12, [0, y, -recul], [r, 0, 0], [0, 0, r * 0.98], 1, 0.5).map(([px, py, pz], i): Vec => {
+      const k = 1 + (i % 2 ? cote : -cote);
+      // The rim sits low on the neck and shows the forehead.
+      return [px * k, py + 0.2 * (pz + recul), (pz + recul) * k - recul];
+    });
+  const laine = peau([
+    rang(0.955, 0.076, 0),
+    rang(0.975, 0.084, 0.002),
+    rang(1.005, 0.078, 0.008),
+    rang(1.032, 0.058, 0.018),
+    rang(1.048, 0.032, 0.028),
+    [[0, 1.052, -0.036]],
+  ]);
+  const revers = peau([
+    rang(0.928, 0.076, 0),
+    rang(0.926, 0.089, 0, 0.025),
+    rang(0.95, 0.094, 0, 0.025),
+    rang(0.972, 0.088, 0, 0.025),
+    rang(0.972, 0.07, 0),
+  ]);
+  return { laine: rigide(laine, 'Head'), revers: rigide(revers, 'Head') };
+}
+
+/** A ball of wool: tufts of two lengths. */
+function pompon(): Solide {
+  const r = 0.05;
+  const rang = (site: number, n: number, phase: number): Vec[] =>
+    anneau(
+      n,
+      [0, r * Math.sin(site), 0],
+      [r * Math.cos(site), 0, 0],
+      [0, 0, r * Math.cos(site)],
+      1,
+      phase,
+    );
+  const boule = peau([
+    [[0, -r, 0]],
+    rang(-0.85, 8, 0),
+    rang(-0.28, 8, 0.5),
+    rang(0.28, 8, 0),
+    rang(0.85, 8, 0.5),
+    [[0, r, 0]],
+  ]);
+  const touffes = boule.points.map((p, i): Vec => {
+    const k = i % 2 ? 1.1 : 0.92;
+    return [p[0] * k, p[1] * k, p[2] * k];
+  });
+  return rigide(
+    deplace(secoue({ ...boule, points: touffes }, 0.004, 9), [0, 1.062, -0.056]),
+    'Head',
+  );
+}
+
+/** Square bag with a lid, a pocket, a rolled blanket under it and two straps. */
+function sac(): Solide {
+  const bloc = (coupes: [number, number, number, number][]) =>
+    peau(
+      coupes.map(([y, x, z0, z1]): Vec[] => {
+        const c = Math.min(x, 0.022);
+        return [
+          [-x, y, z0],
+          [x, y, z0],
+          [x, y, z1 + c],
+          [x - c, y, z1],
+          [c - x, y, z1],
+          [-x, y, z1 + c],
+        ];
+      }),
+    );
+  const corps = bloc([
+    [0.55, 0.062, -0.082, -0.146],
+    [0.562, 0.08, -0.078, -0.164],
+    [0.65, 0.086, -0.078, -0.172],
+    [0.735, 0.08, -0.076, -0.16],
+  ]);
+  const rabat = bloc([
+    [0.722, 0.088, -0.07, -0.172],
+    [0.75, 0.088, -0.066, -0.17],
+    [0.772, 0.07, -0.068, -0.148],
+  ]);
+  const poche = bloc([
+    [0.572, 0.05, -0.15, -0.186],
+    [0.582, 0.058, -0.15, -0.194],
+    [0.645, 0.058, -0.15, -0.194],
+    [0.66, 0.05, -0.15, -0.18],
+  ]);
+  const rouleau = tourne(
+    peau([
+      anneau(7, [0, -0.098, 0], [0.017, 0, 0], [0, 0, 0.017]),
+      anneau(7, [0, -0.09, 0], [0.026, 0, 0], [0, 0, 0.026]),
+      anneau(7, [0, 0.09, 0], [0.026, 0, 0], [0, 0, 0.026]),
+      anneau(7, [0, 0.098, 0], [0.017, 0, 0], [0, 0, 0.017]),
+    ]),
+    'z',
+    Math.PI / 2,
+  );
+  const chemin: Vec[] = [
+    [0.05, 0.765, -0.08],
+    [0.062, 0.806, -0.03],
+    [0.064, 0.796, 0.03],
+    [0.068, 0.74, 0.088],
+    [0.074, 0.66, 0.094],
+    [0.092, 0.6, 0.05],
+    [0.09, 0.575, -0.08],
+  ];
+  const sangle = peau(
+    chemin.map(([x, y, z]): Vec[] => {
+      const e = Math.max(0.006, Math.min(0.014, Math.abs(z) * 0.1 + 0.006));
+      const dehors = Math.hypot(y - 0.69, z) || 1;
+      const [ny, nz] = [((y - 0.69) / dehors) * e, (z / dehors) * e];
+      return [
+        [x - 0.016, y, z],
+        [x + 0.016, y, z],
+        [x + 0.016, y + ny, z + nz],
+        [x - 0.016, y + ny, z + nz],
+      ];
+    }),
+  );
+  const tous = joint(
+    corps,
+    rabat,
+    poche,
+    deplace(rouleau, [0, 0.532, -0.112]),
+    sangle,
+    miroir(sangle),
+  );
+  return rigide(tous, 'Spine02');
+}
+
+/** Two turns of a thick scarf; the upper one follows the neck. */
+function echarpe(): Solide {
+  const tour = (y: number, r: number, epais: number, penche: number, os: string) => {
+    const anneaux = Array.from({ length: 11 }, (_, i) => {
+      const a = (i * 2 * Math.PI) / 11;
+      const [c, s] = [Math.cos(a), Math.sin(a)];
+      const gras = epais * (0.92 + 0.16 * Math.sin(a * 3 + y * 60));
+      return anneau(
+        6,
+        [c * r, y + penche * s, s * r * 0.95],
+        [c * gras * 0.8, 0, s * gras * 0.8],
+        [0, gras * 1.15, 0],
+        1.1,
+        0.5,
+      );
+    });
+    const boucle = peau([...anneaux, anneaux[0]]);
+    // A ring has no ends: drop the two lids.
+    return rigide({ ...boucle, faces: boucle.faces.slice(0, -2) }, os);
+  };
+  return joint(
+    tour(0.822, 0.066, 0.025, -0.012, 'Spine02'),
+    tour(0.852, 0.06, 0.022, 0.01, 'Neck'),
+  );
+}
+
+/** Tail of the scarf, over the shoulder and down behind the bag. */
+const PAN: { p: Vec; large: number }[] = [
+  { p: [0.03, 0.84, -0.055], large: 0.026 },
+  { p: [0.044, 0.838, -0.1], large: 0.03 },
+  { p: [0.052, 0.81, -0.16], large: 0.032 },
+  { p: [0.056, 0.765, -0.205], large: 0.034 },
+  { p: [0.062, 0.71, -0.226], large: 0.035 },
+  { p: [0.07, 0.655, -0.236], large: 0.036 },
+  { p: [0.08, 0.605, -0.256], large: 0.037 },
+  { p: [0.092, 0.565, -0.286], large: 0.036 },
+];
+
+function pan(): Solide {
+  const ruban = peau(
+    PAN.map(({ p, large }, i): Vec[] => {
+      const a = PAN[Math.max(0, i - 1)].p;
+      const b = PAN[Math.min(PAN.length - 1, i + 1)].p;
+      const l = Math.hypot(b[1] - a[1], b[2] - a[2]);
+      const [ny, nz] = [((a[2] - b[2]) / l) * 0.008, ((b[1] - a[1]) / l) * 0.008];
+      const creux = 0.012 * Math.sin(i * 1.3);
+      return [
+        [p[0] - large, p[1] - ny + creux * 0.3, p[2] - nz],
+        [p[0] + large, p[1] - ny - creux * 0.3, p[2] - nz],
+        [p[0] + large, p[1] + ny - creux * 0.3, p[2] + nz],
+        [p[0] - large, p[1] + ny + creux * 0.3, p[2] + nz],
+      ];
+    }),
+  );
+  const bout = PAN[PAN.length - 1].p;
+  const franges = [-0.024, 0, 0.024].map((x) =>
+    peau([
+      anneau(3, [bout[0] + x, bout[1] + 0.004, bout[2]], [0.011, 0, 0], [0, 0.003, 0.009]),
+      [[bout[0] + x * 1.3, bout[1] - 0.036, bout[2] - 0.03]],
+    ]),
+  );
+  return rigide(joint(ruban, ...franges), 'Spine02');
+}
+
+/** Stripes across the free end of the scarf. */
+const raies: Depliage = ([, y]) => {
+  const h = y / TAILLE;
+  return milieu(h < 0.57 || (h > 0.6 && h < 0.65) ? 'raie' : 'echarpe');
+};
+
+/** A picture laid over the bag and the mittens from their widest side. */
+const etale =
+  (centre: Vec, demi: number): Depliage =>
+  ([x, y, z], n) => {
+    const [a, b] =
+      Math.abs(n[0]) > 0.7
+        ? [z - centre[2], y - centre[1]]
+        : Math.abs(n[1]) > 0.7
+          ? [x, z - centre[2]]
+          : [x, y - centre[1]];
+    const borne = (t: number) => Math.min(1, Math.max(0, 0.5 + t / (2 * demi * TAILLE)));
+    return [borne(a), 1 - borne(b)];
+  };
+
+const grandeur = (s: Solide) =>
+  transforme(s, (p): Vec => [p[0] * TAILLE, p[1] * TAILLE, p[2] * TAILLE]);
+const paire = (s: Solide) => joint(s, miroir(s));
+/** Stored half a turn round: the garments' sway is written in the axes of a turned node. */
+const retourne = (s: Solide) => transforme(s, ([x, y, z]): Vec => [-x, y, -z]);
+
+export function lugeur(): Modele {
+  const { peau: visage, yeux } = tete();
+  const { laine, revers } = bonnet();
+  const main = paire(moufle());
+  const piece = (matiere: string, solide: Solide, uv: Depliage, image?: string): Piece => ({
+    matiere,
+    solide: grandeur(solide),
+    uv,
+    image,
+  });
+  const bassin = buste(
+    [
+      [0.43, 0.07, 0.06, 0.07],
+      [0.445, 0.084, 0.072, 0.082],
+      [0.52, 0.084, 0.074, 0.082],
+    ],
+    10,
+    () => tout('Pelvis'),
+  );
+  return {
+    images: { nuancier: nuancier(), camouflage: camouflage(128) },
+    os: squelette(),
+    noeuds: [
+      {
+        nom: 'figure',
+        enfants: [
+          {
+            nom: 'corps',
+            pieces: [
+              piece('Veste', veste(), uni('veste')),
+              piece('Manches', paire(manche()), uni('manches')),
+              piece('Semelles', paire(semelle()), uni('semelles')),
+              piece('Peau', visage, uni('peau')),
+              piece('Peau', yeux, uni('oeil')),
+              piece('Bonnet', laine, uni('bonnet')),
+              piece('Bonnet', revers, uni('revers')),
+              piece('Pantalon', joint(bassin, paire(jambe())), uni('pantalon')),
+              piece('Bottes', paire(botte()), uni('bottes')),
+              piece('moufles', main, etale([0, EPAULE * TAILLE, 0], 0.52), 'camouflage'),
+            ],
+          },
+          {
+            nom: 'dos',
+            tour: Math.PI,
+            pieces: [
+              piece(
+                'Sac a dos',
+                retourne(sac()),
+                etale([0, 0.66 * TAILLE, 0.12 * TAILLE], 0.13),
+                'camouflage',
+              ),
+              piece('pompon', retourne(pompon()), uni('pompon')),
+            ],
+          },
+          {
+            nom: 'cou',
+            pieces: [piece('Echarpe', echarpe(), uni('echarpe')), piece('Pan', pan(), raies)],
+          },
+        ],
+      },
+    ],
+  };
+}
