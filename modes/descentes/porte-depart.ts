@@ -39,7 +39,7 @@ export function _archeFranchie(x: number, z: number): number {
 export function _chronoMaj(): void {
   const e = etatDescente;
   if (!reglages.ENABLE_CHRONO_PORTE) e._chrono = true;
-  if (e._chrono) return;
+  if (e._chrono || etatJeu.arriveeOuverte) return;
   const x = wX(etatLuge.rx);
   const z = wZ(etatLuge.rz);
   const versant = e._chrPrevOk ? _archeFranchie(x, z) : -1;
