@@ -79,7 +79,7 @@ function borne01(x: number): number {
 }
 
 /** Background rollers, leaning downhill: between -1 and 1 or so. */
-function rouleaux(dx: number, dy: number): number {
+function onde(dx: number, dy: number): number {
   const fx = (dx * worldMeters) / ROLLER_FREQ;
   const fz = (dy * worldMeters) / ROLLER_FREQ;
   const wx = fx + (vnoise(0.6 * fx + 5.2, 0.6 * fz + 1.3) - 0.5) * ROLLER_WARP;
@@ -91,6 +91,13 @@ function rouleaux(dx: number, dy: number): number {
   return 1.5 * pnoise(wx - (fx / long) * s, wz - (fz / long) * s);
 }
 
+/** Metres of background rollers at a map point; `garde` is the share that landforms leave. */
+export function rouleauxAt(u: number, v: number, garde: number): number {
+  const r = 2 * Math.hypot(u - 0.5, v - 0.5);
+  const e = borne01((r - 0.02) / 0.035) * borne01((1 - r) / 0.05) * garde;
+  return e > 0 ? ROLLER_AMP * e * onde(u - 0.5, v - 0.5) : 0;
+}
+
 function cloche(t: number, centre: number, largeur: number): number {
   const q = (t - centre) / largeur;
   return Math.exp(-0.5 * q * q);
@@ -100,13 +107,13 @@ function cloche(t: number, centre: number, largeur: number): number {
 function lointain(r: number, angle: number, m: Lointain): number {
   const t = (r - m.start) / m.spread;
   const b = angle + m.rot;
-  const onde =
+  const vagues =
     0.55 * Math.sin(4 * b + 1.3) + 0.3 * Math.sin(7 * b + 0.6) + 0.15 * Math.sin(10 * b + 2.1);
   const arriere = 0.65 + m.valley;
   const serre = 1 + 1.4 * m.ang;
   const front =
-    m.f * cloche(t, 0.65, t < 0.65 ? 0.52 : 0.26 / serre) * Math.max(0, 1 + 0.6 * m.var * onde);
-  const fond = m.back * cloche(t, arriere, 0.34 / serre) * Math.max(0, 1 + 0.25 * m.var * onde);
+    m.f * cloche(t, 0.65, t < 0.65 ? 0.52 : 0.26 / serre) * Math.max(0, 1 + 0.6 * m.var * vagues);
+  const fond = m.back * cloche(t, arriere, 0.34 / serre) * Math.max(0, 1 + 0.25 * m.var * vagues);
   const pied = 0.08 * borne01(t / 0.6) * Math.max(0, 1 - Math.max(0, t - 0.85) / 1.6);
   const k = Math.max(3, 14 / Math.max(0.3, m.hillw));
   const p = Math.sin(k * b + 1) + 0.5 * Math.sin(0.6 * k * b + 2.3);
@@ -126,9 +133,8 @@ export function recetteSol(u: number, v: number, m: Lointain): number {
   let h = r <= R_TOP ? APEX_M : r >= 1 ? 0 : APEX_M * (1 - (r - R_TOP) / (1 - R_TOP));
   if (r < 1.02) {
     const formes = featuresField(u, v);
-    const e = borne01((r - 0.02) / 0.035) * borne01((1 - r) / 0.05) * formes.mask;
     h += formes.h;
-    if (e > 0) h += ROLLER_AMP * e * rouleaux(dx, dy);
+    h += rouleauxAt(u, v, formes.mask);
     h += crossCliffField(u, v) + breatherField(u, v) + reliefFinAt(u, v, worldMeters);
     if (reliefLoaded()) h += reliefAt(u, v);
   }

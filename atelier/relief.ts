@@ -1,0 +1,207 @@
+// Draws the base relief: what makes a mountain of the recipe's cone. The pistes run through
+// combes, the ground between them rises into spurs, and above each avalanche corridor stands a
+// face steep enough to break.
+import { worldMeters } from '../commun/coordonnees';
+import { featuresField, genFeatures, PENTE_CONE } from '../terrain/formes/terrain-features';
+import { POST_AXES } from '../terrain/formes/versants';
+import { bicubique } from '../terrain/hauteurs/echantillon';
+import { pnoise } from '../terrain/hauteurs/noise';
+import { rouleauxAt } from '../terrain/hauteurs/recette';
+import { RELIEF_HI, RELIEF_LO } from '../terrain/hauteurs/relief';
+import { COULOIRS } from '../world/avalanches/avalanche-couloirs';
+import type { PointPiste } from '../world/pistes/pistes';
+import { distanceAuxTraces } from './distance';
+import { batiments, COURSES, LIAISON, PISTES, PUMPTRACK, trace } from './lieux';
+import { code16, DOSSIER, ecrisImage } from './produits';
+
+export const nom = 'relief';
+export const entrees: string[] = [];
+export const sorties = [`${DOSSIER}/relief.png`];
+
+const N = 2048;
+
+/** Height of the flat summit, and radius up to which it is flat. */
+export const PLATEAU_H = 675.35;
+export const PLATEAU_R = 75;
+
+/** Metres by which the ground between the ways rises, and over how many beside them. */
+const EPERON_M = 29;
+const EPERON_LARG = 170;
+
+export function doux(t: number): number {
+  const s = t < 0 ? 0 : t > 1 ? 1 : t;
+  return s * s * (3 - 2 * s);
+}
+
+/** Height of the cone R metres from the summit. */
+function cone(R: number): number {
+  return R <= 15 ? 700 : 700 - PENTE_CONE * (R - 15);
+}
+
+/** The cone's tip cut flat, with a soft shoulder. */
+function plateau(R: number): number {
+  if (R >= 130) return 0;
+  const bord = Math.max(0, R - PLATEAU_R);
+  return PLATEAU_H - (PENTE_CONE * bord * bord) / 110 - cone(R);
+}
+
+/** Depth and length of the step above a corridor; rows that the mountain crowds are shorter. */
+const FACES: readonly number[] = [
+  20, 24, 22, 20, 12, 12, 7, 24, 20, 21, 24, 10, 27, 24, 24, 23, 22, 24, 24, 20, 8, 27, 28, 21, 25,
+  24,
+];
+const FACES_COURTES = [3, 8, 9, 10, 20];
+
+interface Face {
+  x: number;
+  z: number;
+  /** Unit vector away from the summit. */
+  dx: number;
+  dz: number;
+  a: number;
+  c: number;
+  h: number;
+  larg: number;
+}
+
+const faces: Face[] = COULOIRS.map(({ u, v, larg }, i) => {
+  const x = (u - 0.5) * worldMeters;
+  const z = (v - 0.5) * worldMeters;
+  const R = Math.hypot(x, z);
+  const [c, h] = FACES_COURTES.includes(i) ? [18, 26] : [32, 44];
+  return { x, z, dx: x / R, dz: z / R, a: FACES[i], c, h, larg };
+});
+
+function borne(x: number, min: number, max: number): number {
+  return x < min ? min : x > max ? max : x;
+}
+
+/** Steps at the corridors: raised above the break, sunk below it. */
+function marches(x: number, z: number): number {
+  let sol = 0;
+  for (const f of faces) {
+    const ox = x - f.x;
+    const oz = z - f.z;
+    const s = ox * f.dx + oz * f.dz;
+    if (Math.abs(s - f.c) >= 220) continue;
+    const w = Math.abs(oz * f.dx - ox * f.dz);
+    // The sides wander, short of the slab itself.
+    const bord = f.larg / 2 + 12 + 15 * pnoise(x / 47, z / 47);
+    const cote = 1 - doux((w - bord) / 65);
+    const long = borne((220 - Math.abs(s - f.c)) / (220 - f.h), 0, 1);
+    sol += f.a * cote * borne((f.c - s) / f.h, -1, 1) * long;
+  }
+  return sol;
+}
+
+/** Strip that the flow of each corridor needs as it is. */
+const bandesCouloirs: PointPiste[][] = faces.map((f) => [
+  [f.x - 90 * f.dx, f.z - 90 * f.dz, 120 + f.larg],
+  [f.x + 190 * f.dx, f.z + 190 * f.dz, 120 + f.larg],
+]);
+
+/** The jumps of an axis stand on the cone's own slope. */
+const bandesAxes: PointPiste[][] = POST_AXES.map((a) => [
+  [0, 0, 110],
+  [Math.cos(a) * 2500, Math.sin(a) * 2500, 110],
+]);
+
+/** Crests around the mountain, height in metres, radius where they begin: they fork downhill. */
+const ARETES: readonly [nombre: number, haut: number, r0: number][] = [
+  [9, 30, 0.1],
+  [18, 17, 0.3],
+  [36, 9, 0.55],
+];
+
+/** Crests that run down from the summit and fork, with combes between them. */
+function aretes(x: number, z: number): number {
+  const R = Math.hypot(x, z);
+  let sol = 0;
+  for (const [nombre, haut, r0] of ARETES) {
+    const ecart = (150 / nombre) * 9;
+    const detour = ecart * pnoise(x / (ecart * 2.2) + nombre, z / (ecart * 2.2) - nombre);
+    const t = (Math.atan2(z, x) + detour / R) * (nombre / 2);
+    // Sharp above, round below; the small term keeps the crest from being an edge.
+    const flanc = Math.sqrt(Math.sin(t) ** 2 + 0.004);
+    sol += haut * doux((R / 2500 - r0) / 0.2) * (0.64 - flanc);
+  }
+  return sol;
+}
+
+/** Spurs between the ways, and broad benches that the ways cross too. */
+function creeMassif(): (x: number, z: number) => number {
+  const pistes = [...PISTES, LIAISON, ...COURSES].map((r) => trace(r));
+  const run = trace({ ...PUMPTRACK, largeur: 70 });
+  const maisons = batiments().map(([x, z]): PointPiste[] => [
+    [x, z, 60],
+    [x, z, 60],
+  ]);
+  const bords = distanceAuxTraces(
+    [...pistes, run, ...bandesAxes, ...bandesCouloirs, ...maisons],
+    EPERON_LARG + 20,
+  );
+  return (x, z) => {
+    const r = Math.hypot(x, z) / 2500;
+    const large = doux((r - 0.08) / 0.14) * (1 - doux((r - 0.8) / 0.17));
+    if (large <= 0) return 0;
+    const replats = 9 * pnoise(x / 620 + 3.7, z / 620 + 8.1);
+    const libre = doux((bords(x, z) - 18) / EPERON_LARG);
+    if (libre <= 0) return large * replats;
+    const ampleur = 0.8 + 0.7 * pnoise(x / 780 - 4.3, z / 780 + 1.9);
+    return large * (replats + libre * (EPERON_M * ampleur + aretes(x, z)));
+  };
+}
+
+/** The massif on a coarse grid: reading it back rounds the creases between neighbouring ways. */
+function massifArrondi(): (u: number, v: number) => number {
+  const n = 512;
+  const massif = creeMassif();
+  const d = new Float32Array(n * n);
+  for (let j = 0; j < n; j++) {
+    for (let i = 0; i < n; i++) {
+      d[j * n + i] = massif(
+        ((i + 0.5) / n - 0.5) * worldMeters,
+        ((j + 0.5) / n - 0.5) * worldMeters,
+      );
+    }
+  }
+  return (u, v) => bicubique(d, n, u * n - 0.5, v * n - 0.5);
+}
+
+/** Share of the background rollers that is worn away `bord` metres outside the pistes. */
+function usure(x: number, z: number, bord: number): number {
+  const sommet = 1 - doux((Math.hypot(x, z) - PLATEAU_R) / 40);
+  const piste = 0.8 * (1 - doux((bord - 10) / 30));
+  // Elsewhere smooth fields of powder lie between rough ones.
+  const champ = 0.75 * doux(0.5 + 2.2 * pnoise(x / 340 + 6.1, z / 340 + 2.7));
+  return Math.max(sommet, piste, champ);
+}
+
+/** Offsets of the base relief in metres, row by row from the smallest z. */
+export function dessineRelief(): Float32Array {
+  genFeatures();
+  const massif = massifArrondi();
+  const pistes = distanceAuxTraces(
+    [...PISTES, LIAISON].map((r) => trace(r)),
+    45,
+  );
+  const relief = new Float32Array(N * N);
+  for (let j = 0; j < N; j++) {
+    for (let i = 0; i < N; i++) {
+      const u = (i + 0.5) / N;
+      const v = (j + 0.5) / N;
+      const x = (u - 0.5) * worldMeters;
+      const z = (v - 0.5) * worldMeters;
+      const R = Math.hypot(x, z);
+      if (R > 2500) continue;
+      const rouleaux = rouleauxAt(u, v, featuresField(u, v).mask) * usure(x, z, pistes(x, z));
+      relief[j * N + i] = plateau(R) + marches(x, z) + massif(u, v) - rouleaux;
+    }
+  }
+  return relief;
+}
+
+export function fabrique(): void {
+  const parts = dessineRelief().map((h) => (h - RELIEF_LO) / (RELIEF_HI - RELIEF_LO));
+  ecrisImage('relief', code16(parts));
+}

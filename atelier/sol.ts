@@ -1,0 +1,125 @@
+// Bakes the ground that the game reads: the recipe with the base relief, and what play doesn't
+// add over an image (undulations of the foot, the pumptrack's run, level ground under houses and
+// on the summit). Draws the mountains of the horizon too.
+import sharp from 'sharp';
+import { worldMeters } from '../commun/coordonnees';
+import { CORE_P, OUTER_EXPO, OUTER_FACT } from '../terrain/dessin/maillage-terrain';
+import { pumptrackInjecte, pumptrackSur } from '../terrain/formes/pumptrack';
+import { fnBossesAt } from '../terrain/formes/relief-fin';
+import { POST_AXES, POST_FOOT } from '../terrain/formes/versants';
+import { decode16 } from '../terrain/hauteurs/image-hauteurs';
+import { elevAt, setCuisson } from '../terrain/hauteurs/mountain';
+import { RELIEF_HI, RELIEF_LO, reliefInjecte } from '../terrain/hauteurs/relief';
+import { type FicheSol, solMetres } from '../terrain/hauteurs/sol';
+import { batiments } from './lieux';
+import { montFond, PORTEE } from './mont-fond';
+import { code16, DOSSIER, ecrisImage } from './produits';
+import { doux, PLATEAU_H, PLATEAU_R } from './relief';
+
+const RELIEF = `${DOSSIER}/relief.png`;
+export const nom = 'sol';
+export const entrees = [RELIEF];
+export const sorties = ['sol.png', 'sol.json', 'mont-fond.png', 'mont-fond.json'].map(
+  (f) => `${DOSSIER}/${f}`,
+);
+
+const N = 2048;
+
+const FICHE: FicheSol = {
+  world: worldMeters,
+  half: worldMeters / 2,
+  outer: worldMeters * OUTER_FACT,
+  core: CORE_P,
+  expo: OUTER_EXPO,
+  lo: 0,
+  hi: 0,
+};
+
+/** Place in metres of each column and row of the image. */
+const METRES = Float64Array.from({ length: N }, (_, i) => solMetres(-1 + (2 * i) / (N - 1), FICHE));
+
+/** Level ground under a building: flat within the first radius, natural beyond the second. */
+const SOCLE_M = 12;
+const SOCLE_FONDU_M = 28;
+
+async function litRelief(): Promise<void> {
+  const { data, info } = await sharp(RELIEF)
+    .ensureAlpha()
+    .raw()
+    .toBuffer({ resolveWithObject: true });
+  reliefInjecte(decode16(new Uint8ClampedArray(data), RELIEF_LO, RELIEF_HI), info.width);
+}
+
+/** Recipe and undulations of the foot. */
+function solNu(u: number, v: number): number {
+  return elevAt(u, v) + fnBossesAt(u, v, worldMeters);
+}
+
+function solAvecPumptrack(x: number, z: number): number {
+  const u = x / worldMeters + 0.5;
+  const v = z / worldMeters + 0.5;
+  return Math.max(0, pumptrackSur(solNu(u, v), u, v, worldMeters));
+}
+
+/** Pulls the ground around a place to height h. */
+function poseSocle(sol: Float64Array, x: number, z: number, h: number): void {
+  for (let j = 0; j < N; j++) {
+    if (Math.abs(METRES[j] - z) >= SOCLE_FONDU_M) continue;
+    for (let i = 0; i < N; i++) {
+      if (Math.abs(METRES[i] - x) >= SOCLE_FONDU_M) continue;
+      const d = Math.hypot(METRES[i] - x, METRES[j] - z);
+      const part = 1 - doux((d - SOCLE_M) / (SOCLE_FONDU_M - SOCLE_M));
+      sol[j * N + i] += (h - sol[j * N + i]) * part;
+    }
+  }
+}
+
+/** The baked heights in metres. The base relief must be loaded. */
+export function cuitSol(): Float64Array {
+  setCuisson(true);
+  pumptrackInjecte(solNu, worldMeters);
+  const sol = new Float64Array(N * N);
+  for (let j = 0; j < N; j++) {
+    for (let i = 0; i < N; i++) {
+      const plat = Math.hypot(METRES[i], METRES[j]) <= PLATEAU_R;
+      sol[j * N + i] = plat ? PLATEAU_H : solAvecPumptrack(METRES[i], METRES[j]);
+    }
+  }
+  for (const [x, z] of batiments()) poseSocle(sol, x, z, solAvecPumptrack(x, z));
+  for (const a of POST_AXES) {
+    // The game seats the arrival chalets at the height of the foot before them.
+    const R = POST_FOOT * 2500;
+    const h = solAvecPumptrack(Math.cos(a) * 2495, Math.sin(a) * 2495);
+    poseSocle(sol, Math.cos(a) * R, Math.sin(a) * R, h);
+  }
+  setCuisson(false);
+  return sol;
+}
+
+function maximum(d: ArrayLike<number>): number {
+  let max = 0;
+  for (let k = 0; k < d.length; k++) if (d[k] > max) max = d[k];
+  return max;
+}
+
+function code24(d: Float64Array, hi: number): Uint8Array {
+  const px = new Uint8Array(d.length * 3);
+  for (let k = 0; k < d.length; k++) {
+    const code = Math.round((d[k] / hi) * 16777215);
+    px[3 * k] = code >> 16;
+    px[3 * k + 1] = (code >> 8) & 255;
+    px[3 * k + 2] = code & 255;
+  }
+  return px;
+}
+
+export async function fabrique(): Promise<void> {
+  await litRelief();
+  const sol = cuitSol();
+  const hi = maximum(sol);
+  ecrisImage('sol', code24(sol, hi), { ...FICHE, hi } as Record<string, number>);
+  const fond = montFond();
+  const haut = maximum(fond);
+  const px = code16(fond.map((h) => h / haut));
+  ecrisImage('mont-fond', px, { portee: PORTEE, lo: 0, hi: haut });
+}
