@@ -95,6 +95,8 @@ async function photographie(prise: Prise): Promise<string[]> {
   objet.traverse((o) => {
     o.castShadow = o.receiveShadow = true;
     o.frustumCulled = false;
+    const matiere = (o as Mesh).material as MeshStandardMaterial | undefined;
+    if (matiere?.name === 'fenetre') matiere.emissive.set(0xff9a3c);
   });
   scene.add(objet);
   cadreOmbre(Math.max(3, new Box3().setFromObject(objet).getSize(new Vector3()).length()));

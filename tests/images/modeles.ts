@@ -70,6 +70,19 @@ const SUJETS: Record<string, Prise> = {
       ],
     ],
   },
+  chalet: {
+    fichier: 'custom/Chalets/Chalet-02.glb',
+    vues: [
+      [
+        [14, 6, 19],
+        [0, 3.6, 0],
+      ],
+      [
+        [-16, 9, -15],
+        [0, 3.6, 0],
+      ],
+    ],
+  },
   arche: {
     fichier: 'custom/arche-depart.glb',
     echelle: 79.5,

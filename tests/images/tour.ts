@@ -1,14 +1,6 @@
 // Pictures of a ride: node outils/lance.mjs tests/images/tour.ts [names of places]
 import { ouvreJeu } from '../outils/page';
-
-interface Console {
-  tp(u: number, v: number): void;
-  setYaw(yaw: number): void;
-  setPump(v: number): void;
-  step(n: number): void;
-  state(): Record<string, unknown>;
-  silences(): unknown;
-}
+import { type ConsoleJeu, nouvellePartie } from '../outils/partie';
 
 /** Metres from the summit, heading in degrees (0 looks toward +z), simulation steps ridden. */
 const LIEUX: Record<string, [x: number, z: number, cap: number, pas: number]> = {
@@ -26,24 +18,13 @@ const LIEUX: Record<string, [x: number, z: number, cap: number, pas: number]> = 
 
 const choix = process.argv.slice(2);
 const jeu = await ouvreJeu({ largeur: 1280, hauteur: 720 });
-await jeu.page.waitForFunction(
-  () => (document.getElementById('loadingOverlay')?.className ?? '').includes('is-hidden'),
-  null,
-  { timeout: 120_000 },
-);
-await jeu.page.waitForTimeout(1500);
-await jeu.page.keyboard.press('Enter');
-await jeu.page.waitForFunction(
-  () => document.getElementById('title')?.style.display === 'none',
-  null,
-  { timeout: 60_000 },
-);
+await nouvellePartie(jeu.page);
 await jeu.page.waitForTimeout(3500);
 for (const [nom, [x, z, cap, pas]] of Object.entries(LIEUX)) {
   if (choix.length && !choix.includes(nom)) continue;
   const etat = await jeu.page.evaluate(
     ([x, z, cap, pas]) => {
-      const M = (globalThis as unknown as { __M: Console }).__M;
+      const M = (globalThis as unknown as { __M: ConsoleJeu }).__M;
       M.tp(0.5 + x / 5000, 0.5 + z / 5000);
       M.setYaw((cap * Math.PI) / 180);
       if (pas) M.setPump(1);

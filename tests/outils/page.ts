@@ -68,6 +68,8 @@ export async function ouvreJeu(o: Ouverture = {}): Promise<Jeu> {
       '--autoplay-policy=no-user-gesture-required',
       '--disable-background-networking',
       '--mute-audio',
+      '--enable-precise-memory-info',
+      '--js-flags=--expose-gc',
     ],
   });
   const contexte = await navigateur.newContext({

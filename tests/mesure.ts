@@ -1,0 +1,68 @@
+// `npm run mesure`: what the game costs on this machine.
+import { construit } from '../outils/construit';
+import { compte, lisCompteurs } from './outils/compteurs';
+import { ouvreJeu } from './outils/page';
+import { attendTitre, type ConsoleJeu, nouvellePartie } from './outils/partie';
+
+type Mesure = [nom: string, valeur: number, unite: string, but: string];
+const mesures: Mesure[] = [];
+
+await construit();
+
+const debut = performance.now();
+const dessine = await ouvreJeu({ dessine: true });
+await attendTitre(dessine.page);
+mesures.push(['page to title, software drawing', (performance.now() - debut) / 1000, 's', '< 15']);
+await dessine.ferme();
+
+const jeu = await ouvreJeu({ avant: compte });
+const { page } = jeu;
+await nouvellePartie(page);
+await page.waitForTimeout(4000);
+
+const build = await page.evaluate(() => performance.getEntriesByName('build')[0]?.duration ?? NaN);
+mesures.push(['build()', build / 1000, 's', '< 3']);
+
+const pas = await page.evaluate(() => {
+  const M = (globalThis as unknown as { __M: ConsoleJeu }).__M;
+  M.tp(0.5, 0.54);
+  M.setYaw(0);
+  M.setPump(1);
+  M.step(600);
+  const t = performance.now();
+  M.step(3000);
+  return (performance.now() - t) / 3000;
+});
+mesures.push(['simulation step', pas, 'ms', '< 0.05']);
+
+/** Heap after a descent by steps, once the garbage is gone. */
+const descente = () =>
+  page.evaluate(async () => {
+    const g = globalThis as unknown as { __M: ConsoleJeu; gc?: () => void };
+    g.__M.tp(0.5, 0.54);
+    g.__M.setYaw(0);
+    for (let i = 0; i < 60; i++) {
+      g.__M.step(60);
+      await new Promise(requestAnimationFrame);
+    }
+    g.gc?.();
+    const { memory } = performance as unknown as { memory: { usedJSHeapSize: number } };
+    return memory.usedJSHeapSize / 2 ** 20;
+  });
+const une = await descente();
+for (let i = 0; i < 8; i++) await descente();
+const dix = await descente();
+mesures.push(['memory after one descent', une, 'MB', '']);
+mesures.push(['memory after ten descents', dix, 'MB', 'no growth']);
+
+const c = await lisCompteurs(page);
+mesures.push(['script time of an image', c.scriptMs, 'ms', '< 4']);
+mesures.push(['draw calls', c.appels, '', '< 300']);
+mesures.push(['triangles', c.triangles, '', '< 1500000']);
+mesures.push(['texture samplers', c.echantillonneurs, '', '<= 16']);
+await jeu.ferme();
+
+for (const [nom, valeur, unite, but] of mesures) {
+  const chiffre = valeur >= 100 ? valeur.toFixed(0) : valeur.toPrecision(3);
+  console.log(`${nom.padEnd(34)}${`${chiffre} ${unite}`.padStart(14)}   ${but}`);
+}

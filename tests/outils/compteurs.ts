@@ -1,0 +1,82 @@
+// Counts what the page asks of the graphics card and of the processor. `compte` runs in the page
+// before its scripts (option `avant` of the harness); `lisCompteurs` reads the result.
+import type { Page } from 'playwright-core';
+
+export interface Compteurs {
+  /** Draw calls and triangles of the busiest of the last images. */
+  appels: number;
+  triangles: number;
+  /** Script time of an image in ms, without the work of the card: median of the last ones. */
+  scriptMs: number;
+  /** Most texture samplers in one shader program: players' cards allow 16. */
+  echantillonneurs: number;
+}
+
+export function compte(): void {
+  const gl = WebGL2RenderingContext.prototype;
+  const image = { appels: 0, triangles: 0 };
+  const images: { appels: number; triangles: number; ms: number }[] = [];
+  let echantillonneurs = 0;
+
+  const note = (mode: number, sommets: number, copies = 1) => {
+    image.appels++;
+    if (mode === gl.TRIANGLES) image.triangles += (sommets / 3) * copies;
+  };
+  const { drawArrays, drawElements, drawArraysInstanced, drawElementsInstanced } = gl;
+  gl.drawArrays = function (mode, debut, n) {
+    note(mode, n);
+    drawArrays.call(this, mode, debut, n);
+  };
+  gl.drawElements = function (mode, n, type, debut) {
+    note(mode, n);
+    drawElements.call(this, mode, n, type, debut);
+  };
+  gl.drawArraysInstanced = function (mode, debut, n, copies) {
+    note(mode, n, copies);
+    drawArraysInstanced.call(this, mode, debut, n, copies);
+  };
+  gl.drawElementsInstanced = function (mode, n, type, debut, copies) {
+    note(mode, n, copies);
+    drawElementsInstanced.call(this, mode, n, type, debut, copies);
+  };
+
+  const SAMPLERS = [gl.SAMPLER_2D, gl.SAMPLER_CUBE, gl.SAMPLER_3D, gl.SAMPLER_2D_ARRAY];
+  const OMBRES = [gl.SAMPLER_2D_SHADOW, gl.SAMPLER_CUBE_SHADOW, gl.SAMPLER_2D_ARRAY_SHADOW];
+  const types = new Set<number>([...SAMPLERS, ...OMBRES]);
+  const { linkProgram } = gl;
+  gl.linkProgram = function (programme) {
+    linkProgram.call(this, programme);
+    const n = this.getProgramParameter(programme, this.ACTIVE_UNIFORMS) as number;
+    let total = 0;
+    for (let i = 0; i < n; i++) {
+      const u = this.getActiveUniform(programme, i);
+      if (u && types.has(u.type)) total += u.size;
+    }
+    echantillonneurs = Math.max(echantillonneurs, total);
+  };
+
+  const { requestAnimationFrame } = window;
+  window.requestAnimationFrame = (suite) =>
+    requestAnimationFrame((t) => {
+      Object.assign(image, { appels: 0, triangles: 0 });
+      const debut = performance.now();
+      suite(t);
+      if (image.appels) images.push({ ...image, ms: performance.now() - debut });
+      if (images.length > 120) images.shift();
+    });
+
+  Object.assign(window, {
+    __compteurs: (): Compteurs => ({
+      appels: Math.max(0, ...images.map((i) => i.appels)),
+      triangles: Math.round(Math.max(0, ...images.map((i) => i.triangles))),
+      scriptMs: images.map((i) => i.ms).sort((a, b) => a - b)[images.length >> 1] ?? 0,
+      echantillonneurs,
+    }),
+  });
+}
+
+export function lisCompteurs(page: Page): Promise<Compteurs> {
+  return page.evaluate(() =>
+    (globalThis as unknown as { __compteurs: () => Compteurs }).__compteurs(),
+  );
+}

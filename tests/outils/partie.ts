@@ -1,0 +1,32 @@
+// Steps that every journey through the game begins with.
+import type { Page } from 'playwright-core';
+
+/** The author console, as tests use it. */
+export interface ConsoleJeu {
+  tp(u: number, v: number): unknown;
+  setYaw(yaw: number): unknown;
+  setPump(v: number | null): unknown;
+  step(n: number): unknown;
+  state(): Record<string, number | boolean | string>;
+  silences(v?: 'raz'): unknown;
+}
+
+export async function attendTitre(page: Page): Promise<void> {
+  await page.waitForFunction(
+    () => document.getElementById('loadingOverlay')?.classList.contains('is-hidden'),
+    null,
+    { timeout: 120_000 },
+  );
+}
+
+/** From the title into play, by the keyboard. */
+export async function nouvellePartie(page: Page): Promise<void> {
+  await attendTitre(page);
+  await page.locator('#titlePlay').focus();
+  await page.keyboard.press('Enter');
+  await page.waitForFunction(
+    () => document.getElementById('title')?.style.display === 'none',
+    null,
+    { timeout: 60_000 },
+  );
+}
