@@ -2,7 +2,6 @@
 import { muet } from '../../commun/muet';
 import { rochersMigre } from '../roche/rochers-pack';
 import { editObjects, type objetPose, type recObjet } from './etat-objets';
-import { migreMuretAlpage } from './muret-horizontal';
 
 /** The one mountain of the game, under `edits/`. */
 export const MAP_FILE = 'Vuriziv-id-ozoz-A2.json';
@@ -31,7 +30,7 @@ function migre(objet: objetPose): objetPose {
     // The old ski jump rose along another axis and stood buried.
     return { ...objet, t: 'glb:tremplin-bois.glb', r: (objet.r ?? 0) + Math.PI / 2, k: 0 };
   }
-  return migreMuretAlpage({ ...objet, t: _EDIT_TYPES_MIGRES[objet.t] ?? objet.t });
+  return { ...objet, t: _EDIT_TYPES_MIGRES[objet.t] ?? objet.t };
 }
 
 /** The same objects in current types. Call it before any model is asked for. */

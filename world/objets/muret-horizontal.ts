@@ -17,11 +17,14 @@ function dimensions(racine: Object3D): Box3 {
   const connues: unknown = racine.userData.muretDimensions;
   if (connues instanceof Box3) return connues;
   const boite = new Box3();
+  racine.updateWorldMatrix(true, true);
+  const versRacine = racine.matrixWorld.clone().invert();
   racine.traverse((o) => {
-    const { isMesh, geometry } = o as Mesh;
+    const { isMesh, geometry, matrixWorld } = o as Mesh;
     if (!isMesh) return;
     geometry.computeBoundingBox();
-    boite.union(geometry.boundingBox!);
+    const place = versRacine.clone().multiply(matrixWorld);
+    boite.union(geometry.boundingBox!.clone().applyMatrix4(place));
   });
   racine.userData.muretDimensions = boite;
   return boite;

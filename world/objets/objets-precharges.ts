@@ -10,7 +10,8 @@ export async function litMontagne(nom: string): Promise<objetPose[]> {
   const reponse = await fetch(`./edits/${encodeURIComponent(nom)}`, { cache: 'no-store' });
   if (!reponse.ok) throw new Error(`HTTP ${reponse.status}`);
   const fichier: { objects?: unknown; secteursEdites?: unknown } | null = await reponse.json();
-  return _edMigreTypes(decorExperiments(objetsLus(fichier?.objects), fichier?.secteursEdites));
+  if (!Array.isArray(fichier?.objects)) return [];
+  return _edMigreTypes(decorExperiments(objetsLus(fichier.objects), fichier.secteursEdites));
 }
 
 /** Fills `_placedObjs` from the mountain's edit file. Never fails; call it before the world is built. */

@@ -1,0 +1,257 @@
+import { Document, NodeIO, VertexLayout } from '@gltf-transform/core';
+import { Box3, BoxGeometry, Group, Mesh, MeshStandardMaterial, Vector3 } from 'three';
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { objetsPoses } from '../../atelier/objets';
+import { muetReset, muetSites } from '../../commun/muet';
+import { archesPortes } from '../../modes/descentes/arche-depart';
+import { etatVue } from '../../render/scene/scene';
+import { _hGrille } from '../../terrain/dessin/sol-dessine';
+import { mesureAltitudes } from '../../terrain/hauteurs/elevation';
+import { SECTEURS_DECOR_ACTIFS } from '../../terrain/secteurs/decors-experimentaux';
+import { _edPlaceRec, _mavineSeatY } from './assise-objets';
+import { loadMountainFile } from './chargement-montagne';
+import { _edCustomTmpl, _placedObjs, editObjects, type objetPose } from './etat-objets';
+import { _edMigreTypes, _edObjRec, MAP_FILE, objetsLus } from './fichier-montagne';
+import { migreMuretAlpage } from './muret-horizontal';
+import { _edDeleteRec, spawnEditorObject } from './objets-poses';
+import { chargeObjetsPoses } from './objets-precharges';
+import { MODEL_SIZES_REF } from './tailles-modeles';
+
+beforeAll(mesureAltitudes);
+
+/** Boxes [node name, size x y z, height of the middle]; materials take the name of their node. */
+type Boite = [nom: string, taille: [number, number, number], y: number];
+
+function modele(...boites: Boite[]): Group {
+  const groupe = new Group();
+  for (const [nom, taille, y] of boites) {
+    const mesh = new Mesh(new BoxGeometry(...taille), new MeshStandardMaterial({ name: nom }));
+    mesh.name = nom;
+    mesh.position.y = y;
+    groupe.add(mesh);
+  }
+  return groupe;
+}
+
+async function glb(...boites: Boite[]): Promise<ArrayBuffer> {
+  const doc = new Document();
+  const tampon = doc.createBuffer();
+  const scene = doc.createScene();
+  doc.getRoot().setDefaultScene(scene);
+  for (const [nom, taille, y] of boites) {
+    const geo = new BoxGeometry(...taille).toNonIndexed();
+    const acces = doc
+      .createAccessor()
+      .setType('VEC3')
+      .setArray(geo.getAttribute('position').array as Float32Array)
+      .setBuffer(tampon);
+    const piece = doc.createPrimitive().setAttribute('POSITION', acces);
+    const maillage = doc.createMesh(nom).addPrimitive(piece.setMaterial(doc.createMaterial(nom)));
+    scene.addChild(doc.createNode(nom).setMesh(maillage).setTranslation([0, y, 0]));
+  }
+  const octets = await new NodeIO().setVertexLayout(VertexLayout.SEPARATE).writeBinary(doc);
+  return octets.slice().buffer as ArrayBuffer;
+}
+
+/** What the game's folder holds during a test; all else is missing. */
+const dossier = new Map<string, string | ArrayBuffer>();
+const demandes: string[] = [];
+
+beforeEach(() => {
+  vi.stubGlobal('fetch', async (url: string) => {
+    demandes.push(url);
+    const corps = dossier.get(url);
+    return corps === undefined ? new Response('', { status: 404 }) : new Response(corps);
+  });
+  vi.stubGlobal('localStorage', { getItem: () => null });
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  muetReset();
+});
+afterEach(() => {
+  for (const rec of [...editObjects]) _edDeleteRec(rec);
+  dossier.clear();
+  demandes.length = _placedObjs.length = 0;
+  MODEL_SIZES_REF.clear();
+  vi.unstubAllGlobals();
+  vi.restoreAllMocks();
+});
+
+const montagne = (objects: unknown): string =>
+  JSON.stringify({ v: 1, secteursEdites: SECTEURS_DECOR_ACTIFS, objects });
+const FICHIER = `./edits/${MAP_FILE}`;
+const custom = (nom: string): string => `./assets/models/custom/${nom}`;
+
+/** World box of a placed object. */
+const boite = (i = 0): Box3 => new Box3().setFromObject(editObjects[i].root, true);
+
+test('a broken model, a bad record and a missing model leave the others standing', async () => {
+  dossier.set(custom('Bon.glb'), await glb(['corps', [2, 4, 2], 2]));
+  dossier.set(custom('Casse.glb'), new ArrayBuffer(40));
+  const t = 'glb:Bon.glb';
+  const objets = [
+    { t: 'glb:Casse.glb', u: 0.4, v: 0.4 },
+    { t: 'glb:Absent.glb', u: 0.4, v: 0.4 },
+    null,
+    { t, u: 'x', v: 0.4 },
+    { t, u: 0.4, v: 0.4, s: 'grand' },
+    { t: 'on ne sait quoi', u: 0.4, v: 0.4 },
+    { t, u: 0.4, v: 0.6, s: 2, k: 0.5 },
+    { t, u: 0.42, v: 0.6 },
+  ];
+  dossier.set(FICHIER, montagne(objets));
+  await loadMountainFile(MAP_FILE);
+  expect(editObjects.map((r) => r.u)).toEqual([0.4, 0.42]);
+  expect(demandes.filter((d) => d.includes('Bon'))).toHaveLength(1);
+  const { min, max } = boite();
+  expect(min.y).toBeCloseTo(_hGrille(0.4, 0.6) - 0.5, 4);
+  expect(max.y - min.y).toBeCloseTo(8, 4);
+  expect((min.x + max.x) / 2).toBeCloseTo(-500, 4);
+  expect(muetSites()).toEqual([]);
+
+  await loadMountainFile(MAP_FILE);
+  expect(editObjects).toHaveLength(2);
+  expect(etatVue.scene.children.filter((o) => o === editObjects[0].root)).toHaveLength(1);
+});
+
+test.each([
+  ['missing', undefined],
+  ['not JSON', '<html>'],
+  ['null', 'null'],
+  ['without a list', montagne({ a: 1 })],
+])('an edit file that is %s leaves an empty mountain and no rejection', async (_nom, texte) => {
+  if (texte !== undefined) dossier.set(FICHIER, texte);
+  await chargeObjetsPoses();
+  await loadMountainFile(MAP_FILE);
+  expect(editObjects).toEqual([]);
+  expect(_placedObjs).toEqual([]);
+});
+
+test('stored model sizes of any unexpected form count as none', async () => {
+  _edCustomTmpl.set('Cube.glb', modele(['corps', [1, 1, 1], 0.5]));
+  const objets = [{ t: 'glb:Cube.glb', u: 0.4, v: 0.6 }];
+  dossier.set(FICHIER, montagne(objets));
+  for (const texte of ['[3]', '"x"', 'null', '{"glb:Cube.glb":"9"}', '{"glb:Cube.glb":-1}', '{']) {
+    vi.stubGlobal('localStorage', { getItem: () => texte });
+    await loadMountainFile(MAP_FILE);
+    expect(boite().max.y - boite().min.y, texte).toBeCloseTo(1, 4);
+  }
+  dossier.set('./assets/data/model-sizes.json', '{"glb:Cube.glb":3}');
+  await loadMountainFile(MAP_FILE);
+  expect(boite().max.y - boite().min.y).toBeCloseTo(3, 4);
+});
+
+test('the mountain has a gate on each slope, crossed downhill, and chalets beyond the ring', () => {
+  _edCustomTmpl.set('arche-depart.glb', modele(['corps', [0.03, 0.13, 0.23], 0.065]));
+  _edCustomTmpl.set(
+    'Chalets/Chalet-02.glb',
+    modele(['mur', [8, 8, 10], 4], ['neige', [9, 9, 9], 4]),
+  );
+  const objets = objetsPoses();
+  for (const o of objets) spawnEditorObject(o);
+  const portes = archesPortes();
+  expect(portes.map((p) => p.i)).toEqual([0, 1, 2, 3]);
+  for (const { x, z, dx, dz, largeur } of portes) {
+    const d = Math.hypot(x, z);
+    expect(d).toBeGreaterThan(162);
+    expect(d).toBeLessThan(226);
+    expect((x * dx + z * dz) / d).toBeCloseTo(1, 5);
+    expect(largeur).toBeCloseTo(18.3, 1);
+  }
+  const chalets = editObjects.filter((r) => r.type.includes('Chalet'));
+  expect(chalets).toHaveLength(16);
+  const porte = new Vector3();
+  for (const { root, u, v } of chalets) {
+    // The door looks up the mountain, and snow that hangs over doesn't lift the house.
+    root.localToWorld(porte.set(0, 0, 5));
+    expect(porte.length()).toBeLessThan(Math.hypot((u - 0.5) * 5000, (v - 0.5) * 5000) + 4);
+    expect(root.position.y).toBeCloseTo(_hGrille(u, v) - 0.5, 4);
+  }
+});
+
+const pose = (t: string, plus: Partial<objetPose> = {}) =>
+  spawnEditorObject({ t, u: 0.4, v: 0.62, ...plus })!;
+
+test('seating twice changes nothing, whatever the type', () => {
+  const types = [
+    'Haie.glb',
+    'rpgpp_wood_path.glb',
+    'rail-01.glb',
+    'Kicker.glb',
+    'muret-slides.glb',
+  ];
+  for (const fichier of [...types, 'Rochers/rock-stylized-04.glb', 'Statue.glb']) {
+    _edCustomTmpl.set(fichier, modele(['corps', [12, 2.8, 3], 1.4]));
+    const rec = pose(`glb:${fichier}`, { r: 0.7, p: 0.2, l: -0.1 });
+    const avant = rec.root.matrixWorld.toArray();
+    _edPlaceRec(rec);
+    for (const [i, x] of rec.root.matrixWorld.toArray().entries()) {
+      expect(x, fichier).toBeCloseTo(avant[i], 6);
+    }
+  }
+});
+
+test('hedges keep their height, boulders the size of seeded stones', () => {
+  _edCustomTmpl.set('Haie.glb', modele(['corps', [3, 1, 1], 0.5]));
+  _edCustomTmpl.set('Rochers/rock-stylized-02.glb', modele(['corps', [4, 44, 4], 22]));
+  pose('glb:Haie.glb', { s: 4 });
+  expect(boite().max.y - boite().min.y).toBeCloseTo(1.5625, 4);
+  const rocher = pose('glb:Rochers/rock-stylized-02.glb');
+  expect(rocher.root.scale.y * 44).toBeCloseTo(3, 4);
+});
+
+test('a rail lies along the slope and stands 0.80 m out of the snow; a wall stays level', () => {
+  _edCustomTmpl.set('rail-01.glb', modele(['rail', [32, 2.8, 2.8], 1.4]));
+  _edCustomTmpl.set('muret-slides.glb', modele(['corps', [32, 12, 2.4], 6]));
+  const rail = pose('glb:rail-01.glb').root;
+  const bout = (x: number, y: number) => rail.localToWorld(new Vector3(x, y, 0));
+  const milieu = bout(0, 2.8);
+  const mH = [-4, -3, -2, -1, 0, 1, 2, 3, 4].reduce(
+    (s, i) => s + _hGrille(0.4 + (i * 4) / 5000, 0.62) / 9,
+    0,
+  );
+  expect(milieu.y - mH).toBeGreaterThan(0.6);
+  expect(milieu.y - mH).toBeLessThan(0.85);
+  expect(bout(16, 0).y).toBeGreaterThan(bout(-16, 0).y + 2);
+  const mur = pose('glb:muret-slides.glb', { s: 0.25 });
+  expect(mur.root.rotation.x).toBe(0);
+  expect(mur._muretDessus).toBeCloseTo(boite(1).max.y, 4);
+});
+
+test('characters sit on the nearest bench, or in the air when there is none', () => {
+  const debout = _mavineSeatY(0.4, 0.62);
+  _edCustomTmpl.set('Banc-02.glb', modele(['corps', [2, 0.5, 1], 0.25]));
+  pose('glb:Banc-02.glb', { s: 2 });
+  expect(_mavineSeatY(0.4, 0.62)).toBeCloseTo(boite().max.y, 4);
+  expect(_mavineSeatY(0.41, 0.62)).not.toBeCloseTo(boite().max.y, 1);
+  expect(Number.isFinite(debout)).toBe(true);
+});
+
+test('retired types become current ones, and a second time changes nothing', () => {
+  const anciens: objetPose[] = [
+    { t: 'kicker', u: 0.5, v: 0.5, r: 1 },
+    { t: 'glb:Tremplin.glb', u: 0.5, v: 0.5, r: 1, k: 3.8 },
+    { t: 'glb:Rochers/rock-stylized-08.glb', u: 0.5, v: 0.5 },
+  ];
+  const actuels = _edMigreTypes(anciens);
+  expect(actuels.map((o) => o.t)).toEqual([
+    'glb:Kicker.glb',
+    'glb:tremplin-bois.glb',
+    'glb:Rochers/rock-stylized-03.glb',
+  ]);
+  expect(actuels[1]).toMatchObject({ r: 1 + Math.PI / 2, k: 0 });
+  expect(actuels[2].r).toBeCloseTo(1.371225042, 6);
+  expect(_edMigreTypes(actuels)).toEqual(actuels);
+
+  const mur = migreMuretAlpage({ t: 'glb:Muret-alpage-batiment.glb', u: 0, v: 0, s: 1, p: 0.2 });
+  expect(mur).toMatchObject({ t: 'glb:muret-slides.glb', s: 0.253125 });
+  expect(mur.k).toBeCloseTo(-0.5975, 8);
+  expect(mur.p).toBeUndefined();
+});
+
+test('a record is stored short and read back the same', () => {
+  _edCustomTmpl.set('Cube.glb', modele(['corps', [1, 1, 1], 0.5]));
+  const rec = pose('glb:Cube.glb', { u: 0.123456789, k: -0.0004 });
+  const stocke = _edObjRec(rec);
+  expect(stocke).toEqual({ t: 'glb:Cube.glb', u: 0.12346, v: 0.62, s: 1, r: 0, k: 0 });
+  expect(objetsLus(JSON.parse(JSON.stringify([stocke])))).toEqual([stocke]);
+});
