@@ -168,11 +168,57 @@ export function poutre(a: Vec, b: Vec, largeur: number, hauteur = largeur, haut:
   return peau([bout(a), bout(b)]);
 }
 
-/** Flat outline with holes in the plane (u, v), cut into triangles and placed in space. */
-export function panneau(contour: [number, number][], trous: [number, number][][], place: Place) {
-  const plats = [contour, ...trous].map((c) => c.map(([x, y]) => new Vector2(x, y)));
-  const faces = ShapeUtils.triangulateShape(plats[0], plats.slice(1));
-  return { points: [contour, ...trous].flat().map(([x, y]) => place(x, y)), faces };
+/** Faces turned so that they look along `vers`. */
+export function regarde(s: Solide, vers: Vec): Solide {
+  const faces = s.faces.map((f) => {
+    const [a, b, c] = f.map((i) => s.points[i]);
+    return scalaire(produit(ecart(b, a), ecart(c, a)), vers) < 0 ? [...f].reverse() : f;
+  });
+  return { ...s, faces };
+}
+
+export interface Baie {
+  x: number;
+  y: number;
+  l: number;
+  h: number;
+}
+
+/**
+ * Wall with openings, each a niche closed at its back. The outline runs to the right of someone who
+ * looks at the wall, and up.
+ */
+export function facade(
+  contour: [number, number][],
+  baies: Baie[],
+  origine: Vec,
+  droite: Vec,
+  profondeur: number,
+): Solide {
+  const dehors = produit(droite, [0, 1, 0]);
+  const place = (x: number, y: number, creux = 0): Vec =>
+    somme(origine, somme(fois(droite, x), ecart([0, y, 0], fois(dehors, creux))));
+  const trous = baies.map(({ x, y, l, h }): [number, number][] => [
+    [x, y],
+    [x + l, y],
+    [x + l, y + h],
+    [x, y + h],
+  ]);
+  const plat = (c: [number, number][]) => c.map(([x, y]) => new Vector2(x, y));
+  const faces = ShapeUtils.triangulateShape(plat(contour), trous.map(plat));
+  const mur = { points: [contour, ...trous].flat().map(([x, y]) => place(x, y)), faces };
+  const niches = trous.map((t) => ({
+    points: [...t.map(([x, y]) => place(x, y)), ...t.map(([x, y]) => place(x, y, profondeur))],
+    // The four sides, then the back, seen from the opening.
+    faces: [
+      [0, 1, 5, 4],
+      [1, 2, 6, 5],
+      [2, 3, 7, 6],
+      [3, 0, 4, 7],
+      [4, 5, 6, 7],
+    ],
+  }));
+  return joint(regarde(mur, dehors), ...niches);
 }
 
 /** Point of space for a point of a flat drawing. */

@@ -79,7 +79,7 @@ export function luge(): Modele {
   return {
     noeuds: [
       {
-        nom: 'luge',
+        nom: 'corps',
         pieces: [
           { matiere: 'bois-clair', solide: joint(...bois) },
           { matiere: 'luge-metal', solide: joint(...metal) },

@@ -34,6 +34,22 @@ const TEINTES = {
 } as const;
 type Teinte = keyof typeof TEINTES;
 
+/** The game finds garments by these names. */
+export const GARDE_ROBE = [
+  'Veste',
+  'Manches',
+  'Semelles',
+  'Peau',
+  'Bonnet',
+  'Pantalon',
+  'Bottes',
+  'moufles',
+  'Sac a dos',
+  'pompon',
+  'Echarpe',
+  'Pan',
+];
+
 function nuancier(): Uint8Array {
   const pixels = new Uint8Array(64 * 64 * 4).fill(255);
   Object.values(TEINTES).forEach((couleur, i) => {

@@ -2,29 +2,37 @@
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { dirname } from 'node:path';
 import { arche } from './arche';
+import { chalet02 } from './chalet';
+import { type Attente, controle } from './controle';
 import { ecrisGlb, type Modele } from './ecriture';
 import { luge } from './luge';
-import { lugeur } from './lugeur';
+import { GARDE_ROBE, lugeur } from './lugeur';
 import { sapin } from './sapin';
 
 const DOSSIER = 'en-ligne/assets/models';
 
-/** Every model by its path below `assets/models/`. */
-export const MODELES: Record<string, () => Modele> = {
-  'Tobrik-echarpe.glb': lugeur,
-  'custom/luge-v2.glb': luge,
-  'game/trees/sapin.glb': sapin,
-  'custom/arche-depart.glb': arche,
+/** Every model by its path below `assets/models/`, with what its file must measure. */
+export const MODELES: Record<string, Attente & { modele: () => Modele }> = {
+  'Tobrik-echarpe.glb': { modele: lugeur, triangles: 2500, matieres: GARDE_ROBE, libre: true },
+  'custom/luge-v2.glb': { modele: luge, triangles: 700, taille: [1, 0.31, 0.51] },
+  'game/trees/sapin.glb': { modele: sapin, triangles: 115, taille: [0.64, 1.29, 0.64] },
+  'custom/arche-depart.glb': { modele: arche, triangles: 500, taille: [0.03, 0.13, 0.23] },
+  'custom/Chalets/Chalet-02.glb': { modele: chalet02, triangles: 1300, taille: [9.4, 7.9, 11.2] },
 };
 
 export const nom = 'modeles';
 export const entrees: string[] = [];
 export const sorties = Object.keys(MODELES).map((chemin) => `${DOSSIER}/${chemin}`);
 
+/** Writes all files. Fails when one of them would be misread by the game. */
 export async function fabrique(): Promise<void> {
-  for (const [chemin, modele] of Object.entries(MODELES)) {
+  const fautes: string[] = [];
+  for (const [chemin, { modele, ...attente }] of Object.entries(MODELES)) {
+    const octets = await ecrisGlb(modele());
+    fautes.push(...controle(octets, attente).map((f) => `${chemin} : ${f}`));
     const fichier = `${DOSSIER}/${chemin}`;
     mkdirSync(dirname(fichier), { recursive: true });
-    writeFileSync(fichier, await ecrisGlb(modele()));
+    writeFileSync(fichier, octets);
   }
+  if (fautes.length) throw new Error(`Modèles à corriger :\n${fautes.join('\n')}`);
 }

@@ -37,6 +37,17 @@ function jupe(rang: number): Solide {
   return peau(rang < 2 ? [creux, bord, coude, pointe] : [creux, bord, pointe]);
 }
 
+/** The crown brought to the middle and to its full width. */
+function centre(s: Solide): Solide {
+  const axe = (k: 0 | 2) => {
+    const valeurs = s.points.map((p) => p[k]);
+    const [min, max] = [Math.min(...valeurs), Math.max(...valeurs)];
+    return (v: number) => ((v - min) / (max - min) - 0.5) * 2 * JUPES[0][2];
+  };
+  const [enX, enZ] = [axe(0), axe(2)];
+  return { ...s, points: s.points.map(([x, y, z]): Vec => [enX(x), y, enZ(z)]) };
+}
+
 export function sapin(): Modele {
   const fut = peau([
     anneau(5, [0, 0, 0], [0.042, 0, 0], [0, 0, 0.042]),
@@ -47,7 +58,7 @@ export function sapin(): Modele {
       {
         nom: 'sapin',
         pieces: [
-          { matiere: 'feuillage', solide: joint(...JUPES.map((_, i) => jupe(i))) },
+          { matiere: 'feuillage', solide: centre(joint(...JUPES.map((_, i) => jupe(i)))) },
           { matiere: 'tronc', solide: fut },
         ],
       },

@@ -1,0 +1,167 @@
+// Reads a finished model file as the game does and lists what would go wrong there.
+import { type GltfDocument, litConteneurGlb } from '../../ride/modeles/glb-parser';
+import { PALETTE } from './palette';
+
+export interface Attente {
+  /** Triangles to aim at; half as many again are allowed. */
+  triangles: number;
+  /** Size of its box without snow, in units of the file. */
+  taille?: [number, number, number];
+  /** Material names that only this model has. */
+  matieres?: string[];
+  /** The file may stand off centre or turn its ground line elsewhere. */
+  libre?: boolean;
+}
+
+/** What one mesh of the file holds, in the axes of its node. */
+export interface Maille {
+  noeud: string;
+  matiere: string;
+  place: Float32Array;
+  normale: Float32Array;
+  uv?: Float32Array;
+  poids?: Float32Array;
+  /** The mesh is drawn half a turn round. */
+  tournee: boolean;
+}
+
+const OCTETS: Record<number, number> = { 5121: 1, 5123: 2, 5125: 4, 5126: 4 };
+const NOMBRES: Record<string, number> = { SCALAR: 1, VEC2: 2, VEC3: 3, VEC4: 4, MAT4: 16 };
+/** Words that make the game treat a node and all below it in a special way. */
+const MOTS_NOEUDS =
+  /window|vitre|glass|rider|lugeur|sled|luge|ghost|fantome|jalon|croix|balise|oriflamme|fanion|guirlande|tronc|dameuse|manche|cerf|chien|renard|lapin|husky|biche|loup|aigle|__|lightpool|arche-texte/i;
+
+function tableau(doc: GltfDocument, bin: Uint8Array, index: number): Float32Array {
+  const a = doc.accessors![index];
+  const debut = (doc.bufferViews![a.bufferView!].byteOffset ?? 0) + (a.byteOffset ?? 0);
+  const copie = bin.slice(debut, debut + a.count * NOMBRES[a.type] * OCTETS[a.componentType]);
+  return new Float32Array(copie.buffer);
+}
+
+/** All meshes of a file. */
+export function mailles(octets: Uint8Array): { doc: GltfDocument; liste: Maille[] } {
+  const copie = new Uint8Array(octets).buffer;
+  const { doc, bin } = litConteneurGlb(copie);
+  const liste = (doc.nodes ?? []).flatMap((noeud) =>
+    noeud.mesh === undefined
+      ? []
+      : doc.meshes![noeud.mesh].primitives.map((p): Maille => {
+          const lis = (nom: string) =>
+            p.attributes[nom] === undefined ? undefined : tableau(doc, bin, p.attributes[nom]);
+          return {
+            noeud: noeud.name ?? '',
+            matiere: doc.materials?.[p.material ?? -1]?.name ?? '',
+            place: lis('POSITION') ?? new Float32Array(),
+            normale: lis('NORMAL') ?? new Float32Array(),
+            uv: lis('TEXCOORD_0'),
+            poids: lis('WEIGHTS_0'),
+            tournee: noeud.rotation !== undefined,
+          };
+        }),
+  );
+  return { doc, liste };
+}
+
+/** Least and greatest corner of some meshes. */
+export function bornes(liste: Maille[]): { min: number[]; max: number[] } {
+  const min = [Infinity, Infinity, Infinity];
+  const max = [-Infinity, -Infinity, -Infinity];
+  for (const { place, tournee } of liste) {
+    place.forEach((v, i) => {
+      const k = i % 3;
+      const w = tournee && k !== 1 ? -v : v;
+      min[k] = Math.min(min[k], w);
+      max[k] = Math.max(max[k], w);
+    });
+  }
+  return { min, max };
+}
+
+function controleForme(
+  octets: Uint8Array,
+  doc: GltfDocument,
+  faute: (texte: string) => void,
+): void {
+  const vue = new DataView(octets.buffer, octets.byteOffset, octets.byteLength);
+  if (vue.getUint32(8, true) !== octets.length) faute('longueur du fichier');
+  for (let o = 12; o < octets.length; o += 8 + vue.getUint32(o, true)) {
+    if (vue.getUint32(o, true) % 4) faute('morceau non aligné');
+  }
+  if (doc.scene === undefined || !doc.scenes?.[doc.scene]?.nodes?.length) faute('pas de scène');
+  if ('extensionsUsed' in doc) faute('extension');
+  doc.accessors?.forEach((a, i) => {
+    const taille = OCTETS[a.componentType];
+    const lot = doc.bufferViews![a.bufferView!] as { byteOffset?: number; byteStride?: number };
+    if (!taille) faute(`accesseur ${i} de type ${a.componentType}`);
+    if (((lot.byteOffset ?? 0) + (a.byteOffset ?? 0)) % taille) faute(`accesseur ${i} décalé`);
+    const pas = lot.byteStride;
+    if (pas && pas !== taille * NOMBRES[a.type]) faute(`accesseur ${i} entrelacé`);
+  });
+}
+
+/** First fault of a mesh's numbers. */
+function fauteMaille({ place: p, normale: n, poids, matiere }: Maille): string | null {
+  if (!p.length || n.length !== p.length || !matiere) return 'maille incomplète';
+  if (!p.every(Number.isFinite)) return 'nombre non fini';
+  let volume = 0;
+  for (let i = 0; i < p.length; i += 9) {
+    const [ax, ay, az, bx, by, bz, cx, cy, cz] = p.subarray(i, i + 9);
+    const x = (by - ay) * (cz - az) - (bz - az) * (cy - ay);
+    const y = (bz - az) * (cx - ax) - (bx - ax) * (cz - az);
+    const z = (bx - ax) * (cy - ay) - (by - ay) * (cx - ax);
+    const aire = Math.hypot(x, y, z);
+    if (!(aire > 1e-12)) return 'triangle sans surface';
+    const accord = (x * n[i] + y * n[i + 1] + z * n[i + 2]) / aire;
+    if (Math.abs(accord - 1) > 1e-3) return 'normale fausse';
+    volume += ax * (by * cz - bz * cy) + ay * (bz * cx - bx * cz) + az * (bx * cy - by * cx);
+  }
+  // Panes are single sheets.
+  if (matiere !== 'fenetre' && volume <= 0) return 'faces tournées vers l’intérieur';
+  for (let i = 0; poids && i < poids.length; i += 4) {
+    const total = poids[i] + poids[i + 1] + poids[i + 2] + poids[i + 3];
+    if (Math.abs(total - 1) > 1e-4) return 'poids des os';
+  }
+  return null;
+}
+
+function controleNoms(m: Maille, attente: Attente, faute: (texte: string) => void): void {
+  if (!(m.matiere in PALETTE) && !attente.matieres?.includes(m.matiere)) {
+    faute(`matière inconnue : ${m.matiere}`);
+  }
+  for (const [noeud, matiere] of [
+    [/neige|snow/i, 'Snow-neige'],
+    [/fenet/i, 'fenetre'],
+  ] as const) {
+    if (noeud.test(m.noeud) !== (m.matiere === matiere)) faute(`${matiere} hors de ses nœuds`);
+  }
+}
+
+/** Faults of a file, as short sentences; none when the game can use it. */
+export function controle(octets: Uint8Array, attente: Attente): string[] {
+  const fautes: string[] = [];
+  const { doc, liste } = mailles(octets);
+  controleForme(octets, doc, (f) => fautes.push(f));
+  for (const { name } of doc.nodes ?? []) {
+    if (MOTS_NOEUDS.test(name ?? '')) fautes.push(`nom de nœud réservé : ${name}`);
+  }
+  for (const m of liste) {
+    const faute = (f: string) => fautes.push(`${m.noeud}/${m.matiere} : ${f}`);
+    const nombres = fauteMaille(m);
+    if (nombres) faute(nombres);
+    controleNoms(m, attente, faute);
+  }
+  const triangles = liste.reduce((t, m) => t + m.place.length / 9, 0);
+  if (triangles > 1.5 * attente.triangles) fautes.push(`${triangles} triangles`);
+  if (triangles * 3 >= 80_000) fautes.push('trop de sommets');
+  if (attente.libre) return fautes;
+  const { min, max } = bornes(liste.filter((m) => m.matiere !== 'Snow-neige'));
+  if (Math.abs(min[1]) > 1e-4) fautes.push(`pied à ${min[1]}`);
+  attente.taille?.forEach((voulue, k) => {
+    const taille = max[k] - min[k];
+    if (Math.abs(taille / voulue - 1) > 0.02)
+      fautes.push(`taille ${'xyz'[k]} ${taille.toFixed(4)}`);
+    const centre = k === 1 ? 0 : (max[k] + min[k]) / 2;
+    if (Math.abs(centre) > 0.01 * taille) fautes.push(`décentré en ${'xyz'[k]}`);
+  });
+  return fautes;
+}

@@ -1,0 +1,128 @@
+import { type Object3D, Raycaster, Vector3 } from 'three';
+import { beforeAll, describe, expect, test, vi } from 'vitest';
+import { _poseDefFor, applyVeskoSeatedPose } from '../../ride/lugeur/lugeur-pose';
+import { parseGlb } from '../../ride/modeles/glb-parser';
+import { __riderPrefetch } from '../../ride/modeles/glb-requete';
+import { type Attelage, chargeAttelage } from '../../ride/modeles/models-lugeur';
+import { controle } from './controle';
+import { ecrisGlb, type Modele } from './ecriture';
+import { boite } from './formes';
+import { MODELES } from './modeles';
+
+vi.stubGlobal('createImageBitmap', async () => ({ width: 1, height: 1 }));
+vi.stubGlobal('localStorage', { getItem: () => null });
+
+const fichier = async (chemin: string): Promise<ArrayBuffer> =>
+  new Uint8Array(await ecrisGlb(MODELES[chemin].modele())).buffer;
+
+test.each(Object.keys(MODELES))('%s can be read by the game, and is always the same', async (c) => {
+  const octets = new Uint8Array(await fichier(c));
+  expect(controle(octets, MODELES[c])).toEqual([]);
+  expect(Buffer.compare(octets, new Uint8Array(await fichier(c)))).toBe(0);
+});
+
+const cube = boite([-1, 0, -1], [1, 2, 1]);
+const piece = { matiere: 'fer', solide: cube };
+const retourne = { ...cube, faces: cube.faces.map((f) => [...f].reverse()) };
+const dessous = { ...cube, points: cube.points.map(([x, y, z]) => [x, y - 1, z] as const) };
+test.each<[string, Modele['noeuds'][0], RegExp]>([
+  ['an inside-out volume', { nom: 'corps', pieces: [{ ...piece, solide: retourne }] }, /faces/],
+  ['a foot under the ground', { nom: 'corps', pieces: [{ ...piece, solide: dessous }] }, /pied/],
+  ['a node name that moves', { nom: 'manche', pieces: [piece] }, /réservé/],
+  ['stone in a snow node', { nom: 'neige-01', pieces: [piece] }, /Snow-neige/],
+])('refuses %s', async (_nom, noeud, faute) => {
+  const octets = await ecrisGlb({ noeuds: [noeud] });
+  expect(controle(octets, { triangles: 20 }).join()).toMatch(faute);
+});
+
+const rayon = new Raycaster();
+function touche(objet: Object3D, de: Vector3, vers: Vector3, loin = 99) {
+  rayon.set(de, vers);
+  rayon.far = loin;
+  return rayon.intersectObject(objet, true);
+}
+
+test('sleds slide along a level ridge of the chalet', async () => {
+  const chalet = await parseGlb(await fichier('custom/Chalets/Chalet-02.glb'));
+  const bas = new Vector3(0, -1, 0);
+  for (let z = -5; z <= 5; z += 0.5) {
+    expect(touche(chalet, new Vector3(0.1, 20, z), bas)[0].point.y).toBeCloseTo(8.05, 2);
+  }
+});
+
+test('most of every pane is free to throw its light on the snow', async () => {
+  const chalet = await parseGlb(await fichier('custom/Chalets/Chalet-02.glb'));
+  const vitres = chalet.children.filter((o) => o.name.startsWith('fenetre'));
+  expect(vitres).toHaveLength(8);
+  for (const vitre of vitres) chalet.remove(vitre);
+  for (const vitre of vitres) {
+    const { position, normal } = (vitre.children[0] as import('three').Mesh).geometry.attributes;
+    const dehors = new Vector3().fromBufferAttribute(normal, 0);
+    const dedans = dehors.clone().negate();
+    let libres = 0;
+    for (let i = 0; i < position.count; i += 3) {
+      const milieu = new Vector3();
+      for (let k = 0; k < 3; k++) milieu.add(new Vector3().fromBufferAttribute(position, i + k));
+      milieu.divideScalar(3);
+      const cache = [dehors, dedans].some((d) => touche(chalet, milieu, d, 0.2).length);
+      if (!cache) libres++;
+    }
+    expect(libres / (position.count / 3)).toBeGreaterThanOrEqual(0.4);
+  }
+});
+
+test('nothing stands in the opening of the start arch', async () => {
+  const arche = await parseGlb(await fichier('custom/arche-depart.glb'));
+  arche.scale.setScalar(79.5);
+  arche.updateMatrixWorld(true);
+  for (let z = -6; z <= 6; z++) {
+    for (const y of [0.2, 2, 4]) {
+      expect(touche(arche, new Vector3(-9, y, z), new Vector3(1, 0, 0))).toEqual([]);
+    }
+  }
+});
+
+describe('the rider on his sled', () => {
+  /** One metre in units of the group that holds both. */
+  const METRE = (1.5 * 0.88) / 1.3;
+  let attelage: Attelage;
+  beforeAll(async () => {
+    __riderPrefetch.set('lugeur', fichier('Tobrik-echarpe.glb'));
+    __riderPrefetch.set('luge', fichier('custom/luge-v2.glb'));
+    attelage = await chargeAttelage('lugeur', 'luge', 'tobrik');
+    // The place that a first start stores.
+    attelage.lugeur.position.set(-0.385, -0.42, 0);
+  });
+  const pose = (bankHip = 0) => {
+    const gestes = { spine: 0, tpose: 0, crouch: 0, bankHip, bankChest: bankHip, breathe: 0 };
+    applyVeskoSeatedPose(attelage.bones, _poseDefFor('tobrik'), gestes);
+    attelage.groupe.updateMatrixWorld(true);
+  };
+  const os = (nom: string) => attelage.bones.get(nom)!.os;
+
+  test.each([
+    ['L_Thigh', 0.27, -0.51],
+    ['L_Calf', 0.46, null],
+    ['L_Foot', 0.34, 0.13],
+    ['L_Hand', 0.23, null],
+  ])('%s is where the sled needs it', (nom, hauteur, devant) => {
+    pose();
+    const luge = attelage.luge.getWorldPosition(new Vector3());
+    const p = os(nom).getWorldPosition(new Vector3()).sub(luge).divideScalar(METRE);
+    expect(Math.abs(p.y - hauteur)).toBeLessThan(0.03);
+    if (devant !== null) expect(Math.abs(-p.z - devant)).toBeLessThan(0.03);
+  });
+
+  test('in a turn to the right his head leans and looks right', () => {
+    // The group faces away from us: his right is on +x.
+    const versDroite = (x: number, y: number, z: number) => {
+      const { x: droite } = new Vector3(x, y, z).transformDirection(os('Head').matrixWorld);
+      return (Math.asin(droite) * 180) / Math.PI;
+    };
+    pose(0.55);
+    os('Spine02').rotateY(-0.17);
+    attelage.groupe.updateMatrixWorld(true);
+    expect(versDroite(0, 1, 0)).toBeGreaterThan(9);
+    expect(versDroite(0, 0, -1)).toBeGreaterThan(9);
+  });
+});
