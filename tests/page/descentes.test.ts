@@ -1,71 +1,104 @@
 // Down each of the four slopes, from the title to the arrival panel and back up, as a player
-// rides: by keys. Simulation steps only shorten the way.
+// rides: by keys. Simulation steps only shorten the way from the arch to the ring.
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type Jeu, ouvreJeu } from '../outils/page';
+import { type ConsoleJeu, nouvellePartie } from '../outils/partie';
 
-interface Console {
-  step(n: number): void;
-  state(): { distM: number; kmh: number };
-  silences(): unknown;
-}
+declare const __M: ConsoleJeu & {
+  brut(): { rx: number; rz: number; yaw: number };
+  objets(type: string): { u: number; v: number }[];
+};
 
 let jeu: Jeu;
 
-/** Waits until the page says yes; `quoi` names what never came. */
-async function attend(quoi: string, vrai: () => boolean): Promise<void> {
-  await jeu.page.waitForFunction(vrai, null, { timeout: 60_000 }).catch(() => {
-    throw new Error(`${quoi} : jamais vu`);
-  });
-}
-
 const texte = (id: string) => jeu.page.locator(`#${id}`).innerText();
 const visible = (id: string) => jeu.page.locator(`#${id}`).isVisible();
-const distance = () =>
-  jeu.page.evaluate(() => (globalThis as unknown as { __M: Console }).__M.state().distM);
+const distance = () => jeu.page.evaluate(() => Number(__M.state().distM));
+const encrePartie = () =>
+  jeu.page.locator('.cd-transition-layer.visible').waitFor({ state: 'detached' });
 
-/** Plays steps until the panel opens; returns how many. */
+/** Leans forward and steers toward the arch ahead until the element `id` shows. */
+async function rideJusqua(id: string): Promise<void> {
+  const { keyboard } = jeu.page;
+  let tenue: string | null = null;
+  await keyboard.down('ArrowUp');
+  const fin = Date.now() + 60_000;
+  while (!(await visible(id)) && Date.now() < fin) {
+    const ecart = await jeu.page.evaluate(() => {
+      const { rx, rz, yaw } = __M.brut();
+      const ecarts = __M.objets('arche-depart').map(({ u, v }) => {
+        const d = Math.atan2(u - rx, v - rz) - yaw;
+        return Math.atan2(Math.sin(d), Math.cos(d));
+      });
+      return ecarts.reduce((a, b) => (Math.abs(b) < Math.abs(a) ? b : a));
+    });
+    const voulue = Math.abs(ecart) < 0.03 ? null : ecart > 0 ? 'ArrowLeft' : 'ArrowRight';
+    if (voulue === tenue) continue;
+    if (tenue) await keyboard.up(tenue);
+    if (voulue) await keyboard.down(voulue);
+    tenue = voulue;
+  }
+  if (tenue) await keyboard.up(tenue);
+  expect(await visible(id), id).toBe(true);
+}
+
+/** Plays steps until the arrival panel opens; returns the time that the run must then have. */
 function descend(): Promise<number> {
   return jeu.page.evaluate(() => {
-    const { __M } = globalThis as unknown as { __M: Console };
+    const debut = Number(__M.state().elapsed);
     const panneau = document.getElementById('arrivalPanel')!;
     let n = 0;
-    while (panneau.style.display === 'none' && n < 60 * 300) {
-      __M.step(1);
-      n++;
-    }
-    return n;
+    for (; panneau.style.display === 'none' && n < 60 * 300; n++) __M.step(1);
+    return debut + n / 60;
   });
 }
 
 beforeAll(async () => {
   jeu = await ouvreJeu();
-  await attend('titre', () => !!document.getElementById('titlePlay')?.checkVisibility());
-  await jeu.page.locator('#loadingOverlay.is-hidden').waitFor({ state: 'attached' });
-  await jeu.page.keyboard.press('Enter');
-  await attend('sommet', () => !document.getElementById('title')?.checkVisibility());
+  await nouvellePartie(jeu.page);
 });
 afterAll(() => jeu?.ferme());
 
-test('four slopes, one after the other', async () => {
+test('four slopes, one after the other, each with the time that its steps add up to', async () => {
   const { keyboard } = jeu.page;
-  const versants: string[] = [];
-  for (let i = 0; i < 4; i++) {
+  const restants = new Set(['Zuvuriz', 'Davoriz', 'Vodar', 'Vodivi']);
+  while (restants.size > 0) {
     expect(await distance()).toBeLessThan(5);
-    await keyboard.down('ArrowUp');
-    if (i === 0) {
-      await attend('question', () => !!document.getElementById('raceAgain')?.checkVisibility());
+    // Only the first arch asks: after a timed descent the next one is timed too.
+    if (restants.size === 4) {
+      await rideJusqua('raceAgain');
       await keyboard.press('Enter');
     }
-    await attend('chrono', () => !!document.getElementById('timer')?.textContent);
-    const pas = await descend();
+    await rideJusqua('timer');
+    const secondes = await descend();
     await keyboard.up('ArrowUp');
-    const [minutes, secondes] = (await texte('pdChrono')).split(':').map(Number);
-    console.log(await texte('arrivalPanel'), pas / 60, minutes * 60 + secondes);
-    versants.push((await texte('pdTitle')).match(/Arrivée à (\w+)/)?.[1] ?? '');
-    const suivant = ['Zuvuriz', 'Davoriz', 'Vodar', 'Vodivi'].find((v) => !versants.includes(v));
+
+    const [m, s] = (await texte('pdChrono')).split(':').map(Number);
+    expect(Math.abs(m * 60 + s - secondes)).toBeLessThan(0.15);
+    const titre = await texte('pdTitle');
+    const versant = [...restants].find((nom) => titre.includes(nom));
+    expect(restants.delete(versant ?? titre)).toBe(true);
+    const [suivant] = restants;
     if (suivant) await jeu.page.locator('.pdPiste', { hasText: suivant }).click();
     else await keyboard.press('Enter');
-    await attend('encre', () => !document.querySelector('.cd-transition-layer.visible'));
+    await encrePartie();
   }
-  expect(new Set(versants).size).toBe(4);
+});
+
+test('beside the arches nothing is timed, and R goes back to the summit', async () => {
+  const { page } = jeu;
+  await page.evaluate(() => __M.setYaw(45));
+  await page.keyboard.down('ArrowUp');
+  await page.waitForTimeout(300);
+  await descend();
+  await page.keyboard.up('ArrowUp');
+  expect(await texte('pdTitle')).toMatch(/^Arrivée à /);
+  for (const id of ['pdChrono', 'pdClassement', 'pdRefaire']) expect(await visible(id)).toBe(false);
+  await page.keyboard.press('r');
+  await encrePartie();
+  expect(await distance()).toBe(0);
+});
+
+test('nothing was thrown on the way', () => {
+  expect(jeu.plaintes.filter((p) => p.startsWith('pageerror'))).toEqual([]);
 });
