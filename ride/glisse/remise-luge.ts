@@ -7,29 +7,24 @@ import { etatLuge, type SledState } from './etat-luge';
 /** What a sled at rest holds: the record as it is before the first step. */
 const REPOS: Readonly<SledState> = { ...etatLuge };
 
-/** Sled upright, off the rail, facing forward: nothing is left of the last ride's stunts. */
-export function _etatGlisseRearme(): void {
-  const e = etatLuge;
-  e._spin = 0;
-  e._switchVis = 0;
-  e._slide = null;
-  e._slideVis = 0;
-  e._grindY = 0;
-  e._olliePoseTampon = 0;
-}
-
 /**
- * Sets the sled at rest on the snow at u, v, heading `cap`: clocks at 0, no boost, no charge. Only
- * the wind, the trick score and a held GO button go on. Camera and start gate are the caller's.
+ * Sled upright, off the rail, at rest: no speed, boost, charge, spin or fall is left, and its
+ * clocks stand at 0. Only the wind, the trick score and a held GO button go on.
  */
-export function lugePosee(u: number, v: number, cap: number): void {
+export function _etatGlisseRearme(): void {
   const e = etatLuge;
   const { windNow, _windT, _score, _scoreRecord, _rtPrev, _avantRelief } = e;
   Object.assign(e, REPOS, { windNow, _windT, _score, _scoreRecord, _rtPrev, _avantRelief });
+}
+
+/** Sets the sled at rest on the snow at u, v, heading `cap`. Camera and gate are the caller's. */
+export function lugePosee(u: number, v: number, cap: number): void {
+  _etatGlisseRearme();
+  const e = etatLuge;
   e.rx = e._prevU = u;
   e.rz = e._prevV = v;
-  _avantRelief.x = wX(u);
-  _avantRelief.z = wZ(v);
+  e._avantRelief.x = wX(u);
+  e._avantRelief.z = wZ(v);
   e.ry = e.prevGroundY = hJeuU(u, v);
   e.ryaw = e.tyaw = cap;
 }
