@@ -15,27 +15,30 @@ const CRETES = [0.7, 1.9, 3.1, 4.4, 5.6];
 
 /** Sharp ridges between 0 and 1; small ones grow only on the flanks of large ones. */
 function aretes(x: number, z: number): number {
+  // The bend keeps crests from running straight.
+  const bx = x + 420 * pnoise(x / 1500 + 5.5, z / 1500);
+  const bz = z + 420 * pnoise(x / 1500, z / 1500 - 8.2);
   let somme = 0;
-  let ampleur = 0.56;
+  let ampleur = 0.55;
   let poids = 1;
-  for (let f = 1 / 2700; f < 1 / 280; f *= 2.1) {
-    const pli = Math.max(0, 1 - 1.9 * Math.abs(pnoise(x * f + 3.1, z * f - 7.7)));
+  for (let f = 1 / 2300; f < 1 / 250; f *= 2.05) {
+    const pli = Math.max(0, 1 - 1.85 * Math.abs(pnoise(bx * f + 3.1, bz * f - 7.7)));
     somme += ampleur * poids * pli * pli;
-    poids = Math.min(1, pli * pli * 1.8);
-    ampleur *= 0.52;
+    poids = Math.min(1, pli * pli * 1.7);
+    ampleur *= 0.55;
   }
   return somme;
 }
 
-/** A crest at R 4,200 whose back falls away. */
-function crete(R: number, angle: number): number {
-  const long = R < 4200 ? doux((R - 3000) / 1200) : 1 - 0.75 * doux((R - 4200) / 1400);
-  let h = 0;
+/** Share of a crest that a point belongs to: long across the view, short along it. */
+function crete(x: number, z: number): number {
+  let part = 0;
   for (const a of CRETES) {
-    const d = Math.atan2(Math.sin(angle - a), Math.cos(angle - a)) / 0.2;
-    h = Math.max(h, Math.exp(-d * d));
+    const loin = x * Math.cos(a) + z * Math.sin(a) - 4250;
+    const cote = z * Math.cos(a) - x * Math.sin(a);
+    part = Math.max(part, Math.exp(-((loin / 640) ** 2) - (cote / 1150) ** 2));
   }
-  return h * long;
+  return part;
 }
 
 /** Heights of the horizon in metres, row by row from the smallest z. */
@@ -46,13 +49,13 @@ export function montFond(): Float32Array {
     for (let i = 0; i < N; i++) {
       const x = ((2 * i) / (N - 1) - 1) * PORTEE;
       const R = Math.hypot(x, z);
-      const monte = doux((R - 2900) / 2600);
-      if (monte <= 0) continue;
+      // The valley is no circle.
+      const monte = doux((R - 3050 - 700 * pnoise(x / 2600 + 1.7, z / 2600 + 9.9)) / 2100);
+      if (R <= 2900 || monte <= 0) continue;
       const rond = recetteSol(x / worldMeters + 0.5, z / worldMeters + 0.5, LOINTAIN);
       const pics = aretes(x, z);
-      const loin = monte * (1.05 * rond + 620 * pics);
-      const proche = crete(R, Math.atan2(z, x)) * (680 + 420 * pics);
-      d[j * N + i] = Math.max(loin, proche);
+      const proche = crete(x, z) * (430 + 420 * pics) * doux((R - 2900) / 900);
+      d[j * N + i] = monte * (1.05 * rond + 900 * pics) + proche;
     }
   }
   return d;

@@ -94,10 +94,10 @@ function marches(x: number, z: number): number {
   return sol;
 }
 
-/** Strip that the flow of each corridor needs as it is. */
-const bandesCouloirs: PointPiste[][] = faces.map((f) => [
-  [f.x - 90 * f.dx, f.z - 90 * f.dz, 120 + f.larg],
-  [f.x + 190 * f.dx, f.z + 190 * f.dz, 120 + f.larg],
+/** Strip that slab and flow of each corridor need as they are. */
+export const bandesCouloirs: PointPiste[][] = faces.map((f) => [
+  [f.x - 80 * f.dx, f.z - 80 * f.dz, 120],
+  [f.x + 150 * f.dx, f.z + 150 * f.dz, 120],
 ]);
 
 /** The jumps of an axis stand on the cone's own slope. */
@@ -145,7 +145,7 @@ function creeMassif(): (x: number, z: number) => number {
     const large = doux((r - 0.08) / 0.14) * (1 - doux((r - 0.8) / 0.17));
     if (large <= 0) return 0;
     const replats = 9 * pnoise(x / 620 + 3.7, z / 620 + 8.1);
-    const libre = doux((bords(x, z) - 18) / EPERON_LARG);
+    const libre = doux((bords(x, z) - 20) / EPERON_LARG);
     if (libre <= 0) return large * replats;
     const ampleur = 0.8 + 0.7 * pnoise(x / 780 - 4.3, z / 780 + 1.9);
     return large * (replats + libre * (EPERON_M * ampleur + aretes(x, z)));
