@@ -2,6 +2,7 @@ import { beforeAll, describe, expect, test } from 'vitest';
 import { pumptrackCalage, pumptrackInjecte, pumptrackPoint, pumptrackSur } from './pumptrack';
 import { fnBossesAt, reliefFinAt } from './relief-fin';
 import { _featProfile, FEATURES, featuresField, genFeatures, TABLE } from './terrain-features';
+import { plaquesDeTorrents, rochesDeRive, tracerTorrents, versantTorrent } from './torrent';
 import { BREATHERS, breatherField, CROSS_CLIFFS, crossCliffField } from './vagues-axes';
 import { ARRIVEES, corridorFactor, inForestBand, POST_AXES } from './versants';
 
@@ -136,4 +137,23 @@ describe('pumptrack', () => {
     expect(c.demiH).toBeCloseTo(21 / Math.hypot(1, 0.25), 6);
     expect(c.sink).toBeCloseTo(0.15, 9);
   });
+});
+
+test('water runs from four hollows to the foot, and under pistes', () => {
+  const vallees = (u: number, v: number): number => {
+    const a = Math.atan2(v - 0.5, u - 0.5);
+    const R = Math.hypot(u - 0.5, v - 0.5) * 5000;
+    return 700 - 0.28 * R - 18 * Math.cos(4 * (a + 0.1)) * Math.min(1, R / 600);
+  };
+  const ctx = { worldMeters: 5000, hauteurAt: vallees, surPiste: (u: number) => u > 0.5 };
+  const cours = tracerTorrents(ctx);
+  expect(new Set(cours.map((c) => versantTorrent(c.source.u, c.source.v))).size).toBe(4);
+  for (const { points } of cours) {
+    expect(points.at(-1)!.r).toBeGreaterThan(0.94);
+    expect(points.at(-1)!.larg).toBeCloseTo(20, 0);
+  }
+  const plaques = plaquesDeTorrents(cours, ctx);
+  expect(plaques.length).toBeGreaterThan(100);
+  expect(plaques.every((p) => p.u <= 0.5)).toBe(true);
+  expect(rochesDeRive(cours, 5000)).toEqual(rochesDeRive(tracerTorrents(ctx), 5000));
 });

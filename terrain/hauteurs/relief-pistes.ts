@@ -224,8 +224,7 @@ export function reliefPistesEtat(): { pistes: number; stations: number } {
 async function charge(): Promise<void> {
   try {
     const reponse = await fetch('./assets/img/Relief/pistes.json', { cache: 'no-store' });
-    if (!reponse.ok) throw new Error(`Tracés du relief : HTTP ${reponse.status}`);
-    reliefPistesTrace(await reponse.json());
+    if (reponse.ok) reliefPistesTrace(await reponse.json());
   } catch (e) {
     muet(e, 'tracés du relief');
   }
