@@ -1,34 +1,62 @@
-// Compiles every shader before play: one that is compiled during a descent freezes the picture.
-import type { Object3D, WebGLRenderer } from 'three';
+// Compiles every shader and hands every shape to the graphics card before play: what is done
+// during a descent freezes the picture.
+import type { BufferGeometry, Object3D, WebGLRenderer } from 'three';
 import { muet } from '../../commun/muet';
 import { etatVue } from '../../render/scene/scene';
 
+/** Objects as the warm-up found them. */
+interface Avant {
+  o: Object3D;
+  visible: boolean;
+  castShadow: boolean;
+  frustumCulled: boolean;
+}
+
 let faite = false;
 
-/** Shows hidden objects and makes every mesh cast, so that they compile too. Lights stay as they
- * are: their number is part of every program. Returns what puts all of it back. */
+/**
+ * Puts every object in view, as a shadow caster, with a single triangle to draw. Lights stay as
+ * they are: their number is part of every program. Returns what puts all of it back.
+ */
 function devoile(): () => void {
-  const caches: Object3D[] = [];
-  const muets: Object3D[] = [];
+  const objets: Avant[] = [];
+  const formes = new Map<BufferGeometry, number>();
   etatVue.scene.traverse((o) => {
-    if ((o as { isLight?: boolean }).isLight) return;
-    if (!o.visible) caches.push(o);
-    if ((o as { isMesh?: boolean }).isMesh && !o.castShadow) muets.push(o);
+    if ('isLight' in o) return;
+    const { visible, castShadow, frustumCulled } = o;
+    objets.push({ o, visible, castShadow, frustumCulled });
+    const forme = (o as { geometry?: BufferGeometry }).geometry;
+    if (forme?.drawRange) formes.set(forme, forme.drawRange.count);
   });
-  for (const o of caches) o.visible = true;
-  for (const o of muets) o.castShadow = true;
+  for (const { o } of objets) {
+    o.visible = true;
+    o.castShadow = 'isMesh' in o;
+    o.frustumCulled = false;
+  }
+  for (const forme of formes.keys()) forme.drawRange.count = 3;
   return () => {
-    for (const o of caches) o.visible = false;
-    for (const o of muets) o.castShadow = false;
+    for (const { o, ...avant } of objets) Object.assign(o, avant);
+    for (const [forme, count] of formes) forme.drawRange.count = count;
   };
+}
+
+/** Draws everything once, into a single pixel behind the loading screen. */
+function dessineTout(renderer: WebGLRenderer): void {
+  renderer.setScissor(0, 0, 1, 1);
+  renderer.setScissorTest(true);
+  try {
+    renderer.render(etatVue.scene, etatVue.camera);
+  } finally {
+    renderer.setScissorTest(false);
+  }
 }
 
 /** Reports every program that doesn't link: its material would vanish without a word. */
 function verifieLiens(renderer: WebGLRenderer): void {
   const gl = renderer.getContext();
-  for (const p of renderer.info.programs ?? []) {
-    if (p.program && !gl.getProgramParameter(p.program, gl.LINK_STATUS)) {
-      muet(gl.getProgramInfoLog(p.program), `shader:${p.name}`);
+  for (const { program, name } of renderer.info.programs ?? []) {
+    if (program && !gl.getProgramParameter(program, gl.LINK_STATUS)) {
+      muet(gl.getProgramInfoLog(program), `shader:${name}`);
     }
   }
 }
@@ -40,8 +68,9 @@ export async function _prepareShaders(): Promise<void> {
   const remet = faite ? null : devoile();
   try {
     await renderer.compileAsync(scene, camera);
-    verifieLiens(renderer);
+    if (!faite) dessineTout(renderer);
     faite = true;
+    verifieLiens(renderer);
   } catch (e) {
     muet(e, 'shaders:precompilation');
   } finally {
