@@ -40,7 +40,7 @@ export interface PorteArche extends Porte {
 }
 
 let modeleMesure: Object3D | undefined;
-let natifZ = NATIF_Z;
+let _natifZ = NATIF_Z;
 
 /** Slope whose axis is nearest to the map point, seen from the summit. */
 export function versantDe(u: number, v: number): number {
@@ -64,9 +64,9 @@ function archeNatifZ(): number {
     modeleMesure = modele;
     modele.scale.setScalar(1);
     modele.updateMatrixWorld(true);
-    natifZ = Math.max(0.001, new Box3().setFromObject(modele).getSize(new Vector3()).z);
+    _natifZ = Math.max(0.001, new Box3().setFromObject(modele).getSize(new Vector3()).z);
   }
-  return natifZ;
+  return _natifZ;
 }
 
 /** The gate that a placed arch makes where it stands now, written into `porte` if given. */

@@ -10,6 +10,8 @@ vi.hoisted(() => {
   vi.stubGlobal('navigator', {});
   vi.stubGlobal('localStorage', { getItem: () => null, setItem() {}, removeItem() {} });
 });
+const replaceLesBetes = vi.hoisted(() => vi.fn());
+vi.mock('../../world/vie/animaux', () => ({ replaceLesBetes }));
 vi.mock('../../ui/hud/message', () => ({ _showSaveToast: vi.fn(), _crMsg: vi.fn() }));
 
 import { Object3D } from 'three';
@@ -187,4 +189,16 @@ test.each([
   expect(etatDescente._chrono).toBe(chrono);
   expect(etatJeu._raOpen).toBe(!chrono);
   if (!chrono) closeRaceAgain();
+});
+
+test('a return that fails half-way still puts the rider at the summit, free to ride', () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  glisse(0, 2470);
+  etatJeu.arriveeOuverte = true;
+  replaceLesBetes.mockImplementationOnce(() => {
+    throw new Error('essai');
+  });
+  retourDepuisArrivee();
+  expect(etatJeu.arriveeOuverte).toBe(false);
+  expect(distance()).toBe(0);
 });

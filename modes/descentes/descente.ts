@@ -22,7 +22,7 @@ import { _chronoRearme, axeDuVersant, etatDescente } from './etat-descente';
 const ACCUEIL_MS = 1800;
 
 /** Slopes still to be drawn, the next one last. */
-let sac: number[] = [];
+let _pisteBag: number[] = [];
 
 /** All slopes in a random order that doesn't start with the current one. */
 function sacPlein(): number[] {
@@ -43,8 +43,8 @@ export function choisitVersant(forcee?: number): void {
   if (forcee !== undefined && POST_NOMS[forcee] !== undefined) {
     etatDescente.versantCible = forcee;
   } else {
-    if (sac.length === 0) sac = sacPlein();
-    etatDescente.versantCible = sac.pop()!;
+    if (_pisteBag.length === 0) _pisteBag = sacPlein();
+    etatDescente.versantCible = _pisteBag.pop()!;
   }
   replaceLesBetes();
   _placeSpiritsOnAxis();

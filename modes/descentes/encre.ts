@@ -29,7 +29,7 @@ const NB_IMAGES = 25;
 const DERNIERE_IMAGE = 'translateY(-50%) translateX(-98%)';
 
 /** `performance.now()` when the wipe under way started. */
-let debut = 0;
+let _inkT0 = 0;
 
 /** Fits the ink strip to the window; call it at every resize. */
 export function _sizeInkLayer(): void {
@@ -108,7 +108,7 @@ export function encreDevoile(apres: () => void): boolean {
 
 function commence(couche: HTMLElement): void {
   etatJeu._inkBusy = true;
-  debut = performance.now();
+  _inkT0 = performance.now();
   _sizeInkLayer();
   couche.classList.add('visible');
 }
@@ -143,7 +143,9 @@ function finit(couche: HTMLElement, bande: HTMLElement): void {
 
 /** No simulation step while this is true. */
 export function _gelPendantEncre(): boolean {
-  return reglages.ENABLE_GEL_ENCRE && etatJeu._inkBusy && performance.now() - debut < GEL_ENCRE_MAX;
+  return (
+    reglages.ENABLE_GEL_ENCRE && etatJeu._inkBusy && performance.now() - _inkT0 < GEL_ENCRE_MAX
+  );
 }
 
 /** Stops the sled and runs `fn` behind the ink. */

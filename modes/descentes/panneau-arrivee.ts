@@ -37,7 +37,7 @@ export interface ResultatArrivee {
 
 const ICONES = './assets/img/Icn/';
 
-/** Index of the selected choice among `choix()`. */
+/** Index of the selected choice among `_pdChItems()`. */
 let _pdChSel = 0;
 
 const $ = (id: string): HTMLElement | null => document.getElementById(id);
@@ -83,9 +83,9 @@ export function ouvrePanneauArrivee(
   applyPadGlyphs();
   _pdChSel = Math.max(
     0,
-    choix().findIndex((el) => el.id === 'pdContinue'),
+    _pdChItems().findIndex((el) => el.id === 'pdContinue'),
   );
-  peint();
+  _pdChPaint();
 }
 
 function remplitTemps(runTime: number, totalTime: number, { balade }: ResultatArrivee): void {
@@ -155,11 +155,11 @@ function raccourci(e: Destination): HTMLElement {
     img.title = `Médaille : ${MED_NOM[medaille]}`;
     bouton.append(img);
   }
-  bouton.onclick = () => part(e);
+  bouton.onclick = () => _pdVoyage(e);
   return bouton;
 }
 
-function part(e: Destination): void {
+function _pdVoyage(e: Destination): void {
   if (e.fam === 'sommet') {
     retourDepuisArrivee(e.i);
     return;
@@ -183,15 +183,15 @@ function refait(): void {
 }
 
 /** What can be chosen now, from top to bottom. */
-function choix(): HTMLElement[] {
+function _pdChItems(): HTMLElement[] {
   const tous = document.querySelectorAll<HTMLElement>(
     '#pdContinue, #pdRefaire, #pdPistes .pdPiste',
   );
   return [...tous].filter((el) => el.style.display !== 'none');
 }
 
-function peint(): void {
-  choix().forEach((el, i) => {
+function _pdChPaint(): void {
+  _pdChItems().forEach((el, i) => {
     el.classList.toggle('sel', i === _pdChSel);
     if (i === _pdChSel) el.scrollIntoView({ block: 'nearest' });
   });
@@ -204,15 +204,15 @@ function ouvert(): boolean {
 
 /** Moves the selection; left and right do what up and down do. */
 export function _pdChMove(dx: number, dy: number): void {
-  const n = choix().length;
+  const n = _pdChItems().length;
   if (!ouvert() || n === 0) return;
   _pdChSel = (_pdChSel + (dy || dx) + n) % n;
-  peint();
+  _pdChPaint();
 }
 
 /** Does what the selected choice says. */
 export function _pdChValide(): void {
-  if (ouvert()) choix()[_pdChSel]?.click();
+  if (ouvert()) _pdChItems()[_pdChSel]?.click();
 }
 
 const FLECHES: Record<string, number> = {
