@@ -17,7 +17,6 @@ import { ouvrePanneauArrivee, type ResultatArrivee } from './panneau-arrivee';
 /** The rider has crossed the arrival ring: the sled waits until a choice of the panel moves it. */
 export function termineDescente(): void {
   if (etatJeu.arriveeOuverte) return;
-  etatJeu.arriveeOuverte = true;
   etatParties._gameSaved = false;
   const runTime = etatDescente._chrono ? etatLuge.elapsed : 0;
   etatDescente._totalDescentTime += runTime;
@@ -25,6 +24,7 @@ export function termineDescente(): void {
   _fantEteint();
   playBrut('./assets/audio/sfx/Yes.mp3', 0.85);
   autoSaveLocal();
+  etatJeu.arriveeOuverte = true;
   ouvrePanneauArrivee(runTime, etatDescente._totalDescentTime, resultat);
   if (resultat.isRecord || resultat.med?.neuve || _trickRecordNeuf()) _confettisRecord();
 }

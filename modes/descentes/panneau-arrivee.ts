@@ -63,6 +63,8 @@ export function ouvrePanneauArrivee(
     retourSommet();
     return;
   }
+  // Shown first: should a text fail, its buttons still lead away.
+  panneau.style.display = 'flex';
   etatDescente._pdEtaitChrono = !rec.balade;
   const nom = POST_NOMS[etatDescente.versantCible];
   remplit('pdTitle', 'Arrivée à ', element('b', '', nom), '\u00a0!');
@@ -79,7 +81,6 @@ export function ouvrePanneauArrivee(
     egal: _trickRecordEgal(),
   });
   remplitChoix(rec.balade);
-  panneau.style.display = 'flex';
   applyPadGlyphs();
   _pdChSel = Math.max(
     0,
