@@ -1,7 +1,191 @@
-// Sounds of the game. It is silent yet.
+// The one audio context of the game, its master gain, and the players of single sounds. Every
+// sound passes through the master, which is where the game falls silent.
+import { etatJeu } from '../commun/etat-jeu';
+import { muet } from '../commun/muet';
+import { branche, creeBruit, creeFiltre, creeGain, creePan, creeSource, fondu } from './noeuds';
 
-/** Plays a file of `assets/audio/` once, as it is. */
-export function playBrut(_url: string, _volume = 1): void {}
+const SFX = './assets/audio/sfx';
 
-/** Silence in menus and when muted; call it when either changes. */
-export function _applyAudioGate(): void {}
+/** Sounds of the night. */
+export const AUDIO_SRC = {
+  wind: `${SFX}/Ambiance-bbc_wind-atmos_nhu9322987.mp3`,
+  bell: `${SFX}/Clochet-bbc_copenhagen_07061006.mp3`,
+  owl: `${SFX}/Hibou-bbc_comedy-sou_07005150.mp3`,
+  wolf: `${SFX}/Loup.mp3`,
+  dog: `${SFX}/chien.mp3`,
+};
+
+/** Length of the valley's echo in seconds. */
+const ECHO_S = 2.6;
+
+/**
+ * Both are absent until the first sound. Whoever must not open the context by itself tests
+ * `_actx`: no sound before the player has started a game.
+ */
+export let _actx: AudioContext | null = null;
+export let _masterGain: GainNode | null = null;
+
+let _muted = false;
+/** The window has the player's eyes. */
+let regardee = true;
+/** What the master was last set to; null for a new one. */
+let ouverte: boolean | null = null;
+/** Streamed players, which would run on behind a closed master. */
+const lecteurs: HTMLMediaElement[] = [];
+const _bufCache = new Map<string, Promise<AudioBuffer | null>>();
+let echo: AudioBuffer | null = null;
+
+/** Keeps the sound in step with the window. Once, at the start of the page. */
+export function audioJeuInstalle(): void {
+  window.addEventListener('blur', () => regarde(false));
+  window.addEventListener('focus', () => regarde(true));
+  document.addEventListener('visibilitychange', () => regarde(!document.hidden));
+  // A browser may hold all sound back until the player has pressed something.
+  for (const geste of ['keydown', 'pointerdown']) window.addEventListener(geste, reveille);
+}
+
+function regarde(oui: boolean): void {
+  regardee = oui;
+  _applyAudioGate();
+}
+
+function reveille(): void {
+  if (_actx?.state === 'suspended') _actx.resume().then(_applyAudioGate, () => {});
+}
+
+/** The audio context, created by the first call. */
+export function _audioCtx(): AudioContext {
+  if (_actx) return _actx;
+  _actx = new AudioContext();
+  _masterGain = creeGain(_actx, 1);
+  _masterGain.connect(_actx.destination);
+  ouverte = null;
+  return _actx;
+}
+
+/** The context, asked to run: a refusal waits for the player's next key. */
+export function _audioCtxActif(): AudioContext {
+  const ctx = _audioCtx();
+  ctx.resume().catch(() => {});
+  return ctx;
+}
+
+/** Decodes a file, once per page. Gives null, after one report, when it is missing or broken. */
+export function _loadBuf(path: string): Promise<AudioBuffer | null> {
+  let son = _bufCache.get(path);
+  if (!son) {
+    son = charge(path).catch((e) => {
+      muet(e, `son:${path.slice(path.lastIndexOf('/') + 1)}`);
+      return null;
+    });
+    _bufCache.set(path, son);
+  }
+  return son;
+}
+
+async function charge(path: string): Promise<AudioBuffer> {
+  const reponse = await fetch(path);
+  if (!reponse.ok) throw new Error(`fichier introuvable (${reponse.status})`);
+  return _audioCtx().decodeAudioData(await reponse.arrayBuffer());
+}
+
+/** Calls `joue` once the file is decoded, now or later; never when it can't be had. */
+export function quandPret(path: string, joue: (son: AudioBuffer) => void): void {
+  _loadBuf(path)
+    .then((son) => son && joue(son))
+    .catch((e) => muet(e, 'son:joue'));
+}
+
+/** The echo of the valley: noise that dies away. One for every convolver. */
+export function _reverb(): AudioBuffer {
+  echo ??= creeBruit(_audioCtx(), ECHO_S, 2, (part) => (1 - part) ** 2.8);
+  return echo;
+}
+
+export function creeEcho(ctx: BaseAudioContext): ConvolverNode {
+  const noeud = ctx.createConvolver();
+  noeud.buffer = _reverb();
+  return noeud;
+}
+
+/** Plays a decoded file once; `monte` connects its source. Never throws. */
+function joue(
+  path: string,
+  rate: number,
+  monte: (source: AudioNode, ctx: AudioContext) => void,
+): void {
+  try {
+    const ctx = _audioCtxActif();
+    quandPret(path, (son) => {
+      const source = creeSource(ctx, son);
+      if (rate > 0) source.playbackRate.value = rate;
+      monte(source, ctx);
+      source.start();
+    });
+  } catch (e) {
+    muet(e, 'son:joue');
+  }
+}
+
+/** Plays a file once as it was recorded. */
+export function playBrut(path: string, volume = 1, rate = 1): void {
+  joue(path, rate, (source, ctx) => branche(source, creeGain(ctx, volume), _masterGain));
+}
+
+export interface SonLointain {
+  volume?: number;
+  /** Low-pass in Hz: the lower, the farther. */
+  cutoff?: number;
+  /** Share of the valley's echo, 0 to 1. */
+  reverb?: number;
+  rate?: number;
+  pan?: number;
+  /** Another way out than the master. */
+  dest?: AudioNode;
+}
+
+/** Plays a file once as if heard from afar. */
+export function playDistant(path: string, options: SonLointain = {}): void {
+  const { volume = 0.5, cutoff = 900, reverb = 0.5, rate = 1, pan = 0 } = options;
+  joue(path, rate, (source, ctx) => {
+    const sortie = options.dest ?? _masterGain;
+    const air = creeFiltre(ctx, 'lowpass', cutoff, 0.6);
+    const cote = pan === 0 ? null : creePan(ctx, pan);
+    branche(source, air, cote);
+    branche(cote ?? air, creeGain(ctx, volume * (1 - reverb * 0.5)), sortie);
+    branche(cote ?? air, creeEcho(ctx), creeGain(ctx, volume * reverb), sortie);
+  });
+}
+
+/** The game is to be heard: in play, not paused, not muted, and looked at. */
+export function sonOuvert(): boolean {
+  return !_muted && regardee && etatJeu.playing && !etatJeu.paused;
+}
+
+/** A streamed player stops while the game is silent, and goes on where it stopped. */
+export function suitLaPorte(lecteur: HTMLMediaElement): void {
+  lecteurs.push(lecteur);
+}
+
+/** Opens or closes the master and the streamed players, by the state of the game. */
+export function _applyAudioGate(): void {
+  ouverte = sonOuvert();
+  if (_actx && _masterGain) fondu(_masterGain.gain, ouverte ? 1 : 0, _actx.currentTime);
+  for (const lecteur of lecteurs) {
+    if (ouverte) lecteur.play().catch(() => {});
+    else lecteur.pause();
+  }
+}
+
+/** Each image: the sound follows whatever paused, resumed or ended the game. */
+export function porteSonMaj(): void {
+  if (sonOuvert() !== ouverte) _applyAudioGate();
+}
+
+/** The player's mute. It lasts until the page closes. */
+export function toggleMute(): void {
+  _muted = !_muted;
+  _applyAudioGate();
+  const libelle = document.getElementById('soundLabel');
+  if (libelle) libelle.textContent = _muted ? 'Son : coupé' : 'Son : activé';
+}

@@ -1,4 +1,5 @@
 // Entry module of the page: creates the renderer and the scene, connects the features, starts.
+import { audioJeuInstalle } from '../../audio/audio-jeu';
 import { sondesAuteurPose } from '../../author/sondes-auteur';
 import { cielNuitInstalle } from '../../render/ciel/ciel-nuit';
 import { lumiereNuitInstalle } from '../../render/ciel/lumiere-nuit';
@@ -11,10 +12,11 @@ import { ecransInstalle } from '../../ui/ecrans/ecrans';
 import { pasEssai } from '../image/pas-simulation';
 import { contextesInstalle } from './contextes';
 import { boot } from './demarrage';
-import { creeMoteurRendu } from './rendu-moteur';
+import { creeMoteurRendu, decritMoteurRendu } from './rendu-moteur';
 
 const canvas = document.getElementById('c') as HTMLCanvasElement;
 const moteur = await creeMoteurRendu(canvas, location.search);
+Object.assign(globalThis, { __RENDU: decritMoteurRendu(moteur) });
 sceneInstalle(moteur.renderer);
 resolutionInstalle();
 creeTraitementTonal({ renderer: moteur.renderer, scene: etatVue.scene });
@@ -22,8 +24,9 @@ lumiereNuitInstalle();
 cielNuitInstalle();
 ombresLuneInstalle();
 contextesInstalle();
+audioJeuInstalle();
 setupRiderModels();
 ecransInstalle();
-const enMarche = boot(false);
+const enMarche = boot('isWebGPURenderer' in moteur.renderer);
 sondesAuteurPose({ pas: pasEssai });
 await enMarche;

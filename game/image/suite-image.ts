@@ -1,8 +1,9 @@
 // What one displayed image does, in order. `dt` is the image's measured length in seconds, at
 // most 0.1. The clock and the simulation steps stand between `AVANT` and `APRES`.
+import { porteSonMaj } from '../../audio/audio-jeu';
 import { updateFeuSound, updateIceSound } from '../../audio/boucles';
-import { updateCarveSound, updateGlideSound, updateSledAcoustics } from '../../audio/sons-luge';
-import { _ventAbriApplique, updateForestAmb } from '../../audio/vent-nuit';
+import { updateCarveSound, updateSledAcoustics } from '../../audio/sons-luge';
+import { ventMaj } from '../../audio/vent-nuit';
 import { cameraSuiviMaj } from '../../camera/camera-suivi';
 import { wX, wZ } from '../../commun/coordonnees';
 import { etatJeu } from '../../commun/etat-jeu';
@@ -23,8 +24,13 @@ import { _flaquesLoinMaj } from '../../render/lampes/flaques';
 import { _phareMaj } from '../../render/lampes/phare';
 import { updateShadowCasters } from '../../render/ombres/ombres-casteurs';
 import { _blobMaj } from '../../render/ombres/ombres-pastilles';
-import { etatLuge, VITESSE_MS } from '../../ride/glisse/etat-luge';
+import { _majSinkDamee } from '../../ride/appuis/enfoncement-suivi';
+import { majSapinsSecoues } from '../../ride/chocs/sapins-secoues';
+import { majTroncs } from '../../ride/chocs/troncs-jeu';
+import { elansImage } from '../../ride/glisse/elans';
+import { etatLuge } from '../../ride/glisse/etat-luge';
 import { lugeAffichee } from '../../ride/lugeur/luge-affichee';
+import { _switchImage } from '../../ride/vol/rotations';
 import { updateRadar } from '../../ui/carte/radar';
 import { _padCalibrate } from '../../ui/commandes/manette';
 import { pollMenuPad } from '../../ui/commandes/manette-menus';
@@ -66,8 +72,11 @@ function lampesPumptrack(dt: number): void {
 
 /** Decor that moves, seen through the authors' cameras too. */
 const DECOR: Ligne[] = [
+  { nom: 'decor:porte-son', fait: porteSonMaj },
   { nom: 'decor:manches', si: vit, fait: (dt) => manchesMaj(dt, etatLuge.windNow) },
   { nom: 'decor:dameuses', si: vit, fait: majDameuses },
+  { nom: 'decor:sapins', si: vit, fait: majSapinsSecoues },
+  { nom: 'decor:troncs', si: vit, fait: majTroncs },
   { nom: 'decor:croix', si: vit, fait: majCroix },
   { nom: 'decor:jalons', si: vit, fait: majJalons },
   { nom: 'decor:catadioptres', si: vit, fait: majCatadioptres },
@@ -82,7 +91,9 @@ const AVANT: Ligne[] = [
   { nom: 'image:repos-manette', si: horsJeu, fait: _padCalibrate },
   { nom: 'image:manette-titre', si: auTitre, fait: _pollTitlePad },
   { nom: 'image:manette-menus', si: dansUnMenu, fait: pollMenuPad },
-  { nom: 'image:vent-son', fait: () => _ventAbriApplique(etatLuge.s * VITESSE_MS) },
+  { nom: 'image:vent-son', fait: ventMaj },
+  { nom: 'image:elans', fait: elansImage },
+  { nom: 'image:switch', si: vit, fait: _switchImage },
   { nom: 'image:givre', fait: updateIceFrost },
   { nom: 'image:glace-son', fait: updateIceSound },
   { nom: 'image:porte-depart', fait: _chronoMaj },
@@ -97,6 +108,7 @@ const APRES: Ligne[] = [
   { nom: 'image:personnages', fait: personnagesMaj },
   { nom: 'image:poudre', fait: updatePowder },
   { nom: 'image:cretes', fait: updateCrestSpindrift },
+  { nom: 'image:neige-damee', si: vit, fait: _majSinkDamee },
   { nom: 'image:traces-loin', fait: updateSkiTracks },
   { nom: 'image:traces-pres', fait: updateTraceV2 },
   { nom: 'image:gerbe', fait: updateSnowSpray },
@@ -109,9 +121,7 @@ const APRES: Ligne[] = [
   { nom: 'image:panaches', si: vit, fait: panachesVivent },
   { nom: 'image:avalanches', si: vit, fait: updateAvalanches },
   { nom: 'image:carre-son', fait: updateCarveSound },
-  { nom: 'image:glisse-son', fait: updateGlideSound },
   { nom: 'image:echo', fait: updateSledAcoustics },
-  { nom: 'image:foret-son', fait: updateForestAmb },
   { nom: 'image:camera', fait: cameraSuiviMaj },
   ...CIEL,
   { nom: 'image:flammes-go', fait: updateGoFlames },

@@ -1,5 +1,8 @@
 // Where sled and rider are drawn: between two simulation steps, turned, tilted to the snow and
 // squashed by landings. Nothing here feeds back into the ride.
+import { playDistant } from '../../audio/audio-jeu';
+import { _sledOut } from '../../audio/sons-luge';
+import { doitJouerWouhou, estGrandSaut } from '../../audio/wouhou';
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { etatJeu } from '../../commun/etat-jeu';
 import { etatVue } from '../../render/scene/scene';
@@ -17,13 +20,16 @@ export const reglages = {
   BANK_REDRESSE: 0.03,
   /** Roll in radians at full steering. */
   BANK_LUGE_AMT: 0.45,
+  /** The shout waits for the top of a flight. Off, it comes as soon as the jump is big. */
+  ENABLE_ZENITH: true,
 };
 
 const PENTE_M = 2.5;
 const DEVERS_M = 0.75;
-const GRAND_SAUT_M = 7;
 
 let devers = 0;
+/** The rider has shouted in this flight. */
+let crie = false;
 
 /** A teleport must not show the side slope of the place just left. */
 export function bankRaz(): void {
@@ -72,12 +78,33 @@ function ecrase(): void {
   if (!etatJeu.paused) etatLuge._squash = q * 0.82;
 }
 
+/** A big jump opens the arms, and earns one shout at its top. */
+function grandSaut(): void {
+  const { started, airborne, vy, rx, rz, ry } = etatLuge;
+  if (!airborne) {
+    etatLuge._brasGrandSaut = false;
+    crie = false;
+    return;
+  }
+  const hauteur = hauteurReliefU(rx, rz, ry);
+  if (estGrandSaut(airborne, hauteur)) etatLuge._brasGrandSaut = true;
+  if (!doitJouerWouhou(started, airborne, hauteur, vy, reglages.ENABLE_ZENITH, crie)) return;
+  crie = true;
+  // No two shouts are the same.
+  const rate = 0.95 + 0.1 * Math.random();
+  playDistant('./assets/audio/sfx/Whouhoo.mp3', {
+    volume: 0.6,
+    cutoff: 13_000,
+    reverb: 0.22,
+    rate,
+    dest: _sledOut(),
+  });
+}
+
 /** Each image, after the simulation steps. */
 export function lugeAffichee(dt: number): void {
   const { rider, _RX, _RZ, _RY, _RYAW } = etatVue;
-  const { rx, rz, ry, airborne } = etatLuge;
-  if (!airborne) etatLuge._brasGrandSaut = false;
-  else if (hauteurReliefU(rx, rz, ry) >= GRAND_SAUT_M) etatLuge._brasGrandSaut = true;
+  grandSaut();
   rider.position.set(wX(_RX), Math.max(_RY, hJeuU(_RX, _RZ)), wZ(_RZ));
   rider.rotation.y = _RYAW + etatLuge._spin + etatLuge._slideVis + etatLuge._switchVis;
   ecrase();
