@@ -147,15 +147,18 @@ function enfoncement({ type, scale, _echEff }: recObjet, hauteur: number): numbe
   return estHaie(type) ? 0.1 : 0;
 }
 
-/** Ground under an object that follows no slope along its length. */
+/**
+ * Ground under an object that follows no slope along its length. Hedges and arches take the lowest
+ * under their ends: better one end deep in the snow than the other in the air.
+ */
 function solDessous({ root, type, u, v, rotY }: recObjet, longueur: number): number {
   if (type === 'tree') return solSousPied(_hGrille, u, v, rayonPiedTronc(root), worldMeters);
   let sol = _hGrille(u, v);
-  if (!estHaie(type)) return sol;
-  // Better an uphill end in the snow than a downhill end in the air.
+  if (!estHaie(type) && type !== ARCHE_TYPE) return sol;
+  const cap = type === ARCHE_TYPE ? rotY - Math.PI / 2 : rotY;
   const demi = longueur / 2 / worldMeters;
   for (const f of [-1, -0.5, 0.5, 1]) {
-    sol = Math.min(sol, _hGrille(u + Math.cos(rotY) * demi * f, v - Math.sin(rotY) * demi * f));
+    sol = Math.min(sol, _hGrille(u + Math.cos(cap) * demi * f, v - Math.sin(cap) * demi * f));
   }
   return sol;
 }

@@ -52,7 +52,7 @@ const SUITE: Etape[] = [
   ['cheminees', _batirCheminees],
   ['bois', _batirBois],
   ['chiens', _batirChiens],
-  ['lots', decorRegroupeBascule],
+  ['lots', () => decorRegroupeBascule()],
 ];
 
 /** Loads the models of a list, then places its objects; an object without a model is left out. */
@@ -64,6 +64,7 @@ async function place(objets: objetPose[]): Promise<void> {
 
 /** Places the objects of an edit file. Never fails: what can't be placed is reported and left out. */
 export async function loadMountainFile(nom: string): Promise<void> {
+  deroule([['lots', () => decorRegroupeBascule(false)]]);
   deroule([...editObjects].map((rec) => ['retrait', () => _edDeleteRec(rec)]));
   if (nom) {
     try {

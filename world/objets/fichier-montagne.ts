@@ -1,5 +1,6 @@
 // The mountain's edit file: its name, the records that it holds, and what became of old types.
 import { muet } from '../../commun/muet';
+import { litStocke } from '../../terrain/hauteurs/stocke';
 import { rochersMigre } from '../roche/rochers-pack';
 import { editObjects, type objetPose, type recObjet } from './etat-objets';
 
@@ -71,9 +72,5 @@ export function _saveEditorObjects(): void {
 
 /** What `_saveEditorObjects` kept; anything unreadable is an empty list. */
 export function objetsLocaux(): objetPose[] {
-  try {
-    return objetsLus(JSON.parse(localStorage.getItem(CLE_LOCALE) ?? '[]'));
-  } catch {
-    return [];
-  }
+  return objetsLus(litStocke(CLE_LOCALE));
 }

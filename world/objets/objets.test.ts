@@ -8,6 +8,7 @@ import { etatVue } from '../../render/scene/scene';
 import { _hGrille } from '../../terrain/dessin/sol-dessine';
 import { mesureAltitudes } from '../../terrain/hauteurs/elevation';
 import { SECTEURS_DECOR_ACTIFS } from '../../terrain/secteurs/decors-experimentaux';
+import { decorRegroupeBascule } from '../decor/decor-regroupe';
 import { _edPlaceRec, _mavineSeatY } from './assise-objets';
 import { loadMountainFile } from './chargement-montagne';
 import { _edCustomTmpl, _placedObjs, editObjects, type objetPose } from './etat-objets';
@@ -63,7 +64,6 @@ beforeEach(() => {
     const corps = dossier.get(url);
     return corps === undefined ? new Response('', { status: 404 }) : new Response(corps);
   });
-  vi.stubGlobal('localStorage', { getItem: () => null });
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   muetReset();
 });
@@ -129,6 +129,7 @@ test.each([
 test('stored model sizes of any unexpected form count as none', async () => {
   _edCustomTmpl.set('Cube.glb', modele(['corps', [1, 1, 1], 0.5]));
   const objets = [{ t: 'glb:Cube.glb', u: 0.4, v: 0.6 }];
+  vi.stubGlobal('document', {});
   dossier.set(FICHIER, montagne(objets));
   for (const texte of ['[3]', '"x"', 'null', '{"glb:Cube.glb":"9"}', '{"glb:Cube.glb":-1}', '{']) {
     vi.stubGlobal('localStorage', { getItem: () => texte });
@@ -224,6 +225,20 @@ test('characters sit on the nearest bench, or in the air when there is none', ()
   expect(_mavineSeatY(0.4, 0.62)).toBeCloseTo(boite().max.y, 4);
   expect(_mavineSeatY(0.41, 0.62)).not.toBeCloseTo(boite().max.y, 1);
   expect(Number.isFinite(debout)).toBe(true);
+});
+
+test('objects of one look are drawn at once, and singly again when the lots go', () => {
+  _edCustomTmpl.set('Cube.glb', modele(['corps', [1, 2, 1], 1], ['neige', [1, 1, 1], 2]));
+  for (let i = 0; i < 8; i++) pose('glb:Cube.glb', { u: 0.4 + i / 100 });
+  const dessines = (): string[] => {
+    const noms: string[] = [];
+    etatVue.scene.traverseVisible((o) => void ((o as Mesh).isMesh && noms.push(o.name)));
+    return noms;
+  };
+  decorRegroupeBascule();
+  expect(dessines()).toEqual(['lot-decor', 'lot-decor']);
+  decorRegroupeBascule(false);
+  expect(dessines()).toHaveLength(16);
 });
 
 test('retired types become current ones, and a second time changes nothing', () => {

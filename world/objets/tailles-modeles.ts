@@ -1,5 +1,6 @@
 // Heights at which single models are drawn, whatever size their file has.
 import { muet } from '../../commun/muet';
+import { litStocke } from '../../terrain/hauteurs/stocke';
 
 const FICHIER = './assets/data/model-sizes.json';
 const CLE_LOCALE = 'crivane.modelSizes';
@@ -14,14 +15,6 @@ function ajoute(tailles: unknown): void {
   }
 }
 
-function ajouteLocales(): void {
-  try {
-    ajoute(JSON.parse(localStorage.getItem(CLE_LOCALE) ?? '{}'));
-  } catch (e) {
-    muet(e, 'objets:tailles locales');
-  }
-}
-
 /** Reads the sizes of the game's folder, then those of this machine, which win. Never fails. */
 export async function chargeTailles(): Promise<void> {
   try {
@@ -30,5 +23,5 @@ export async function chargeTailles(): Promise<void> {
   } catch (e) {
     muet(e, 'objets:tailles');
   }
-  ajouteLocales();
+  ajoute(litStocke(CLE_LOCALE));
 }
