@@ -1,0 +1,202 @@
+// Through the menus as a player goes: by keys, then with a gamepad that isn't there.
+import { afterAll, beforeAll, describe, expect, test } from 'vitest';
+import { type Jeu, ouvreJeu } from '../outils/page';
+
+let jeu: Jeu;
+
+const visible = (selecteur: string) => jeu.page.locator(selecteur).first().isVisible();
+const choisi = () =>
+  jeu.page.locator('#pause .sel, #quitConfirm .sel, #title .foc').filter({ visible: true }).last();
+const attend = (selecteur: string, state: 'visible' | 'hidden' = 'visible') =>
+  jeu.page.locator(selecteur).first().waitFor({ state, timeout: 60_000 });
+const presse = async (...touches: string[]) => {
+  for (const touche of touches) await jeu.page.keyboard.press(touche);
+};
+
+async function ouvre(avant?: () => void, stockage?: Record<string, string>): Promise<void> {
+  jeu = await ouvreJeu({ avant, stockage });
+  await attend('#titlePlay');
+  await attend('#loadingOverlay', 'hidden');
+}
+
+describe('by keys', () => {
+  beforeAll(() => ouvre());
+  afterAll(() => jeu?.ferme());
+
+  test('a new game, paused by a window that loses the focus, and by nothing twice', async () => {
+    expect(await visible('#titleContinue')).toBe(false);
+    await presse('Enter', 'Enter');
+    await attend('#title', 'hidden');
+    expect(await visible('#glideHud')).toBe(true);
+    await jeu.page.evaluate(() => {
+      window.dispatchEvent(new Event('blur'));
+      window.dispatchEvent(new Event('blur'));
+    });
+    await attend('#pause');
+    expect(await choisi().innerText()).toBe('Reprendre');
+  });
+
+  test('settings change at once and stay', async () => {
+    await presse('ArrowDown', 'ArrowDown', 'Enter');
+    await presse('ArrowLeft', 'ArrowDown', 'ArrowRight', 'ArrowRight', 'ArrowRight');
+    expect(await jeu.page.locator('#setResLabel').innerText()).toContain('85%');
+    expect(await jeu.page.locator('#setTextesLabel').innerText()).toContain('150%');
+    const stocke = await jeu.page.evaluate(() => [
+      JSON.parse(localStorage.getItem('crivane.prefs') ?? '').renderScale,
+      localStorage.getItem('crivane.tailleTextes'),
+    ]);
+    expect(stocke).toEqual([0.85, '1.5']);
+    await presse('Escape');
+    expect(await visible('#pause h2.mainOnly')).toBe(true);
+    await presse('Escape');
+    expect(await visible('#pause')).toBe(false);
+  });
+
+  test('a held key never answers the question; when the save fails the player decides', async () => {
+    await presse('p', 'ArrowUp', 'ArrowUp');
+    expect(await choisi().innerText()).toBe('Quitter');
+    await jeu.page.evaluate(() => {
+      const vrai = Storage.prototype.setItem;
+      Object.assign(window, { rend: () => Object.assign(Storage.prototype, { setItem: vrai }) });
+      Storage.prototype.setItem = () => {
+        throw new Error('plein');
+      };
+    });
+    await jeu.page.keyboard.down('Enter');
+    await jeu.page.keyboard.down('Enter');
+    await jeu.page.keyboard.up('Enter');
+    expect(await choisi().innerText()).toBe('Quitter');
+    await presse('Enter');
+    await attend('[data-qc=savequit]');
+    expect(await jeu.page.locator('#qcText').innerText()).toContain('échoué');
+    await jeu.page.evaluate(() => (window as unknown as { rend(): void }).rend());
+    await presse('Enter');
+    await attend('#title');
+    expect(await choisi().innerText()).toMatch(/continuer/i);
+  });
+
+  test('a saved game is renamed as plain text, deleted and taken back', async () => {
+    await presse('ArrowDown', 'ArrowDown', 'Enter', 'F2');
+    await jeu.page.keyboard.type('<b>Nuit</b>');
+    await presse('Enter');
+    const nom = jeu.page.locator('#savesList strong');
+    expect(await nom.innerText()).toBe('<b>Nuit</b>');
+    await presse('Delete');
+    expect(await nom.count()).toBe(0);
+    await presse('Control+z');
+    expect(await nom.innerText()).toBe('<b>Nuit</b>');
+    await presse('Enter');
+    await attend('#title', 'hidden');
+  });
+});
+
+describe('with a gamepad', () => {
+  beforeAll(() =>
+    ouvre(() => {
+      const boutons = Array.from({ length: 17 }, () => ({ pressed: false, value: 0 }));
+      const pad = {
+        id: 'DualSense',
+        index: 0,
+        connected: true,
+        axes: [0, 0, 0, 0],
+        buttons: boutons,
+      };
+      Object.assign(window, { pad });
+      navigator.getGamepads = () => [pad as unknown as Gamepad];
+    }),
+  );
+  afterAll(() => jeu?.ferme());
+
+  /** Holds a button for a few images. */
+  const appuie = async (bouton: number, suite?: () => Promise<unknown>) => {
+    const pose = (tenu: boolean) =>
+      jeu.page.evaluate(
+        ([b, t]) => {
+          const { pad } = window as unknown as { pad: { buttons: { pressed: boolean }[] } };
+          pad.buttons[b as number].pressed = t as boolean;
+          return new Promise((fin) => requestAnimationFrame(() => requestAnimationFrame(fin)));
+        },
+        [bouton, tenu],
+      );
+    await pose(true);
+    await suite?.();
+    await pose(false);
+  };
+  const A = 0;
+  const B = 1;
+  const START = 9;
+  const BAS = 13;
+  const HAUT = 12;
+
+  test('from the title to the settings and back to the title', async () => {
+    expect(await jeu.page.locator('#titleHint img').first().getAttribute('src')).toContain('cross');
+    // Start is still held when the game begins: it must not pause it.
+    await appuie(START, () => attend('#title', 'hidden'));
+    expect(await visible('#pause')).toBe(false);
+    await appuie(START);
+    expect(await visible('#pause')).toBe(true);
+    await appuie(BAS);
+    await appuie(BAS);
+    await appuie(A);
+    expect(await visible('#pause h2.setOnly')).toBe(true);
+    await appuie(B);
+    expect(await visible('#pause h2.mainOnly')).toBe(true);
+    await appuie(HAUT);
+    await appuie(HAUT);
+    await appuie(A);
+    expect(await visible('#quitConfirm')).toBe(true);
+    // A is still held on the title: it must not start the next game.
+    await appuie(A, () => attend('#title'));
+    await jeu.page.waitForTimeout(300);
+    expect(await visible('#titleContinue')).toBe(true);
+    expect(await visible('#title')).toBe(true);
+  });
+
+  test('unplugging the pad that is read pauses the game', async () => {
+    await appuie(A);
+    await attend('#title', 'hidden');
+    await jeu.page.waitForTimeout(200);
+    const debranche = (index: number) =>
+      jeu.page.evaluate((i) => {
+        const e = Object.assign(new Event('gamepaddisconnected'), { gamepad: { index: i } });
+        window.dispatchEvent(e);
+      }, index);
+    await debranche(3);
+    expect(await visible('#pause')).toBe(false);
+    await debranche(0);
+    expect(await visible('#pause')).toBe(true);
+  });
+});
+
+describe('when nothing starts, the page says why', () => {
+  afterAll(() => jeu?.ferme());
+
+  test('without 3D, at once', async () => {
+    jeu = await ouvreJeu({
+      avant: () => {
+        HTMLCanvasElement.prototype.getContext = () => null;
+      },
+    });
+    expect(await jeu.page.locator('.fatalTitre').innerText()).toMatch(/ne peut pas afficher la 3D/);
+    await jeu.ferme();
+  });
+
+  test('after an error, once the loading has stood still', async () => {
+    jeu = await ouvreJeu({ absents: /game\.js/ });
+    const erreur = () =>
+      jeu.page.evaluate(() => {
+        setTimeout(() => {
+          throw new Error('panne');
+        });
+      });
+    await erreur();
+    await jeu.page.waitForTimeout(1000);
+    await jeu.page.evaluate(() => {
+      document.getElementById('loadingPercent')!.textContent = '70%';
+    });
+    await jeu.page.waitForTimeout(3000);
+    expect(await visible('.fatalTitre')).toBe(false);
+    await attend('.fatalTitre');
+    expect(await jeu.page.locator('.fatalTitre').innerText()).toMatch(/pas réussi à se lancer/);
+  });
+});
