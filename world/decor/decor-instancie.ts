@@ -22,9 +22,10 @@ import { decorEffects, sapinMatiere } from '../neige/matieres-decor';
 import { _placedObjs } from '../objets/etat-objets';
 import { EVITE_PAD_M, presDunPose } from '../objets/evitement';
 import { rayonPiedTronc, solSousPied } from '../objets/pose-decor';
+import { contextePistes } from '../pistes/pistes-grille';
 import { ajouteCellule } from './decor-paliers';
 import type { placement } from './decor-semis';
-import { regroupeEnPaquets, retirePentesRaides } from './sapins';
+import { degagePistes, regroupeEnPaquets, retirePentesRaides } from './sapins';
 
 export const reglages = {
   ENABLE_SAPINS_PAQUETS: true,
@@ -60,12 +61,17 @@ interface Case {
   n: number;
 }
 
-/** What the game's rules leave of a list: nothing on slopes too steep, nothing inside objects. */
+/**
+ * What the game's rules leave of a list: nothing on pistes, on slopes too steep or inside placed
+ * objects. Packets come first: one that straddles a piste moves beside it as a whole.
+ */
 function appliqueRegles(liste: placement[], estArbre: boolean): placement[] {
-  if (estArbre) {
-    if (reglages.ENABLE_SAPINS_PAQUETS) liste = regroupeEnPaquets(liste, worldMeters);
-    liste = retirePentesRaides(liste, hU, worldMeters);
+  const pistes = contextePistes();
+  if (estArbre && reglages.ENABLE_SAPINS_PAQUETS) {
+    liste = regroupeEnPaquets(liste, worldMeters, pistes);
   }
+  liste = degagePistes(liste, pistes, estArbre ? 'sapins' : 'rochers');
+  if (estArbre) liste = retirePentesRaides(liste, hU, worldMeters);
   if (!_placedObjs.length) return liste;
   return liste.filter((p) => !presDunPose(_placedObjs, p.u, p.v, EVITE_PAD_M));
 }

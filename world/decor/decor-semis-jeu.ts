@@ -1,10 +1,15 @@
 // Seeded decor that needs the running game: its ground, its scene, its models.
 import { hU } from '../../terrain/hauteurs/elevation';
-import { buildSideWinterTree } from './builders';
-import { buildInstancedDecor } from './decor-instancie';
+import { _buildSapinsInstancies } from './decor-gabarits';
 import { genPlacements, SEMIS_SAPINS } from './decor-semis';
+import { foretCoupe, foretPlacements } from './foret-peinte';
+import { _genFrontSapins } from './sapins-village';
 
-/** Seeds the firs of the slopes. Call it once the nature models have settled. */
+/** Seeds the firs of the slopes, the painted woods, and the groves beyond the foot. */
 export function semeSapins(): void {
-  buildInstancedDecor(() => buildSideWinterTree(), 1, genPlacements(SEMIS_SAPINS, hU), true);
+  const { minH, maxH } = SEMIS_SAPINS;
+  const versants = genPlacements(SEMIS_SAPINS, hU).filter((p) => !foretCoupe(p.u, p.v));
+  _buildSapinsInstancies(versants);
+  _buildSapinsInstancies(foretPlacements(minH, maxH, 4242));
+  _buildSapinsInstancies(_genFrontSapins());
 }

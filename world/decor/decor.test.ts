@@ -15,6 +15,7 @@ import {
   SEMIS_SAPINS,
 } from './decor-semis';
 import { regroupeEnPaquets, retirePentesRaides } from './sapins';
+import { _genFrontSapins, genVillagePines } from './sapins-village';
 
 const haut = () => 500;
 
@@ -31,6 +32,11 @@ test('the draw gives the same first tree, stone and island on every machine', ()
   expect(pierre.rotY).toBeCloseTo(5.956922, 6);
   expect(axisIslandCenters()).toHaveLength(288);
   expect(axisIslandCenters()[0].u).toBeCloseTo(0.522294, 6);
+});
+
+test('villages have a fringe of pines and a clearing in the groves beyond', () => {
+  expect(genVillagePines()).toHaveLength(719);
+  expect(_genFrontSapins()).toHaveLength(4529);
 });
 
 test('the forest keeps off the axes, is thicker low down, and grows without moving', () => {

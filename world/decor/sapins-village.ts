@@ -1,4 +1,87 @@
-// Pines around the villages.
+// Trees that frame the foot of the mountain: a fringe of pines before each village, and groves on
+// the flat beyond, which close it against the horizon.
+import { worldMeters } from '../../commun/coordonnees';
+import { ARRIVEES, POST_AXES } from '../../terrain/formes/versants';
+import { creeTirage } from '../../terrain/hauteurs/noise';
+import { _placedObjs } from '../objets/etat-objets';
+import { presDunPose } from '../objets/evitement';
+import { _buildSapinsInstancies } from './decor-gabarits';
+import type { placement } from './decor-semis';
 
-/** Plants pines around the placed houses. */
-export function _genVillagePines(): void {}
+/** Radii are shares of the distance from summit to foot, lengths are metres. */
+const VILLAGE = {
+  r0: 0.9,
+  r1: 0.998,
+  pas: 0.004,
+  essais: 10,
+  /** Widest angle from the axis in radians; the exponent draws pines toward the village. */
+  angle: 0.3,
+  biais: 2.2,
+  /** Half of the lane that riders arrive on. */
+  voie: 20,
+  /** Room around houses, and between two pines. */
+  maisons: 8,
+  ecart: 9,
+};
+
+const LISIERE = { r0: 1.04, r1: 1.2, bosquets: 280, arbres: 17, rayon: 34, clairiere: 280 };
+
+/** Pines around the four villages. */
+export function genVillagePines(): placement[] {
+  const R = VILLAGE;
+  const tire = creeTirage(20260728);
+  const pins: placement[] = [];
+  const ecart = (R.ecart / worldMeters) ** 2;
+  const libre = (u: number, v: number) =>
+    Math.min(u, v) > 0.002 &&
+    Math.max(u, v) < 0.998 &&
+    !presDunPose(_placedObjs, u, v, R.maisons) &&
+    !pins.some((p) => (p.u - u) ** 2 + (p.v - v) ** 2 < ecart);
+  for (const axe of POST_AXES) {
+    for (let r = R.r0; r <= R.r1; r += R.pas) {
+      for (let k = 0; k < R.essais; k++) {
+        const cote = tire() < 0.5 ? -1 : 1;
+        const off = cote * tire() ** R.biais * R.angle;
+        const rr = r + (tire() - 0.5) * R.pas;
+        const u = 0.5 + (Math.cos(axe + off) * rr) / 2;
+        const v = 0.5 + (Math.sin(axe + off) * rr) / 2;
+        const surVoie = (Math.abs(off) * rr * worldMeters) / 2 < R.voie;
+        if (surVoie || !libre(u, v)) continue;
+        pins.push({ u, v, h: 4 + tire() * 3.5, rotY: tire() * 6.283 });
+      }
+    }
+  }
+  return pins;
+}
+
+/** Groves on the flat beyond the foot, with a clearing around each village. */
+export function _genFrontSapins(): placement[] {
+  const L = LISIERE;
+  const tire = creeTirage(31337);
+  const arbres: placement[] = [];
+  for (let b = 0; b < L.bosquets; b++) {
+    const a = tire() * 2 * Math.PI;
+    const r = (Math.sqrt(L.r0 ** 2 + tire() * (L.r1 ** 2 - L.r0 ** 2)) * worldMeters) / 2;
+    const cx = Math.cos(a) * r;
+    const cz = Math.sin(a) * r;
+    const loin = L.clairiere + L.rayon;
+    if (ARRIVEES.some(({ wx, wz }) => Math.hypot(cx - wx, cz - wz) < loin)) continue;
+    const n = Math.round(L.arbres * (0.6 + 0.8 * tire()));
+    for (let k = 0; k < n; k++) {
+      const a2 = tire() * 2 * Math.PI;
+      const r2 = Math.sqrt(tire()) * L.rayon;
+      arbres.push({
+        u: (cx + Math.cos(a2) * r2) / worldMeters + 0.5,
+        v: (cz + Math.sin(a2) * r2) / worldMeters + 0.5,
+        h: 3.5 + tire() * 2.5,
+        rotY: tire() * 2 * Math.PI,
+      });
+    }
+  }
+  return arbres;
+}
+
+/** Plants the pines around the villages. Call it when the placed houses are known. */
+export function _genVillagePines(): void {
+  _buildSapinsInstancies(genVillagePines());
+}

@@ -89,8 +89,7 @@ export function pousseHorsPisteGrille(
 ): { u: number; v: number } | null {
   if (!g || !surPisteGrille(g, u, v)) return null;
   const alea = Math.sin(u * 12345.678 + v * 98765.43) * 43758.5453;
-  const plus =
-    PISTE_POUSSE_MIN + (alea - Math.floor(alea)) * (PISTE_POUSSE_MAX - PISTE_POUSSE_MIN);
+  const plus = PISTE_POUSSE_MIN + (alea - Math.floor(alea)) * (PISTE_POUSSE_MAX - PISTE_POUSSE_MIN);
   const rMax = Math.ceil((PISTE_CLEAR_M * 2.5 * PG_N) / worldMeters);
   for (let r = 1; r <= rMax; r++) {
     const libre = libreSurAnneau(g, Math.trunc(u * PG_N), Math.trunc(v * PG_N), r);
@@ -128,11 +127,7 @@ export function degagePistes(
   return restent;
 }
 
-function horsPiste(
-  u: number,
-  v: number,
-  pistes: ContextePistes,
-): { u: number; v: number } | null {
+function horsPiste(u: number, v: number, pistes: ContextePistes): { u: number; v: number } | null {
   for (let k = 0; k < POUSSE_ESSAIS; k++) {
     const libre = pistes.pousseHorsPiste(u, v);
     if (libre) return libre;

@@ -14,6 +14,7 @@ import {
   habilleRocher,
 } from '../roche/rochers-pack';
 import { _edCustomTmpl } from './etat-objets';
+import { _edOriflammeFix } from './oriflamme';
 import { recentreXZ } from './recentrage';
 
 const DOSSIER = './assets/models/custom/';
@@ -47,6 +48,7 @@ async function charge(chemin: string): Promise<Group | null> {
   pourChaqueMesh(modele, mendeMesh);
   if (/batiment/i.test(chemin)) _addCustomWindowHalos(modele);
   if (estRocherPack(chemin)) metEnPierre(modele, facteurModelePack(chemin));
+  _edOriflammeFix(modele, chemin);
   recentreXZ(modele, chemin);
   archePrepareModele(modele, chemin);
   _edCustomTmpl.set(chemin, modele);

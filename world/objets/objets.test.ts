@@ -9,10 +9,12 @@ import { _hGrille } from '../../terrain/dessin/sol-dessine';
 import { mesureAltitudes } from '../../terrain/hauteurs/elevation';
 import { SECTEURS_DECOR_ACTIFS } from '../../terrain/secteurs/decors-experimentaux';
 import { decorRegroupeBascule } from '../decor/decor-regroupe';
+import { POUDREUSE } from '../neige/neige';
 import { _edPlaceRec, _mavineSeatY } from './assise-objets';
 import { loadMountainFile } from './chargement-montagne';
 import { _edCustomTmpl, _placedObjs, editObjects, type objetPose } from './etat-objets';
 import { _edMigreTypes, _edObjRec, MAP_FILE, objetsLus } from './fichier-montagne';
+import { _edLoadCustom } from './modeles-custom';
 import { migreMuretAlpage } from './muret-horizontal';
 import { _edDeleteRec, spawnEditorObject } from './objets-poses';
 import { chargeObjetsPoses } from './objets-precharges';
@@ -20,8 +22,8 @@ import { MODEL_SIZES_REF } from './tailles-modeles';
 
 beforeAll(mesureAltitudes);
 
-/** Boxes [node name, size x y z, height of the middle]; materials take the name of their node. */
-type Boite = [nom: string, taille: [number, number, number], y: number];
+/** A box: its node, size, height of its middle, and material, called like the node by default. */
+type Boite = [nom: string, taille: [number, number, number], y: number, matiere?: string];
 
 function modele(...boites: Boite[]): Group {
   const groupe = new Group();
@@ -39,7 +41,7 @@ async function glb(...boites: Boite[]): Promise<ArrayBuffer> {
   const tampon = doc.createBuffer();
   const scene = doc.createScene();
   doc.getRoot().setDefaultScene(scene);
-  for (const [nom, taille, y] of boites) {
+  for (const [nom, taille, y, matiere = nom] of boites) {
     const geo = new BoxGeometry(...taille).toNonIndexed();
     const acces = doc
       .createAccessor()
@@ -47,7 +49,9 @@ async function glb(...boites: Boite[]): Promise<ArrayBuffer> {
       .setArray(geo.getAttribute('position').array as Float32Array)
       .setBuffer(tampon);
     const piece = doc.createPrimitive().setAttribute('POSITION', acces);
-    const maillage = doc.createMesh(nom).addPrimitive(piece.setMaterial(doc.createMaterial(nom)));
+    const maillage = doc
+      .createMesh(nom)
+      .addPrimitive(piece.setMaterial(doc.createMaterial(matiere)));
     scene.addChild(doc.createNode(nom).setMesh(maillage).setTranslation([0, y, 0]));
   }
   const octets = await new NodeIO().setVertexLayout(VertexLayout.SEPARATE).writeBinary(doc);
@@ -111,6 +115,20 @@ test('a broken model, a bad record and a missing model leave the others standing
   await loadMountainFile(MAP_FILE);
   expect(editObjects).toHaveLength(2);
   expect(etatVue.scene.children.filter((o) => o === editObjects[0].root)).toHaveLength(1);
+});
+
+test('panes glow, snow takes the common look, and a fence stays a fence', async () => {
+  const noms = ['fenetre-01', 'fence', 'neige-01'];
+  const boites = noms.map((nom): Boite => [nom, [1, 1, 1], 1, 'bois']);
+  dossier.set(custom('Cabane.glb'), await glb(...boites));
+  const cabane = await _edLoadCustom('Cabane.glb');
+  const [vitre, cloture, neige] = noms.map(
+    (nom) => cabane!.getObjectByName(nom)!.children[0] as Mesh<BoxGeometry, MeshStandardMaterial>,
+  );
+  expect(vitre.material.emissive.r).toBeGreaterThan(0.5);
+  expect(neige.material.color.getHex()).toBe(POUDREUSE);
+  expect(neige.material.emissive.r).toBeLessThan(0.1);
+  expect(cloture.material.color.getHex()).toBe(0xffffff);
 });
 
 test.each([
