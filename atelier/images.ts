@@ -1,14 +1,13 @@
-// Workshop of the pictures: icons, gamepad buttons, logo, ink, window icon, title background.
+// Workshop of the pictures: icons, gamepad buttons, logo, ink and window icon.
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { dirname } from 'node:path';
 import { Resvg } from '@resvg/resvg-js';
-import sharp from 'sharp';
+import { camouflage } from './images/camouflage';
 import { encre } from './images/encre';
 import { favicon } from './images/favicon';
 import { ICONES, INFO, MEDAILLES, medaille } from './images/icones';
 import { logo } from './images/logo';
 import { MANETTE } from './images/manette';
-import { titre } from './images/titre';
 import { figure, svg } from './images/trait';
 
 const DOSSIER = 'en-ligne/assets/img';
@@ -17,9 +16,8 @@ const DOSSIER = 'en-ligne/assets/img';
 const IMAGES: Record<string, () => string | Uint8Array | Promise<Uint8Array>> = {
   'logo-v32.svg': logo,
   'ink.png': encre,
+  'Camouflage.png': () => camouflage(512),
   'Favicon.png': () => rendu(favicon(), 256),
-  'background-demarage.jpg': () =>
-    sharp(rendu(titre(), 1920)).jpeg({ quality: 92, chromaSubsampling: '4:4:4' }).toBuffer(),
   'Icn/Info.svg': () => svg(figure(INFO)),
   'Icn/Direction-Minimap.svg': () =>
     svg(

@@ -3,8 +3,8 @@ import { Resvg } from '@resvg/resvg-js';
 import { tirage } from './bruit';
 import { ecrisPng } from './png';
 
-const TEINTES = ['#7f8bb0', '#b4bdd8', '#5f6a94', '#f0f2fa'];
-const FOND = '#d3daee';
+const TEINTES = ['#6d86d6', '#aab8ea', '#566bbb', '#e9edfb'];
+const FOND = '#8ea3e6';
 
 export function camouflage(cote: number): Uint8Array {
   const t = tirage(12);

@@ -24,6 +24,19 @@ export const LUGE: Forme[] = [
   ligne('M-7 -.6h10', 2.8),
 ];
 
+/** The same sled with its rider, his scarf in the wind. */
+export const LUGEUR: Forme[] = [
+  ...LUGE,
+  ligne('M-3.4 -10.400c-2.6 -1.4 -3.8 1 -6.6 -.8', 2, 'laine'),
+  ligne('M-2.6 -3.400L1.4 -5.600L5.4 -2.6', 2.6, 'moyen'),
+  ligne('M-3.4 -4.200L-2.4 -8.2', 5, 'veste'),
+  ligne('M-2 -7.800L1.8 -5.8', 2.2, 'clair'),
+  plein(rond(-1.4, -12.4, 2.3), 'peau'),
+  ligne('M-3.4 -11L-.6 -10.2', 1.8, 'laine'),
+  plein('M-4.3 -13.200a3 3 0 0 1 5.8 -.8z', 'laine'),
+  plein(rond(-2.6, -17, 1.2), 'blanc'),
+];
+
 const drapeau = (x: number, y: number, h: number): Forme[] => [
   plein(`M${x} ${y}l8 3.2l-8 3.4z`, 'or'),
   ligne(`M${x} ${y}v${h}`, 2),

@@ -1,14 +1,13 @@
-// The game's name in carved letters, with snow on every ledge and the moon in the valley of the V.
+// The game's name in carved letters, with snow on every ledge and a sled on its way down.
 import { bruit } from './bruit';
+import { LUGEUR } from './icones';
 import { type Contour, LETTRES, type Point } from './lettres';
+import { figure } from './trait';
 
 const MOT = 'CRIVANE';
 const ECART = 9;
 const LARGEUR =
   [...MOT].reduce((x, c) => x + LETTRES[c].l + ECART, 0) - ECART - 2 * 14; /* VA tuck together */
-
-/** Middle of the moon: over the notch of the V. */
-const LUNE = 259;
 
 /** Outer letters stand taller than the middle ones, on a line that sags a little. */
 function courbe([x, y]: Point): Point {
@@ -137,14 +136,12 @@ export function logo(): string {
   return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="-24 -76 ${n1(LARGEUR + 48)} 218">
 <defs>${mot}
 <linearGradient id="f" x1="0" y1="-40" x2="0" y2="104" gradientUnits="userSpaceOnUse"><stop offset="0" stop-color="#f1ecff"/><stop offset=".45" stop-color="#c7b6ff"/><stop offset="1" stop-color="#7d63d8"/></linearGradient>
-<radialGradient id="h"><stop offset=".3" stop-color="#ffdf9e" stop-opacity=".55"/><stop offset="1" stop-color="#ffdf9e" stop-opacity="0"/></radialGradient>
 <clipPath id="c"><use href="#m"/></clipPath></defs>
-<circle cx="${LUNE}" cy="-5" r="70" fill="url(#h)"/><circle cx="${LUNE}" cy="-5" r="41" fill="#ffe9bd"/>
-<path d="M${LUNE - 18} -29a9 9 0 1 0 14 10a9 9 0 0 0 -14 -10zM${LUNE + 8} -34a5 5 0 1 0 8 6a5 5 0 0 0 -8 -6z" fill="#f6d08a"/>
 <g stroke-linejoin="round"><path d="${blanc}" fill="#0a1226" stroke="#0a1226" stroke-width="11"/></g>
 ${copie('#0a1226', 15, 9)}${copie('#0a1226', 15)}${[9, 7, 5, 3].map((y) => copie('#43338c', 5, y)).join('')}${copie('url(#f)', 3)}
 <g clip-path="url(#c)">${facettes()}</g>
 <path d="${blanc}" fill="#ffffff"/><path d="${ombres.join('')}" fill="#cdd3fb"/>
+<g transform="translate(214 -22) rotate(4) scale(2.5)">${figure(LUGEUR)}</g>
 </svg>
 `;
 }

@@ -13,6 +13,9 @@ export const COULEURS = {
   bleu: '#7fb4ff',
   corail: '#ff8078',
   rose: '#f0a0dc',
+  laine: '#e0474f',
+  veste: '#f3e3bd',
+  peau: '#eab596',
 } as const;
 
 export type Teinte = keyof typeof COULEURS;

@@ -5,14 +5,17 @@ import type { Depliage, Modele, Piece } from './ecriture';
 import {
   anneau,
   deplace,
+  fois,
   joint,
   miroir,
   type Poids,
   peau,
   type Solide,
   secoue,
+  somme,
   tourne,
   transforme,
+  unite,
   type Vec,
 } from './formes';
 import { squelette, TAILLE } from './squelette';
@@ -31,6 +34,7 @@ const TEINTES = {
   pompon: '#fff8ea',
   echarpe: '#e05050',
   raie: '#ffe2b0',
+  cheveux: '#a5603c',
 } as const;
 type Teinte = keyof typeof TEINTES;
 
@@ -135,11 +139,11 @@ function veste(): Solide {
 
 /** Place along the arm, radius, bones. The sleeve begins as a dome inside the shoulder. */
 const MANCHE: [number, number, Poids][] = [
-  [0.088, 0.02, { L_Upperarm: 1 }],
-  [0.097, 0.038, { L_Upperarm: 1 }],
-  [0.124, 0.052, { L_Upperarm: 1 }],
-  [0.15, 0.052, { L_Upperarm: 1 }],
-  [0.17, 0.044, { L_Upperarm: 1 }],
+  [0.096, 0.016, { L_Upperarm: 1 }],
+  [0.103, 0.032, { L_Upperarm: 1 }],
+  [0.124, 0.045, { L_Upperarm: 1 }],
+  [0.15, 0.048, { L_Upperarm: 1 }],
+  [0.172, 0.041, { L_Upperarm: 1 }],
   [0.196, 0.05, { L_Upperarm: 1 }],
   [0.222, 0.043, { L_Upperarm: 1 }],
   [0.25, 0.048, { L_Upperarm: 1 }],
@@ -253,7 +257,7 @@ function semelle(): Solide {
   return rigide(peau([tour(0, 0.94), tour(0.008, 1), tour(0.022, 1)]), 'L_Foot');
 }
 
-function tete(): { peau: Solide; yeux: Solide } {
+function tete(): { peau: Solide; yeux: Solide; cheveux: Solide } {
   const crane = buste(
     [
       [0.825, 0.036, 0.03, 0.036],
@@ -275,7 +279,26 @@ function tete(): { peau: Solide; yeux: Solide } {
       anneau(6, [x, 0.912, 0.062], [0.01, 0, -0.004], [0, 0.014, 0]),
       anneau(6, [x * 1.02, 0.912, 0.0785], [0.008, 0, -0.003], [0, 0.012, 0]),
     ]);
+  // Locks that come out under the hat, from ear to ear.
+  const meche = (a: number, longueur: number) => {
+    const [c, d] = [Math.cos(a), -Math.sin(a)];
+    const pointe: Vec = [0.078 * c, 0.918 - longueur, 0.07 * d - 0.004];
+    const tour = (y: number, r: number, large: number): Vec[] => {
+      const p: Vec = [r * c, y, r * d];
+      return [
+        [p[0] - d * large, y, p[2] + c * large],
+        [p[0] + c * 0.016, y, p[2] + d * 0.016],
+        [p[0] + d * large, y, p[2] - c * large],
+        [p[0] - c * 0.02, y, p[2] - d * 0.02],
+      ];
+    };
+    return peau([tour(0.925, 0.066, 0.022), tour(0.89, 0.072, 0.025), [pointe]]);
+  };
+  const meches = [-0.1, 0.45, 1, 1.57, 2.14, 2.69, 3.24].map((a, i) =>
+    meche(a, 0.055 + (i % 2) * 0.014),
+  );
   return {
+    cheveux: rigide(joint(...meches), 'Head'),
     peau: joint(crane, rigide(nez, 'Head')),
     yeux: rigide(joint(oeil(0.028), oeil(-0.028)), 'Head'),
   };
@@ -307,9 +330,9 @@ function bonnet(): { laine: Solide; revers: Solide } {
   return { laine: rigide(laine, 'Head'), revers: rigide(revers, 'Head') };
 }
 
-/** A ball of wool: tufts of two lengths. */
+/** A ball of wool: a tuft stands on each of its faces. */
 function pompon(): Solide {
-  const r = 0.05;
+  const r = 0.046;
   const rang = (site: number, n: number, phase: number): Vec[] =>
     anneau(
       n,
@@ -319,22 +342,22 @@ function pompon(): Solide {
       1,
       phase,
     );
-  const boule = peau([
-    [[0, -r, 0]],
-    rang(-0.85, 8, 0),
-    rang(-0.28, 8, 0.5),
-    rang(0.28, 8, 0),
-    rang(0.85, 8, 0.5),
-    [[0, r, 0]],
-  ]);
-  const touffes = boule.points.map((p, i): Vec => {
-    const k = i % 2 ? 1.1 : 0.92;
-    return [p[0] * k, p[1] * k, p[2] * k];
+  const boule = peau([rang(-1.1, 7, 0), rang(-0.4, 7, 0), rang(0.4, 7, 0), rang(1.1, 7, 0)]);
+  return rigide(deplace(secoue(houppe(boule, 0.014), 0.002, 9), [0, 1.066, -0.05]), 'Head');
+}
+
+/** Every face raised to a point. */
+function houppe(s: Solide, haut: number): Solide {
+  const points = [...s.points];
+  const faces = s.faces.flatMap((f) => {
+    const milieu = fois(
+      f.reduce((m, i) => somme(m, s.points[i]), [0, 0, 0] as Vec),
+      1 / f.length,
+    );
+    points.push(somme(milieu, fois(unite(milieu), haut)));
+    return f.map((i, k) => [i, f[(k + 1) % f.length], points.length - 1]);
   });
-  return rigide(
-    deplace(secoue({ ...boule, points: touffes }, 0.004, 9), [0, 1.062, -0.056]),
-    'Head',
-  );
+  return { points, faces };
 }
 
 /** Square bag with a lid, a pocket, a rolled blanket under it and two straps. */
@@ -441,14 +464,14 @@ function echarpe(): Solide {
 
 /** Tail of the scarf, over the shoulder and down behind the bag. */
 const PAN: { p: Vec; large: number }[] = [
-  { p: [0.03, 0.84, -0.055], large: 0.026 },
-  { p: [0.044, 0.838, -0.1], large: 0.03 },
-  { p: [0.052, 0.81, -0.16], large: 0.032 },
-  { p: [0.056, 0.765, -0.205], large: 0.034 },
-  { p: [0.062, 0.71, -0.226], large: 0.035 },
-  { p: [0.07, 0.655, -0.236], large: 0.036 },
-  { p: [0.08, 0.605, -0.256], large: 0.037 },
-  { p: [0.092, 0.565, -0.286], large: 0.036 },
+  { p: [0.026, 0.842, -0.055], large: 0.022 },
+  { p: [0.036, 0.842, -0.098], large: 0.026 },
+  { p: [0.042, 0.815, -0.15], large: 0.027 },
+  { p: [0.046, 0.775, -0.19], large: 0.028 },
+  { p: [0.052, 0.72, -0.205], large: 0.029 },
+  { p: [0.062, 0.665, -0.21], large: 0.03 },
+  { p: [0.072, 0.61, -0.216], large: 0.031 },
+  { p: [0.086, 0.56, -0.222], large: 0.031 },
 ];
 
 function pan(): Solide {
@@ -470,8 +493,8 @@ function pan(): Solide {
   const bout = PAN[PAN.length - 1].p;
   const franges = [-0.024, 0, 0.024].map((x) =>
     peau([
-      anneau(3, [bout[0] + x, bout[1] + 0.004, bout[2]], [0.011, 0, 0], [0, 0.003, 0.009]),
-      [[bout[0] + x * 1.3, bout[1] - 0.036, bout[2] - 0.03]],
+      anneau(3, [bout[0] + x * 0.9, bout[1] + 0.004, bout[2]], [0.01, 0, 0], [0, 0.001, 0.009]),
+      [[bout[0] + x * 1.3, bout[1] - 0.042, bout[2] - 0.006]],
     ]),
   );
   return rigide(joint(ruban, ...franges), 'Spine02');
@@ -504,7 +527,7 @@ const paire = (s: Solide) => joint(s, miroir(s));
 const retourne = (s: Solide) => transforme(s, ([x, y, z]): Vec => [-x, y, -z]);
 
 export function lugeur(): Modele {
-  const { peau: visage, yeux } = tete();
+  const { peau: visage, yeux, cheveux } = tete();
   const { laine, revers } = bonnet();
   const main = paire(moufle());
   const piece = (matiere: string, solide: Solide, uv: Depliage, image?: string): Piece => ({
@@ -537,6 +560,7 @@ export function lugeur(): Modele {
               piece('Semelles', paire(semelle()), uni('semelles')),
               piece('Peau', visage, uni('peau')),
               piece('Peau', yeux, uni('oeil')),
+              piece('Peau', cheveux, uni('cheveux')),
               piece('Bonnet', laine, uni('bonnet')),
               piece('Bonnet', revers, uni('revers')),
               piece('Pantalon', joint(bassin, paire(jambe())), uni('pantalon')),

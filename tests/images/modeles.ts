@@ -1,9 +1,7 @@
 // Pictures of the models under the night light: `node outils/lance.mjs tests/images/modeles.ts sapin`.
 // They land in `.cache/images/`.
-import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
-import { chromium } from 'playwright-core';
-import { rolldown } from 'rolldown';
-import { trouveChromium } from '../../shell/chromium';
+import { mkdirSync, writeFileSync } from 'node:fs';
+import { octetsImage, ouvreStudio } from '../../atelier/images/studio';
 import type { Prise } from './modeles-page';
 
 const SUJETS: Record<string, Prise> = {
@@ -25,6 +23,16 @@ const SUJETS: Record<string, Prise> = {
       [
         [-1.8, 1.3, 2.6],
         [0, 0.55, 0],
+      ],
+    ],
+  },
+  distance: {
+    fichier: 'lugeur',
+    champ: 20,
+    vues: [
+      [
+        [0, 6.5, -12.5],
+        [0, 0.5, 0],
       ],
     ],
   },
@@ -99,37 +107,18 @@ const SUJETS: Record<string, Prise> = {
   },
 };
 
-const lot = await rolldown({ input: 'tests/images/modeles-page.ts', logLevel: 'silent' });
-const { output } = await lot.generate({ format: 'iife', codeSplitting: false });
-await lot.close();
-
-const navigateur = await chromium.launch({
-  executablePath: trouveChromium(),
-  args: ['--use-angle=swiftshader', '--enable-unsafe-swiftshader', '--ignore-gpu-blocklist'],
-});
-const page = await navigateur.newPage({ viewport: { width: 800, height: 600 } });
-page.on('pageerror', (e) => console.error(e));
-page.on('console', (m) => /error|warning/.test(m.type()) && console.error(m.text()));
-await page.route('https://apercu.test/**', async (route) => {
-  const chemin = decodeURIComponent(new URL(route.request().url()).pathname);
-  if (chemin === '/') return route.fulfill({ contentType: 'text/html', body: '<!doctype html>' });
-  const fichier = `en-ligne${chemin}`;
-  if (!existsSync(fichier)) return route.fulfill({ status: 404 });
-  return route.fulfill({ body: readFileSync(fichier) });
-});
-await page.goto('https://apercu.test/');
-await page.addScriptTag({ content: output[0].code });
+const studio = await ouvreStudio('tests/images/modeles-page.ts', 800, 600);
 mkdirSync('.cache/images', { recursive: true });
 const choix = process.argv.slice(2);
 for (const [nom, sujet] of Object.entries(SUJETS)) {
   if (choix.length && !choix.includes(nom)) continue;
-  const images = await page.evaluate(
+  const images = await studio.page.evaluate(
     (prise) =>
       (window as unknown as { photographie(p: Prise): Promise<string[]> }).photographie(prise),
     sujet,
   );
   images.forEach((image, i) => {
-    writeFileSync(`.cache/images/${nom}-${i + 1}.png`, Buffer.from(image.split(',')[1], 'base64'));
+    writeFileSync(`.cache/images/${nom}-${i + 1}.png`, octetsImage(image));
   });
 }
-await navigateur.close();
+await studio.ferme();
