@@ -2,10 +2,16 @@
 // combes, the ground between them rises into spurs, and above each avalanche corridor stands a
 // face steep enough to break.
 import { worldMeters } from '../commun/coordonnees';
-import { featuresField, genFeatures, PENTE_CONE } from '../terrain/formes/terrain-features';
+import {
+  FEATURES,
+  featuresField,
+  genFeatures,
+  PENTE_CONE,
+  ROULEAU,
+} from '../terrain/formes/terrain-features';
 import { POST_AXES } from '../terrain/formes/versants';
 import { bicubique } from '../terrain/hauteurs/echantillon';
-import { pnoise } from '../terrain/hauteurs/noise';
+import { _ssm, pnoise } from '../terrain/hauteurs/noise';
 import { rouleauxAt } from '../terrain/hauteurs/recette';
 import { RELIEF_HI, RELIEF_LO } from '../terrain/hauteurs/relief';
 import { COULOIRS } from '../world/avalanches/avalanche-couloirs';
@@ -145,10 +151,11 @@ function creeMassif(): (x: number, z: number) => number {
     const large = doux((r - 0.08) / 0.14) * (1 - doux((r - 0.8) / 0.17));
     if (large <= 0) return 0;
     const replats = 9 * pnoise(x / 620 + 3.7, z / 620 + 8.1);
-    const libre = doux((bords(x, z) - 20) / EPERON_LARG);
-    if (libre <= 0) return large * replats;
+    const bord = bords(x, z);
+    const houle = 3.2 * pnoise(x / 112 + 2.2, z / 112 - 5.9) * doux((bord - 5) / 45);
+    const libre = doux((bord - 20) / EPERON_LARG);
     const ampleur = 0.8 + 0.7 * pnoise(x / 780 - 4.3, z / 780 + 1.9);
-    return large * (replats + libre * (EPERON_M * ampleur + aretes(x, z)));
+    return large * (replats + houle + libre * (EPERON_M * ampleur + aretes(x, z)));
   };
 }
 
@@ -177,6 +184,30 @@ function usure(x: number, z: number, bord: number): number {
   return Math.max(sommet, piste, champ);
 }
 
+/** Metres by which a lip is raised, and length of the climb to it. */
+const LEVRE_M = 2.2;
+const LEVRE_LONG = 14;
+
+/**
+ * Steeper last metres on every ramp: the mesh joins points 9 m apart, which would cut the lips
+ * below the climb that throws a sled.
+ */
+function levres(x: number, z: number): number {
+  let sol = 0;
+  for (const f of FEATURES) {
+    const px = x - f.cx;
+    const pz = z - f.cz;
+    const a = px * f.dx + pz * f.dz;
+    const fin = f.Ltab + f.Ldown;
+    const t = px * f.lx + pz * f.lz;
+    if (f.type === ROULEAU || a <= -LEVRE_LONG || a >= fin || Math.abs(t) > f.reachLat) continue;
+    const montee = Math.min(1, (a + LEVRE_LONG) / LEVRE_LONG) ** 2;
+    const descente = 1 - _ssm((a - f.Ltab) / f.Ldown);
+    sol += LEVRE_M * montee * descente * Math.exp(-(t * t) / (f.Lat * f.Lat));
+  }
+  return sol;
+}
+
 /** Offsets of the base relief in metres, row by row from the smallest z. */
 export function dessineRelief(): Float32Array {
   genFeatures();
@@ -195,7 +226,7 @@ export function dessineRelief(): Float32Array {
       const R = Math.hypot(x, z);
       if (R > 2500) continue;
       const rouleaux = rouleauxAt(u, v, featuresField(u, v).mask) * usure(x, z, pistes(x, z));
-      relief[j * N + i] = plateau(R) + marches(x, z) + massif(u, v) - rouleaux;
+      relief[j * N + i] = plateau(R) + marches(x, z) + massif(u, v) + levres(x, z) - rouleaux;
     }
   }
   return relief;

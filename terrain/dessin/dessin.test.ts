@@ -72,7 +72,10 @@ test('every vertex looks up, and the moon lights what is above its horizon', () 
   const { normal, aLune, uv } = geo.attributes;
   for (let k = 0; k < normal.count; k += 97) {
     expect(normal.getY(k)).toBeGreaterThan(0.3);
-    expect(aLune.getX(k)).toBe(uv.getX(k) > 0.5 ? 0 : 1);
+    const [u, v] = [uv.getX(k), uv.getY(k)];
+    const loin = Math.max(Math.abs(u - 0.5), Math.abs(v - 0.5));
+    if (loin < 0.6) expect(aLune.getX(k)).toBe(u > 0.5 ? 0 : 1);
+    if (loin > 0.75) expect(aLune.getX(k)).toBe(1);
   }
 });
 

@@ -99,6 +99,16 @@ function calculeBosses(pos: Float32Array, n: number, bosses: Float32Array): void
   }
 }
 
+/**
+ * Moonlight at a vertex. The horizon is known as far as 3,750 m from the summit: the shadow fades
+ * out before, or its end would cut straight lines across the far flanks.
+ */
+function lumiereLune(u: number, v: number, y: number): number {
+  const loin = Math.max(Math.abs(u - 0.5), Math.abs(v - 0.5));
+  const connu = Math.min(1, (0.75 - loin) / 0.15);
+  return connu <= 0 ? 1 : 1 - connu * (1 - partLune(y, ctx.horizonLune(u, v)));
+}
+
 /** Geometry on the current grid. The ground must be final and `minE` measured. */
 export function _buildTerrainGeo(): BufferGeometry {
   const { n, x } = grilleSol();
@@ -124,7 +134,7 @@ export function _buildTerrainGeo(): BufferGeometry {
   const lune = new Float32Array(total);
   for (let k = 0; k < total; k++) {
     courbures[k] = _solCassure(pos, k, n);
-    lune[k] = partLune(pos[3 * k + 1], ctx.horizonLune(uv[2 * k], uv[2 * k + 1]));
+    lune[k] = lumiereLune(uv[2 * k], uv[2 * k + 1], pos[3 * k + 1]);
   }
 
   const geo = new BufferGeometry();
