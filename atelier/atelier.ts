@@ -29,6 +29,9 @@ const ATELIERS = [
   'atelier/etoiles.ts',
 ];
 
+/** Made only when named: what they write is committed, and they need programs of their own. */
+const A_LA_DEMANDE = ['atelier/sons.ts'];
+
 function* fichiersDe(chemin: string): Generator<string> {
   if (!existsSync(chemin)) return;
   if (!statSync(chemin).isDirectory()) yield chemin;
@@ -49,7 +52,7 @@ function derniere(memoire: string): string {
 
 export async function fabriqueTout(choix: string[] = []): Promise<void> {
   mkdirSync('.cache/atelier', { recursive: true });
-  for (const source of ATELIERS) {
+  for (const source of choix.length ? [...ATELIERS, ...A_LA_DEMANDE] : ATELIERS) {
     if (!existsSync(source)) continue;
     const { fichier, marque } = await assemble(source);
     const atelier = (await import(pathToFileURL(fichier).href)) as Atelier;

@@ -165,6 +165,7 @@ export function sonOuvert(): boolean {
 /** A streamed player stops while the game is silent, and goes on where it stopped. */
 export function suitLaPorte(lecteur: HTMLMediaElement): void {
   lecteurs.push(lecteur);
+  if (sonOuvert()) lecteur.play().catch(() => {});
 }
 
 /** Opens or closes the master and the streamed players, by the state of the game. */

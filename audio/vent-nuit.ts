@@ -51,7 +51,8 @@ export const NUIT_ABS = 900;
 /** Shelter at the rider: as measured, as heard, and since when. */
 export const abri = { _abriCible: 0, _abriCur: 0, _abriT: 0, _abriT0: 0, _abriN: 0 };
 
-let _windAudio: HTMLAudioElement | null = null;
+let demarree = false;
+const _windAudio: HTMLAudioElement[] = [];
 let _windLP: BiquadFilterNode | null = null;
 let _windSiffle: BiquadFilterNode | null = null;
 let _windGain: GainNode | null = null;
@@ -79,34 +80,40 @@ export function audioJeuRegle({ _abriT, _abriT0, ...o }: ReglagesSon): void {
 
 /** Starts wind and calls, once per page. A machine without sound plays on in silence. */
 export function startAmbience(): void {
-  if (_windAudio) return;
+  if (demarree) return;
+  demarree = true;
   try {
-    _windAudio = demarreVent(_audioCtxActif());
+    demarreVent(_audioCtxActif()).catch((e) => muet(e, 'son:vent'));
     armeLaNuit();
   } catch (e) {
     muet(e, 'son:ambiance');
   }
 }
 
-function demarreVent(ctx: AudioContext): HTMLAudioElement {
-  const lecteur = new Audio(AUDIO_SRC.wind);
-  lecteur.loop = true;
-  lecteur.preservesPitch = false;
-  lecteur.addEventListener('error', () => muet(lecteur.error, 'son:vent'), { once: true });
-  try {
-    const source = ctx.createMediaElementSource(lecteur);
-    _windLP = creeFiltre(ctx, 'lowpass', reglages.VENT_ABRI_LP[1], 0.5);
-    _windSiffle = creeFiltre(ctx, 'peaking', reglages.VENT_SIFFLE[0], 1.1);
-    _windGain = creeGain(ctx, reglages.WIND_GAIN);
-    branche(source, _windLP, _windSiffle, _windGain, _masterGain);
-  } catch (e) {
-    // The player then sounds by itself, through its own volume.
-    muet(e, 'son:vent');
-    _windLP = _windSiffle = _windGain = null;
+/**
+ * A streamed loop is silent for a moment where it closes. Two players half a loop apart cover for
+ * each other. They read from memory: not every window can seek in a file that it serves.
+ */
+async function demarreVent(ctx: AudioContext): Promise<void> {
+  const reponse = await fetch(AUDIO_SRC.wind);
+  if (!reponse.ok) throw new Error(`fichier introuvable (${reponse.status})`);
+  const adresse = URL.createObjectURL(await reponse.blob());
+  _windLP = creeFiltre(ctx, 'lowpass', reglages.VENT_ABRI_LP[1], 0.5);
+  _windSiffle = creeFiltre(ctx, 'peaking', reglages.VENT_SIFFLE[0], 1.1);
+  _windGain = creeGain(ctx, reglages.WIND_GAIN);
+  branche(_windLP, _windSiffle, _windGain, _masterGain);
+  for (const depart of [0, 0.5]) {
+    const lecteur = new Audio(adresse);
+    lecteur.loop = true;
+    lecteur.preservesPitch = false;
+    lecteur.addEventListener('error', () => muet(lecteur.error, 'son:vent'));
+    lecteur.addEventListener('loadedmetadata', () => {
+      lecteur.currentTime = depart * lecteur.duration;
+    });
+    branche(ctx.createMediaElementSource(lecteur), creeGain(ctx, Math.SQRT1_2), _windLP);
+    _windAudio.push(lecteur);
+    suitLaPorte(lecteur);
   }
-  suitLaPorte(lecteur);
-  lecteur.play().catch(() => {});
-  return lecteur;
 }
 
 /** Each image: the wind, by the place and the speed of the rider. */
@@ -116,7 +123,9 @@ export function ventMaj(dt: number): void {
   const k = vite ? clampv((etatLuge.s * VITESSE_MS - lent) / (rapide - lent), 0, 1) : 0;
   allure += (k - allure) * (1 - Math.exp(-dt / VITESSE_TAU));
   _ventAbriApplique(_abriMaj(), 1, 1 + reglages.SPEED_WIND_VOL * allure);
-  if (_windAudio) _windAudio.playbackRate = 1 + reglages.SPEED_WIND_PITCH * allure;
+  for (const lecteur of _windAudio) {
+    lecteur.playbackRate = 1 + reglages.SPEED_WIND_PITCH * allure;
+  }
 }
 
 /** Looks at the horizon three times a second; gives the shelter as heard, 0 to 1. */
@@ -171,7 +180,7 @@ export function _ventAbriApplique(ab: number, sil: number, vit: number): number 
     _windLP.frequency.value = ventCoupure(ouvert);
     _windSiffle.gain.value = ENABLE_VENT_ABRI ? ventSiffle(ouvert, etatLuge.windNow) : 0;
     _windGain.gain.value = WIND_GAIN * sil * vit * part;
-  } else if (_windAudio) _windAudio.volume = clampv(sil * vit * part, 0, 1);
+  }
   return part;
 }
 

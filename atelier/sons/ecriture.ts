@@ -1,0 +1,67 @@
+// Writes sounds as WAV, and hands them to the encoders where a file is to be small.
+import { execFileSync } from 'node:child_process';
+import { mkdirSync, rmSync, writeFileSync } from 'node:fs';
+import { dirname } from 'node:path';
+import { type Son, TAUX } from './synthese';
+
+/** Samples of 16 or 24 bits, rounded. */
+export function wav(canaux: readonly Son[], bits: 16 | 24): Buffer {
+  const octets = bits / 8;
+  const trame = canaux.length * octets;
+  const taille = canaux[0].length * trame;
+  const b = Buffer.alloc(44 + taille);
+  b.write('RIFF', 0);
+  b.writeUInt32LE(36 + taille, 4);
+  b.write('WAVEfmt ', 8);
+  b.writeUInt32LE(16, 16);
+  b.writeUInt16LE(1, 20);
+  b.writeUInt16LE(canaux.length, 22);
+  b.writeUInt32LE(TAUX, 24);
+  b.writeUInt32LE(TAUX * trame, 28);
+  b.writeUInt16LE(trame, 32);
+  b.writeUInt16LE(bits, 34);
+  b.write('data', 36);
+  b.writeUInt32LE(taille, 40);
+  const max = 2 ** (bits - 1) - 1;
+  canaux.forEach((x, c) => {
+    for (let i = 0; i < x.length; i++) {
+      const v = Math.round(x[i] * max);
+      if (Math.abs(v) > max) throw new Error('son trop fort');
+      b.writeIntLE(v, 44 + i * trame + c * octets, octets);
+    }
+  });
+  return b;
+}
+
+/** Undoes the twentieth by which lame lowers everything at this rate. */
+const LAME_NIVEAU = '1.0526';
+
+function encode(programme: string, args: string[]): void {
+  try {
+    execFileSync(programme, args, { stdio: ['ignore', 'ignore', 'pipe'] });
+  } catch (e) {
+    if ((e as NodeJS.ErrnoException).code !== 'ENOENT') throw e;
+    throw new Error(`Il faut le programme ${programme} pour encoder les sons.`);
+  }
+}
+
+/** The extension of `fichier` decides how it is written. */
+export function ecris(fichier: string, canaux: readonly Son[]): void {
+  mkdirSync(dirname(fichier), { recursive: true });
+  if (fichier.endsWith('.wav')) {
+    writeFileSync(fichier, wav(canaux, 16));
+    return;
+  }
+  const brut = `${fichier}.wav`;
+  writeFileSync(brut, wav(canaux, 24));
+  try {
+    if (fichier.endsWith('.ogg')) {
+      encode('oggenc', ['-Q', '-q', '4', '-s', '1', '-o', fichier, brut]);
+    } else {
+      const mono = canaux.length === 1 ? ['-m', 'm'] : [];
+      encode('lame', ['-S', '-b', '128', '--scale', LAME_NIVEAU, ...mono, brut, fichier]);
+    }
+  } finally {
+    rmSync(brut);
+  }
+}
