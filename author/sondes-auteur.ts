@@ -2,6 +2,7 @@
 // game. It exists in every run, but only once all of its commands can run.
 import { wX, wZ } from '../commun/coordonnees';
 import { muetReset, muetSites, setCatchVoix } from '../commun/muet';
+import { etatDescente } from '../modes/descentes/etat-descente';
 import { etatVue } from '../render/scene/scene';
 import { etatLuge } from '../ride/glisse/etat-luge';
 import { lugePosee } from '../ride/glisse/remise-luge';
@@ -33,6 +34,8 @@ function silences(v?: 'raz' | boolean) {
 /** Sets the sled at rest at u, v, with the camera beside it: far decor is chosen by the camera. */
 function tp(u: number, v: number) {
   lugePosee(u, v, etatLuge.ryaw);
+  // A jump crosses no arch.
+  etatDescente._chrPrevOk = false;
   etatVue.camInit = false;
   etatVue._ipHas = false;
   const { ry } = etatLuge;

@@ -1,7 +1,10 @@
 // The still decor, in the order in which it must be seeded. A step that fails is reported and
 // the others go on; the closing steps always run, or the rider would pass through trees.
 import { muet } from '../../commun/muet';
+import { _seedSpawnTrace } from '../../effects/traces/trace-lugeur';
 import { buildArrivalLandmarks } from '../../modes/descentes/chalets-arrivee';
+import { buildFogBanks } from '../../render/ciel/bancs-brume';
+import { buildMoonExtras } from '../../render/ciel/extras-lune';
 import { buildObstacleGrid } from '../../ride/chocs/obstacles';
 import { preloadNatureModels } from '../../ride/modeles/models';
 import { semeSapins } from '../../world/decor/decor-semis-jeu';
@@ -13,17 +16,20 @@ interface Etape {
   fait: () => unknown;
 }
 
+const DE_SUITE: Etape[] = [{ nom: 'decor:halos', fait: buildMoonExtras }];
+
 /** Steps that copy nature models, once these have loaded or failed. */
-const SUITE: Etape[] = [
+const APRES_MODELES: Etape[] = [
+  { nom: 'decor:trace-depart', fait: _seedSpawnTrace },
   { nom: 'decor:sapins', fait: semeSapins },
   { nom: 'decor:chalets', fait: buildArrivalLandmarks },
+  { nom: 'decor:bancs-brume', fait: buildFogBanks },
   { nom: 'decor:obstacles', fait: buildObstacleGrid },
   { nom: 'decor:objets', fait: loadEditorObjects },
 ];
 
-async function suite(): Promise<void> {
-  await preloadNatureModels();
-  for (const { nom, fait } of SUITE) {
+function joue(etapes: readonly Etape[]): void {
+  for (const { nom, fait } of etapes) {
     try {
       Promise.resolve(fait()).catch((e) => muet(e, nom));
     } catch (e) {
@@ -34,5 +40,8 @@ async function suite(): Promise<void> {
 
 /** Starts the decor and returns; nothing of the start-up waits for it. */
 export function buildScenery(): void {
-  suite().catch((e) => muet(e, 'decor:modeles'));
+  joue(DE_SUITE);
+  preloadNatureModels()
+    .catch((e) => muet(e, 'decor:modeles'))
+    .then(() => joue(APRES_MODELES));
 }

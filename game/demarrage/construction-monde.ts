@@ -15,15 +15,6 @@ import { loadSculpts } from '../../terrain/hauteurs/sculptures';
 import { creeMatiereNeige } from '../../world/neige/neige-terrain';
 import { buildScenery } from './construction-decor';
 
-/** The world without this part of it, when `fait` fails. */
-function facultatif(nom: string, fait: () => void): void {
-  try {
-    fait();
-  } catch (e) {
-    muet(e, `monde:${nom}`);
-  }
-}
-
 /** Render layer that the aurora's light reaches: the snow, not the rider. */
 const COUCHE_AURORE = 1;
 
@@ -39,7 +30,11 @@ function poseTerrain(mat: MeshStandardMaterial): void {
 
 /** Once per page. An exception here stops the start: without ground there is no game. */
 export function build(): void {
-  facultatif('sculptures', loadSculpts);
+  try {
+    loadSculpts();
+  } catch (e) {
+    muet(e, 'monde:sculptures');
+  }
   genFeatures();
   mesureAltitudes();
   poseTerrain(creeMatiereNeige());

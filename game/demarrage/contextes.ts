@@ -1,4 +1,5 @@
 // Hands to features on the left what they need from features on the right.
+import { horizonLune } from '../../render/ombres/horizon-lune';
 import { physiqueInstalle } from '../../ride/glisse/physique-lugeur';
 import { terrainInstalle } from '../../terrain/dessin/geometrie-terrain';
 import { lancementInstalle } from '../../ui/ecrans/lancement';
@@ -10,7 +11,7 @@ import { _prepareShaders } from './prechauffe';
 export function contextesInstalle(): void {
   physiqueInstalle({ rencontres });
   terrainInstalle({
-    horizonLune: () => Number.NEGATIVE_INFINITY,
+    horizonLune,
     applyIceTint,
     reseatSummitDecor: () => {},
   });

@@ -10,7 +10,9 @@ import { reliefReady } from '../../terrain/hauteurs/relief';
 import { retoucheReady } from '../../terrain/hauteurs/retouche';
 import { solReady } from '../../terrain/hauteurs/sol';
 import { setupTitle } from '../../ui/ecrans/titre';
+import { foretReady } from '../../world/decor/foret-peinte';
 import { chargeObjetsPoses } from '../../world/objets/objets-precharges';
+import { _pgConstruit } from '../../world/pistes/pistes-grille';
 import { demarreBoucle } from '../image/boucle-jeu';
 import { build } from './construction-monde';
 import { _prepareShaders } from './prechauffe';
@@ -37,6 +39,8 @@ const COUCHES: Chargement[] = [
   { nom: 'sol', sans: 'sol cuit sans correction des pistes', charge: solReady },
   { nom: 'formes', sans: 'aucune forme posée', charge: formesLoad },
   { nom: 'montagnes', sans: 'horizon calculé', charge: montFondReady },
+  { nom: 'forêt peinte', sans: 'aucun bois peint', charge: foretReady },
+  { nom: 'pistes', sans: 'poudreuse partout', charge: _pgConstruit },
   { nom: 'objets', sans: 'décor semé partout', charge: chargeObjetsPoses },
 ];
 
@@ -85,7 +89,9 @@ export async function boot(moteurGPU: boolean): Promise<void> {
   // Not waited for: the title waits for the rider when a game starts.
   void __riderPrefetchWait(RIDER_CHOICE);
   await avance(25);
+  const debut = performance.now();
   build();
+  performance.measure('build', { start: debut });
   await avance(70);
   await setupTitle();
   await avance(90);

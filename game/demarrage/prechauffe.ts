@@ -3,6 +3,7 @@
 import type { BufferGeometry, Object3D, WebGLRenderer } from 'three';
 import { muet } from '../../commun/muet';
 import { etatVue } from '../../render/scene/scene';
+import type { Precompile } from './rendu-webgpu';
 
 /** Objects as the warm-up found them. */
 interface Avant {
@@ -15,10 +16,10 @@ interface Avant {
 let faite = false;
 
 /**
- * Puts every object in view, as a shadow caster, with a single triangle to draw. Lights stay as
- * they are: their number is part of every program. Returns what puts all of it back.
+ * Calls `fait` with every object in view, as a shadow caster, with a single triangle to draw, and
+ * puts all of it back. Lights stay as they are: their number is part of every program.
  */
-function devoile(): () => void {
+function toutDevoile<T>(fait: () => T): T {
   const objets: Avant[] = [];
   const formes = new Map<BufferGeometry, number>();
   etatVue.scene.traverse((o) => {
@@ -34,10 +35,12 @@ function devoile(): () => void {
     o.frustumCulled = false;
   }
   for (const forme of formes.keys()) forme.drawRange.count = 3;
-  return () => {
+  try {
+    return fait();
+  } finally {
     for (const { o, ...avant } of objets) Object.assign(o, avant);
     for (const [forme, count] of formes) forme.drawRange.count = count;
-  };
+  }
 }
 
 /** Draws everything once, into a single pixel behind the loading screen. */
@@ -49,6 +52,12 @@ function dessineTout(renderer: WebGLRenderer): void {
   } finally {
     renderer.setScissorTest(false);
   }
+}
+
+/** The GPU back end must mend the scene before it can compile it. */
+function compile(renderer: WebGLRenderer & Partial<Precompile>): Promise<unknown> {
+  const { scene, camera } = etatVue;
+  return renderer.precompileScene?.(scene, camera) ?? renderer.compileAsync(scene, camera);
 }
 
 /** Reports every program that doesn't link: its material would vanish without a word. */
@@ -63,17 +72,19 @@ function verifieLiens(renderer: WebGLRenderer): void {
 
 /** Whole the first time, at the end of loading; later only what has come since. Never fails. */
 export async function _prepareShaders(): Promise<void> {
-  const { renderer, scene, camera } = etatVue;
+  const { renderer } = etatVue;
   if (!renderer) return;
-  const remet = faite ? null : devoile();
   try {
-    await renderer.compileAsync(scene, camera);
-    if (!faite) dessineTout(renderer);
-    faite = true;
+    if (faite) {
+      await compile(renderer);
+    } else {
+      // Revealed twice, for a moment each: decor still arrives between the two.
+      await toutDevoile(() => compile(renderer));
+      toutDevoile(() => dessineTout(renderer));
+      faite = true;
+    }
     verifieLiens(renderer);
   } catch (e) {
     muet(e, 'shaders:precompilation');
-  } finally {
-    remet?.();
   }
 }

@@ -1,7 +1,7 @@
 // Creates the renderer. The game's shaders are written for WebGL, so that is what draws unless
 // the page's address asks for the GPU back end (`?rendu=webgpu`), a trial for browsers.
 import { ACESFilmicToneMapping, REVISION, SRGBColorSpace, WebGLRenderer } from 'three';
-import type { CompatWebGPU } from './rendu-webgpu';
+import type { CompatWebGPU } from './compat-webgpu';
 
 export type ChoixRendu = 'auto' | 'webgl' | 'webgpu' | 'webgpu-direct';
 export type ModeActif = 'webgl' | 'webgpu' | 'webgpu-direct' | 'webgl2-compat' | 'webgl-secours';

@@ -1,0 +1,88 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { etatJeu } from '../../commun/etat-jeu';
+import { muetReset, muetSites, setCatchVoix } from '../../commun/muet';
+import { etatVue } from '../../render/scene/scene';
+import { etatLuge } from '../../ride/glisse/etat-luge';
+import { loop } from './boucle-jeu';
+import { joue } from './liste';
+
+const { pas } = vi.hoisted(() => ({ pas: vi.fn() }));
+vi.mock('./pas-simulation', () => ({ pasSimulation: pas }));
+vi.mock('./rendu-image', () => ({ renderScene() {} }));
+vi.mock('./suite-image', () => ({ imageDecor() {}, imageAvant() {}, imageApres() {} }));
+
+let t = 1000;
+const demandes: FrameRequestCallback[] = [];
+
+/** One image, `ms` after the one before. */
+function image(ms: number): void {
+  t += ms;
+  (demandes.shift() ?? loop)(t);
+}
+
+beforeEach(() => {
+  vi.stubGlobal('requestAnimationFrame', (f: FrameRequestCallback) => demandes.push(f));
+  vi.spyOn(performance, 'now').mockImplementation(() => t);
+  pas.mockReset().mockImplementation(() => {
+    etatLuge.rx += 0.001;
+  });
+  Object.assign(etatJeu, { ready: true, playing: false, paused: false });
+  for (let i = 0; i < 60; i++) image(1000 / 60);
+  Object.assign(etatJeu, { playing: true });
+  Object.assign(etatLuge, { started: true, rx: 0.5 });
+});
+
+test.each([30, 60, 75, 144, 240])('a second lasts 60 steps at %d images a second', (hz) => {
+  for (let i = 0; i < hz; i++) image(1000 / hz);
+  pas.mockClear();
+  for (let i = 0; i < hz; i++) image(1000 / hz);
+  expect(Math.abs(pas.mock.calls.length - 60)).toBeLessThanOrEqual(1);
+});
+
+test('a stall plays 8 steps and the rest is forgotten; time at the title is never owed', () => {
+  image(1000);
+  expect(pas).toHaveBeenCalledTimes(8);
+  image(1000 / 60);
+  expect(pas.mock.calls.length).toBeLessThanOrEqual(9);
+  etatJeu.playing = false;
+  pas.mockClear();
+  for (let i = 0; i < 600; i++) image(1000 / 60);
+  etatJeu.playing = true;
+  image(1000 / 60);
+  expect(pas.mock.calls.length).toBeLessThanOrEqual(1);
+});
+
+test('between two steps the sled is shown on its way, and a pause holds it there', () => {
+  for (let i = 0; i < 144; i++) image(1000 / 144);
+  const { _RX } = etatVue;
+  expect(_RX).toBeGreaterThan(etatVue._ipPrevRx);
+  expect(_RX).toBeLessThan(etatLuge.rx);
+  etatJeu.paused = true;
+  for (let i = 0; i < 20; i++) image(1000 / 144);
+  expect(etatVue._RX).toBe(_RX);
+});
+
+test('one image is asked for at a time, whoever else calls the loop', () => {
+  expect(demandes).toHaveLength(1);
+  loop();
+  expect(demandes).toHaveLength(1);
+});
+
+test('a line that fails is reported, and the others are played', () => {
+  muetReset();
+  setCatchVoix(false);
+  const apres = vi.fn();
+  const panne = () => {
+    throw new Error('panne');
+  };
+  joue(
+    [
+      { nom: 'essai', fait: panne },
+      { nom: 'non', si: () => false, fait: panne },
+      { nom: 'b', fait: apres },
+    ],
+    0.02,
+  );
+  expect(apres).toHaveBeenCalledWith(0.02);
+  expect(muetSites()).toMatchObject([{ site: 'essai', n: 1 }]);
+});
