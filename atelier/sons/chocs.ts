@@ -46,7 +46,7 @@ export function rocher(): Son {
     [1130, 40, 0.9],
     [1850, 30, 0.8],
   ]);
-  ajoute(x, eclat(hasard(22), 1000, 5000, 12), 0, 1);
+  ajoute(x, eclat(hasard(22), 1000, 5000, 30), 0, 1.8);
   return coup(x, 3, 0.05);
 }
 
@@ -75,7 +75,7 @@ export function baton(): Son {
     [2268, 50, 0.8],
     [3751, 30, 0.6],
   ]);
-  ajoute(x, eclat(hasard(24), 2000, 9000, 4), 0, 0.8);
+  ajoute(x, eclat(hasard(24), 2000, 9000, 8), 0, 1);
   return coup(x, 2, 0.03);
 }
 
