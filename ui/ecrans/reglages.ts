@@ -1,4 +1,5 @@
 // The player's settings in the pause menu, and full screen. Left is always the lighter choice.
+import { toggleMute } from '../../audio/audio-jeu';
 import { muet } from '../../commun/muet';
 import { _prefSet } from '../../commun/preferences';
 import {
@@ -51,6 +52,7 @@ const LIGNES: Record<string, (dir?: Sens) => void> = {
   },
   textes: (dir) => _tailleTextes?.change(dir),
   shadows: (dir) => _choisitOmbres(dir ? ombreVoisine(dir) : ombreSuivante()),
+  sound: () => toggleMute(),
 };
 
 /** Changes the setting of a line; false when the line has none. */
