@@ -1,0 +1,21 @@
+// `npm run dev`: builds the page again at each change and serves it with the author's tools open.
+import { resolve } from 'node:path';
+import { build, type InlineConfig } from 'vite';
+import { fabriqueTout } from '../atelier/atelier';
+import { ouvreServeur } from '../shell/serveur';
+import { reglagesVite, SCRIPTS } from './construit';
+
+/** Always the same, since the browser keeps an author's games by address. */
+const PORT = 4173;
+
+await fabriqueTout();
+const serveur = await ouvreServeur(resolve('en-ligne'), PORT);
+for (const script of SCRIPTS) {
+  const reglages: InlineConfig = reglagesVite(script);
+  await build({
+    ...reglages,
+    build: { ...reglages.build, watch: {}, minify: false },
+    plugins: [{ name: 'recharge', writeBundle: () => serveur.recharge() }],
+  });
+}
+console.log(`Crivane : ${serveur.adresse}`);
