@@ -20,6 +20,14 @@ export const PISTE_BORD = 16;
 /** In order of difficulty. */
 export const PISTE_COULEURS = ['vert', 'bleu', 'rouge', 'noir'] as const;
 
+/** The usable traces of what a file holds: whatever isn't a list of points is left out. */
+export function tracesLues(lu: unknown): TracePiste[] {
+  if (!Array.isArray(lu)) return [];
+  const point = (q: unknown): boolean =>
+    Array.isArray(q) && Number.isFinite(q[0]) && Number.isFinite(q[1]);
+  return lu.filter((trace) => Array.isArray(trace) && trace.length > 0 && trace.every(point));
+}
+
 export function largPt(q: PointPiste | undefined): number {
   const w = q?.[2];
   return typeof w === 'number' && w > 0 && w < Infinity ? w : PISTE_LARG_REF;
