@@ -163,29 +163,71 @@ function suite(piste: Route, depuis: string): string {
   return piste.points.slice(piste.points.indexOf(depuis));
 }
 
+export interface RouteCourse extends Route {
+  /** Metres from start to finish: the route is cut there. */
+  longueur: number;
+  /** Width that its corridor leaves between the edges, in metres. */
+  couloir: number;
+}
+
 /** Order and names are fixed: records are kept under them. */
-export const COURSES: Route[] = [
+export const COURSES: RouteCourse[] = [
   {
     nom: 'Pier 7',
     largeur: 22,
+    couloir: 38,
     rayon: 110,
+    longueur: 2556,
     points: `378,-99 430,-120 ${suite(RENARDE, '560,-360')}`,
   },
-  { nom: 'Le CAC', largeur: 22, rayon: 400, points: `-109,374 ${suite(VIGNES, '-290,800')}` },
+  {
+    nom: 'Le CAC',
+    largeur: 22,
+    couloir: 22,
+    rayon: 400,
+    longueur: 2105,
+    points: `-109,374 ${suite(VIGNES, '-290,800')}`,
+  },
   {
     nom: 'La Bécassière',
     largeur: 22,
+    couloir: 38,
     rayon: 130,
+    longueur: 2370,
     points: `-487,-231 ${suite(BOIS, '-600,-390')}`,
   },
   {
     nom: 'MACBA',
     largeur: 22,
+    couloir: 38,
     rayon: 160,
+    longueur: 2326,
     points:
       '255,-228 500,-545 860,-480 1090,-779 1247,-1192 1334,-1266 1370,-1366 1370,-1620 1600,-1690 1700,-1790',
   },
-  { ...PUMPTRACK },
+  { ...PUMPTRACK, longueur: 1385, couloir: 20 },
+];
+
+/** Ice plates: metres from the summit, and radius. */
+export const GLACE: readonly [x: number, z: number, rayon: number][] = [
+  [776.5, 2198.55, 34],
+  [1070, 1265, 40],
+  [-1255, 784, 24],
+  [-1370, 864, 24],
+  [1090, -1560, 38],
+  [-700, 1560, 40],
+  [-548, 2018, 20],
+  [-160, 1460, 18],
+  [150, -1480, 14],
+  [-240, -1180, 22],
+  [1240, 540, 22],
+  [1496, 1212, 28],
+  [800, -1020, 24],
+  [-1122, 1236, 26],
+  [408, -1296, 26],
+  [-1650, -1330, 73],
+  [2092, -300, 50],
+  [330, -2330, 40],
 ];
 
 /** Chalets of each foot village: metres down its axis, then across it. */

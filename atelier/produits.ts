@@ -21,7 +21,7 @@ export function code16(parts: ArrayLike<number>): Uint8Array {
  * Writes a square image of RGB pixels, and its descriptor when it has one. The descriptor's date
  * renews the image's address: it follows from the pixels, so equal images keep their address.
  */
-export function ecrisImage(nom: string, px: Uint8Array, fiche?: Record<string, number>): void {
+export function ecrisImage(nom: string, px: Uint8Array, fiche?: object): void {
   const n = Math.sqrt(px.length / 3);
   mkdirSync(DOSSIER, { recursive: true });
   writeFileSync(`${DOSSIER}/${nom}.png`, ecrisPng(px, n, 3));

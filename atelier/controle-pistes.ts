@@ -1,0 +1,174 @@
+// Checks what fails silently in play: slabs that never break, pistes through houses, races whose
+// gates count too early, a mountain without room for its stars.
+import { worldMeters } from '../commun/coordonnees';
+import { hSolDessine } from '../terrain/dessin/sol-dessine';
+import { PT_LONG, pumptrackLocal } from '../terrain/formes/pumptrack';
+import { creeTirage } from '../terrain/hauteurs/noise';
+import { COULOIRS } from '../world/avalanches/avalanche-couloirs';
+import {
+  COULEE_MIN,
+  controleDepart,
+  coulee,
+  coursesSurPlaque,
+} from '../world/avalanches/avalanche-departs';
+import type { FormePlaque } from '../world/avalanches/plaque-forme';
+import { bordLocal, nomPiste, type TracePiste } from '../world/pistes/pistes';
+import { _dansDamee, pistesPose } from '../world/pistes/pistes-grille';
+import { lapAt, pentePlateAt } from '../world/roche/roche';
+import { type Course, enChemin, longueurDe, portesSlalom } from './courses';
+import { batiments, COURSES, PISTES } from './lieux';
+
+const W = worldMeters;
+const sol = (x: number, z: number): number => hSolDessine(x / W + 0.5, z / W + 0.5);
+
+export interface Releve {
+  texte: string;
+  /** Room for a star each. */
+  etoiles: [number, number][];
+}
+
+/** Lowest and highest of a list, for the report. */
+function entre(valeurs: readonly number[], unite: string): string {
+  const rond = (x: number): string => x.toFixed(Math.abs(x) < 1 ? 2 : 0);
+  return `${rond(Math.min(...valeurs))} à ${rond(Math.max(...valeurs))}${unite}`;
+}
+
+/** Fails with all the broken rules at once; the ground must be final, pistes included. */
+export function controle(pistes: readonly TracePiste[], courses: readonly Course[]): Releve {
+  pistesPose(pistes);
+  const fautes: string[] = [];
+  const exige = (vrai: boolean, faute: string): void => {
+    if (!vrai) fautes.push(faute);
+  };
+  const plaques: FormePlaque[] = [];
+  const lignes = [
+    couloirs(exige, plaques),
+    parcours(exige, pistes, plaques),
+    epreuves(exige, courses, plaques),
+  ];
+  const etoiles = placesDEtoiles();
+  exige(etoiles.length >= 50, `${etoiles.length} places d’étoiles sur 50`);
+  if (fautes.length) throw new Error(`la montagne ne va pas :\n  ${fautes.join('\n  ')}`);
+  return { texte: `  ${lignes.join('\n  ')}\n  ${etoiles.length} places d’étoiles`, etoiles };
+}
+
+type Exige = (vrai: boolean, faute: string) => void;
+
+function couloirs(exige: Exige, plaques: FormePlaque[]): string {
+  const pentes: number[] = [];
+  const chutes: number[] = [];
+  const longs: number[] = [];
+  for (const [i, c] of COULOIRS.entries()) {
+    const surPiste = (x: number, z: number): boolean => _dansDamee(x / W + 0.5, z / W + 0.5);
+    const d = controleDepart(c, hSolDessine, W, surPiste);
+    const { long } = coulee(c, d.plaque, hSolDessine, W);
+    plaques.push(d.plaque);
+    pentes.push(d.pente);
+    chutes.push(d.denivele);
+    longs.push(long);
+    exige(d.ok, `couloir ${i} (${c.rep}) : ${d.raisons.join(', ')}`);
+    exige(long >= COULEE_MIN, `couloir ${i} (${c.rep}) : coulée de ${long.toFixed(0)} m`);
+  }
+  return `${COULOIRS.length} couloirs : ${entre(pentes, '°')}, ${entre(chutes, ' m')} de haut, coulées de ${entre(longs, ' m')}`;
+}
+
+/** Metres from x, z to the outline of a slab, roughly; negative inside. */
+function horsPlaque(p: FormePlaque, x: number, z: number): number {
+  const s = (x - p.x) * p.px + (z - p.z) * p.pz;
+  const t = (x - p.x) * p.dx + (z - p.z) * p.dz;
+  const q = Math.hypot(s / p.a, t / p.b);
+  return Math.hypot(s, t) * (1 - 1 / q);
+}
+
+/** Steepness that a piste of a colour may have over 60 m; the others have jumps and walls. */
+const DOUCES = ['vert', 'bleu'];
+
+function parcours(exige: Exige, pistes: readonly TracePiste[], plaques: FormePlaque[]): string {
+  const maisons = batiments();
+  const pentes: number[] = [];
+  let long = 0;
+  for (const [i, { nom, couleur }] of PISTES.entries()) {
+    const piste = pistes[i];
+    exige(nomPiste(piste) === nom, `${nom} : nom perdu`);
+    const l = longueurDe(piste);
+    long += l;
+    pentes.push((sol(piste[0][0], piste[0][1]) - sol(...fin(piste))) / l);
+    for (const [x, z, w = 0] of piste) {
+      const bande = w / 2 + bordLocal(w);
+      const d = Math.min(...plaques.map((p) => horsPlaque(p, x, z)));
+      exige(d >= bande + 3, `${nom} : plaque à ${d.toFixed(0)} m de l’axe en ${x}, ${z}`);
+      const { t, s } = pumptrackLocal(x, z);
+      const libre = t < -40 || t > PT_LONG + 40 || Math.abs(s) >= 35 + w / 2;
+      exige(libre, `${nom} : sur le pumptrack en ${x}, ${z}`);
+      const m = Math.min(...maisons.map(([a, b]) => Math.hypot(a - x, b - z)));
+      exige(m >= w / 2 + 8, `${nom} : maison à ${m.toFixed(0)} m de l’axe en ${x}, ${z}`);
+    }
+    if (!DOUCES.includes(couleur)) continue;
+    for (let s = 100; s < l - 100; s += 20) {
+      const [a, b] = [enChemin(piste, s), enChemin(piste, s + 60)];
+      const pente = (sol(a.x, a.z) - sol(b.x, b.z)) / 60;
+      const ici = `${nom} : pente de ${pente.toFixed(2)} à ${s} m`;
+      exige(pente >= 0.05 && pente <= 0.33, ici);
+    }
+  }
+  return `${PISTES.length} pistes, ${(long / 1000).toFixed(1)} km : pente moyenne de ${entre(pentes, '')}`;
+}
+
+function fin(piste: TracePiste): [number, number] {
+  const [x, z] = piste[piste.length - 1];
+  return [x, z];
+}
+
+function epreuves(exige: Exige, courses: readonly Course[], plaques: FormePlaque[]): string {
+  for (const [i, c] of courses.entries()) {
+    const { nom, chemins, longueur } = c;
+    exige(longueur === COURSES[i].longueur, `${nom} : ${longueur} m`);
+    exige(
+      Math.max(...chemins[0].map(([x, z]) => Math.hypot(x, z))) < 2432,
+      `${nom} : trop près de l’anneau d’arrivée`,
+    );
+    exige(Math.hypot(...c.depart) > 300, `${nom} : départ trop près du sommet`);
+    const portes = portesSlalom(c);
+    for (let k = 1; k < portes.length; k++) {
+      exige(!porteTot(chemins[0], portes[k - 1], portes[k]), `${nom} : porte ${k + 1} trop tôt`);
+    }
+  }
+  const coupees = plaques.flatMap((p, i) => coursesSurPlaque(p, courses).map((n) => `${n} ${i}`));
+  exige(coupees.join() === 'MACBA 7,MACBA 8,MACBA 9,MACBA 10', `plaques : ${coupees.join(', ')}`);
+  return `${courses.length} courses : ${courses.map((c) => `${c.nom} ${c.longueur} m`).join(', ')}`;
+}
+
+/** Whether the way from one gate to the next reaches the line of the next one early. */
+function porteTot(chemin: Course['chemins'][0], de: number, vers: number): boolean {
+  const p = enChemin(chemin, vers);
+  for (let s = de; s < vers - 8; s += 2) {
+    const q = enChemin(chemin, s);
+    if ((q.x - p.x) * p.dx + (q.z - p.z) * p.dz > -4) return true;
+  }
+  return false;
+}
+
+/** Flat, smooth spots 200 m apart, as the star hunt draws them. */
+function placesDEtoiles(): [number, number][] {
+  const alea = creeTirage(2026);
+  const places: [number, number][] = [];
+  for (let k = 0; k < 1600; k++) {
+    const a = alea() * 2 * Math.PI;
+    const r = 300 + alea() * 2050;
+    const [x, z] = [Math.cos(a) * r, Math.sin(a) * r];
+    const loin = places.every(([px, pz]) => Math.hypot(px - x, pz - z) >= 200);
+    if (loin && estDoux(x, z)) places.push([x, z]);
+  }
+  return places;
+}
+
+function estDoux(x: number, z: number): boolean {
+  for (let k = 0; k < 9; k++) {
+    const d = k ? 6 : 0;
+    const u = (x + d * Math.cos((k * Math.PI) / 4)) / W + 0.5;
+    const v = (z + d * Math.sin((k * Math.PI) / 4)) / W + 0.5;
+    const pente = (Math.acos(pentePlateAt(hSolDessine, u, v, W)) * 180) / Math.PI;
+    if (pente >= 23.6 || lapAt(hSolDessine, u, v, W) >= 0.45) return false;
+  }
+  return true;
+}

@@ -1,0 +1,92 @@
+// Draws the races: their paths along the routes, cut at the length that their records refer to.
+import { COURSES, type RouteCourse, trace } from './lieux';
+
+export type PointCourse = [x: number, z: number, couloir: number];
+
+/** A race as its file holds it. Directions are unit vectors. */
+export interface Course {
+  nom: string;
+  depart: [number, number];
+  dirD: [number, number];
+  arrivee: [number, number];
+  dirA: [number, number];
+  largeur: number;
+  longueur: number;
+  chemins: PointCourse[][];
+}
+
+const dixieme = (m: number): number => Math.round(m * 10) / 10 + 0;
+
+/** Points in metres from the summit; what else they hold doesn't matter here. */
+type Ligne = readonly (readonly [number, number, ...unknown[]])[];
+
+export function longueurDe(points: Ligne): number {
+  let somme = 0;
+  for (let k = 1; k < points.length; k++) {
+    somme += Math.hypot(points[k][0] - points[k - 1][0], points[k][1] - points[k - 1][1]);
+  }
+  return somme;
+}
+
+/** Place `s` metres along a polyline, and the unit direction there. */
+export function enChemin(
+  points: Ligne,
+  s: number,
+): { x: number; z: number; dx: number; dz: number } {
+  for (let k = 1; ; k++) {
+    const [ax, az] = points[k - 1];
+    const [bx, bz] = points[k];
+    const l = Math.hypot(bx - ax, bz - az);
+    if (s <= l || k === points.length - 1) {
+      const dx = (bx - ax) / l;
+      const dz = (bz - az) / l;
+      return { x: ax + dx * s, z: az + dz * s, dx, dz };
+    }
+    s -= l;
+  }
+}
+
+function chemin(route: RouteCourse): PointCourse[] {
+  const fin = trace(route, 1);
+  const pas = route.nom === 'Le pumptrack' ? 5 : 10;
+  const point = (s: number): PointCourse => {
+    const { x, z } = enChemin(fin, s);
+    return [dixieme(x), dixieme(z), route.couloir];
+  };
+  const points: PointCourse[] = [];
+  for (let s = 0; s < route.longueur - pas / 2; s += pas) points.push(point(s));
+  // Chords are shorter than the bends that they cut: the last leg makes up for it.
+  const reste = route.longueur - longueurDe(points);
+  points.push(point((points.length - 1) * pas + reste));
+  return points;
+}
+
+function direction(a: PointCourse, b: PointCourse): [number, number] {
+  const l = Math.hypot(b[0] - a[0], b[1] - a[1]);
+  return [(b[0] - a[0]) / l, (b[1] - a[1]) / l];
+}
+
+export function dessineCourses(): Course[] {
+  return COURSES.map((route) => {
+    const points = chemin(route);
+    const n = points.length;
+    const [depart, arrivee] = [points[0], points[n - 1]];
+    return {
+      nom: route.nom,
+      depart: [depart[0], depart[1]],
+      dirD: direction(points[0], points[1]),
+      arrivee: [arrivee[0], arrivee[1]],
+      dirA: direction(points[n - 2], points[n - 1]),
+      largeur: route.largeur,
+      longueur: Math.round(longueurDe(points)),
+      chemins: [points],
+    };
+  });
+}
+
+/** Slalom gates of a race: metres from its start. */
+export function portesSlalom({ longueur }: Course): number[] {
+  const [premiere, derniere] = [105, longueur - 95];
+  const n = Math.round((derniere - premiere) / 160);
+  return Array.from({ length: n + 1 }, (_, k) => premiere + ((derniere - premiere) * k) / n);
+}

@@ -1,0 +1,139 @@
+// A rider without eyes: steers the real simulation steps along a line, through a gamepad of its
+// own. It pumps where the snow bends and spends its GO, like a player who knows the game; it
+// doesn't see trees, and knows no shortcut.
+import { clampv } from '../../commun/calcul';
+import { worldMeters, wX, wZ } from '../../commun/coordonnees';
+import { etatJeu } from '../../commun/etat-jeu';
+import { pasEssai } from '../../game/image/pas-simulation';
+import { rencontres } from '../../game/image/rencontres';
+import { etatLuge as e, PAS_S, VITESSE_MS } from '../../ride/glisse/etat-luge';
+import { pasLuge } from '../../ride/glisse/pas-luge';
+import { physiqueInstalle } from '../../ride/glisse/physique-lugeur';
+import { goArme } from '../../ride/glisse/pompage';
+import { lugePosee } from '../../ride/glisse/remise-luge';
+import { angleProche } from '../../terrain/formes/versants';
+
+const manette = {
+  connected: true,
+  index: 0,
+  id: 'pilote',
+  mapping: 'standard',
+  axes: [0, 0, 0, 0],
+  buttons: Array.from({ length: 17 }, () => ({ value: 0, pressed: false })),
+};
+Object.defineProperty(globalThis, 'navigator', {
+  configurable: true,
+  value: { getGamepads: () => [manette] },
+});
+
+physiqueInstalle({ rencontres });
+// An open arrival panel keeps the ring from ending anything: there is no page here.
+etatJeu.arriveeOuverte = true;
+
+export interface Ligne {
+  /** Axis points in metres from the summit; the ride starts at rest 2 m before the first. */
+  points: readonly (readonly [x: number, z: number, ...unknown[]])[];
+  /** Radius that ends the ride, instead of the last point. */
+  anneau?: number;
+}
+
+export interface Passage {
+  /** Seconds, or Infinity when the sled never arrives. */
+  temps: number;
+  /** Greatest speed in km/h, and distance from the line in metres with its place. */
+  vitesse: number;
+  ecart: number;
+  ecartA: [x: number, z: number];
+  vols: number;
+  /** Greatest height above the snow, in metres, and seconds in the air. */
+  hauteur: number;
+  enLAir: number;
+  /** Seconds slower than 40 km/h, after the first five. */
+  lent: number;
+  pompes: number;
+}
+
+/** Foot of the sled on the line: point number, metres beside it, metres left in that leg. */
+function pied(points: Ligne['points'], k: number, x: number, z: number) {
+  for (; ; k++) {
+    const [ax, az] = points[k];
+    const [bx, bz] = points[k + 1];
+    const l = Math.hypot(bx - ax, bz - az) || 1;
+    const t = ((x - ax) * (bx - ax) + (z - az) * (bz - az)) / l;
+    const cote = ((z - az) * (bx - ax) - (x - ax) * (bz - az)) / l;
+    if (t < l || k >= points.length - 2) return { k, cote, reste: l - t };
+  }
+}
+
+/** The place `d` metres farther on the line. */
+function devant(points: Ligne['points'], k: number, d: number): [number, number] {
+  for (k++; k < points.length - 1; k++) {
+    const l = Math.hypot(points[k + 1][0] - points[k][0], points[k + 1][1] - points[k][1]);
+    if (d <= l) break;
+    d -= l;
+  }
+  const [ax, az] = points[k - 1];
+  const [bx, bz] = points[k];
+  const l = Math.hypot(bx - ax, bz - az) || 1;
+  return [bx + ((bx - ax) * d) / l, bz + ((bz - az) * d) / l];
+}
+
+/** Rides a line once. `pompe` off, it only steers. */
+export function descend({ points, anneau }: Ligne, pompe = true): Passage {
+  const [[ax, az], [bx, bz]] = points;
+  const l = Math.hypot(bx - ax, bz - az);
+  const u = (ax - (2 * (bx - ax)) / l) / worldMeters + 0.5;
+  const v = (az - (2 * (bz - az)) / l) / worldMeters + 0.5;
+  lugePosee(u, v, Math.atan2(bx - ax, bz - az));
+  e._moving = true;
+  const r: Passage = {
+    ...{ temps: Infinity, vitesse: 0, ecart: 0, ecartA: [0, 0], vols: 0, hauteur: 0 },
+    ...{ enLAir: 0, lent: 0, pompes: 0 },
+  };
+  let k = 0;
+  let elan = 0;
+  for (let n = 0; n < 180 / PAS_S; n++) {
+    const x = wX(e.rx);
+    const z = wZ(e.rz);
+    const p = pied(points, k, x, z);
+    k = p.k;
+    const arrive = anneau ? Math.hypot(x, z) >= anneau : k >= points.length - 2 && p.reste <= 0;
+    if (arrive) {
+      r.temps = n * PAS_S;
+      break;
+    }
+    releve(r, p.cote, x, z, n);
+    const [cx, cz] = devant(points, k, Math.max(14, 0.75 * e.s * VITESSE_MS) - p.reste);
+    const ecart = angleProche(Math.atan2(cx - x, cz - z) - e.tyaw);
+    manette.axes[0] = clampv(-3.2 * ecart, -0.85, 0.85);
+    elan = pompe ? gestes(elan) : 0;
+    const enLAir = e.airborne;
+    const serie = e._pumpRewardCD;
+    pasEssai();
+    if (e.airborne && !enLAir) r.vols++;
+    if (e._pumpRewardCD > serie) r.pompes++;
+  }
+  return r;
+}
+
+function releve(r: Passage, cote: number, x: number, z: number, n: number): void {
+  const kmh = e.s * VITESSE_MS * 3.6;
+  r.vitesse = Math.max(r.vitesse, kmh);
+  if (kmh < 40 && n * PAS_S > 5) r.lent += PAS_S;
+  if (e.airborne) r.enLAir += PAS_S;
+  r.hauteur = Math.max(r.hauteur, e._airPeak);
+  if (Math.abs(cote) <= r.ecart) return;
+  r.ecart = Math.abs(cote);
+  r.ecartA = [Math.round(x), Math.round(z)];
+}
+
+/** Pushes forward on a bend of the snow, then comes back; presses GO when it is armed. */
+function gestes(elan: number): number {
+  const bosse = Math.abs(pasLuge.courbure) > 0.006 && pasLuge.profil.downhill > 0.04;
+  if (elan > 0) elan--;
+  else if (bosse && e._pumpRewardCD <= 0 && !e.airborne && e.started) elan = 14;
+  manette.axes[3] = elan > 6 ? -1 : 0;
+  const go = goArme() && !e.airborne && !e._rtPrev;
+  manette.buttons[5] = { value: go ? 1 : 0, pressed: go };
+  return elan;
+}
