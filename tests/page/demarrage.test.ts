@@ -1,0 +1,61 @@
+// The game must start and ride whatever it finds: no data at all, or a store full of rubbish.
+import { expect, test } from 'vitest';
+import { ouvreJeu } from '../outils/page';
+import { type ConsoleJeu, nouvellePartie } from '../outils/partie';
+
+declare const __M: ConsoleJeu;
+
+const CLES = [
+  'bestTimes',
+  'coursesRecords',
+  'medailles',
+  'modelSizes',
+  'montagne.edit',
+  'montagne.sculpt',
+  'mtn',
+  'neonChoice',
+  'poseLugeur.tobrik',
+  'positionLugeur.tobrik',
+  'prefs',
+  'saves',
+  'skills',
+  'tailleTextes',
+];
+
+const illisible = Object.fromEntries(CLES.map((cle) => [`crivane.${cle}`, '{']));
+
+/** Readable, in about the right form, and wrong in every value. */
+const fausse = {
+  ...Object.fromEntries(CLES.map((cle) => [`crivane.${cle}`, '[null,{"u":"a","v":1e999}]'])),
+  'crivane.modelSizes': '{"arche-depart.glb":1e999,"tobrik":"grand","luge":-3}',
+  'crivane.montagne.sculpt': '[{"x":0,"z":0,"r":50,"a":1e999},{"x":"a","z":9,"r":50,"a":5}]',
+  'crivane.mtn': '{"hauteur":1e999,"graine":"x"}',
+  'crivane.positionLugeur.tobrik': '{"rider":[1e999,null,"a"],"luge":0}',
+  'crivane.poseLugeur.tobrik': '{"legThigh":1e999,"armUp":"haut"}',
+  'crivane.prefs': '{"renderScale":1e999,"shadowQ":"fines","qualiteAuto":3}',
+  'crivane.saves': '[{"id":null,"name":{"a":1},"time":"hier"},7]',
+};
+
+test.each([
+  ['no data file', { absents: /\/(assets|edits)\// }],
+  ['a store that cannot be read', { stockage: illisible }],
+  ['a store of wrong values', { stockage: fausse }],
+])('%s', async (_nom, ouverture) => {
+  const jeu = await ouvreJeu(ouverture);
+  try {
+    await nouvellePartie(jeu.page);
+    const { avant, apres } = await jeu.page.evaluate(() => {
+      __M.tp(0.55, 0.5);
+      __M.setYaw(90);
+      __M.setPump(1);
+      const avant = __M.state();
+      __M.step(600);
+      return { avant, apres: __M.state() };
+    });
+    expect(Number(apres.distM)).toBeGreaterThan(Number(avant.distM) + 50);
+    for (const v of Object.values(apres)) expect(v).not.toBeNaN();
+    expect(jeu.plaintes.filter((p) => p.startsWith('pageerror'))).toEqual([]);
+  } finally {
+    await jeu.ferme();
+  }
+});
