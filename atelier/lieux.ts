@@ -163,6 +163,13 @@ function suite(piste: Route, depuis: string): string {
   return piste.points.slice(piste.points.indexOf(depuis));
 }
 
+/** Lips across the steep main pistes, metres from the summit. The straight parts of an axis only. */
+export const SAUTS: readonly [piste: string, rayons: readonly number[]][] = [
+  ['Le Mur d’Zuvuriz', [335, 500, 665, 830, 2200]],
+  ['Les Bruyères', [300, 640, 2200]],
+  ['La Grande Combe', [330, 490, 650, 2330]],
+];
+
 export interface RouteCourse extends Route {
   /** Metres from start to finish: the route is cut there. */
   longueur: number;

@@ -16,8 +16,9 @@ import { rouleauxAt } from '../terrain/hauteurs/recette';
 import { RELIEF_HI, RELIEF_LO } from '../terrain/hauteurs/relief';
 import { COULOIRS } from '../world/avalanches/avalanche-couloirs';
 import type { PointPiste } from '../world/pistes/pistes';
+import { ROCK_PAS_M } from '../world/roche/roche';
 import { distanceAuxTraces } from './distance';
-import { batiments, COURSES, LIAISON, PISTES, PUMPTRACK, trace } from './lieux';
+import { batiments, COURSES, LIAISON, lisPoints, PISTES, PUMPTRACK, SAUTS, trace } from './lieux';
 import { code16, DOSSIER, ecrisImage } from './produits';
 
 export const nom = 'relief';
@@ -208,6 +209,44 @@ function levres(x: number, z: number): number {
   return sol;
 }
 
+/** Height of a lip at each point of the mesh along the way; the fourth is its edge. */
+const SAUT_M = [0, 0.4, 1.7, 6.3, 5.7, 4.2, 2.4, 0.9, 0];
+const SAUT_BORD = 3;
+
+interface Saut {
+  x: number;
+  z: number;
+  dx: number;
+  dz: number;
+  demi: number;
+}
+
+/** The lips of the table, each moved to the nearest row of mesh points, which draws it sharp. */
+const sauts: Saut[] = SAUTS.flatMap(([nom, rayons]) => {
+  const route = PISTES.find((p) => p.nom === nom)!;
+  const [[x0, z0]] = lisPoints(route.points);
+  const l = Math.hypot(x0, z0);
+  const [dx, dz] = [x0 / l, z0 / l];
+  return rayons.map((rayon) => {
+    const r = Math.round(rayon / ROCK_PAS_M) * ROCK_PAS_M;
+    return { x: dx * r, z: dz * r, dx, dz, demi: route.largeur / 2 };
+  });
+});
+
+/** Lips right across a piste: whoever rides straight down its middle takes off. */
+function tremplins(x: number, z: number): number {
+  let sol = 0;
+  for (const s of sauts) {
+    const a = ((x - s.x) * s.dx + (z - s.z) * s.dz) / ROCK_PAS_M + SAUT_BORD;
+    if (a <= 0 || a >= SAUT_M.length - 1) continue;
+    const cote = Math.abs((z - s.z) * s.dx - (x - s.x) * s.dz) - s.demi;
+    const k = Math.floor(a);
+    const haut = SAUT_M[k] + (SAUT_M[k + 1] - SAUT_M[k]) * (a - k);
+    sol += haut * (1 - doux((cote - 4) / 16));
+  }
+  return sol;
+}
+
 /** Offsets of the base relief in metres, row by row from the smallest z. */
 export function dessineRelief(): Float32Array {
   genFeatures();
@@ -226,7 +265,8 @@ export function dessineRelief(): Float32Array {
       const R = Math.hypot(x, z);
       if (R > 2500) continue;
       const rouleaux = rouleauxAt(u, v, featuresField(u, v).mask) * usure(x, z, pistes(x, z));
-      relief[j * N + i] = plateau(R) + marches(x, z) + massif(u, v) + levres(x, z) - rouleaux;
+      relief[j * N + i] =
+        plateau(R) + marches(x, z) + massif(u, v) + levres(x, z) + tremplins(x, z) - rouleaux;
     }
   }
   return relief;
