@@ -2,6 +2,7 @@
 // sled is shown between two of them.
 import { etatJeu } from '../../commun/etat-jeu';
 import { _gelPendantEncre } from '../../modes/descentes/encre';
+import { _qualiteAuto } from '../../render/scene/qualite-auto';
 import { etatVue } from '../../render/scene/scene';
 import { etatLuge } from '../../ride/glisse/etat-luge';
 import { actualiseCadence, creeCadence } from './cadence';
@@ -43,7 +44,9 @@ export function loop(_tempsRaf?: number): void {
     demandee = true;
     requestAnimationFrame(prochaine);
   }
+  etatVue.fpsStats?.update();
   mesureImage(performance.now());
+  if (_tempsRaf !== undefined) _qualiteAuto()?.note(tImg, descente());
   const dt = Math.min(DT_IMAGE_MAX_S, etatVue._dtImg);
   if (etatJeu.ready) {
     imageDecor(dt);
@@ -56,6 +59,13 @@ export function loop(_tempsRaf?: number): void {
     }
   }
   renderScene(dt);
+}
+
+/** A descent is really being ridden: only that tells how fast this machine is. */
+function descente(): boolean {
+  const j = etatJeu;
+  const menee = j.ready && etatLuge.started && !document.hidden && simulationAvance();
+  return menee && !(j._inkBusy || j._raOpen || j._freeCam || j._posLugOpen || j.wideView);
 }
 
 function mesureImage(maintenant: number): void {

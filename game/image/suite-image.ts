@@ -59,6 +59,7 @@ import { personnagesMaj } from '../../world/vie/personnages';
 import { _boisCraqueMaj, _chienMaj } from '../../world/vie/vie-chalets';
 import { CIEL } from './entretien-ciel';
 import { joue, type Ligne } from './liste';
+import { saluts } from './saluts';
 
 const auTitre = (): boolean => !etatJeu.playing && !etatJeu._savesOpen;
 const dansUnMenu = (): boolean => etatJeu.playing || etatJeu._savesOpen;
@@ -105,6 +106,7 @@ const APRES: Ligne[] = [
   { nom: 'image:trace', fait: updateTrace },
   { nom: 'image:ligne', fait: _descNote },
   { nom: 'image:course', fait: _crMaj },
+  { nom: 'image:saluts', fait: saluts },
   { nom: 'image:personnages', fait: personnagesMaj },
   { nom: 'image:poudre', fait: updatePowder },
   { nom: 'image:cretes', fait: updateCrestSpindrift },

@@ -1,6 +1,7 @@
 // The one scene of the game, its camera and the group that holds rider and sled, with the
 // live state of what is displayed. Scene, camera and rider exist from the start, so features
 // may add to them at any time; the renderer comes with the page.
+import Stats from 'stats.js';
 import {
   CanvasTexture,
   Fog,
@@ -23,10 +24,14 @@ export interface SnowMaps {
   aoMap: Texture;
 }
 
+export const reglages = { ENABLE_FPS_HUD: true };
+
 interface EtatVue {
   renderer: WebGLRenderer | null;
   scene: Scene;
   camera: PerspectiveCamera;
+  /** Frame-rate box. It counts while hidden too; players' windows always hide it. */
+  fpsStats: Stats | null;
   /** Rider and sled as displayed. Rotation order YXZ: heading, then pitch, then roll. */
   rider: Group;
   terrainMesh: Mesh | null;
@@ -71,6 +76,7 @@ export const etatVue: EtatVue = {
   renderer: null,
   scene: new Scene(),
   camera: new PerspectiveCamera(60, 1, 0.4, 80_000),
+  fpsStats: null,
   rider: new Group(),
   terrainMesh: null,
   snowMat: null,
@@ -137,10 +143,21 @@ function fondNuit(): Texture {
   return texture;
 }
 
+function boiteImages(): Stats {
+  const stats = new Stats();
+  const { dom } = stats;
+  dom.id = 'fpsBox';
+  Object.assign(dom.style, { left: '', top: '', right: '8px', bottom: '8px', zIndex: '1000' });
+  dom.hidden = !reglages.ENABLE_FPS_HUD;
+  document.body.append(dom);
+  return stats;
+}
+
 /** Gives the scene its renderer and its sky. Called once, before any feature draws. */
 export function sceneInstalle(renderer: WebGLRenderer): void {
   renderer.shadowMap.enabled = true;
   renderer.shadowMap.type = PCFShadowMap;
   etatVue.renderer = renderer;
+  etatVue.fpsStats = boiteImages();
   etatVue.scene.background = fondNuit();
 }

@@ -8,7 +8,8 @@ varying float vBright;
 void main() {
   vBright = aBright;
   gl_PointSize = aSize;
-  gl_Position = projectionMatrix * modelViewMatrix * vec4(position, 1.0);
+  // On the far plane: no star shines through a distant mountain.
+  gl_Position = (projectionMatrix * modelViewMatrix * vec4(position, 1.0)).xyww;
 }`;
 
 /** Uniform: uNight, 0 (stars whole) to 1 (gone). */

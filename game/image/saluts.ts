@@ -1,0 +1,32 @@
+// The people of the mountain greet the rider who passes close by, once in a game.
+import { wX, wZ } from '../../commun/coordonnees';
+import { etatJeu } from '../../commun/etat-jeu';
+import { etatDescente } from '../../modes/descentes/etat-descente';
+import { etatLuge } from '../../ride/glisse/etat-luge';
+import { npcExchange, npcExchangeRudo } from '../../ui/hud/bulles';
+import { editObjects } from '../../world/objets/etat-objets';
+
+/** Distance in metres at which they call. */
+const MAVINE_HAIL_R = 8;
+
+/** Is the first placed character of this type close to the sled? */
+function passePres(type: string): boolean {
+  for (const { type: t, u, v } of editObjects) {
+    if (t !== type) continue;
+    const d = Math.hypot(wX(u) - wX(etatLuge.rx), wZ(v) - wZ(etatLuge.rz));
+    return d < MAVINE_HAIL_R;
+  }
+  return false;
+}
+
+export function saluts(): void {
+  if (!etatJeu.playing || !etatLuge.started) return;
+  if (!etatDescente._mavineGreeted && passePres('mavine')) {
+    etatDescente._mavineGreeted = true;
+    npcExchange();
+  }
+  if (!etatDescente._rudoGreeted && passePres('rudo')) {
+    etatDescente._rudoGreeted = true;
+    npcExchangeRudo();
+  }
+}
