@@ -2,7 +2,16 @@
 // sound passes through the master, which is where the game falls silent.
 import { etatJeu } from '../commun/etat-jeu';
 import { muet } from '../commun/muet';
-import { branche, creeBruit, creeFiltre, creeGain, creePan, creeSource, fondu } from './noeuds';
+import {
+  branche,
+  brancheSortie,
+  creeBruit,
+  creeFiltre,
+  creeGain,
+  creePan,
+  creeSource,
+  fondu,
+} from './noeuds';
 
 const SFX = './assets/audio/sfx';
 
@@ -50,6 +59,7 @@ function regarde(oui: boolean): void {
 }
 
 function reveille(): void {
+  if (!regardee) regarde(true);
   if (_actx?.state === 'suspended') _actx.resume().then(_applyAudioGate, () => {});
 }
 
@@ -58,7 +68,7 @@ export function _audioCtx(): AudioContext {
   if (_actx) return _actx;
   _actx = new AudioContext();
   _masterGain = creeGain(_actx, 1);
-  _masterGain.connect(_actx.destination);
+  brancheSortie(_actx, _masterGain);
   ouverte = null;
   return _actx;
 }

@@ -47,6 +47,27 @@ export function creeSource(
   return noeud;
 }
 
+/** Levels above `GENOU` are bent, up to `PLAGE`, and stay under 1. */
+const GENOU = 0.75;
+const PLAGE = 3;
+
+/** What a level becomes at the very end: the same, unless several loud sounds meet. */
+export function niveauBorne(x: number): number {
+  const marge = 0.99 - GENOU;
+  const exces = Math.abs(x) - GENOU;
+  return exces <= 0 ? x : Math.sign(x) * (GENOU + marge * Math.tanh(exces / marge));
+}
+
+/** Connects `entree` to the loudspeaker so that nothing clips. */
+export function brancheSortie(ctx: BaseAudioContext, entree: AudioNode): void {
+  const points = 1024 * PLAGE + 1;
+  const pli = ctx.createWaveShaper();
+  pli.curve = Float32Array.from({ length: points }, (_, i) =>
+    niveauBorne(PLAGE * ((2 * i) / (points - 1) - 1)),
+  );
+  branche(entree, creeGain(ctx, 1 / PLAGE), pli, ctx.destination);
+}
+
 /** White noise of `duree` seconds; `enveloppe` gets the share of the time passed. */
 export function creeBruit(
   ctx: BaseAudioContext,

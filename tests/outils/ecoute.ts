@@ -4,13 +4,49 @@
 //   const jeu = await ouvreJeu({ avant: ecoute });
 //   await jeu.page.evaluate(() => Object.assign(globalThis, { __secondes: 20 }));
 //   await nouvellePartie(jeu.page);
-//   await jeu.page.evaluate(() => __ecoute((t) => …));
+//   const [gauche, droite] = litSon(await jeu.page.evaluate(() => __ecoute((t) => …)));
+import { efficace, filtre, type Son, TAUX } from '../../atelier/sons/synthese';
 
 /**
- * Plays `__secondes` of the game and gives its sound, left and right. `conduit` is called before
- * each image with its time: it may press keys and look around.
+ * Plays `__secondes` of the game and gives its sound. `conduit` is called before each image with
+ * its time: it may press keys and look around.
  */
-export type Ecoute = (conduit: (t: number) => void) => Promise<Float32Array[]>;
+export type Ecoute = (conduit: (t: number) => void) => Promise<string[]>;
+
+/** Left and right, from what `Ecoute` gives. */
+export function litSon(canaux: string[]): Son[] {
+  return canaux.map((texte) => {
+    const octets = Buffer.from(texte, 'base64');
+    return Float64Array.from({ length: octets.length / 4 }, (_, i) => octets.readFloatLE(4 * i));
+  });
+}
+
+/** Level in dB between two times; with `hz`, of what lies above. */
+export function niveau(x: Son, de: number, a: number, hz = 0): number {
+  const part = x.slice(Math.round(de * TAUX), Math.round(a * TAUX));
+  if (hz > 0) filtre(filtre(part, 'passe-haut', hz), 'passe-haut', hz);
+  return 20 * Math.log10(efficace(part));
+}
+
+/**
+ * Times of clicks: one sample that bends the wave far more than all around it. The attack of a
+ * natural sound bends it for milliseconds.
+ */
+export function claquements(x: Son): number[] {
+  const FENETRE = 441;
+  /** Far below what can be heard, anything goes. */
+  const PLANCHER = 1e-5;
+  const pli = x.map((v, i) => Math.abs(v - 2 * (x[i - 1] ?? v) + (x[i - 2] ?? v)));
+  const trouves: number[] = [];
+  let somme = 0;
+  for (let i = 0; i < pli.length + FENETRE; i++) {
+    somme += (pli[i] ?? 0) ** 2 - (pli[i - 2 * FENETRE] ?? 0) ** 2;
+    const centre = i - FENETRE;
+    const autour = Math.sqrt(Math.max(0, somme) / (2 * FENETRE)) + PLANCHER;
+    if (centre >= 0 && pli[centre] > 14 * autour) trouves.push(centre / TAUX);
+  }
+  return trouves;
+}
 
 /** Runs in the page before its scripts, so it may use nothing from outside. */
 export function ecoute(): void {
@@ -18,7 +54,7 @@ export function ecoute(): void {
   /** Timers this long belong to the night, whose clock is the sound's. */
   const MINUTERIE_LONGUE = 10_000;
   /** Seconds that the wind has left before its loop closes. */
-  const AVANT_COUTURE = 8;
+  const AVANT_COUTURE = 3;
 
   const horloge = performance.now.bind(performance);
   const image = requestAnimationFrame.bind(globalThis);
@@ -129,7 +165,14 @@ export function ecoute(): void {
     programme();
     const rendu = await son.startRendering();
     images = null;
-    return [0, 1].map((c) => rendu.getChannelData(c));
+    return [0, 1].map((c) => {
+      const octets = new Uint8Array(rendu.getChannelData(c).buffer);
+      let texte = '';
+      for (let i = 0; i < octets.length; i += 30_000) {
+        texte += String.fromCharCode(...octets.subarray(i, i + 30_000));
+      }
+      return btoa(texte);
+    });
   };
   Object.assign(globalThis, { __ecoute: roule });
 }

@@ -25,6 +25,8 @@ export interface Ouverture {
   absents?: RegExp;
   /** Another page of the game folder than the game itself. */
   chemin?: string;
+  /** Sound waits for a key or a click, as browsers have it. */
+  sonSurGeste?: boolean;
   /** Runs in the page before its scripts. */
   avant?: () => void;
 }
@@ -65,7 +67,7 @@ export async function ouvreJeu(o: Ouverture = {}): Promise<Jeu> {
       '--use-angle=swiftshader',
       '--enable-unsafe-swiftshader',
       '--ignore-gpu-blocklist',
-      '--autoplay-policy=no-user-gesture-required',
+      `--autoplay-policy=${o.sonSurGeste ? 'document-user-activation-required' : 'no-user-gesture-required'}`,
       '--disable-background-networking',
       '--mute-audio',
       '--enable-precise-memory-info',
