@@ -114,6 +114,14 @@ test('the question at the arch is silent, the arrival is not, the title is', asy
   await silence();
   await fenetre('focus');
   await entendu();
+
+  await presse('Enter');
+  await jeu.page.locator('.cd-transition-layer.visible').waitFor({ state: 'detached' });
+  await presse('Space');
+  await jeu.page.locator('#pause [data-act=quit]').click();
+  await jeu.page.locator('#quitConfirm [data-qc=quit]').click();
+  await jeu.page.locator('#title').waitFor();
+  await silence();
 });
 
 test('every file decodes to its length and level; loops close', async () => {
