@@ -1,5 +1,6 @@
 // Puts the sled back at a start: whoever moves it to another place calls these.
 
+import { _railSonFin } from '../../audio/boucles';
 import { wX, wZ } from '../../commun/coordonnees';
 import { hJeuU } from '../appuis/sol-jouable';
 import { etatLuge, type SledState } from './etat-luge';
@@ -14,6 +15,7 @@ const REPOS: Readonly<SledState> = { ...etatLuge };
 export function _etatGlisseRearme(): void {
   const e = etatLuge;
   const { windNow, _windT, _score, _scoreRecord, _rtPrev, _avantRelief } = e;
+  _railSonFin();
   Object.assign(e, REPOS, { windNow, _windT, _score, _scoreRecord, _rtPrev, _avantRelief });
 }
 
