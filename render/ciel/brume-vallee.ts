@@ -4,6 +4,7 @@ import { type Material, Vector3 } from 'three';
 import { smooth } from '../../commun/calcul';
 import { greffe } from '../../world/neige/greffe-cle';
 import { positionMonde } from '../ombres-cuites/ombre-coordonnees';
+import { _cielU, GLSL_CIEL } from './voute-nuit';
 
 export interface ReglageBrume {
   /** Metres above the mountain's lowest point between which the haze thins out. */
@@ -24,7 +25,7 @@ export const BRUME_VALLEE: ReglageBrume = {
   densite: 0.72,
   distanceDebut: 220,
   distancePleine: 900,
-  couleur: [0.67, 0.72, 0.8],
+  couleur: [0.36, 0.38, 0.52],
 };
 
 /** Shared by every material with haze. */
@@ -34,6 +35,8 @@ export const _bvU = {
   max: { value: BRUME_VALLEE.densite },
   d0: { value: BRUME_VALLEE.distanceDebut },
   d1: { value: BRUME_VALLEE.distancePleine },
+  /** Metres over which the air takes two thirds of a thing's own colour. */
+  portee: { value: 9000 },
   col: { value: new Vector3(...BRUME_VALLEE.couleur) },
 };
 
@@ -60,27 +63,33 @@ export function applyBrumeVallee(mat: Material | null | undefined): void {
   mat.userData.__brumeVal = true;
   greffe(mat, 'brumeVal', (shader) => {
     if (!shader.fragmentShader.includes(ANCRE)) return;
+    Object.assign(shader.uniforms, _cielU);
     for (const [cle, u] of Object.entries(_bvU)) shader.uniforms[`uBv_${cle}`] = u;
-    shader.vertexShader = `varying vec4 vBv;
+    shader.vertexShader = `varying vec3 vBv;
 ${shader.vertexShader.replace(
   '#include <project_vertex>',
-  `#include <project_vertex>${positionMonde('bvMonde')}  vBv = vec4(mvPosition.xyz, bvMonde.y);`,
+  `#include <project_vertex>${positionMonde('bvMonde')}  vBv = bvMonde.xyz;`,
 )}`;
-    shader.fragmentShader = `varying vec4 vBv;
+    shader.fragmentShader = `${GLSL_CIEL}varying vec3 vBv;
 uniform float uBv_bas;
 uniform float uBv_haut;
 uniform float uBv_max;
 uniform float uBv_d0;
 uniform float uBv_d1;
+uniform float uBv_portee;
 uniform vec3 uBv_col;
 ${shader.fragmentShader.replace(
   ANCRE,
   `${ANCRE}
+  vec3 bvVers = vBv - cameraPosition;
+  float bvD2 = dot(bvVers, bvVers);
   if (uBv_max > 0.001) {
-    float bvLoin = smoothstep(uBv_d0 * uBv_d0, uBv_d1 * uBv_d1, dot(vBv.xyz, vBv.xyz));
-    float bvBas = 1.0 - smoothstep(uBv_bas, uBv_haut, vBv.w);
+    float bvLoin = smoothstep(uBv_d0 * uBv_d0, uBv_d1 * uBv_d1, bvD2);
+    float bvBas = 1.0 - smoothstep(uBv_bas, uBv_haut, vBv.y);
     gl_FragColor.rgb = mix(gl_FragColor.rgb, uBv_col, clamp(bvBas * bvLoin * uBv_max, 0.0, 1.0));
-  }`,
+  }
+  bvVers = normalize(bvVers);
+  gl_FragColor.rgb = mix(cielNuit(vec3(bvVers.x, max(0.0, bvVers.y), bvVers.z)), gl_FragColor.rgb, exp(-sqrt(bvD2) / uBv_portee));`,
 )}`;
   });
 }

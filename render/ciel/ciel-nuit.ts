@@ -20,6 +20,7 @@ import { getSoftGlowTexture } from '../../world/neige/textures';
 import { etatVue } from '../scene/scene';
 import { STARS_FRAG, STARS_VERT } from '../scene/shaders';
 import { etatNuit, moonDir } from './lumiere-nuit';
+import { _cielU, voute } from './voute-nuit';
 
 export const ENABLE_MILKY = true;
 
@@ -27,6 +28,8 @@ const N_ETOILES = 3200;
 const N_VOIE = 6500;
 const N_LUEURS = 88;
 const RAYON = 2 * worldMeters;
+/** The milky way's glows stand behind the last mountains, this much farther and larger. */
+const RECUL = 3;
 const TEINTES = [
   0xf2d29a, 0xf4cf82, 0xf7d9a6, 0xf6efe0, 0xeceff6, 0xb2c6ec, 0x8fabe1, 0x7c9bd6,
 ].map((c) => new Color(c));
@@ -144,9 +147,9 @@ function poseLueursVoie(): void {
     if (d.y < 0.05) continue;
     const teinte = TEINTES[Math.floor(Math.random() * TEINTES.length)];
     const halo = lueur(teinte, 0.035 + 0.06 * Math.random());
-    const cote = worldMeters * (0.32 + 0.45 * Math.random());
+    const cote = RECUL * worldMeters * (0.32 + 0.45 * Math.random());
     halo.scale.set(cote, 1.5 * cote, 1);
-    halo.position.copy(d).multiplyScalar(0.96 * RAYON);
+    halo.position.copy(d).multiplyScalar(RECUL * 0.96 * RAYON);
     halo.renderOrder = -3;
     milkyway.add(halo);
   }
@@ -169,7 +172,7 @@ export function cielNuitInstalle(): void {
   if (_moonRays.length) return;
   poseLueursVoie();
   poseRayonsLune();
-  etatVue.scene.add(stars, milkyway, moon);
+  etatVue.scene.add(voute, stars, milkyway, moon);
 }
 
 let horloge = 0;
@@ -185,6 +188,8 @@ export function cielNuitMaj(dt: number): void {
   moon.lookAt(c);
   moonMesh.material.opacity = f;
   starMat.uniforms.uNight.value = etatNuit.NIGHT;
+  voute.position.copy(c);
+  _cielU.uCielForce.value = Math.max(0.02, f) / 0.64;
   stars.position.set(c.x, 0, c.z);
   milkyway.position.set(c.x, 0, c.z);
   for (let i = 0; i < _moonRays.length; i++) {

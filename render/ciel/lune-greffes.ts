@@ -26,8 +26,8 @@ export const _rimU = {
 export const GLSL_LUNE = `
 #ifndef LG_LUNE
 #define LG_LUNE
-float lgLustre(vec3 n, vec3 v, float mn) {
-  return max(mn, pow(1.0 - clamp(dot(n, v), 0.0, 1.0), 2.4));
+float lgLustre(vec3 n, vec3 v, float mn, float finesse) {
+  return max(mn, pow(1.0 - clamp(dot(n, v), 0.0, 1.0), finesse));
 }
 float lgContreJour(vec3 n, vec3 v, vec3 dir) {
   return pow(1.0 - clamp(dot(n, v), 0.0, 1.0), 2.2) * clamp(dot(n, dir), 0.0, 1.0);
@@ -92,21 +92,22 @@ export function greffeContreJour(
 }
 
 /**
- * Puts the moon sheen on a snow surface, once. `plancher` is the share that a surface keeps
- * when it faces the camera.
+ * Puts the moon sheen on a surface, once. `plancher` is the share that it keeps when it faces
+ * the camera; the higher `finesse`, the nearer to the edge the sheen stays.
  */
 export function greffeLustre(
   mat: Material | null | undefined,
   strength: number,
   plancher: number | undefined,
   rimCol: Color,
+  finesse = 2.4,
 ): void {
   if (!estEclairee(mat) || mat.userData.moonSheen) return;
   const u = mat.userData;
   u.moonSheen = true;
   u.moonSheenVal = strength;
   u.moonSheenMin = Number(plancher) || 0;
-  const marque = () => `sheen${u.moonSheenMin.toFixed(2)}`;
+  const marque = () => `sheen${u.moonSheenMin.toFixed(2)}:${finesse}`;
   greffe(mat, marque, (shader) => {
     shader.uniforms.uRimCol = { value: rimCol };
     shader.uniforms.uRimStr = { value: u.moonSheenVal };
@@ -118,7 +119,7 @@ uniform float uRimMin;
 ${shader.fragmentShader.replace(
   FIN,
   `{
-    float rim = lgLustre(normalize(normal), normalize(vViewPosition), uRimMin);
+    float rim = lgLustre(normalize(normal), normalize(vViewPosition), uRimMin, ${finesse.toFixed(2)});
     gl_FragColor.rgb += uRimCol*rim*uRimStr*gOtLum;
   }
   ${FIN}`,

@@ -144,7 +144,12 @@ export function applyOmbreSol(mat: Material): void {
     shader.uniforms.uOmSolF = uForce;
     shader.vertexShader = `attribute float aLune;
 varying float vLuneW;
-${shader.vertexShader.replace('#include <begin_vertex>', '#include <begin_vertex>\n  vLuneW = aLune;')}`;
+${shader.vertexShader.replace(
+  '#include <begin_vertex>',
+  `#include <begin_vertex>
+  // The wide cells of the far mountains would draw squares.
+  vLuneW = mix(aLune, 1.0, smoothstep(2500.0, 3300.0, length(position.xz)));`,
+)}`;
     shader.fragmentShader = `uniform float uOmSolF;
 varying float vLuneW;
 ${shader.fragmentShader.replace(

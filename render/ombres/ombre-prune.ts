@@ -5,12 +5,12 @@ import { clampv, smooth } from '../../commun/calcul';
 import { greffe } from '../../world/neige/greffe-cle';
 import { GLSL_LUMIERE_OMBRE } from '../ciel/lune-greffes';
 
-export const OMBRE_PRUNE_DEFAUT = 0.68;
+export const OMBRE_PRUNE_DEFAUT = 1;
 
 /** Cosines to the light and shares of baked light over which the tint fades out. */
-const SEUILS = { faceBas: -0.12, faceHaut: 0.62, ombreBasse: 0.58, ombreHaute: 0.98 };
+const SEUILS = { faceBas: 0.3, faceHaut: 0.95, ombreBasse: 0.58, ombreHaute: 0.98 };
 /** The most that the tint may ever apply. */
-const PLAFOND = 0.82;
+const PLAFOND = 1;
 
 interface Etat {
   uActif: IUniform<number>;

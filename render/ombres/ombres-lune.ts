@@ -44,7 +44,7 @@ export const reglages = {
 };
 
 /** Shadow bias per ground texel. */
-const SHADOW_NBIAS_K = 3.2;
+const SHADOW_NBIAS_K = 1;
 
 /** The selected preset; one always stands. */
 export function presetOmbre(): Preset {
@@ -58,7 +58,7 @@ export function _shadowPortee(p: Preset): number {
 
 export function _shadowNBias(): number {
   const p = presetOmbre();
-  return (SHADOW_NBIAS_K * 2 * p.m) / p.px;
+  return (SHADOW_NBIAS_K * 2 * _shadowPortee(p)) / p.px;
 }
 
 /** Gives the moon's shadow map the size, reach and bias of the selected preset. */
@@ -116,9 +116,9 @@ function niveauEnregistre(): number | null {
 export function ombresLuneInstalle(): void {
   const ombre = moonLight.shadow;
   moonLight.castShadow = reglages.ENABLE_MOON_SHADOWS;
-  ombre.camera.near = 1;
-  ombre.camera.far = 2200;
-  ombre.bias = -0.0004;
+  ombre.camera.near = 600;
+  ombre.camera.far = 1200;
+  ombre.bias = -0.00015;
   ombre.radius = 1.4;
   applyMoonShadowRes();
   // A profile from before this marker starts light, whatever it held.

@@ -9,7 +9,7 @@ import { neigeEmissifPorte, neigeLustre, neigeMatiereMaj, neigeMatiereSource } f
 import { lustreNeige, rugositeNeige } from './neige-lumiere';
 
 /** Strength of the moon sheen on bare snow. */
-export const SOL_MOON_SHEEN = 0.62;
+export const SOL_MOON_SHEEN = 0.24;
 const NEIGE_ROUGH_NUE = 0.76;
 // Not 1: snow keeps a trace of reflection.
 const NEIGE_ROUGH_MAT = 0.97;
@@ -36,7 +36,7 @@ export function _neigeSheen(): number {
 /** Share of the moon sheen that snow on objects keeps when it faces the camera. */
 export function _neigeObjMin(): number {
   return reglages.ENABLE_NEIGE_MATIERE_UNIQUE
-    ? Math.min(1, 0.186 / Math.max(0.02, neigeLustre()))
+    ? Math.min(1, 0.05 / Math.max(0.02, neigeLustre()))
     : 0.3;
 }
 
@@ -47,13 +47,14 @@ neigeMatiereSource(
   _neigeObjMin,
 );
 
-/** Puts the moon sheen on a snow material, once. */
+/** Puts the moon sheen on a material, once. */
 export function applyMoonSheen(
   mat: Material | null | undefined,
   strength: number,
   plancher?: number,
+  finesse?: number,
 ): void {
-  greffeLustre(mat, strength, plancher, _MOON_RIM);
+  greffeLustre(mat, strength, plancher, _MOON_RIM, finesse);
 }
 
 /** Sets the matte level (0 to 1) on all snow at once; without one, applies the current level. */

@@ -4,10 +4,17 @@ import { applyBrumeVallee } from '../../render/ciel/brume-vallee';
 import { _rimU } from '../../render/ciel/lune-greffes';
 import { applyOmbreSol } from '../../render/ombres/horizon-lune';
 import { installeOmbrePrune } from '../../render/ombres/ombre-prune';
+import { applyPistes } from '../pistes/pistes-matiere';
+import { LUEUR_NEIGE } from './neige';
+import { applyCreuxNeige } from './neige-creux';
+import { applyGrainNeige } from './neige-grain';
 import { _neigeRough, _neigeSheen, applyMoonSheen } from './neige-matiere';
 
 /** What snow turned from the moon is multiplied by, at most. */
-const OMBRE_PRUNE_COULEUR = new Vector3(0.7, 0.48, 0.78);
+const OMBRE_PRUNE_COULEUR = new Vector3(0.5, 0.53, 0.86);
+
+/** Most of the ground is seen at a grazing angle: only its crests may catch the sheen. */
+const FINESSE_LUSTRE = 9;
 
 /** Makes the terrain's snow. Its colour comes from the vertices, its height from nowhere else. */
 export function creeMatiereNeige(): MeshStandardMaterial {
@@ -15,11 +22,15 @@ export function creeMatiereNeige(): MeshStandardMaterial {
     vertexColors: true,
     roughness: _neigeRough(),
     metalness: 0,
+    emissive: LUEUR_NEIGE,
   });
   mat.name = 'neige';
   mat.userData.neigeSurface = true;
   // The order is the look: see greffe-cle.ts before you add a line.
-  applyMoonSheen(mat, _neigeSheen());
+  applyMoonSheen(mat, _neigeSheen(), 0, FINESSE_LUSTRE);
+  applyGrainNeige(mat);
+  applyCreuxNeige(mat);
+  applyPistes(mat);
   applyOmbreSol(mat);
   installeOmbrePrune(mat, { couleur: OMBRE_PRUNE_COULEUR, direction: _rimU.dir });
   applyBrumeVallee(mat);

@@ -1,11 +1,14 @@
 // There is one snow in the game: its colour is written here and nowhere else, and every snow
 // surface follows the same matter (roughness and moon sheen) when that changes.
-import type { Color, IUniform, Material } from 'three';
+import { Color, type IUniform, type Material } from 'three';
 
 /** Albedo of lit powder, sRGB: slightly blue, because the light of the night is cold. */
 export const POUDREUSE = 0xdfe9ff;
 /** The same powder in shade. */
 export const POUDREUSE_OMBRE = 0xaebfe0;
+
+/** Cold light that snow holds by itself, linear: without it, moonlit snow looks like sand. */
+export const LUEUR_NEIGE = new Color(0.023, 0.041, 0.078);
 
 type MatiereSuivie = Material & { roughness?: number; color?: Color; emissive?: Color };
 
@@ -49,7 +52,10 @@ export function neigeEmissif(f: number): number {
   return porte ? f : 0;
 }
 
-/** Makes a snow material follow the matter; `emissifFacteur` is its own share of emitted light. */
+/**
+ * Makes a snow material follow the matter. `emissifFacteur` is the share of light that it gives
+ * back by itself, for thick snow; without one it holds the common cold light.
+ */
 export function neigeSuit<M extends Material | null | undefined>(
   mat: M,
   emissifFacteur?: number,
@@ -57,6 +63,7 @@ export function neigeSuit<M extends Material | null | undefined>(
   if (!mat) return mat;
   mat.userData.neigeSurface = true;
   if (emissifFacteur !== undefined) mat.userData.__neigeEmissif = Number(emissifFacteur);
+  else (mat as MatiereSuivie).emissive?.copy(LUEUR_NEIGE);
   suivies.add(mat);
   return mat;
 }
