@@ -18,6 +18,8 @@ import {
 } from '../../ride/lugeur/lugeur';
 import { appuisMenus } from '../commandes/appuis';
 import { _crMsg } from '../hud/message';
+import { renderPause } from './menu-pause';
+import { _pausePose } from './pause-etat';
 import { cachePointeur } from './pointeur';
 import { _enterFullscreenOnPlay } from './reglages';
 
@@ -101,9 +103,11 @@ export async function _playNow(): Promise<void> {
   introRetient();
   cachePointeur();
   if (!lugeurConstruit) {
-    buildRider();
-    buildHeadlight();
     lugeurConstruit = true;
+    const construit = buildRider();
+    buildHeadlight();
+    // With his files at hand he stands in a moment, and his shaders are compiled with the rest.
+    if (__riderPrefetchDone(RIDER_CHOICE)) await construit;
   }
   await ctx._prepareShaders();
   startAmbience();
@@ -137,9 +141,11 @@ export function montreTitre(on: boolean): void {
   if (titre) titre.style.display = on ? 'flex' : 'none';
 }
 
-/** The title is up, alone, and works. */
+/** The game is over or never began: the title is up, alone, and works. */
 export function revientAuTitre(): void {
+  _pausePose(false);
   etatJeu.playing = false;
+  renderPause();
   document.body.classList.remove('hideCursor');
   montreHud(false);
   montreTitre(true);

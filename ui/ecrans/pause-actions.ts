@@ -1,4 +1,5 @@
 // What opens the pause menu and what its buttons do.
+import { toggleMute } from '../../audio/audio-jeu';
 import { etatJeu } from '../../commun/etat-jeu';
 import { muet } from '../../commun/muet';
 import { instantRestart } from '../../modes/descentes/relance';
@@ -54,6 +55,7 @@ const ACTIONS: Record<string, () => unknown> = {
   },
   settings: () => entre(true),
   settingsBack: () => entre(false),
+  sound: toggleMute,
   fullscreen: toggleFullscreen,
   save: enregistre,
   quit: () => (etatJeu.playing ? openQuitConfirm() : doQuit()),

@@ -4,8 +4,6 @@ import { _crQuitte } from '../../modes/courses/course-jeu';
 import { _sauveEtConfirme, etatParties } from '../../modes/progres/parties';
 import { applyPadGlyphs } from '../commandes/pad-glyphes';
 import { _showSaveToast } from '../hud/message';
-import { renderPause } from './menu-pause';
-import { _pausePose } from './pause-etat';
 import { _titleHome } from './titre';
 
 export const reglages = {
@@ -116,18 +114,13 @@ export async function quitConfirmActivate(): Promise<void> {
   }
   // Cancelled, or answered twice, while the save was on its way.
   if (!etatJeu._quitConfirmOpen) return;
-  closeQuitConfirm();
   doQuit();
 }
 
 /** Back to the title. Saves nothing by itself. */
 export function doQuit(): void {
-  _pausePose(false);
-  etatJeu.playing = false;
   _crQuitte();
-  etatJeu._quitConfirmOpen = false;
-  renderQuitConfirm();
-  renderPause();
+  closeQuitConfirm();
   _titleHome();
 }
 

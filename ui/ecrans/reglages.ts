@@ -1,7 +1,7 @@
 // The player's settings in the pause menu, and full screen. Left is always the lighter choice.
-import { toggleMute } from '../../audio/audio-jeu';
+import { REVISION } from 'three';
 import { muet } from '../../commun/muet';
-import { _prefSet } from '../../commun/preferences';
+import { _prefGet, _prefSet } from '../../commun/preferences';
 import {
   _applyShadowEtat,
   _SHADOW_ETATS,
@@ -9,6 +9,7 @@ import {
   ombreSuivante,
   ombreVoisine,
 } from '../../render/ombres/ombres-lune';
+import { _qualiteAuto } from '../../render/scene/qualite-auto';
 import {
   applyRenderScale,
   indiceResolution,
@@ -31,15 +32,45 @@ export function reglagesInstalle(): void {
   document.addEventListener('fullscreenchange', _majBoutonPleinEcran);
 }
 
-export function _choisitResolution(v: number): void {
+function _choisitResolution(v: number): void {
+  _qualiteAutomatique(false);
   etatVue.RENDER_SCALE = v;
   applyRenderScale();
   _prefSet('renderScale', v);
+  rebaseQualite(v, _shadowEtat());
 }
 
-export function _choisitOmbres(v: number): void {
+function _choisitOmbres(v: number): void {
+  _qualiteAutomatique(false);
   _applyShadowEtat(v);
+  rebaseQualite(etatVue.RENDER_SCALE, v);
 }
+
+/** Lets the game lower the picture when a descent runs slowly. A choice by hand ends it. */
+function _qualiteAutomatique(on: boolean): void {
+  _qualiteAuto()?.active(on);
+  _prefSet('qualiteAuto', on);
+}
+
+function rebaseQualite(resolution: number, ombres: number): void {
+  _qualiteAuto()?.base({ resolution, ombres });
+  _qualiteAuto()?.redimensionne(_signatureQualite());
+}
+
+/** Changes with everything that a remembered quality level depends on. */
+export function _signatureQualite(): string {
+  return JSON.stringify([
+    REVISION,
+    navigator.userAgent,
+    innerWidth,
+    innerHeight,
+    devicePixelRatio,
+    _prefGet('renderScale') ?? 1,
+    _prefGet('shadowQ') ?? 2,
+  ]);
+}
+
+const qualiteActive = (): boolean => _qualiteAuto()?.etat().actif ?? false;
 
 type Sens = -1 | 1;
 
@@ -52,7 +83,7 @@ const LIGNES: Record<string, (dir?: Sens) => void> = {
   },
   textes: (dir) => _tailleTextes?.change(dir),
   shadows: (dir) => _choisitOmbres(dir ? ombreVoisine(dir) : ombreSuivante()),
-  sound: () => toggleMute(),
+  qualiteAuto: (dir) => _qualiteAutomatique(dir ? dir > 0 : !qualiteActive()),
 };
 
 /** Changes the setting of a line; false when the line has none. */
@@ -69,6 +100,7 @@ export function _renderSettingsLabels(): void {
   const pourcent = Math.round(etatVue.RENDER_SCALE * 100);
   ecrit('setResLabel', 'Résolution', _jauge(res, RES_ORDER.length), `${pourcent}%`);
   ecrit('setTextesLabel', `Textes ${_tailleTextes?.pourcent() ?? 100}%`);
+  ecrit('setQualiteAutoLabel', `Qualité : ${qualiteActive() ? 'automatique' : 'manuelle'}`);
   const ombres = _shadowEtat();
   const cran = Math.max(0, _SHADOW_ETATS.indexOf(ombres));
   const jauge = _jauge(cran, _SHADOW_ETATS.length);
