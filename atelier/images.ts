@@ -13,7 +13,7 @@ import { figure, svg } from './images/trait';
 const DOSSIER = 'en-ligne/assets/img';
 
 /** Every picture by its path below `assets/img/`. */
-const IMAGES: Record<string, () => string | Uint8Array | Promise<Uint8Array>> = {
+export const IMAGES: Record<string, () => string | Uint8Array | Promise<Uint8Array>> = {
   'logo-v32.svg': logo,
   'ink.png': encre,
   'Camouflage.png': () => camouflage(512),
