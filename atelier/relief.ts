@@ -83,6 +83,12 @@ function borne(x: number, min: number, max: number): number {
   return x < min ? min : x > max ? max : x;
 }
 
+/** Share of the steps that the starts leave: nobody may be pushed out of his arch. */
+function horsDepart(x: number, z: number): number {
+  const axe = Math.min(Math.abs(x), Math.abs(z));
+  return 1 - (1 - doux((axe - 15) / 45)) * (1 - doux((Math.hypot(x, z) - 230) / 70));
+}
+
 /** Steps at the corridors: raised above the break, sunk below it. */
 function marches(x: number, z: number): number {
   let sol = 0;
@@ -98,7 +104,7 @@ function marches(x: number, z: number): number {
     const long = borne((220 - Math.abs(s - f.c)) / (220 - f.h), 0, 1);
     sol += f.a * cote * borne((f.c - s) / f.h, -1, 1) * long;
   }
-  return sol;
+  return sol && sol * horsDepart(x, z);
 }
 
 /** Strip that slab and flow of each corridor need as they are. */
