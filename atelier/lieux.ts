@@ -237,6 +237,14 @@ export const GLACE: readonly [x: number, z: number, rayon: number][] = [
   [330, -2330, 40],
 ];
 
+/** Woods beside the seeded forest: middle, then half of their size along x and z. */
+export const BOIS_PEINTS: readonly [x: number, z: number, a: number, b: number][] = [
+  [-800, -1250, 220, 330],
+  [-1350, -1000, 330, 170],
+  [560, -2050, 130, 200],
+  [1640, -960, 240, 130],
+];
+
 /** Chalets of each foot village: metres down its axis, then across it. */
 export const VILLAGE: [aval: number, travers: number][] = [
   [2388, 50],

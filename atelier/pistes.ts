@@ -13,6 +13,7 @@ import { surTousLesCoeurs } from './coeurs';
 import { controle } from './controle-pistes';
 import { dessineCourses } from './courses';
 import { dessineFilets } from './filets';
+import { dessineForet } from './foret';
 import { ecrisPng } from './images/png';
 import { GLACE, LIAISON, PISTES, PUMPTRACK, type Route, trace } from './lieux';
 import { chargeSol } from './montagne';
@@ -27,7 +28,7 @@ const PLAN = '.cache/montagne.png';
 export const nom = 'pistes';
 export const entrees = ['sol.png', 'sol.json'].map((f) => `${DOSSIER}/${f}`);
 export const sorties = [
-  ...['pistes.json', 'courses.json', 'filets-gomme.json', 'glace.json', 'pistes.png'],
+  ...['pistes.json', 'courses.json', 'filets-gomme.json', 'glace.json', 'pistes.png', 'foret.png'],
   ...['relief-pistes-cuit.png', 'relief-pistes-cuit.json'],
 ]
   .map((f) => `${DOSSIER}/${f}`)
@@ -126,6 +127,7 @@ export async function fabrique(): Promise<void> {
   mkdirSync(dirname(SILLONS), { recursive: true });
   writeFileSync(SILLONS, dessineSillons());
   const releve = controle(pistes, courses);
+  writeFileSync(`${DOSSIER}/foret.png`, dessineForet(courses));
   writeFileSync(PLAN, dessinePlan(pistes, courses, releve.etoiles));
   console.log(releve.texte);
 }

@@ -1,0 +1,46 @@
+// Draws the forest mask: red where woods grow, green where no tree may stand.
+import { worldMeters } from '../commun/coordonnees';
+import { hSolDessine } from '../terrain/dessin/sol-dessine';
+import { COULOIRS } from '../world/avalanches/avalanche-couloirs';
+import { formePlaque } from '../world/avalanches/plaque-forme';
+import { FOR_N } from '../world/decor/foret-peinte';
+import type { PointPiste } from '../world/pistes/pistes';
+import type { Course } from './courses';
+import { distanceAuxTraces } from './distance';
+import { ecrisPng } from './images/png';
+import { BOIS_PEINTS } from './lieux';
+
+const DENSITE = 60;
+/** Kept free below a slab, and on each side of the race that leaves the pistes, in metres. */
+const AVAL_M = 100;
+const COURSE_M = 16;
+
+/** Ground that avalanches and the free race need: bands between two points, as pistes are. */
+function bandes(courses: readonly Course[]): PointPiste[][] {
+  const coulees = COULOIRS.map((c): PointPiste[] => {
+    const p = formePlaque(c, hSolDessine, worldMeters);
+    const bas = p.b + AVAL_M - p.a;
+    const haut = p.a - p.b;
+    return [
+      [p.x + p.dx * haut, p.z + p.dz * haut, 2 * p.a + 6],
+      [p.x + p.dx * bas, p.z + p.dz * bas, 2 * p.a + 6],
+    ];
+  });
+  const libre = courses.find((c) => c.nom === 'MACBA')!;
+  return [...coulees, libre.chemins[0].map(([x, z]): PointPiste => [x, z, 2 * COURSE_M])];
+}
+
+/** PNG bytes. The ground must be final. */
+export function dessineForet(courses: readonly Course[]): Uint8Array {
+  const libre = distanceAuxTraces(bandes(courses), 1);
+  const px = new Uint8Array(3 * FOR_N * FOR_N);
+  for (let k = 0; k < FOR_N * FOR_N; k++) {
+    const x = (((k % FOR_N) + 0.5) / FOR_N - 0.5) * worldMeters;
+    const z = ((Math.floor(k / FOR_N) + 0.5) / FOR_N - 0.5) * worldMeters;
+    if (BOIS_PEINTS.some(([bx, bz, a, b]) => Math.hypot((x - bx) / a, (z - bz) / b) < 1)) {
+      px[3 * k] = DENSITE;
+    }
+    if (libre(x, z) <= 0) px[3 * k + 1] = 255;
+  }
+  return ecrisPng(px, FOR_N, 3);
+}
