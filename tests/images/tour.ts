@@ -26,7 +26,7 @@ for (const [nom, [x, z, cap, pas]] of Object.entries(LIEUX)) {
     ([x, z, cap, pas]) => {
       const M = (globalThis as unknown as { __M: ConsoleJeu }).__M;
       M.tp(0.5 + x / 5000, 0.5 + z / 5000);
-      M.setYaw((cap * Math.PI) / 180);
+      M.setYaw(cap);
       if (pas) M.setPump(1);
       M.step(pas);
       return M.state();

@@ -4,7 +4,7 @@ import type { Page } from 'playwright-core';
 /** The author console, as tests use it. */
 export interface ConsoleJeu {
   tp(u: number, v: number): unknown;
-  setYaw(yaw: number): unknown;
+  setYaw(degres: number): unknown;
   setPump(v: number | null): unknown;
   step(n: number): unknown;
   state(): Record<string, number | boolean | string>;
