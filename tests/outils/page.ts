@@ -13,6 +13,7 @@ import { type BrowserContext, chromium, type Page } from 'playwright-core';
 import { trouveChromium } from '../../shell/chromium';
 import { sertLeJeu } from '../../shell/fenetre-chromium';
 import { HOTE_CHROMIUM, START_URL_CHROMIUM } from '../../shell/fichiers';
+import { CSS_JOUEUR } from '../../shell/regles';
 
 export interface Ouverture {
   /** Off, the four draw calls do nothing and the loop runs at full speed without a card. */
@@ -95,6 +96,7 @@ export async function ouvreJeu(o: Ouverture = {}): Promise<Jeu> {
     if (m.type() === 'error' || m.type() === 'warning') plaintes.push(`${m.type()}: ${m.text()}`);
   });
   await page.goto(o.chemin ? `https://${HOTE_CHROMIUM}/${o.chemin}` : START_URL_CHROMIUM);
+  await page.addStyleTag({ content: CSS_JOUEUR });
   return {
     page,
     contexte,
