@@ -127,7 +127,8 @@ export interface Recherche {
   retenus: Couloir[];
 }
 
-function graineDe(u: number, v: number): number {
+/** Seed of a corridor found at a place: found again there, it brings down the same snow. */
+export function graineDe(u: number, v: number): number {
   const entier = (c: number): number => Math.floor(c * 1e5 + 0.5);
   return (Math.imul(entier(u), 73856093) ^ Math.imul(entier(v), 19349663)) >>> 0;
 }
