@@ -2,6 +2,8 @@
 //   node outils/lance.mjs tests/pilote.ts [part of a name]
 
 import type { Course } from '../atelier/courses';
+import './outils/sans-page';
+
 import { chargeMontagne, lisJson } from '../atelier/montagne';
 import { ARR_R } from '../game/image/rencontres';
 import { medaille, medCle, medSeuils } from '../modes/progres/medailles';

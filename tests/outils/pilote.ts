@@ -1,6 +1,7 @@
 // A rider without eyes: steers the real simulation steps along a line, through a gamepad of its
 // own. It pumps where the snow bends and spends its GO, like a player who knows the game; it
 // doesn't see trees, and knows no shortcut.
+
 import { clampv } from '../../commun/calcul';
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { etatJeu } from '../../commun/etat-jeu';
@@ -12,19 +13,7 @@ import { physiqueInstalle } from '../../ride/glisse/physique-lugeur';
 import { goArme } from '../../ride/glisse/pompage';
 import { lugePosee } from '../../ride/glisse/remise-luge';
 import { angleProche } from '../../terrain/formes/versants';
-
-const manette = {
-  connected: true,
-  index: 0,
-  id: 'pilote',
-  mapping: 'standard',
-  axes: [0, 0, 0, 0],
-  buttons: Array.from({ length: 17 }, () => ({ value: 0, pressed: false })),
-};
-Object.defineProperty(globalThis, 'navigator', {
-  configurable: true,
-  value: { getGamepads: () => [manette] },
-});
+import { manette } from './sans-page';
 
 physiqueInstalle({ rencontres });
 // An open arrival panel keeps the ring from ending anything: there is no page here.
