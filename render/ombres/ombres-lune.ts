@@ -108,8 +108,8 @@ export function ombreVoisine(pas: -1 | 1): number {
 }
 
 function niveauEnregistre(): number | null {
-  const v = Number.parseInt(String(_prefGet('shadowQ')), 10);
-  return _SHADOW_NOMS[v] ? v : null;
+  const v = _prefGet('shadowQ');
+  return typeof v === 'number' && _SHADOW_NOMS[v] ? v : null;
 }
 
 /** Prepares the moon's shadow and restores the player's level. Called once, after the lights. */

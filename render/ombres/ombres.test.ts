@@ -1,0 +1,122 @@
+import {
+  BoxGeometry,
+  InstancedMesh,
+  Matrix4,
+  MeshBasicMaterial,
+  Vector3,
+  type WebGLRenderer,
+} from 'three';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { _prefGet } from '../../commun/preferences';
+import { moonDir, moonLight } from '../ciel/lumiere-nuit';
+import { _shadowEtat, etatVue } from '../scene/scene';
+import { balayeHorizon } from './horizon-lune';
+import { majOmbreLocale } from './ombre-locale';
+import { _ombreCale, _opPasse, ombreProcheRegle } from './ombres-cadrage';
+import { _applyShadowEtat, _SHADOW_ETATS, ombreSuivante, ombreVoisine } from './ombres-lune';
+
+beforeEach(() => {
+  const shadowMap = { enabled: true, needsUpdate: false };
+  etatVue.renderer = { shadowMap } as unknown as WebGLRenderer;
+  _applyShadowEtat(2);
+});
+afterEach(() => {
+  etatVue.renderer = null;
+});
+
+test('the levels go round from off to the finest; the arrows stop at both ends', () => {
+  _applyShadowEtat(-1);
+  const vus = _SHADOW_ETATS.map(() => {
+    _applyShadowEtat(ombreSuivante());
+    return _shadowEtat();
+  });
+  expect(vus).toEqual([2, 1, 0, -1]);
+  expect(ombreVoisine(-1)).toBe(-1);
+  _applyShadowEtat(0);
+  expect(ombreVoisine(1)).toBe(0);
+});
+
+test('a level that the game chooses by itself is not stored', () => {
+  _applyShadowEtat(1);
+  _applyShadowEtat(-1, false);
+  expect(_prefGet('shadowQ')).toBe(1);
+  expect(etatVue.SHADOW_PRESET).toBe(1);
+  _applyShadowEtat(7);
+  expect(moonLight.shadow.mapSize.x).toBe(512);
+});
+
+test('the shadow map follows the rider in whole texels only', () => {
+  const t = 120 / 2048;
+  const a = _ombreCale(new Vector3(100, 50, 100)).clone();
+  expect(_ombreCale(a).distanceTo(a)).toBeLessThan(1e-6);
+  for (let x = 100; x < 101; x += 0.013) {
+    const d = _ombreCale(new Vector3(x, 50, 100))
+      .clone()
+      .sub(a);
+    // What moves along the light leaves the picture as it is.
+    const lateral = d.addScaledVector(moonDir, -d.dot(moonDir)).length() / t;
+    const pas = lateral ** 2;
+    expect(Math.abs(pas - Math.round(pas))).toBeLessThan(1e-3);
+  }
+});
+
+function lot(x: number, casts = true): InstancedMesh {
+  const o = new InstancedMesh(new BoxGeometry(2, 2, 2), new MeshBasicMaterial(), 1);
+  o.setMatrixAt(0, new Matrix4().makeTranslation(x, 0, 0));
+  o.castShadow = casts;
+  etatVue.scene.add(o);
+  return o;
+}
+
+test('decor casts near the rider, keeps on a little longer, and never starts by itself', () => {
+  const o = lot(131);
+  const herbe = lot(0, false);
+  const vu = (x: number) => {
+    etatVue.rider.position.x = x;
+    _opPasse();
+    return o.castShadow;
+  };
+  // The preset reaches 100 m, with a margin of 25 m and 60 m more before it stops.
+  expect([0, 6, -50, -56, 0, 6].map(vu)).toEqual([false, true, true, false, false, true]);
+  expect(herbe.castShadow).toBe(false);
+  o.setMatrixAt(0, new Matrix4().makeTranslation(900, 0, 0));
+  o.instanceMatrix.needsUpdate = true;
+  expect(vu(0)).toBe(false);
+  ombreProcheRegle(false);
+  expect(o.castShadow).toBe(true);
+  ombreProcheRegle(true);
+  etatVue.rider.position.x = 0;
+  etatVue.scene.remove(o, herbe);
+});
+
+test('a ridge hides the moon from the ground behind it, as far as its shadow reaches', () => {
+  const n = 32;
+  const sol = new Float32Array(n * n);
+  for (let i = 0; i < n; i++) sol[20 * n + i] = 50;
+  // 10 m cells, moon 45° high towards +z: a 50 m ridge shades 50 m.
+  const h = balayeHorizon(sol, n, 10, { x: 0, y: 1, z: 1 });
+  const sous = (j: number) => h[j * n + 16];
+  expect(sous(19)).toBeCloseTo(40);
+  expect(sous(16)).toBeCloseTo(10);
+  expect(sous(14)).toBeLessThan(0);
+  expect(sous(21)).toBeLessThan(0);
+  // The same ridge across the other axis, with the moon towards -x.
+  const travers = new Float32Array(n * n);
+  for (let j = 0; j < n; j++) travers[j * n + 10] = 50;
+  const hx = balayeHorizon(travers, n, 10, { x: -1, y: 1, z: 0 });
+  expect(hx[16 * n + 11]).toBeCloseTo(40);
+  expect(hx[16 * n + 9]).toBeLessThan(0);
+});
+
+test('the shadow of a lamp out of reach is drawn once, then rests', () => {
+  const ombre = { autoUpdate: true, needsUpdate: false, intensity: 1, map: null as never };
+  majOmbreLocale(ombre, false, 8, 3);
+  expect(ombre).toMatchObject({ autoUpdate: false, needsUpdate: true, intensity: 0 });
+  ombre.map = {} as never;
+  const tours = [...Array(17).keys()].filter((tour) => {
+    ombre.needsUpdate = false;
+    majOmbreLocale(ombre, true, 8, tour);
+    return ombre.needsUpdate;
+  });
+  expect(tours).toEqual([0, 8, 16]);
+});
