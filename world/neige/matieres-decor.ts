@@ -1,10 +1,17 @@
 // The last look of trees, stones and of the snow on models. Seeded and hand-placed copies of a
 // model pass through the same functions, so that they never differ.
-import { type Material, MeshLambertMaterial, MeshStandardMaterial, type Object3D } from 'three';
+import {
+  Color,
+  type Material,
+  MeshLambertMaterial,
+  MeshStandardMaterial,
+  type Object3D,
+} from 'three';
 import { applyBrumeVallee } from '../../render/ciel/brume-vallee';
 import { applyRimLune, reglages as reglagesRim } from '../../render/ciel/rim-lune';
 import { materiauxDe, pourChaqueMesh } from '../../ride/modeles/models';
 import { ROCHER_LUSTRE } from '../roche/rochers-pack';
+import { greffe } from './greffe-cle';
 import { neigeLustre, neigeRugosite, neigeSuit, POUDREUSE } from './neige';
 import { applyFrostRim, applySnowCaps } from './neige-coiffes';
 import { _neigeObjMin, applyMoonSheen } from './neige-matiere';
@@ -41,19 +48,52 @@ export function matierePierre(mat: Material): void {
   if (reglagesRim.ENABLE_RIM_DECOR) applyRimLune(mat, true);
 }
 
+/** Needles in the shade of a fir's skirts, linear. */
+const AIGUILLES = new Color(0x2c4450);
+/** Lowest rim of the fir's skirts and the distance to the next, in the units of its model. */
+const JUPE_BAS = 0.13;
+const JUPE_PAS = 0.205;
+
+/** Shows needles under each skirt of a fir: all white, a wood would drown in the snow behind it. */
+function montreAiguilles(mat: Material): void {
+  greffe(mat, 'aiguilles', (shader) => {
+    shader.uniforms.uAiguilles = { value: AIGUILLES };
+    shader.vertexShader = `varying float vJupe;
+${shader.vertexShader.replace(
+  '#include <begin_vertex>',
+  `#include <begin_vertex>
+  vJupe = (position.y - ${JUPE_BAS}) / ${JUPE_PAS};`,
+)}`;
+    shader.fragmentShader = `uniform vec3 uAiguilles;
+varying float vJupe;
+${shader.fragmentShader.replace(
+  '#include <color_fragment>',
+  `#include <color_fragment>
+  float aigOmbre = vJupe < 4.0 ? smoothstep(0.35, 0.95, fract(vJupe)) : 0.0;
+  diffuseColor.rgb = mix(diffuseColor.rgb, uAiguilles, aigOmbre);`,
+)}`;
+  });
+}
+
 const sapins = new Map<string, Material>();
+
+/** Crown of a tree. Thousands of crowns cover much of the picture: without gloss they cost less. */
+function feuillage(mat: MeshStandardMaterial): Material {
+  const { name, color, map, side, flatShading } = mat;
+  const couronne = new MeshLambertMaterial({ name, color, map, side, flatShading });
+  if (map) return couronne;
+  montreAiguilles(couronne);
+  applyMoonSheen(neigeSuit(couronne), neigeLustre(), _neigeObjMin());
+  // Steep sides see little of the moon: the full glow of flat snow would turn them green.
+  couronne.emissive.multiplyScalar(0.3);
+  return couronne;
+}
 
 /** Material that a tree wears in place of its model's own; the same one for all its copies. */
 export function sapinMatiere(mat: Material): Material {
   let sapin = sapins.get(mat.uuid);
   if (sapin) return sapin;
-  sapin = mat;
-  if (!_estTronc(mat) && mat instanceof MeshStandardMaterial) {
-    // Thousands of crowns cover much of the picture: without gloss they cost a third less.
-    const { name, color, map, side, transparent, opacity, flatShading } = mat;
-    sapin = new MeshLambertMaterial({ name, color, map, side, transparent, opacity, flatShading });
-    if (!map) applyMoonSheen(neigeSuit(sapin), neigeLustre(), _neigeObjMin());
-  }
+  sapin = !_estTronc(mat) && mat instanceof MeshStandardMaterial ? feuillage(mat) : mat;
   if (reglagesRim.ENABLE_RIM_DECOR) applyRimLune(sapin, true);
   applyBrumeVallee(sapin);
   sapins.set(mat.uuid, sapin);
