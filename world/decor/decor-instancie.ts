@@ -13,17 +13,17 @@ import {
 } from 'three';
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { reglages as reglagesOmbre } from '../../render/ombres/ombres-lune';
-import { etatVue } from '../../render/scene/scene';
 import { OBSTACLES } from '../../ride/chocs/obstacles';
 import { materiauxDe, pourChaqueMesh } from '../../ride/modeles/models';
 import { _hGrille } from '../../terrain/dessin/sol-dessine';
 import { hU } from '../../terrain/hauteurs/elevation';
 import { decorEffects, sapinMatiere } from '../neige/matieres-decor';
+import { _estTronc } from '../neige/neige-objets';
 import { _placedObjs } from '../objets/etat-objets';
 import { EVITE_PAD_M, presDunPose } from '../objets/evitement';
 import { rayonPiedTronc, solSousPied } from '../objets/pose-decor';
 import { contextePistes } from '../pistes/pistes-grille';
-import { ajouteCellule } from './decor-paliers';
+import { ajouteCellule, arbreLointain } from './decor-paliers';
 import type { placement } from './decor-semis';
 import { degagePistes, regroupeEnPaquets, retirePentesRaides } from './sapins';
 
@@ -52,6 +52,8 @@ interface Variante {
   minY0: number;
   /** Radius of a trunk's foot at scale 1; 0 for other decor. */
   rPied: number;
+  /** What stands for it far away. */
+  loin?: Variante['pieces'][number];
   cases: Map<string, Case>;
 }
 
@@ -90,10 +92,16 @@ function mesureVariante(gabarit: Object3D, estArbre: boolean): Variante | null {
     pieces.push({ geo, mat: estArbre ? sapinMatiere(mat) : mat });
   });
   if (!pieces.length || _boite.isEmpty()) return null;
+  const { min, max } = _boite;
+  const couronne = pieces.find(({ mat }) => !_estTronc(mat));
   return {
     pieces,
-    h0: Math.max(0.01, _boite.max.y - _boite.min.y),
-    minY0: _boite.min.y,
+    h0: Math.max(0.01, max.y - min.y),
+    minY0: min.y,
+    loin:
+      estArbre && couronne
+        ? { geo: arbreLointain(min.y, max.y - min.y, max.x - min.x), mat: couronne.mat }
+        : undefined,
     rPied: estArbre ? rayonPiedTronc(gabarit) : 0,
     cases: new Map(),
   };
@@ -182,10 +190,7 @@ export function buildInstancedDecor(
       ...(estArbre && { ims: casier.meshes, idx }),
     });
   });
-  for (const { cases } of variantes) {
-    for (const { meshes } of cases.values()) {
-      etatVue.scene.add(...meshes);
-      ajouteCellule(meshes);
-    }
+  for (const { cases, loin } of variantes) {
+    for (const { meshes } of cases.values()) ajouteCellule(meshes, loin);
   }
 }

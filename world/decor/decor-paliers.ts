@@ -1,33 +1,63 @@
-// What far decor still shows.
-import type { InstancedMesh, Vector3 } from 'three';
+// What far decor still shows: cells of trees change to a simpler form, then go.
+import { BufferGeometry, ConeGeometry, InstancedMesh, type Material, type Vector3 } from 'three';
+import { mergeGeometries } from 'three/addons/utils/BufferGeometryUtils.js';
 import { etatVue } from '../../render/scene/scene';
 
 export const reglages = {
-  /** Cells whose nearest item stands farther from the camera are not drawn, in metres. */
-  DECOR_PORTEE_M: 1500,
+  /** Distance in metres, from the camera to a cell's edge, at which its trees become simple. */
+  DECOR_DETAIL_M: 350,
+  /** Distance at which a cell isn't drawn any more: trees are then 2 pixels high. */
+  DECOR_PORTEE_M: 2800,
 };
 
-/** The meshes of one map cell, with the circle that holds their items. */
+/** One map cell of decor, in the circle that holds its items. */
 interface Cellule {
-  meshes: InstancedMesh[];
+  pres: InstancedMesh[];
+  /** Drawn instead when far away; without it the near form stays. */
+  loin: InstancedMesh | null;
   centre: Vector3;
   r: number;
 }
 
 const cellules: Cellule[] = [];
 
-/** Takes in meshes that share their instances, once these are written. */
-export function ajouteCellule(meshes: InstancedMesh[]): void {
-  for (const mesh of meshes) mesh.computeBoundingSphere();
-  const { center, radius } = meshes[0].boundingSphere!;
-  cellules.push({ meshes, centre: center, r: radius });
+/** Two cones for a tree of this height and width whose foot stands at `bas`: 12 triangles. */
+export function arbreLointain(bas: number, hauteur: number, largeur: number): BufferGeometry {
+  const cone = (rayon: number, de: number, a: number) =>
+    new ConeGeometry((rayon * largeur) / 2, (a - de) * hauteur, 6, 1, true)
+      .translate(0, bas + ((de + a) / 2) * hauteur, 0)
+      .toNonIndexed();
+  return mergeGeometries([cone(0.9, 0.1, 0.7), cone(0.6, 0.45, 1)]) ?? new BufferGeometry();
 }
 
-/** Shows the cells around the camera and hides the far ones; once an image. */
+/** Takes in meshes that share their instances, once these are written, and shows them. */
+export function ajouteCellule(
+  pres: InstancedMesh[],
+  formeLointaine?: { geo: BufferGeometry; mat: Material },
+): void {
+  for (const mesh of pres) mesh.computeBoundingSphere();
+  const sphere = pres[0].boundingSphere!;
+  let loin: InstancedMesh | null = null;
+  if (formeLointaine) {
+    loin = new InstancedMesh(formeLointaine.geo, formeLointaine.mat, 0);
+    loin.instanceMatrix = pres[0].instanceMatrix;
+    loin.count = pres[0].count;
+    loin.boundingSphere = sphere.clone();
+    loin.visible = false;
+    etatVue.scene.add(loin);
+  }
+  etatVue.scene.add(...pres);
+  cellules.push({ pres, loin, centre: sphere.center, r: sphere.radius });
+}
+
+/** Gives each cell the form that its distance from the camera asks for; once an image. */
 export function updateDecorLod(): void {
   const { x, z } = etatVue.camera.position;
-  for (const { meshes, centre, r } of cellules) {
-    const proche = Math.hypot(centre.x - x, centre.z - z) - r < reglages.DECOR_PORTEE_M;
-    for (const mesh of meshes) mesh.visible = proche;
+  for (const { pres, loin, centre, r } of cellules) {
+    const d = Math.hypot(centre.x - x, centre.z - z) - r;
+    const visible = d < reglages.DECOR_PORTEE_M;
+    const detail = visible && (!loin || d < reglages.DECOR_DETAIL_M);
+    for (const mesh of pres) mesh.visible = detail;
+    if (loin) loin.visible = visible && !detail;
   }
 }

@@ -1,8 +1,9 @@
 import { BoxGeometry, Group, type InstancedMesh, Matrix4, Mesh, MeshStandardMaterial } from 'three';
-import { afterEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { etatVue } from '../../render/scene/scene';
 import { OBSTACLES } from '../../ride/chocs/obstacles';
 import { corridorFactor } from '../../terrain/formes/versants';
+import { mesureAltitudes } from '../../terrain/hauteurs/elevation';
 import { _placedObjs } from '../objets/etat-objets';
 import { rayonEvitementM } from '../objets/evitement';
 import { buildInstancedDecor } from './decor-instancie';
@@ -16,6 +17,8 @@ import {
 } from './decor-semis';
 import { regroupeEnPaquets, retirePentesRaides } from './sapins';
 import { _genFrontSapins, genVillagePines } from './sapins-village';
+
+beforeAll(mesureAltitudes);
 
 const haut = () => 500;
 
@@ -110,6 +113,29 @@ test('decor stands on its ground at its height, in cells that vanish far away', 
   etatVue.camera.position.set(1000, 100, 0);
   updateDecorLod();
   expect(lots.map((l) => l.visible)).toEqual([false, true]);
+});
+
+test('far trees are simple, and stand where the near ones stood', () => {
+  const mat = () => new MeshStandardMaterial({ name: 'feuillage' });
+  const arbre = () => new Group().add(new Mesh(new BoxGeometry(1, 2, 1), mat()));
+  buildInstancedDecor(arbre, 1, [{ u: 0.5, v: 0.5, h: 6, rotY: 0 }], true);
+  const lots = etatVue.scene.children as InstancedMesh[];
+  const dessines = (x: number) => {
+    etatVue.camera.position.set(x, 0, 0);
+    updateDecorLod();
+    return lots.filter((l) => l.visible);
+  };
+  const [pres] = dessines(100);
+  const [loin, ...autres] = dessines(900);
+  expect(autres).toEqual([]);
+  expect(loin).not.toBe(pres);
+  expect(loin.geometry.getAttribute('position').count / 3).toBeLessThan(20);
+  const boites = [pres, loin].map((l) => {
+    l.computeBoundingBox();
+    return l.boundingBox!;
+  });
+  expect(boites[1].max.y).toBeCloseTo(boites[0].max.y, 4);
+  expect(dessines(9000)).toEqual([]);
 });
 
 test('nothing grows inside a placed object, and an arch keeps a wide clearing', () => {
