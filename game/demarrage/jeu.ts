@@ -12,6 +12,7 @@ import { ecransInstalle } from '../../ui/ecrans/ecrans';
 import { pasEssai } from '../image/pas-simulation';
 import { contextesInstalle } from './contextes';
 import { boot } from './demarrage';
+import { qualiteInstalle } from './qualite';
 import { creeMoteurRendu, decritMoteurRendu } from './rendu-moteur';
 
 const canvas = document.getElementById('c') as HTMLCanvasElement;
@@ -23,6 +24,7 @@ creeTraitementTonal({ renderer: moteur.renderer, scene: etatVue.scene });
 lumiereNuitInstalle();
 cielNuitInstalle();
 ombresLuneInstalle();
+qualiteInstalle(moteur.demande === 'auto');
 contextesInstalle();
 audioJeuInstalle();
 setupRiderModels();

@@ -1,0 +1,38 @@
+// Lets the automatic quality act on the picture, within the player's own choices.
+import { _prefGet } from '../../commun/preferences';
+import { _applyShadowEtat } from '../../render/ombres/ombres-lune';
+import {
+  creeQualiteAuto,
+  type ProfilQualite,
+  qualiteAutoPose,
+} from '../../render/scene/qualite-auto';
+import { applyRenderScale } from '../../render/scene/resolution-rendu';
+import { _shadowEtat, etatVue } from '../../render/scene/scene';
+import { _signatureQualite } from '../../ui/ecrans/reglages';
+
+function applique({ resolution, ombres, flocons }: ProfilQualite): void {
+  if (resolution !== etatVue.RENDER_SCALE) {
+    etatVue.RENDER_SCALE = resolution;
+    applyRenderScale();
+  }
+  if (ombres !== _shadowEtat()) _applyShadowEtat(ombres, false);
+  etatVue._qualiteFlocons = flocons;
+}
+
+/** Once, when the player's resolution and shadows apply. `auto`: no back end was asked for. */
+export function qualiteInstalle(auto: boolean): void {
+  const qualite = creeQualiteAuto({
+    base: { resolution: etatVue.RENDER_SCALE, ombres: _shadowEtat() },
+    actif: auto && _prefGet('qualiteAuto') !== false,
+    signature: _signatureQualite(),
+    // Reached at each use: a browser may refuse it altogether.
+    stockage: {
+      getItem: (cle) => localStorage.getItem(cle),
+      setItem: (cle, texte) => localStorage.setItem(cle, texte),
+    },
+    applique,
+  });
+  qualiteAutoPose(qualite);
+  window.addEventListener('resize', () => qualite.redimensionne(_signatureQualite()));
+  Object.assign(globalThis, { __QUALITE_AUTO: qualite.etat });
+}
