@@ -25,7 +25,7 @@ export const BRUME_VALLEE: ReglageBrume = {
   densite: 0.72,
   distanceDebut: 220,
   distancePleine: 900,
-  couleur: [0.36, 0.38, 0.52],
+  couleur: [0.25, 0.29, 0.48],
 };
 
 /** Shared by every material with haze. */

@@ -20,7 +20,7 @@ import { getSoftGlowTexture } from '../../world/neige/textures';
 import { etatVue } from '../scene/scene';
 import { STARS_FRAG, STARS_VERT } from '../scene/shaders';
 import { etatNuit, moonDir } from './lumiere-nuit';
-import { _cielU, voute } from './voute-nuit';
+import { _cielU, VOIE_POLE, voute } from './voute-nuit';
 
 export const ENABLE_MILKY = true;
 
@@ -49,17 +49,15 @@ function directionEtoile(d: Vector3): void {
   d.set(Math.random() * 2 - 1, 0.08 + 0.95 * Math.random(), Math.random() * 2 - 1).normalize();
 }
 
-// The milky way follows a great circle that climbs high across the sky.
-const pole = new Vector3(0.04, 0.3, 0.95).normalize();
-const axeA = new Vector3().crossVectors(pole, new Vector3(0, 1, 0)).normalize();
-const axeB = new Vector3().crossVectors(pole, axeA).normalize();
+const axeA = new Vector3().crossVectors(VOIE_POLE, new Vector3(0, 1, 0)).normalize();
+const axeB = new Vector3().crossVectors(VOIE_POLE, axeA).normalize();
 
 function surLaVoie(d: Vector3, ecart: number): void {
   const angle = Math.PI * 2 * Math.random();
   d.copy(axeA)
     .multiplyScalar(Math.cos(angle))
     .addScaledVector(axeB, Math.sin(angle))
-    .addScaledVector(pole, ecart)
+    .addScaledVector(VOIE_POLE, ecart)
     .normalize();
 }
 
@@ -160,7 +158,8 @@ function poseRayonsLune(): void {
     const rayon = lueur(0xfff0d6, 0.13);
     rayon.material.rotation = (i * Math.PI) / 5;
     rayon.scale.set(0.55 * worldMeters, 0.07 * worldMeters, 1);
-    rayon.position.copy(moonDir).multiplyScalar(0.09 * worldMeters);
+    // Before the disc, which always faces the camera.
+    rayon.position.z = 0.09 * worldMeters;
     rayon.renderOrder = -7;
     _moonRays.push(rayon);
     moon.add(rayon);
@@ -186,6 +185,7 @@ export function cielNuitMaj(dt: number): void {
   moon.position.x += c.x;
   moon.position.z += c.z;
   moon.lookAt(c);
+  _cielU.uCielDir.value.copy(moon.position).sub(c).normalize();
   moonMesh.material.opacity = f;
   starMat.uniforms.uNight.value = etatNuit.NIGHT;
   voute.position.copy(c);

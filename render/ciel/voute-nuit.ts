@@ -1,8 +1,20 @@
 // The dark behind the stars: deep overhead, paler towards the horizon, with the moon's shine
 // around it. Distant ground fades into the same colours, so that mountains and sky meet softly.
-import { BackSide, Color, type IUniform, Mesh, ShaderMaterial, SphereGeometry } from 'three';
+import {
+  BackSide,
+  Color,
+  type IUniform,
+  Mesh,
+  ShaderMaterial,
+  SphereGeometry,
+  Vector3,
+} from 'three';
 import { worldMeters } from '../../commun/coordonnees';
+import { NOISE2D_GLSL } from '../scene/shaders';
 import { moonDir } from './lumiere-nuit';
+
+/** The milky way follows the great circle around this axis, which climbs high across the sky. */
+export const VOIE_POLE = new Vector3(0.04, 0.3, 0.95).normalize();
 
 /** As displayed: the sky is neither lit nor tone mapped. */
 const affiche = (hex: number) => new Color().setHex(hex, 'srgb-linear');
@@ -12,7 +24,8 @@ export const _cielU: Record<string, IUniform> = {
   uCielZenith: { value: affiche(0x070d20) },
   uCielHorizon: { value: affiche(0x2c3f6b) },
   uCielLune: { value: affiche(0x5d78ab) },
-  uCielDir: { value: moonDir },
+  /** From the camera to the moon. */
+  uCielDir: { value: moonDir.clone() },
   /** 1 at the usual night, towards 0 when the night deepens. */
   uCielForce: { value: 1 },
 };
@@ -49,12 +62,29 @@ void main() {
   vDir = position;
   gl_Position = projectionMatrix * modelViewMatrix * vec4(position, 1.0);
 }`,
-    fragmentShader: `${GLSL_CIEL}
+    fragmentShader: `${GLSL_CIEL}${NOISE2D_GLSL}
 varying vec3 vDir;
+uniform vec3 uVoiePole;
+uniform float uVoie;
+// Faint light of the milky way, torn by dark lanes.
+vec3 voieLactee(vec3 d) {
+  vec3 cote = normalize(cross(uVoiePole, vec3(0.0, 1.0, 0.0)));
+  float large = dot(d, uVoiePole);
+  float le = atan(dot(d, cross(uVoiePole, cote)), dot(d, cote));
+  vec2 p = vec2(le * 6.0, large * 8.0);
+  float nuee = 0.55 * _n2(p) + 0.3 * _n2(p * 2.3 + 7.0) + 0.15 * _n2(p * 5.1 + 3.0);
+  float bande = exp(-large * large / 0.022);
+  float faille = smoothstep(0.35, 0.62, _n2(p * vec2(0.9, 1.7) + 19.0) + 2.2 * abs(large));
+  return vec3(0.105, 0.125, 0.200) * bande * (0.35 + 0.95 * nuee) * mix(0.45, 1.0, faille);
+}
 void main() {
-  gl_FragColor = vec4(cielNuit(normalize(vDir)) + grainCiel(gl_FragCoord.xy), 1.0);
+  vec3 d = normalize(vDir);
+  vec3 c = cielNuit(d) + uVoie * uCielForce * smoothstep(0.0, 0.25, d.y) * voieLactee(d);
+  // The moon's disc lets the sky through: light behind it makes it shine.
+  c += uCielForce * 0.8 * smoothstep(0.99905, 0.99930, dot(d, uCielDir));
+  gl_FragColor = vec4(c + grainCiel(gl_FragCoord.xy), 1.0);
 }`,
-    uniforms: _cielU,
+    uniforms: { ..._cielU, uVoiePole: { value: VOIE_POLE }, uVoie: { value: 1 } },
     side: BackSide,
     depthWrite: false,
     toneMapped: false,

@@ -34,6 +34,14 @@ function solEn(u: number, v: number): number {
   return Number.isFinite(y) ? y : 0;
 }
 
+let _omG: Float32Array | null = null;
+
+/** Ground heights at the grid's points, read once. */
+export function _omSolGrille(): Float32Array {
+  _omG ??= grilleSol(OM_N);
+  return _omG;
+}
+
 function grilleSol(n: number): Float32Array {
   const sol = new Float32Array(n * n);
   const pas = (OM_E1 - OM_E0) / (n - 1);
@@ -83,7 +91,7 @@ export function balayeHorizon(
 /** Builds the grid, once. Call it when the ground is final: later changes don't reach it. */
 export function _omGrille(): Float32Array {
   _omH ??= balayeHorizon(
-    grilleSol(OM_N),
+    _omSolGrille(),
     OM_N,
     ((OM_E1 - OM_E0) * worldMeters) / (OM_N - 1),
     moonDir,
@@ -146,9 +154,7 @@ export function applyOmbreSol(mat: Material): void {
 varying float vLuneW;
 ${shader.vertexShader.replace(
   '#include <begin_vertex>',
-  `#include <begin_vertex>
-  // The wide cells of the far mountains would draw squares.
-  vLuneW = mix(aLune, 1.0, smoothstep(2500.0, 3300.0, length(position.xz)));`,
+  '#include <begin_vertex>\n  vLuneW = aLune;',
 )}`;
     shader.fragmentShader = `uniform float uOmSolF;
 varying float vLuneW;

@@ -3,25 +3,30 @@
 import type { Material } from 'three';
 import { greffe } from './greffe-cle';
 
-/** Grafts the light of hollows and crests. Reads the vertex attribute `aConv`, before tone mapping. */
+/**
+ * Grafts the light of hollows and crests, before tone mapping. Near the rider it follows each
+ * bump (vertex attribute `aConv`), from afar the large forms (`aGalbe`).
+ */
 export function applyCreuxNeige(mat: Material): void {
   if (mat.userData.neigeCreux) return;
   mat.userData.neigeCreux = true;
   greffe(mat, 'creux', (shader) => {
     shader.vertexShader = `attribute float aConv;
-varying float vNcConv;
+attribute float aGalbe;
+varying vec2 vNcForme;
 ${shader.vertexShader.replace(
   '#include <begin_vertex>',
   `#include <begin_vertex>
-  // Beyond the slopes the cells are too wide to tell a hollow.
-  vNcConv = aConv * (1.0 - smoothstep(2500.0, 3000.0, length(position.xz)));`,
+  // Beyond the slopes the cells are too wide to tell a bump.
+  vNcForme = vec2(aConv * (1.0 - smoothstep(2500.0, 3000.0, length(position.xz))), aGalbe);`,
 )}`;
-    shader.fragmentShader = `varying float vNcConv;
+    shader.fragmentShader = `varying vec2 vNcForme;
 ${shader.fragmentShader.replace(
   '#include <tonemapping_fragment>',
-  `float ncConv = vNcConv * (1.0 - smoothstep(300.0, 1400.0, length(vViewPosition)));
-  gl_FragColor.rgb *= mix(vec3(1.0), vec3(0.60, 0.74, 1.0), smoothstep(0.03, 0.6, -ncConv));
-  gl_FragColor.rgb *= 1.0 + 0.4 * smoothstep(0.03, 0.6, ncConv);
+  `float ncPres = 1.0 - smoothstep(200.0, 900.0, length(vViewPosition));
+  float ncForme = 0.8 * vNcForme.x * ncPres + vNcForme.y;
+  gl_FragColor.rgb *= mix(vec3(1.0), vec3(0.52, 0.66, 0.98), smoothstep(0.02, 0.7, -ncForme));
+  gl_FragColor.rgb *= 1.0 + 0.75 * smoothstep(0.02, 0.7, ncForme);
   #include <tonemapping_fragment>`,
 )}`;
   });
