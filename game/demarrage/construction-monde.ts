@@ -4,6 +4,7 @@ import type { MeshStandardMaterial } from 'three';
 import { worldMeters } from '../../commun/coordonnees';
 import { etatJeu } from '../../commun/etat-jeu';
 import { muet } from '../../commun/muet';
+import { galbeSol } from '../../render/ombres/galbe-sol';
 import { etatVue } from '../../render/scene/scene';
 import { lugePosee } from '../../ride/glisse/remise-luge';
 import { _buildTerrainGeo } from '../../terrain/dessin/geometrie-terrain';
@@ -19,7 +20,9 @@ import { buildScenery } from './construction-decor';
 const COUCHE_AURORE = 1;
 
 function poseTerrain(mat: MeshStandardMaterial): void {
-  const terrain = creeMaillageTerrain(_buildTerrainGeo(), mat);
+  const geo = _buildTerrainGeo();
+  geo.setAttribute('aGalbe', galbeSol(geo));
+  const terrain = creeMaillageTerrain(geo, mat);
   terrain.name = 'terrain';
   terrain.layers.enable(COUCHE_AURORE);
   terrain.receiveShadow = true;
