@@ -16,7 +16,7 @@ import { dessineFilets } from './filets';
 import { dessineForet } from './foret';
 import { ecrisPng } from './images/png';
 import { GLACE, LIAISON, PISTES, PUMPTRACK, type Route, trace } from './lieux';
-import { chargeSol } from './montagne';
+import { chargeSol, type SolPartage } from './montagne';
 import { dessineSillons } from './neige-damee';
 import { dessinePlan } from './plan';
 import { DOSSIER, ecrisImage } from './produits';
@@ -27,12 +27,17 @@ const SILLONS = 'en-ligne/assets/img/Textures/Neige-damee/1K-snow_4_normal.png';
 const PLAN = '.cache/montagne.png';
 export const nom = 'pistes';
 export const entrees = ['sol.png', 'sol.json'].map((f) => `${DOSSIER}/${f}`);
-export const sorties = [
-  ...['pistes.json', 'courses.json', 'filets-gomme.json', 'glace.json', 'pistes.png', 'foret.png'],
-  ...['relief-pistes-cuit.png', 'relief-pistes-cuit.json'],
-]
-  .map((f) => `${DOSSIER}/${f}`)
-  .concat(SILLONS, PLAN);
+const FICHIERS = [
+  'pistes.json',
+  'courses.json',
+  'filets-gomme.json',
+  'glace.json',
+  'pistes.png',
+  'foret.png',
+  'relief-pistes-cuit.png',
+  'relief-pistes-cuit.json',
+];
+export const sorties = [...FICHIERS.map((f) => `${DOSSIER}/${f}`), SILLONS, PLAN];
 
 /** Narrowest piste, and width of the way through the start arches. */
 const ETROIT = 19;
@@ -84,23 +89,8 @@ function ecrisJson(fichier: string, lignes: readonly unknown[]): void {
   writeFileSync(`${DOSSIER}/${fichier}.json`, `[\n${texte}\n]\n`);
 }
 
-export async function fabrique(): Promise<void> {
-  reliefPistesCuitInjecte(null, 0, 0);
-  const sol = await chargeSol();
-  const pistes = dessinePistes();
-  const courses = dessineCourses();
-  ecrisJson('pistes', pistes);
-  ecrisJson('courses', courses);
-  ecrisJson('filets-gomme', dessineFilets(pistes, courses));
-  ecrisJson(
-    'glace',
-    GLACE.map(([x, z, rad]) => ({
-      u: +(0.5 + x / worldMeters).toFixed(5),
-      v: +(0.5 + z / worldMeters).toFixed(5),
-      rad,
-    })),
-  );
-
+/** Writes the correction of the ground under the pistes, and installs it. */
+async function cuitRelief(sol: SolPartage, pistes: TracePiste[]): Promise<void> {
   const travail: TravailRelief = { sol, pistes, sortie: new SharedArrayBuffer(2 * N * N) };
   await surTousLesCoeurs('atelier/relief-pistes-travail.ts', travail);
   const delta = new Int16Array(travail.sortie);
@@ -121,12 +111,29 @@ export async function fabrique(): Promise<void> {
     version: 'relief-definitif',
   });
   reliefPistesCuitInjecte(delta, N, AMPLITUDE);
+}
 
+function plaqueDeGlace([x, z, rad]: (typeof GLACE)[number]) {
+  const place = (m: number): number => +(0.5 + m / worldMeters).toFixed(5);
+  return { u: place(x), v: place(z), rad };
+}
+
+export async function fabrique(): Promise<void> {
+  reliefPistesCuitInjecte(null, 0, 0);
+  const sol = await chargeSol();
+  const pistes = dessinePistes();
+  const courses = dessineCourses();
+  ecrisJson('pistes', pistes);
+  ecrisJson('courses', courses);
+  ecrisJson('filets-gomme', dessineFilets(pistes, courses));
+  ecrisJson('glace', GLACE.map(plaqueDeGlace));
+
+  await cuitRelief(sol, pistes);
+  const releve = controle(pistes, courses);
   const carte = dessineCarte(pistes);
-  writeFileSync(`${DOSSIER}/pistes.png`, ecrisPng(carte.px, carte.n, 4));
   mkdirSync(dirname(SILLONS), { recursive: true });
   writeFileSync(SILLONS, dessineSillons());
-  const releve = controle(pistes, courses);
+  writeFileSync(`${DOSSIER}/pistes.png`, ecrisPng(carte.px, carte.n, 4));
   writeFileSync(`${DOSSIER}/foret.png`, dessineForet(courses));
   writeFileSync(PLAN, dessinePlan(pistes, courses, releve.etoiles));
   console.log(releve.texte);

@@ -76,8 +76,15 @@ export function descend({ points, anneau }: Ligne, pompe = true): Passage {
   lugePosee(u, v, Math.atan2(bx - ax, bz - az));
   e._moving = true;
   const r: Passage = {
-    ...{ temps: Infinity, vitesse: 0, ecart: 0, ecartA: [0, 0], vols: 0, hauteur: 0 },
-    ...{ enLAir: 0, lent: 0, pompes: 0 },
+    temps: Infinity,
+    vitesse: 0,
+    ecart: 0,
+    ecartA: [0, 0],
+    vols: 0,
+    hauteur: 0,
+    enLAir: 0,
+    lent: 0,
+    pompes: 0,
   };
   let k = 0;
   let elan = 0;
