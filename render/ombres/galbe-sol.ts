@@ -2,7 +2,7 @@
 // afar, where the light on their slopes alone would leave one even white.
 import { BufferAttribute, type BufferGeometry } from 'three';
 import { clampv } from '../../commun/calcul';
-import { _omLit, _omSolGrille, OM_E0, OM_E1, OM_N } from './horizon-lune';
+import { _omLit, _omSolGrille, OM_N } from './horizon-lune';
 
 /** Half the width in grid cells (9.8 m) of the ground around, and the height that counts full. */
 const ECHELLES = [
@@ -46,8 +46,9 @@ export function galbeSol(geo: BufferGeometry): BufferAttribute {
   for (let k = 0; k < uv.count; k++) {
     const u = uv.getX(k);
     const v = uv.getY(k);
-    const bord = Math.min(u - OM_E0, OM_E1 - u, v - OM_E0, OM_E1 - v);
-    if (bord > 0) valeurs[k] = _omLit(table, u, v) * Math.min(1, bord / 0.2);
+    // The steep ranges around have forms enough of their own.
+    const part = clampv((0.66 - Math.max(Math.abs(u - 0.5), Math.abs(v - 0.5))) / 0.14, 0, 1);
+    if (part > 0) valeurs[k] = part * _omLit(table, u, v);
   }
   return new BufferAttribute(valeurs, 1);
 }

@@ -11,7 +11,7 @@ import { applyGrainNeige } from './neige-grain';
 import { _neigeRough, _neigeSheen, applyMoonSheen } from './neige-matiere';
 
 /** What snow turned from the moon is multiplied by, at most. */
-const OMBRE_PRUNE_COULEUR = new Vector3(0.5, 0.53, 0.86);
+const OMBRE_PRUNE_COULEUR = new Vector3(0.54, 0.53, 0.86);
 
 /** Most of the ground is seen at a grazing angle: only its crests may catch the sheen. */
 const FINESSE_LUSTRE = 9;

@@ -8,7 +8,7 @@ export const POUDREUSE = 0xdfe9ff;
 export const POUDREUSE_OMBRE = 0xaebfe0;
 
 /** Cold light that snow holds by itself, linear: without it, moonlit snow looks like sand. */
-export const LUEUR_NEIGE = new Color(0.023, 0.041, 0.078);
+export const LUEUR_NEIGE = new Color(0.03, 0.036, 0.068);
 
 type MatiereSuivie = Material & { roughness?: number; color?: Color; emissive?: Color };
 
