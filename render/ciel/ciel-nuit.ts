@@ -24,7 +24,7 @@ import { _cielU, VOIE_POLE, voute } from './voute-nuit';
 
 export const ENABLE_MILKY = true;
 
-const N_ETOILES = 3200;
+const N_ETOILES = 5000;
 const N_VOIE = 6500;
 const N_LUEURS = 88;
 const RAYON = 2 * worldMeters;

@@ -65,7 +65,6 @@ void main() {
     fragmentShader: `${GLSL_CIEL}${NOISE2D_GLSL}
 varying vec3 vDir;
 uniform vec3 uVoiePole;
-uniform float uVoie;
 // Faint light of the milky way, torn by dark lanes.
 vec3 voieLactee(vec3 d) {
   vec3 cote = normalize(cross(uVoiePole, vec3(0.0, 1.0, 0.0)));
@@ -79,12 +78,12 @@ vec3 voieLactee(vec3 d) {
 }
 void main() {
   vec3 d = normalize(vDir);
-  vec3 c = cielNuit(d) + uVoie * uCielForce * smoothstep(0.0, 0.25, d.y) * voieLactee(d);
+  vec3 c = cielNuit(d) + uCielForce * smoothstep(0.0, 0.25, d.y) * voieLactee(d);
   // The moon's disc lets the sky through: light behind it makes it shine.
   c += uCielForce * 0.8 * smoothstep(0.99905, 0.99930, dot(d, uCielDir));
   gl_FragColor = vec4(c + grainCiel(gl_FragCoord.xy), 1.0);
 }`,
-    uniforms: { ..._cielU, uVoiePole: { value: VOIE_POLE }, uVoie: { value: 1 } },
+    uniforms: { ..._cielU, uVoiePole: { value: VOIE_POLE } },
     side: BackSide,
     depthWrite: false,
     toneMapped: false,

@@ -10,6 +10,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { _prefGet } from '../../commun/preferences';
 import { moonDir, moonLight } from '../ciel/lumiere-nuit';
 import { _shadowEtat, etatVue } from '../scene/scene';
+import { galbe } from './galbe-sol';
 import { balayeHorizon } from './horizon-lune';
 import { majOmbreLocale } from './ombre-locale';
 import { _ombreCale, _opPasse, ombreProcheRegle } from './ombres-cadrage';
@@ -106,6 +107,22 @@ test('a ridge hides the moon from the ground behind it, as far as its shadow rea
   const hx = balayeHorizon(travers, n, 10, { x: -1, y: 1, z: 0 });
   expect(hx[16 * n + 11]).toBeCloseTo(40);
   expect(hx[16 * n + 9]).toBeLessThan(0);
+});
+
+test('the form of the ground tells ridges from hollows, however steep the slope', () => {
+  const n = 64;
+  const pente = (bosse: (j: number) => number) =>
+    galbe(
+      Float32Array.from({ length: n * n }, (_, k) => {
+        const j = Math.floor(k / n);
+        return 4 * j + bosse(j);
+      }),
+      n,
+    )[32 * n + 32];
+  const arete = (j: number) => 8 * Math.max(0, 1 - Math.abs(j - 32) / 4);
+  expect(pente(() => 0)).toBeCloseTo(0);
+  expect(pente(arete)).toBeGreaterThan(0.5);
+  expect(pente((j) => -arete(j))).toBeLessThan(-0.5);
 });
 
 test('the shadow of a lamp out of reach is drawn once, then rests', () => {
