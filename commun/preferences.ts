@@ -21,6 +21,7 @@ const RETIRES = `
   lpGerbeFige lpNeigeTexM lpNeigeTexMix lpRocheRuban lpMontFond lpSnow lpWind lpGodray
   lpLightPools lpCarveModel lpCarveSpray lpFogDensity lpIceReflect lpIceShine lpLampBeam
   lpPerfect lpRunnerGlint lpAmbientSnow lpNeigeTexture lpRenderScale
+  lpReliefV2 lpReliefMix
 `;
 
 /** Marker, then the settings that return once to their default; the marker keeps it to once. */

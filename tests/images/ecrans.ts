@@ -1,9 +1,7 @@
-// Pictures of every screen: `node outils/lance.mjs tests/images/ecrans.ts [photo]`. With
-// `photo` the mountain is drawn behind them, which takes minutes without a graphics card.
+// Pictures of every screen: `node outils/lance.mjs tests/images/ecrans.ts`.
 import { ouvreJeu } from '../outils/page';
 
 const jeu = await ouvreJeu({
-  dessine: process.argv[2] === 'photo',
   largeur: 1280,
   hauteur: 720,
 });

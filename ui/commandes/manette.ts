@@ -70,6 +70,11 @@ export function _padCalibrate(): void {
   }
 }
 
+/** An axis from where it rests. */
+function axe(pad: Gamepad | null, i: number): number {
+  return pad ? (pad.axes[i] ?? 0) - biais[i] : 0;
+}
+
 function courbeDirection(v: number): number {
   if (!reglages.ENABLE_STICK_EXPO) return v;
   return Math.sign(v) * Math.abs(v) ** reglages.STICK_EXPO;
@@ -78,13 +83,12 @@ function courbeDirection(v: number): number {
 /** One reading for one simulation step; the record is reused by the next call. */
 export function readPad(): PadInput {
   const pad = _padActif();
-  const axe = (i: number): number => (pad ? (pad.axes[i] ?? 0) - biais[i] : 0);
   const croix = (pad?.buttons[15]?.pressed ? 1 : 0) - (pad?.buttons[14]?.pressed ? 1 : 0);
-  lecture.steer = clampv(courbeDirection(shapeAxis(axe(0))) + croix, -1, 1);
+  lecture.steer = clampv(courbeDirection(shapeAxis(axe(pad, 0))) + croix, -1, 1);
   lecture.tuck = pad?.buttons[5]?.value ?? 0;
-  lecture.brakeStick = Math.max(0, shapeAxis(axe(1)));
-  lecture.lean = -shapeAxis(axe(3));
-  lecture.grindY = clampv(axe(3), -1, 1);
-  lecture.airX = shapeAxis(axe(2));
+  lecture.brakeStick = Math.max(0, shapeAxis(axe(pad, 1)));
+  lecture.lean = -shapeAxis(axe(pad, 3));
+  lecture.grindY = clampv(axe(pad, 3), -1, 1);
+  lecture.airX = shapeAxis(axe(pad, 2));
   return lecture;
 }

@@ -29,7 +29,7 @@ export function gestionParties(): GestionParties {
 }
 
 export function _msgPartiesPleines(): string {
-  return `Tu as déjà ${PARTIES_MAX} parties : supprime-en une pour en commencer une nouvelle.`;
+  return `Tu as déjà ${PARTIES_MAX} parties\u00a0: supprime-en une pour en commencer une nouvelle.`;
 }
 
 const liste = (): HTMLElement | null => document.getElementById('savesList');

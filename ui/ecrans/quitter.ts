@@ -56,8 +56,8 @@ export function questionQuitter(auto: boolean, echec: boolean, enregistree: bool
   }
   return {
     texte: echec
-      ? "L'enregistrement a échoué. Réessayer, ou quitter sans enregistrer ?"
-      : 'Enregistrer la partie sur cet appareil avant de quitter ?',
+      ? "L'enregistrement a échoué. Réessayer, ou quitter sans enregistrer\u00a0?"
+      : 'Enregistrer la partie sur cet appareil avant de quitter\u00a0?',
     quitter: 'Quitter sans enregistrer',
     enregistrer: true,
     choix: 'savequit',

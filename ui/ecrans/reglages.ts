@@ -100,7 +100,7 @@ export function _renderSettingsLabels(): void {
   const pourcent = Math.round(etatVue.RENDER_SCALE * 100);
   ecrit('setResLabel', 'Résolution', _jauge(res, RES_ORDER.length), `${pourcent}%`);
   ecrit('setTextesLabel', `Textes ${_tailleTextes?.pourcent() ?? 100}%`);
-  ecrit('setQualiteAutoLabel', `Qualité : ${qualiteActive() ? 'automatique' : 'manuelle'}`);
+  ecrit('setQualiteAutoLabel', `Qualité\u00a0: ${qualiteActive() ? 'automatique' : 'manuelle'}`);
   const ombres = _shadowEtat();
   const cran = Math.max(0, _SHADOW_ETATS.indexOf(ombres));
   const jauge = _jauge(cran, _SHADOW_ETATS.length);

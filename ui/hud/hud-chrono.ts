@@ -12,38 +12,44 @@ let _glide: HTMLElement | null | undefined;
 let _icone: HTMLElement | null = null;
 let _badge: HTMLElement | null = null;
 
-function ecrit(el: HTMLElement, texte: string): void {
-  if (el.textContent !== texte) el.textContent = texte;
-}
+/** What shows now, so that the page is written only when a figure changes. */
+let dixieme = Number.NaN;
+let pompes = Number.NaN;
 
-/** Nothing at all while nothing is timed: no dash, no frozen zero. */
-function texteChrono(): string {
-  if (!etatJeu.playing) return '';
-  if (etatDescente._crEnCours >= 0) return _chronoHUD(_crMsCourse() / 1000);
-  return etatDescente._chrono ? _chronoHUD(etatLuge.elapsed) : '';
+/** Tenths of a second to show, -1 for none: while nothing is timed the timer says nothing. */
+function temps(): number {
+  if (!etatJeu.playing) return -1;
+  if (etatDescente._crEnCours >= 0) return Math.round(_crMsCourse() / 100);
+  return etatDescente._chrono ? Math.round(etatLuge.elapsed * 10) : -1;
 }
 
 /** Once an image, after the camera. */
 export function chronoHudMaj(): void {
-  _timer ??= document.getElementById('timer');
-  if (!_timer) return;
   _crNomMaj();
-  ecrit(_timer, texteChrono());
+  const d = temps();
+  if (d === dixieme) return;
+  dixieme = d;
+  _timer ??= document.getElementById('timer');
+  if (_timer) _timer.textContent = d < 0 ? '' : _chronoHUD(d / 10);
 }
 
 /** Once an image: pumps of the chain, or GO. */
 export function updateGlideHud(): void {
+  if (!etatJeu.playing) return;
   if (_glide === undefined) {
     _glide = document.getElementById('glideHud');
     _icone = _glide?.querySelector('img') ?? null;
     _badge = document.getElementById('glideBadge');
   }
-  if (!_glide || !_badge || !etatJeu.playing) return;
   // Measured time, so that the flash lasts as long on any display.
   if (etatLuge._boostFlash > 0) etatLuge._boostFlash -= etatVue._pasImgCur / 60;
   const arme = etatLuge._pumpStreak >= GLIDE_PUMP_REQ || etatLuge._boostFlash > 0;
-  ecrit(_badge, arme ? 'GO' : String(Math.floor(etatLuge._pumpStreak)));
-  if (_glide.classList.contains('armed') !== arme) _glide.classList.toggle('armed', arme);
+  const n = arme ? -1 : Math.floor(etatLuge._pumpStreak);
+  if (n !== pompes) {
+    pompes = n;
+    if (_badge) _badge.textContent = arme ? 'GO' : String(n);
+    _glide?.classList.toggle('armed', arme);
+  }
   sauteIcone();
 }
 
