@@ -7,6 +7,7 @@ import { etatLuge } from '../../ride/glisse/etat-luge';
 import { lugeArrete } from '../../ride/glisse/remise-luge';
 import { POST_NOMS } from '../../terrain/formes/versants';
 import { applyPadGlyphs } from '../../ui/commandes/pad-glyphes';
+import { _crMsgCache } from '../../ui/hud/message';
 import { MED_ICONE, MED_NOM, type ResultatMedaille } from '../progres/medailles';
 import { _medBloc } from '../progres/medailles-jeu';
 import { records } from '../progres/records';
@@ -65,6 +66,8 @@ export function ouvrePanneauArrivee(
   }
   // Shown first: should a text fail, its buttons still lead away.
   panneau.style.display = 'flex';
+  // A message of the last metres would lie over the time.
+  _crMsgCache();
   etatDescente._pdEtaitChrono = !rec.balade;
   const nom = POST_NOMS[etatDescente.versantCible];
   remplit('pdTitle', 'Arrivée à ', element('b', '', nom), '\u00a0!');
