@@ -3,14 +3,13 @@ import { worldMeters } from '../commun/coordonnees';
 import { hSolDessine } from '../terrain/dessin/sol-dessine';
 import { COULOIRS } from '../world/avalanches/avalanche-couloirs';
 import { formePlaque } from '../world/avalanches/plaque-forme';
-import { FOR_N } from '../world/decor/foret-peinte';
-import type { PointPiste } from '../world/pistes/pistes';
+import { FOR_N, FOR_TIGES_HA } from '../world/decor/foret-peinte';
+import type { PointPiste, TracePiste } from '../world/pistes/pistes';
+import { creeBois } from './bois';
 import type { Course } from './courses';
 import { distanceAuxTraces } from './distance';
 import { ecrisPng } from './images/png';
-import { BOIS_PEINTS } from './lieux';
 
-const DENSITE = 60;
 /** Kept free below a slab, and on each side of the race that leaves the pistes, in metres. */
 const AVAL_M = 100;
 const COURSE_M = 16;
@@ -31,15 +30,17 @@ function bandes(courses: readonly Course[]): PointPiste[][] {
 }
 
 /** PNG bytes. The ground must be final. */
-export function dessineForet(courses: readonly Course[]): Uint8Array {
+export function dessineForet(
+  pistes: readonly TracePiste[],
+  courses: readonly Course[],
+): Uint8Array {
+  const bois = creeBois(pistes);
   const libre = distanceAuxTraces(bandes(courses), 1);
   const px = new Uint8Array(3 * FOR_N * FOR_N);
   for (let k = 0; k < FOR_N * FOR_N; k++) {
     const x = (((k % FOR_N) + 0.5) / FOR_N - 0.5) * worldMeters;
     const z = ((Math.floor(k / FOR_N) + 0.5) / FOR_N - 0.5) * worldMeters;
-    if (BOIS_PEINTS.some(([bx, bz, a, b]) => Math.hypot((x - bx) / a, (z - bz) / b) < 1)) {
-      px[3 * k] = DENSITE;
-    }
+    px[3 * k] = Math.round((bois(x, z) / FOR_TIGES_HA) * 255);
     if (libre(x, z) <= 0) px[3 * k + 1] = 255;
   }
   return ecrisPng(px, FOR_N, 3);

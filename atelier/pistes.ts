@@ -134,7 +134,7 @@ export async function fabrique(): Promise<void> {
   mkdirSync(dirname(SILLONS), { recursive: true });
   writeFileSync(SILLONS, dessineSillons());
   writeFileSync(`${DOSSIER}/pistes.png`, ecrisPng(carte.px, carte.n, 4));
-  writeFileSync(`${DOSSIER}/foret.png`, dessineForet(courses));
+  writeFileSync(`${DOSSIER}/foret.png`, dessineForet(pistes, courses));
   writeFileSync(PLAN, dessinePlan(pistes, courses, releve.etoiles));
   console.log(releve.texte);
 }

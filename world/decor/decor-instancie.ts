@@ -29,8 +29,8 @@ import { degagePistes, regroupeEnPaquets, retirePentesRaides } from './sapins';
 
 export const reglages = {
   ENABLE_SAPINS_PAQUETS: true,
-  /** Side of a map cell in metres. */
-  DECOR_CASE_M: 700,
+  /** Side of a map cell in metres. Smaller ones would cost draw calls, larger ones triangles. */
+  DECOR_CASE_M: 350,
   /** Depth in the snow of items that carry none, in metres. */
   ROCK_SINK: 0.85,
   TREE_SINK: 0,

@@ -5,7 +5,7 @@ import { etatVue } from '../../render/scene/scene';
 
 export const reglages = {
   /** Distance in metres, from the camera to a cell's edge, at which its trees become simple. */
-  DECOR_DETAIL_M: 350,
+  DECOR_DETAIL_M: 200,
   /** Distance at which a cell isn't drawn any more: trees are then 2 pixels high. */
   DECOR_PORTEE_M: 2800,
 };
@@ -13,7 +13,7 @@ export const reglages = {
 /** One map cell of decor, in the circle that holds its items. */
 interface Cellule {
   pres: InstancedMesh[];
-  /** Drawn instead when far away; without it the near form stays. */
+  /** Stands for the near form far away, and casts its shadow; without it the near form stays. */
   loin: InstancedMesh | null;
   centre: Vector3;
   r: number;
@@ -21,13 +21,16 @@ interface Cellule {
 
 const cellules: Cellule[] = [];
 
-/** Two cones for a tree of this height and width whose foot stands at `bas`: 12 triangles. */
+/**
+ * Two cones for a tree of this height and width whose foot stands at `bas`: 12 triangles. They fit
+ * inside the tree that they stand for, so both can be drawn at once.
+ */
 export function arbreLointain(bas: number, hauteur: number, largeur: number): BufferGeometry {
   const cone = (rayon: number, de: number, a: number) =>
     new ConeGeometry((rayon * largeur) / 2, (a - de) * hauteur, 6, 1, true)
       .translate(0, bas + ((de + a) / 2) * hauteur, 0)
       .toNonIndexed();
-  return mergeGeometries([cone(0.9, 0.1, 0.7), cone(0.6, 0.45, 1)]) ?? new BufferGeometry();
+  return mergeGeometries([cone(0.75, 0.1, 0.75), cone(0.47, 0.45, 1)]) ?? new BufferGeometry();
 }
 
 /** Takes in meshes that share their instances, once these are written, and shows them. */
@@ -43,7 +46,9 @@ export function ajouteCellule(
     loin.instanceMatrix = pres[0].instanceMatrix;
     loin.count = pres[0].count;
     loin.boundingSphere = sphere.clone();
-    loin.visible = false;
+    loin.castShadow = pres[0].castShadow;
+    loin.receiveShadow = true;
+    for (const mesh of pres) mesh.castShadow = false;
     etatVue.scene.add(loin);
   }
   etatVue.scene.add(...pres);
@@ -58,6 +63,6 @@ export function updateDecorLod(): void {
     const visible = d < reglages.DECOR_PORTEE_M;
     const detail = visible && (!loin || d < reglages.DECOR_DETAIL_M);
     for (const mesh of pres) mesh.visible = detail;
-    if (loin) loin.visible = visible && !detail;
+    if (loin) loin.visible = visible;
   }
 }

@@ -7,9 +7,7 @@ import { _genFrontSapins } from './sapins-village';
 
 /** Seeds the firs of the slopes, the painted woods, and the groves beyond the foot. */
 export function semeSapins(): void {
-  const { minH, maxH } = SEMIS_SAPINS;
-  const versants = genPlacements(SEMIS_SAPINS, hU).filter((p) => !foretCoupe(p.u, p.v));
-  _buildSapinsInstancies(versants);
-  _buildSapinsInstancies(foretPlacements(minH, maxH, 4242));
+  _buildSapinsInstancies(genPlacements(SEMIS_SAPINS, hU).filter((p) => !foretCoupe(p.u, p.v)));
+  _buildSapinsInstancies(foretPlacements(4, 9, 4242));
   _buildSapinsInstancies(_genFrontSapins());
 }

@@ -1,0 +1,59 @@
+// The woods of the mountain: they flank the pistes, thick on one slope and thin on the next, with
+// clearings, and open along the four axes so that a straight run stays clear.
+import { smooth } from '../commun/calcul';
+import { worldMeters } from '../commun/coordonnees';
+import { corridorFactor } from '../terrain/formes/versants';
+import { vnoise } from '../terrain/hauteurs/noise';
+import type { TracePiste } from '../world/pistes/pistes';
+import { distanceAuxTraces } from './distance';
+import { BOIS_PEINTS } from './lieux';
+
+/** Trees a hectare in the thick of the woods along each piste; pistes without a row run open. */
+const ESSENCES: Record<string, number> = {
+  'Le Mur d’Zuvuriz': 80,
+  'Le Grand Large': 60,
+  'Le Chemin des Bûcherons': 130,
+  'Les Bruyères': 35,
+  'La Corniche': 45,
+  'La Renarde': 100,
+  'La Barre aux Aigles': 70,
+  'Le Couloir du Corbeau': 130,
+  'Les Trois Sapins': 130,
+  'Le Pas de l’Ours': 130,
+  'Le Chemin des Chouettes': 130,
+  'Le Bois Clair': 85,
+  'La Grande Combe': 70,
+  'Le Boulevard des Lucioles': 100,
+  'Les Éboulis': 50,
+};
+
+/** Metres from a piste's edge at which its woods end, thinning out from half of that. */
+const PROFONDEUR_M = 110;
+/** Trees a hectare in the woods that stand by themselves. */
+const ISOLES = 60;
+
+/** Share of the ground that is wooded, 0 in a clearing: patches of 100 to 300 m. */
+function taillis(x: number, z: number): number {
+  const n = 0.65 * vnoise(x / 170 + 31, z / 170 + 7) + 0.35 * vnoise(x / 60, z / 60);
+  return smooth(0.42, 0.52, n);
+}
+
+/** Trees a hectare at a point, in metres from the summit. */
+export function creeBois(pistes: readonly TracePiste[]): (x: number, z: number) => number {
+  const lisieres = pistes.flatMap((trace) => {
+    const arbres = ESSENCES[trace[0][3]?.nom ?? ''];
+    return arbres ? [{ arbres, distance: distanceAuxTraces([trace], PROFONDEUR_M) }] : [];
+  });
+  return (x, z) => {
+    if (corridorFactor(0.5 + x / worldMeters, 0.5 + z / worldMeters) >= 0.5) return 0;
+    let arbres = 0;
+    for (const l of lisieres) {
+      const bord = 1 - smooth(PROFONDEUR_M / 2, PROFONDEUR_M, l.distance(x, z));
+      arbres = Math.max(arbres, l.arbres * bord);
+    }
+    for (const [bx, bz, a, b] of BOIS_PEINTS) {
+      if (Math.hypot((x - bx) / a, (z - bz) / b) < 1) arbres = Math.max(arbres, ISOLES);
+    }
+    return arbres && arbres * taillis(x, z);
+  };
+}
