@@ -33,7 +33,8 @@ for (const [nom, [x, z, cap, pas]] of Object.entries(LIEUX)) {
     },
     [x, z, cap, pas],
   );
-  await jeu.page.waitForTimeout(700);
+  // The camera comes round behind the sled.
+  await jeu.page.waitForTimeout(2500);
   console.log(await jeu.photo(`tour-${nom}`), JSON.stringify(etat).slice(0, 160));
 }
 console.log(jeu.plaintes.slice(0, 12));
