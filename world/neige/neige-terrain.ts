@@ -7,6 +7,7 @@ import { installeOmbrePrune } from '../../render/ombres/ombre-prune';
 import { applyPistes } from '../pistes/pistes-matiere';
 import { LUEUR_NEIGE } from './neige';
 import { applyCreuxNeige } from './neige-creux';
+import { applySnowSparkle } from './neige-eclats';
 import { applyGrainNeige } from './neige-grain';
 import { _neigeRough, _neigeSheen, applyMoonSheen } from './neige-matiere';
 
@@ -28,6 +29,7 @@ export function creeMatiereNeige(): MeshStandardMaterial {
   mat.userData.neigeSurface = true;
   // The order is the look: see greffe-cle.ts before you add a line.
   applyMoonSheen(mat, _neigeSheen(), 0, FINESSE_LUSTRE);
+  applySnowSparkle(mat);
   applyGrainNeige(mat);
   applyCreuxNeige(mat);
   applyPistes(mat);

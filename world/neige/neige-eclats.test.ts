@@ -1,0 +1,28 @@
+import { MeshStandardMaterial } from 'three';
+import { afterEach, expect, test } from 'vitest';
+import { etatLuge } from '../../ride/glisse/etat-luge';
+import { _sparkU, applySnowSparkleObjet, updateSnowSparkle } from './neige-eclats';
+
+afterEach(() => {
+  etatLuge.started = false;
+});
+
+test('snow sparkles from the first move of a run until the next start', () => {
+  const vus = [false, true, false].map((started) => {
+    etatLuge.started = started;
+    updateSnowSparkle();
+    return _sparkU.on.value;
+  });
+  expect(vus).toEqual([0, 1, 0]);
+});
+
+test('an object sparkles once, and trees have a program of their own', () => {
+  const toit = new MeshStandardMaterial();
+  const sapin = new MeshStandardMaterial();
+  applySnowSparkleObjet(toit);
+  const cle = toit.customProgramCacheKey();
+  applySnowSparkleObjet(toit, true);
+  applySnowSparkleObjet(sapin, true);
+  expect(toit.customProgramCacheKey()).toBe(cle);
+  expect(sapin.customProgramCacheKey()).not.toBe(cle);
+});
