@@ -136,7 +136,7 @@ function montreHud(on: boolean): void {
   }
 }
 
-export function montreTitre(on: boolean): void {
+function montreTitre(on: boolean): void {
   const titre = document.getElementById('title');
   if (titre) titre.style.display = on ? 'flex' : 'none';
 }

@@ -36,7 +36,6 @@ export function setupTitle(): Promise<void> {
 
 /** A new game, unless the list of saved games is full: then the list, and why. */
 export function startNew(): void {
-  if (etatLancement._playPending) return;
   if (getSaves().length < PARTIES_MAX) _titlePlayResume(null);
   else {
     openSaves();
@@ -100,9 +99,10 @@ function activate(): void {
   ACTIONS[focusables[titleSel]?.id ?? 'titlePlay']?.();
 }
 
+/** The title hears presses; while a game is starting none changes anything. */
 function titreDevant(): boolean {
-  const affiche = $('title')?.style.display !== 'none';
-  return affiche && !etatJeu.playing && !etatJeu._savesOpen && !etatJeu._infoOpen;
+  if (etatJeu.playing || etatLancement._playPending) return false;
+  return !etatJeu._savesOpen && !etatJeu._infoOpen;
 }
 
 const TOUCHES: Record<string, () => void> = {
@@ -131,7 +131,7 @@ function choisit(i: number): void {
 
 function clic(e: Event): void {
   const i = boutonDe(e);
-  if (i < 0) return;
+  if (i < 0 || !titreDevant()) return;
   choisit(i);
   activate();
 }
