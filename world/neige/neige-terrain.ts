@@ -24,6 +24,7 @@ export function creeMatiereNeige(): MeshStandardMaterial {
     roughness: _neigeRough(),
     metalness: 0,
     emissive: LUEUR_NEIGE,
+    dithering: true,
   });
   mat.name = 'neige';
   mat.userData.neigeSurface = true;
