@@ -30,7 +30,7 @@ export function arbreLointain(bas: number, hauteur: number, largeur: number): Bu
     new ConeGeometry((rayon * largeur) / 2, (a - de) * hauteur, 6, 1, true)
       .translate(0, bas + ((de + a) / 2) * hauteur, 0)
       .toNonIndexed();
-  return mergeGeometries([cone(0.75, 0.1, 0.75), cone(0.47, 0.45, 1)]) ?? new BufferGeometry();
+  return mergeGeometries([cone(0.7, 0.1, 0.75), cone(0.43, 0.45, 1)]) ?? new BufferGeometry();
 }
 
 /** Takes in meshes that share their instances, once these are written, and shows them. */

@@ -14,6 +14,7 @@ import { ROCHER_LUSTRE } from '../roche/rochers-pack';
 import { greffe } from './greffe-cle';
 import { neigeLustre, neigeRugosite, neigeSuit, POUDREUSE } from './neige';
 import { applyFrostRim, applySnowCaps } from './neige-coiffes';
+import { applySnowSparkleObjet } from './neige-eclats';
 import { _neigeObjMin, applyMoonSheen } from './neige-matiere';
 import { _estTronc } from './neige-objets';
 
@@ -26,6 +27,7 @@ export function _neigeObjetMaps(mat: Material | null | undefined): void {
   mat.metalness = 0;
   neigeSuit(mat);
   applyMoonSheen(mat, neigeLustre(), _neigeObjMin());
+  applySnowSparkleObjet(mat, false);
   mat.needsUpdate = true;
 }
 
@@ -83,6 +85,7 @@ function feuillage(mat: MeshStandardMaterial): Material {
   const couronne = new MeshLambertMaterial({ name, color, map, side, flatShading });
   if (map) return couronne;
   montreAiguilles(couronne);
+  applySnowSparkleObjet(couronne, true);
   applyMoonSheen(neigeSuit(couronne), neigeLustre(), _neigeObjMin());
   // Steep sides see little of the moon: the full glow of flat snow would turn them green.
   couronne.emissive.multiplyScalar(0.3);
