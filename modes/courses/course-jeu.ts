@@ -1,4 +1,5 @@
 // Races under way. There is none yet.
+import { _crMsgCache } from '../../ui/hud/message';
 import { etatDescente } from '../descentes/etat-descente';
 
 /** Once per image, on its measured length. */
@@ -17,8 +18,9 @@ export function _crMsCourse(): number {
 /** Once per image: name of the race under way, at the top left. */
 export function _crNomMaj(): void {}
 
-/** Leaves any race, under way or armed. */
+/** Leaves any race, under way or armed. What the message box says of the run goes too. */
 export function _crQuitte(): void {
+  _crMsgCache();
   etatDescente._crEnCours = -1;
   etatDescente._crArme = -1;
   etatDescente._crPrev = null;

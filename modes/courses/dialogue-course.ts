@@ -63,9 +63,9 @@ export function closeRaceAgain(): void {
 export function raceAgainActivate(): void {
   closeRaceAgain();
   if (_raSel === 0) return;
-  _poseDevantArche(etatDescente.versantCible);
   etatDescente._chrArme = true;
   etatDescente._chrRefus = false;
+  _poseDevantArche(etatDescente.versantCible);
 }
 
 /** Moves the selection by -1, 0 or 1 across and down. */

@@ -12,7 +12,11 @@ vi.hoisted(() => {
 });
 const replaceLesBetes = vi.hoisted(() => vi.fn());
 vi.mock('../../world/vie/animaux', () => ({ replaceLesBetes }));
-vi.mock('../../ui/hud/message', () => ({ _showSaveToast: vi.fn(), _crMsg: vi.fn() }));
+vi.mock('../../ui/hud/message', () => ({
+  _showSaveToast: vi.fn(),
+  _crMsg: vi.fn(),
+  _crMsgCache: vi.fn(),
+}));
 
 import { Object3D } from 'three';
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';

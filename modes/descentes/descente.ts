@@ -40,8 +40,10 @@ function sacPlein(): number[] {
  * in four draws, never the same twice in a row.
  */
 export function choisitVersant(forcee?: number): void {
-  if (forcee !== undefined && POST_NOMS[forcee] !== undefined) {
-    etatDescente.versantCible = forcee;
+  // A saved game may hold anything in the place of its slope.
+  const choisi = POST_NOMS.findIndex((_, i) => i === forcee);
+  if (choisi >= 0) {
+    etatDescente.versantCible = choisi;
   } else {
     if (_pisteBag.length === 0) _pisteBag = sacPlein();
     etatDescente.versantCible = _pisteBag.pop()!;
@@ -93,5 +95,13 @@ export function demarrePartie(cible?: number): void {
   }
   etatParties._partieNeuve = false;
   choisitVersant(cible);
-  setTimeout(_firstPlayHello, ACCUEIL_MS);
+  setTimeout(accueille, ACCUEIL_MS);
+}
+
+function accueille(): void {
+  try {
+    _firstPlayHello();
+  } catch (e) {
+    muet(e, 'accueil');
+  }
 }

@@ -41,8 +41,8 @@ export function _resetDescenteVoulue(cible: number | undefined, devantArche: boo
   resetRun(cible);
   etatDescente._totalDescentTime = total;
   if (!devantArche) return;
-  _poseDevantArche(etatDescente.versantCible);
   etatDescente._chrArme = true;
+  _poseDevantArche(etatDescente.versantCible);
 }
 
 /** Quick retry (R, B): the race under way, or else the next descent. */

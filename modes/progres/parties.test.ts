@@ -15,7 +15,11 @@ const stock = vi.hoisted(() => {
   return etat;
 });
 const _showSaveToast = vi.hoisted(() => vi.fn());
-vi.mock('../../ui/hud/message', () => ({ _showSaveToast, _crMsg: vi.fn() }));
+vi.mock('../../ui/hud/message', () => ({
+  _showSaveToast,
+  _crMsg: vi.fn(),
+  _crMsgCache: vi.fn(),
+}));
 
 import { etatJeu } from '../../commun/etat-jeu';
 import { setCatchVoix } from '../../commun/muet';
