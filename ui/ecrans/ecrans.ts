@@ -1,5 +1,6 @@
 // Connects every screen with keys, mouse and gamepad.
 import { dialogueCourseInstalle } from '../../modes/courses/dialogue-course';
+import { _sizeInkLayer } from '../../modes/descentes/encre';
 import { panneauArriveeInstalle } from '../../modes/descentes/panneau-arrivee';
 import { partiesInstalle } from '../../modes/progres/parties';
 import { manetteInstalle } from '../commandes/manette-menus';
@@ -26,4 +27,5 @@ export function ecransInstalle(): void {
   pauseInstalle();
   pointeurInstalle();
   manetteInstalle();
+  window.addEventListener('resize', _sizeInkLayer);
 }
