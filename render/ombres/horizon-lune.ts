@@ -154,7 +154,9 @@ export function applyOmbreSol(mat: Material): void {
 varying float vLuneW;
 ${shader.vertexShader.replace(
   '#include <begin_vertex>',
-  '#include <begin_vertex>\n  vLuneW = aLune;',
+  `#include <begin_vertex>
+  // On the ranges around, whose cells are wide, its edge would show as pale stains.
+  vLuneW = mix(aLune, 1.0, smoothstep(2500.0, 3100.0, length(position.xz)));`,
 )}`;
     shader.fragmentShader = `uniform float uOmSolF;
 varying float vLuneW;
