@@ -16,7 +16,8 @@
 // hook runs again at each compile and must find it.
 //
 // The terrain's material carries them all, in the order of `neige-terrain.ts`, and may use 16
-// texture samplers at most. Software drawing allows 32 and hides the mistake; `npm run mesure` counts them.
+// texture samplers at most. Software drawing allows 32 and hides the mistake: `npm run mesure`
+// counts them.
 import type { Material, WebGLProgramParametersWithUniforms, WebGLRenderer } from 'three';
 
 /** Short, stable print of a text (FNV-1a, base 36), so that keys stay short. */
