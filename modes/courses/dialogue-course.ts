@@ -3,6 +3,7 @@ import { element } from '../../commun/elements';
 import { etatJeu } from '../../commun/etat-jeu';
 import { POST_NOMS } from '../../terrain/formes/versants';
 import { applyPadGlyphs } from '../../ui/commandes/pad-glyphes';
+import { keys } from '../../ui/commandes/touches';
 import { _pausePose } from '../../ui/ecrans/pause-etat';
 import { _poseDevantArche } from '../descentes/depart-commun';
 import { etatDescente } from '../descentes/etat-descente';
@@ -97,7 +98,8 @@ export function dialogueCourseInstalle(): void {
     if (!action) return;
     e.preventDefault();
     e.stopImmediatePropagation();
-    if (!e.repeat || e.key.startsWith('Arrow')) action();
+    // An arrow held since the ride steers the sled; it chooses nothing here.
+    if (!e.repeat || (e.key.startsWith('Arrow') && !keys[e.code])) action();
   };
   addEventListener('keydown', touche, true);
 }

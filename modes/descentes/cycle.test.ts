@@ -24,8 +24,13 @@ import { etatJeu } from '../../commun/etat-jeu';
 import { etatVue } from '../../render/scene/scene';
 import { etatLuge } from '../../ride/glisse/etat-luge';
 import { POST_AXES } from '../../terrain/formes/versants';
+import { keys } from '../../ui/commandes/touches';
 import { editObjects } from '../../world/objets/etat-objets';
-import { closeRaceAgain, raceAgainActivate } from '../courses/dialogue-course';
+import {
+  closeRaceAgain,
+  dialogueCourseInstalle,
+  raceAgainActivate,
+} from '../courses/dialogue-course';
 import { records } from '../progres/records';
 import { ARCHE_TYPE } from './arche-depart';
 import { termineDescente } from './arrivee';
@@ -122,6 +127,22 @@ test('the arch decides the slope; a refusal holds until the summit', () => {
   closeRaceAgain();
 });
 
+test('a key held since the ride does not change the answer', () => {
+  let touche = (_e: object): void => {};
+  vi.stubGlobal('addEventListener', (_type: string, f: typeof touche) => {
+    touche = f;
+  });
+  dialogueCourseInstalle();
+  const presse = (code: string, repeat = false) =>
+    touche({ key: code, code, repeat, preventDefault() {}, stopImmediatePropagation() {} });
+  keys.ArrowLeft = true;
+  glisse(0, 199);
+  glisse(0, 201);
+  presse('ArrowLeft', true);
+  presse('Enter');
+  expect(etatDescente._chrArme).toBe(true);
+});
+
 test('a yes times the descent even when the arch cannot take the rider back', () => {
   glisse(0, 199);
   glisse(0, 201);
@@ -146,6 +167,11 @@ test('each slope comes once in four draws, never twice in a row', () => {
     }
     expect(tires.size).toBe(4);
   }
+});
+
+test.each([4, -1, 1.5, 'length', null])('no slope is called %j: one is drawn', (versant) => {
+  choisitVersant(versant as number);
+  expect([0, 1, 2, 3]).toContain(etatDescente.versantCible);
 });
 
 test('the arrival keeps the best time and adds up the timed descents', () => {

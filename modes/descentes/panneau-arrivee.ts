@@ -233,7 +233,9 @@ export function panneauArriveeInstalle(): void {
   addEventListener('keydown', (e) => {
     if (!ouvert()) return;
     e.preventDefault();
+    // The rider crosses the line with keys held down: these choose nothing.
+    if (e.repeat) return;
     if (FLECHES[e.code]) _pdChMove(0, FLECHES[e.code]);
-    else if (e.key === 'Enter' && !e.repeat) _pdChValide();
+    else if (e.key === 'Enter') _pdChValide();
   });
 }

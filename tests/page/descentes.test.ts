@@ -11,7 +11,8 @@ declare const __M: ConsoleJeu & {
 
 let jeu: Jeu;
 
-const texte = (id: string) => jeu.page.locator(`#${id}`).innerText();
+const texteDe = (selecteur: string) => jeu.page.locator(selecteur).innerText();
+const texte = (id: string) => texteDe(`#${id}`);
 const visible = (id: string) => jeu.page.locator(`#${id}`).isVisible();
 const distance = () => jeu.page.evaluate(() => Number(__M.state().distM));
 const encrePartie = () =>
@@ -71,7 +72,10 @@ test('four slopes, one after the other, each with the time that its steps add up
     }
     await rideJusqua('timer');
     const secondes = await descend();
+    // Still held, the key repeats: it must not choose in the panel.
+    await keyboard.down('ArrowUp');
     await keyboard.up('ArrowUp');
+    expect(await texteDe('#arrivalPanel .sel')).toBe('Retour au sommet');
 
     const [m, s] = (await texte('pdChrono')).split(':').map(Number);
     expect(Math.abs(m * 60 + s - secondes)).toBeLessThan(0.15);

@@ -48,7 +48,7 @@ export function renommePartie(parties: Nommee[], id: number, nom: string): boole
 
 /** Day and time of a save: "03/08 14:05". */
 export function dateCourte(ts?: number): string {
-  const d = new Date(ts || Date.now());
+  const d = new Date(Number(ts) || Date.now());
   const deux = (n: number): string => String(n).padStart(2, '0');
   return `${deux(d.getDate())}/${deux(d.getMonth() + 1)} ${deux(d.getHours())}:${deux(d.getMinutes())}`;
 }
