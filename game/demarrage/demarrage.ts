@@ -53,6 +53,11 @@ async function tente({ nom, sans, charge }: Chargement): Promise<void> {
   }
 }
 
+/** Starts to fetch what the world is built from: it takes longer than all else. Never fails. */
+export async function chargeCouches(): Promise<void> {
+  await Promise.all(COUCHES.map(tente));
+}
+
 export function setLoadingProgress(p: number): void {
   const part = Math.min(100, Math.max(0, Math.round(p)));
   const barre = document.getElementById('loadingFill');
@@ -82,9 +87,9 @@ export function hideLoading(): void {
 }
 
 /** Starts the game, once per page. What it doesn't catch, the page's boot guard reports. */
-export async function boot(moteurGPU: boolean): Promise<void> {
+export async function boot(couches: Promise<void>, moteurGPU: boolean): Promise<void> {
   await avance(10);
-  await Promise.all(COUCHES.map(tente));
+  await couches;
   await avance(16);
   // Not waited for: the title waits for the rider when a game starts.
   void __riderPrefetchWait(RIDER_CHOICE);
