@@ -33,7 +33,7 @@ export const PLATEAU_R = 75;
 
 /** Metres by which the ground between the ways rises, and over how many beside them. */
 const EPERON_M = 29;
-const EPERON_LARG = 170;
+const EPERON_LARG = 210;
 
 export function doux(t: number): number {
   const s = t < 0 ? 0 : t > 1 ? 1 : t;
