@@ -11,6 +11,7 @@ import { updateClouds } from '../../render/ciel/nuages';
 import { rimLuneMaj } from '../../render/ciel/rim-lune';
 import { ombreLuneSuit } from '../../render/ombres/ombres-cadrage';
 import { etatVue } from '../../render/scene/scene';
+import { updateSnowSparkle } from '../../world/neige/neige-eclats';
 import type { Ligne } from './liste';
 
 /** What falls and drifts hangs in the air in a pause. */
@@ -20,6 +21,7 @@ export const CIEL: Ligne[] = [
   { nom: 'ciel:nuit', fait: cielNuitMaj },
   { nom: 'ciel:contre-jour', fait: rimLuneMaj },
   { nom: 'ciel:ombre-lune', fait: () => ombreLuneSuit(etatVue.rider.position) },
+  { nom: 'ciel:eclats-neige', fait: updateSnowSparkle },
   { nom: 'ciel:etoiles-filantes', fait: updateShoots },
   { nom: 'ciel:filantes', fait: updateFilantes },
   { nom: 'ciel:halos', fait: updateExtras },
