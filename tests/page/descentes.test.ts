@@ -103,6 +103,6 @@ test('beside the arches nothing is timed, and R goes back to the summit', async 
   expect(await distance()).toBe(0);
 });
 
-test('nothing was thrown on the way', () => {
-  expect(jeu.plaintes.filter((p) => p.startsWith('pageerror'))).toEqual([]);
+test('nothing was thrown on the way, and nothing failed in silence', async () => {
+  expect(jeu.plaintes.filter((p) => p.startsWith('pageerror') || p.includes('🔇'))).toEqual([]);
 });
