@@ -70,6 +70,8 @@ interface formePrete extends BoiteForme {
 }
 
 const CASE_M = 128;
+/** Farther from the summit there is no ground to shape. */
+const ETENDUE_M = 20_000;
 
 let liste: formeRelief[] = [];
 let monde = worldMeters;
@@ -119,7 +121,8 @@ function indexe(): void {
   cases = new Map();
   for (const f of liste) {
     const p = prepare(f, monde);
-    if (!(Math.abs(p.x) < 2e5 && Math.abs(p.z) < 2e5)) continue;
+    // Also keeps out places that are no numbers.
+    if (!(Math.max(-p.x0, p.x1, -p.z0, p.z1) < ETENDUE_M)) continue;
     for (let ix = Math.floor(p.x0 / CASE_M); ix <= Math.floor(p.x1 / CASE_M); ix++) {
       for (let iz = Math.floor(p.z0 / CASE_M); iz <= Math.floor(p.z1 / CASE_M); iz++) {
         const c = cases.get(cle(ix, iz));

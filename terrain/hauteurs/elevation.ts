@@ -16,6 +16,9 @@ import { litStocke } from './stocke';
 const MF_R0 = 1.04;
 const MF_FONDU = 0.28;
 
+/** Radius beyond which nothing is sculpted. */
+const SCULPT_R = 1.05;
+
 /** Lowest and highest point of the play square; world y is a height above `minE`. */
 export let minE = Infinity;
 export let maxE = -Infinity;
@@ -54,7 +57,7 @@ function elevCuite(u: number, v: number): number {
 
 function elevRecette(u: number, v: number): number {
   let h = recetteSol(u, v, MTN);
-  if (SCULPTS.length > 0) h += sculptAt(u, v);
+  if (SCULPTS.length > 0 && Math.hypot(u - 0.5, v - 0.5) < SCULPT_R / 2) h += sculptAt(u, v);
   if (!_cuisson) {
     h += retoucheAt(u, v) + fnBossesAt(u, v, worldMeters);
     h = solCouches(h, 0, u, v, worldMeters);

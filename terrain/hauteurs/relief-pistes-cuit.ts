@@ -29,9 +29,10 @@ export function reliefPistesCuitInjecte(d: Int16Array | null, cote: number, amp:
 }
 
 async function charge(): Promise<void> {
-  const f = await litFiche(RELIEF_PISTES_CUIT_META, ['n', 'amp']);
-  if (!f || !(f.amp > 0)) return;
+  if (typeof document === 'undefined') return;
   try {
+    const f = await litFiche(RELIEF_PISTES_CUIT_META, ['n', 'amp']);
+    if (!f || !(f.amp > 0)) throw new Error('fiche absente ou invalide');
     const image = await litPixels(`${RELIEF_PISTES_CUIT_PNG}?v=${f.date ?? ''}`);
     if (image?.n !== f.n) throw new Error('taille image/fiche différente');
     const d = new Int16Array(f.n * f.n);

@@ -4,7 +4,13 @@
 
 import { muet } from '../../commun/muet';
 import { demiVisible } from '../../world/pistes/bord-piste-visible';
-import { largSeg, nomPiste, type PointPiste, type TracePiste } from '../../world/pistes/pistes';
+import {
+  largSeg,
+  nomPiste,
+  type PointPiste,
+  type TracePiste,
+  tracesLues,
+} from '../../world/pistes/pistes';
 import { PT_FONDU, PT_FONDU_L, PT_LARGE, PT_LONG, pumptrackLocal } from '../formes/pumptrack';
 import { _ssm } from './noise';
 
@@ -224,7 +230,8 @@ export function reliefPistesEtat(): { pistes: number; stations: number } {
 async function charge(): Promise<void> {
   try {
     const reponse = await fetch('./assets/img/Relief/pistes.json', { cache: 'no-store' });
-    if (reponse.ok) reliefPistesTrace(await reponse.json());
+    if (!reponse.ok) throw new Error(`HTTP ${reponse.status}`);
+    reliefPistesTrace(tracesLues(await reponse.json()));
   } catch (e) {
     muet(e, 'tracés du relief');
   }

@@ -80,7 +80,10 @@ export function decodeSol(px: Uint8ClampedArray, f: FicheSol): Float32Array {
 
 async function charge(): Promise<void> {
   const f = await litFiche(SOL_META, CLES);
-  if (!f) return;
+  if (!f) {
+    console.log('[sol cuit] pas encore cuit → la montagne est calculée');
+    return;
+  }
   try {
     const image = await litPixels(`${SOL_PNG}?v=${f.date ?? ''}`);
     if (!image) throw new Error(`${SOL_PNG} introuvable → on repart sur le calcul`);
