@@ -9,7 +9,7 @@ import { termineDescente } from '../../modes/descentes/arrivee';
 import { etatDescente } from '../../modes/descentes/etat-descente';
 import { hJeuU, solKickU } from '../../ride/appuis/sol-jouable';
 import type { CarteHauteurs } from '../../ride/appuis/tremplin';
-import { _kickList, buildKickerList } from '../../ride/appuis/tremplins-poses';
+import { _kickList, indexeAppuis } from '../../ride/appuis/tremplins-poses';
 import { etatLuge as e } from '../../ride/glisse/etat-luge';
 import { physics, physiqueInstalle } from '../../ride/glisse/physique-lugeur';
 import { lugePosee } from '../../ride/glisse/remise-luge';
@@ -106,7 +106,7 @@ test('a kicker pushes the sled once and throws it off its end', () => {
     ...{ cx: x0 + 10, cz: z0 + 10, r2: 250 },
   };
   _kickList.push(deck);
-  buildKickerList();
+  indexeAppuis();
   e.started = e._moving = true;
   e.s = 0.4;
   let elans = 0;
@@ -116,7 +116,7 @@ test('a kicker pushes the sled once and throws it off its end', () => {
     if (e.s > avant + 0.2) elans++;
   }
   _kickList.length = 0;
-  buildKickerList();
+  indexeAppuis();
   expect(elans).toBe(1);
   expect([e.airborne, sondeLuge.launchKind]).toEqual([true, 'SORTIE']);
   expect(e.vy).toBeGreaterThan(0.03);

@@ -1,3 +1,4 @@
+import { BufferAttribute, BufferGeometry, Mesh } from 'three';
 import { describe, expect, test } from 'vitest';
 import { creeAppuisJouables } from './appuis-jouables';
 import { ajouteTriangleSurface, creeSurfaceExacte } from './surface-triangles';
@@ -8,7 +9,7 @@ import {
   penteSurSurfaces,
   solSurSurfaces,
 } from './surfaces-portantes';
-import { type CarteHauteurs, hauteurSurCarte, VIDE } from './tremplin';
+import { type CarteHauteurs, carteSurface, hauteurSurCarte, VIDE } from './tremplin';
 
 /** Grid of 1 m nodes from 0 to 10 m; `h` gives the height at x. */
 function tremplin(h: (x: number) => number): CarteHauteurs {
@@ -128,4 +129,39 @@ test('a kicker carries the sled but is no part of the profile ahead', () => {
   expect(lecture.profil(u, u, 0, null)).toBe(1);
   expect(lecture.hauteur(u, u, 4.5)).toBe(1.5);
   expect(lecture.hauteur(u, u, 0)).toBe(0);
+});
+
+describe('surface of a placed object', () => {
+  /** A ramp 4 m long and 3 m wide that rises by 2 m, and a wall at its end. */
+  function rampe(nom: string): Mesh {
+    const geo = new BufferGeometry();
+    const p = [0, 0, 0, 0, 0, 3, 4, 2, 0, 4, 2, 0, 0, 0, 3, 4, 2, 3, 4, 2, 0, 4, 0, 0, 4, 2, 3];
+    geo.setAttribute('position', new BufferAttribute(new Float32Array(p), 3));
+    const mesh = new Mesh(geo);
+    mesh.name = nom;
+    return mesh;
+  }
+
+  test('follows the object, displayed or not, and ends with it', () => {
+    const mesh = rampe('bois');
+    mesh.position.set(100, 50, -20);
+    mesh.scale.setScalar(2);
+    mesh.visible = false;
+    const K = carteSurface(mesh)!;
+    expect(hauteurSurCarte(K, 104, -17)).toBeCloseTo(52, 5);
+    expect(hauteurSurCarte(K, 108, -14)).toBeCloseTo(54, 5);
+    expect(hauteurSurCarte(K, 108.01, -17)).toBeNaN();
+    expect(K.hMax).toBeCloseTo(54, 5);
+  });
+
+  test.each([
+    ['neige posée', {}, false],
+    ['neige posée', { neigePortante: true }, true],
+    ['kicker neige', {}, true],
+    ['bois', { penteMax: 0.49 }, false],
+    ['bois', { penteMax: 0.51 }, true],
+    ['bois', { maillage: () => false }, false],
+  ])('%s, %j: carries %s', (nom, options, porte) => {
+    expect(carteSurface(rampe(nom), options) !== null).toBe(porte);
+  });
 });

@@ -1,8 +1,9 @@
-// Placed kickers and rocks that carry the sled. Both lists stay empty until such objects stand on
-// the mountain.
+// Placed kickers and rocks that carry the sled.
 
+import { carteSurfaceRoche, estRochePortante } from '../../terrain/rochers/barres-rocheuses';
+import { editObjects } from '../../world/objets/etat-objets';
 import { indexeSurfaces, type SourceSurfaces, type SurfaceIndex } from './surfaces-portantes';
-import type { CarteHauteurs } from './tremplin';
+import { type CarteHauteurs, carteSurface, estTremplin } from './tremplin';
 
 export const _kickList: CarteHauteurs[] = [];
 export const _barresList: CarteHauteurs[] = [];
@@ -17,8 +18,22 @@ export function surfacesRoche(): SourceSurfaces {
   return _barresIndex ?? _barresList;
 }
 
-/** To be called after objects have been placed or seated again. */
-export function buildKickerList(): void {
+/** Sorts both lists by place. To be called after a change of either. */
+export function indexeAppuis(): void {
   _kickIndex = indexeSurfaces(_kickList);
   _barresIndex = indexeSurfaces(_barresList);
+}
+
+/** Reads the surfaces of all placed objects anew. To be called when they stand in their places. */
+export function buildKickerList(): void {
+  _kickList.length = 0;
+  _barresList.length = 0;
+  for (const { root, type } of editObjects) {
+    const tremplin = estTremplin(type);
+    if (!tremplin && !estRochePortante(type)) continue;
+    const carte = tremplin ? carteSurface(root) : carteSurfaceRoche(root, type);
+    if (carte) (tremplin ? _kickList : _barresList).push(carte);
+    else console.warn('[appuis] surface vide', type);
+  }
+  indexeAppuis();
 }

@@ -2,7 +2,7 @@
 
 import { Box3, type Mesh, type MeshStandardMaterial, type Object3D, type Vector3 } from 'three';
 import { worldMeters } from '../../commun/coordonnees';
-import { type CarteHauteurs, hauteurSurCarte } from '../../ride/appuis/tremplin';
+import { type CarteHauteurs, carteSurface, hauteurSurCarte } from '../../ride/appuis/tremplin';
 import type { objetPose, recObjet } from '../../world/objets/etat-objets';
 import type { TracePiste } from '../../world/pistes/pistes';
 import { ROCHER_COL, ROCHER_ROUGH } from '../../world/roche/rochers-pack';
@@ -11,7 +11,7 @@ import { minE } from '../hauteurs/elevation';
 import { type BordAmont, hauteurBarrePreparee, prepareReliefBarres } from './barres-relief';
 import { estReliefNaturel, estRocheRelief } from './relief-naturel';
 import { prepareReliefsLies } from './reliefs-lies';
-import { estNeigeRelief } from './roche-relief';
+import { estNeigeRelief, faceReliefPortante } from './roche-relief';
 
 const BARRE = 'glb:roche.glb';
 const PAROI = 'glb:Carriere-paroi-building.glb';
@@ -114,6 +114,32 @@ function hauteurBarreLue(
     bas = Math.min(bas, sol(u, v));
   }
   return bas - bord.haut * s - 0.15 - rec.sink;
+}
+
+/** Steepest snow of a quarry model that carries the sled, rise per metre. */
+const ROCHE_PENTE_PORTANTE_MAX = 0.75;
+/** A sled this far below the top is still lifted onto it. */
+const ROCHE_MARGE_DESSUS_M = 0.65;
+/** Highest flight that leaving the top over a broken edge may give. */
+const ROCHE_SORTIE_MAX_M = 0.75;
+
+/** What carries the sled on a placed rock: all its gentle faces, or a quarry model's snow alone. */
+export function carteSurfaceRoche(root: Object3D, type: unknown): CarteHauteurs | null {
+  const carte = estRocheRelief(type)
+    ? carteSurface(root, {
+        neigePortante: true,
+        face: (mesh, noms, n) => faceReliefPortante(n, estNeigeRelief(mesh, noms)),
+        exacte: true,
+      })
+    : carteSurface(root, {
+        neigePortante: true,
+        maillage: estNeigeRelief,
+        penteMax: ROCHE_PENTE_PORTANTE_MAX,
+      });
+  if (!carte) return null;
+  carte.margeAccesDessus = ROCHE_MARGE_DESSUS_M;
+  carte.hauteurSortieMax = ROCHE_SORTIE_MAX_M;
+  return carte;
 }
 
 /**

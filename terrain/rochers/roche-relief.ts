@@ -1,6 +1,7 @@
 // Faces of the relief rocks: snow and gentle stone carry the sled, steep stone stops it.
 
 import { type Mesh, type Object3D, Vector3 } from 'three';
+import { nomsDe } from '../../ride/appuis/tremplin';
 
 /** Steepest stone that carries the sled: horizontal part of its normal over the vertical one. */
 export const ROCHE_RELIEF_PENTE_MAX = 1.05;
@@ -37,11 +38,6 @@ const NEIGE = /neige|snow/i;
 export function estNeigeRelief(mesh: Mesh, noms = ''): boolean {
   const matieres = Array.isArray(mesh.material) ? mesh.material : [mesh.material];
   return NEIGE.test(noms) || matieres.some((m) => NEIGE.test(m?.name ?? ''));
-}
-
-/** Name of a mesh and of all that it stands in. */
-export function nomsDe(o: Object3D | null): string {
-  return o ? `${o.name} ${nomsDe(o.parent)}` : '';
 }
 
 /** Whether a face of normal n carries the sled. */

@@ -1,7 +1,8 @@
 import { BufferAttribute, BufferGeometry, Mesh, MeshStandardMaterial } from 'three';
 import { afterEach, expect, test } from 'vitest';
+import { hauteurSurCarte } from '../../ride/appuis/tremplin';
 import { hauteurBarrePreparee, prepareReliefBarres, reliefBarresSol } from './barres-relief';
-import { estRochePortante } from './barres-rocheuses';
+import { carteSurfaceRoche, estRochePortante } from './barres-rocheuses';
 import { prepareReliefsLies, reliefLieGain } from './reliefs-lies';
 import { collisionRocheRelief, contactRocheRelief, faceReliefPortante } from './roche-relief';
 
@@ -64,6 +65,16 @@ test('steep stone stops a sled on its own side of the wall', () => {
   expect(contactRocheRelief(index, 5, 2, 5, -1, 4.5, 0.33)).toBeNull();
   expect(contactRocheRelief(index, 12, 2, 12, -1, 1, 0.33)).toBeNull();
   expect(contactRocheRelief(index, 5, 0.2, 5, 1, 1, 0.33)).toBeNull();
+});
+
+test('the top of a relief rock carries the sled, a quarry model only with its snow', () => {
+  const dessus = (nom: string, type: string): number | undefined => {
+    const carte = carteSurfaceRoche(mur(nom), type);
+    return carte ? hauteurSurCarte(carte, 8, -1) : undefined;
+  };
+  expect(dessus('Pierre_relief', 'glb:roche-relief-01.glb')).toBeCloseTo(4, 6);
+  expect(dessus('Pierre_taillee', 'glb:roche.glb')).toBeUndefined();
+  expect(dessus('Neige', 'glb:roche.glb')).toBeCloseTo(4, 6);
 });
 
 test.each([
