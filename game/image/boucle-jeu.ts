@@ -22,6 +22,8 @@ const cadence = creeCadence();
 let tImg = performance.now();
 /** Steps of game time not played yet. */
 let du = 0;
+/** The last image that moved the sled shows it between two steps. */
+let entreDeux = false;
 let demandee = false;
 let parMoteur = false;
 
@@ -93,6 +95,7 @@ function simule(): void {
     if (!etatJeu.playing || !etatLuge.started) du = 0;
     return;
   }
+  entreDeux = !cadence.cale || etatVue._slowmo < 0.99;
   du += cadence.pas * etatVue._slowmo;
   for (let n = 0; du >= 1 && n < PAS_MAX_PAR_IMAGE; n++) {
     du -= 1;
@@ -110,13 +113,12 @@ function simule(): void {
 function interpole(): void {
   const v = etatVue;
   const l = etatLuge;
-  const entre = v._ipHas && (v._slowmo < 0.99 || !cadence.cale);
-  const a = entre ? Math.min(1, Math.max(0, du)) : 1;
   v._RX = l.rx;
   v._RZ = l.rz;
   v._RY = l.ry;
   v._RYAW = l.ryaw;
-  if (!entre) return;
+  if (!v._ipHas || !entreDeux) return;
+  const a = Math.min(1, Math.max(0, du));
   v._RX = v._ipPrevRx + (l.rx - v._ipPrevRx) * a;
   v._RZ = v._ipPrevRz + (l.rz - v._ipPrevRz) * a;
   v._RY = v._ipPrevRy + (l.ry - v._ipPrevRy) * a;

@@ -1,5 +1,6 @@
 // Last work of an image: shadows and lights, which must see where everything finally stands, then
 // the one drawing.
+import { etatJeu } from '../../commun/etat-jeu';
 import { _lpxMaj } from '../../render/lampes/lumiere-passage';
 import { ombreReverbereMaj } from '../../render/lampes/ombre-reverbere';
 import { _opPasse } from '../../render/ombres/ombres-cadrage';
@@ -16,12 +17,16 @@ const ENTRETIEN: Ligne[] = [
   { nom: 'rendu:ombre-reverbere', fait: ombreReverbereMaj },
 ];
 
-/** Draws the scene as it stands. */
-export function dessine(): void {
-  etatVue.renderer?.render(etatVue.scene, etatVue.camera);
+let titre: HTMLElement | null = null;
+
+/** The title hides the whole scene: a weak machine needs its strength for the title itself. */
+function cacheParLeTitre(): boolean {
+  titre ??= document.getElementById('title');
+  return !etatJeu.playing && !!titre && titre.style.display !== 'none';
 }
 
 export function renderScene(dt: number): void {
+  if (cacheParLeTitre()) return;
   joue(ENTRETIEN, dt);
-  dessine();
+  etatVue.renderer?.render(etatVue.scene, etatVue.camera);
 }
