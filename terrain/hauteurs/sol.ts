@@ -79,6 +79,7 @@ export function decodeSol(px: Uint8ClampedArray, f: FicheSol): Float32Array {
 }
 
 async function charge(): Promise<void> {
+  if (typeof document === 'undefined') return;
   const f = await litFiche(SOL_META, CLES);
   if (!f) {
     console.log('[sol cuit] pas encore cuit → la montagne est calculée');

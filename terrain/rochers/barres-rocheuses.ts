@@ -4,7 +4,7 @@ import { Box3, type Mesh, type MeshStandardMaterial, type Object3D, type Vector3
 import { worldMeters } from '../../commun/coordonnees';
 import { type CarteHauteurs, carteSurface, hauteurSurCarte } from '../../ride/appuis/tremplin';
 import type { objetPose, recObjet } from '../../world/objets/etat-objets';
-import type { TracePiste } from '../../world/pistes/pistes';
+import { type TracePiste, tracesLues } from '../../world/pistes/pistes';
 import { ROCHER_COL, ROCHER_ROUGH } from '../../world/roche/rochers-pack';
 import { hSolDessine, solDessineReset } from '../dessin/sol-dessine';
 import { minE } from '../hauteurs/elevation';
@@ -70,7 +70,7 @@ export async function prepareBarresDepuisDonnees(
   if (barres.length > 0 || poses.some((o) => estReliefNaturel(o.t))) {
     const reponse = await fetch('./assets/img/Relief/pistes.json', { cache: 'no-store' });
     if (!reponse.ok) throw new Error('Tracés des pistes illisibles');
-    pistes = await reponse.json();
+    pistes = tracesLues(await reponse.json());
   }
   const assises = prepareReliefsLies(poses, worldMeters, pistes);
   prepareReliefBarres([], assises, hSolDessine, solDessineReset, 0, pistes);

@@ -15,6 +15,7 @@ import { pourChaqueMesh } from '../../ride/modeles/models';
 import { _hGrille } from '../../terrain/dessin/sol-dessine';
 import { estBossePumptrack, pumptrackBosse, pumptrackCalage } from '../../terrain/formes/pumptrack';
 import { elevAt, hU, minE } from '../../terrain/hauteurs/elevation';
+import { caleBarreRocheuse, estBarreRocheuse } from '../../terrain/rochers/barres-rocheuses';
 import { estLampadaire } from '../mobilier/lampadaire';
 import { aLechelleDuPack, rocherEnfoncement, rocherFacteurTaille } from '../roche/rochers-pack';
 import { editObjects, type recObjet } from './etat-objets';
@@ -174,6 +175,7 @@ function poseSurLaNeige(rec: recObjet): void {
     : { sol: solDessous(rec, Math.max(x, z)) };
   const enfonce = calage.enfonce ?? enfoncement(rec, hauteur);
   root.position.set(wX(u), calage.sol - base - enfonce - sink, wZ(v));
+  if (estBarreRocheuse(type)) caleBarreRocheuse(root, rec, _hGrille);
   if (estMuretHorizontal(type)) caleMuretHorizontal(root, rec, _hGrille, worldMeters);
 }
 

@@ -7,6 +7,8 @@ import { buildObstacleGrid } from '../../ride/chocs/obstacles';
 import { preloadNatureModels } from '../../ride/modeles/models';
 import { rebuildTerrain } from '../../terrain/dessin/geometrie-terrain';
 import { _computeHousePads } from '../../terrain/hauteurs/socles';
+import { estBarreRocheuse } from '../../terrain/rochers/barres-rocheuses';
+import { estReliefNaturel } from '../../terrain/rochers/relief-naturel';
 import { decorRegroupeBascule } from '../decor/decor-regroupe';
 import { _genVillagePines } from '../decor/sapins-village';
 import { _batirCroix } from '../mobilier/croix-interdit';
@@ -14,7 +16,7 @@ import { _batchFilets } from '../mobilier/filets-lots';
 import { _batirGuirlandes } from '../mobilier/guirlandes';
 import { _batirBois, _batirCheminees, _batirChiens } from '../vie/vie-chalets';
 import { _edPlaceRec } from './assise-objets';
-import { editObjects, type objetPose } from './etat-objets';
+import { editObjects, type objetPose, type recObjet } from './etat-objets';
 import { _edMigreTypes, objetsLocaux } from './fichier-montagne';
 import { _edLoadCustom } from './modeles-custom';
 import { _edDeleteRec, spawnEditorObject } from './objets-poses';
@@ -36,10 +38,15 @@ function deroule(etapes: Etape[]): void {
   }
 }
 
+/** Rocks that are part of the mountain raise or cut the ground around them. */
+function faitLeSol({ type }: recObjet): boolean {
+  return estBarreRocheuse(type) || estReliefNaturel(type);
+}
+
 /** Level ground under buildings, then everything seated anew on it. */
 const ASSISE: Etape[] = [
   ['socles', _computeHousePads],
-  ['terrain', () => PLATS_ACTIFS && rebuildTerrain()],
+  ['terrain', () => (PLATS_ACTIFS || editObjects.some(faitLeSol)) && rebuildTerrain()],
   ['assise', () => deroule(editObjects.map((rec) => ['assise', () => _edPlaceRec(rec)]))],
 ];
 

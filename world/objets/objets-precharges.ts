@@ -1,9 +1,15 @@
 // Reads the placed objects before the decor is seeded, so that nothing grows inside them.
+import type { Object3D } from 'three';
 import { worldMeters } from '../../commun/coordonnees';
+import { reliefReady } from '../../terrain/hauteurs/relief';
+import { retoucheReady } from '../../terrain/hauteurs/retouche';
+import { solReady } from '../../terrain/hauteurs/sol';
+import { prepareBarresDepuisDonnees } from '../../terrain/rochers/barres-rocheuses';
 import { decorExperiments } from '../../terrain/secteurs/decors-experimentaux';
 import { _placedObjs, type objetPose } from './etat-objets';
 import { rayonEvitementM } from './evitement';
 import { _edMigreTypes, MAP_FILE, objetsLus } from './fichier-montagne';
+import { _edLoadCustom } from './modeles-custom';
 
 /** Objects of an edit file, in their current types. Fails when the file can't be had or read. */
 export async function litMontagne(nom: string): Promise<objetPose[]> {
@@ -14,13 +20,26 @@ export async function litMontagne(nom: string): Promise<objetPose[]> {
   return _edMigreTypes(decorExperiments(objetsLus(fichier.objects), fichier.secteursEdites));
 }
 
-/** Fills `_placedObjs` from the mountain's edit file. Never fails; call it before the world is built. */
+async function litModele(type: string): Promise<Object3D> {
+  const modele = await _edLoadCustom(type.slice('glb:'.length));
+  if (!modele) throw new Error('Terrassement : modèle de carrière illisible');
+  return modele;
+}
+
+/**
+ * Fills `_placedObjs` from the mountain's edit file and shapes the ground for its rocks. Never fails;
+ * call it before the world is built.
+ */
 export async function chargeObjetsPoses(): Promise<void> {
   _placedObjs.length = 0;
   try {
-    for (const { t, u, v, s = 1 } of await litMontagne(MAP_FILE)) {
+    const objets = await litMontagne(MAP_FILE);
+    for (const { t, u, v, s = 1 } of objets) {
       _placedObjs.push({ u, v, t, s, _r: rayonEvitementM(t, s) / worldMeters });
     }
+    // Rocks shape the ground that they read.
+    await Promise.all([solReady(), reliefReady(), retoucheReady()]);
+    await prepareBarresDepuisDonnees(objets, litModele);
   } catch (e) {
     console.warn('[évitement / terrassement] préchargement incomplet', e);
   }

@@ -117,6 +117,25 @@ test('a broken model, a bad record and a missing model leave the others standing
   expect(etatVue.scene.children.filter((o) => o === editObjects[0].root)).toHaveLength(1);
 });
 
+test('a rock bar stands in a step that the ground makes for it, before decor is seeded', async () => {
+  const v = (m: number): number => 0.7 + m / 5000;
+  const marche = (): number => _hGrille(0.5, v(-10)) - _hGrille(0.5, v(20));
+  const pente = marche();
+  dossier.set(FICHIER, montagne([{ t: 'glb:roche.glb', u: 0.5, v: 0.7 }]));
+  dossier.set('./assets/img/Relief/pistes.json', '[]');
+  dossier.set(custom('roche.glb'), await glb(['neige', [40, 12, 30], 0]));
+  await chargeObjetsPoses();
+  expect(marche()).toBeGreaterThan(pente + 3);
+  await loadMountainFile(MAP_FILE);
+  const crete = boite().max.y - _hGrille(0.5, v(-14));
+  expect(crete).toBeLessThan(0);
+  expect(crete).toBeGreaterThan(-1);
+
+  dossier.set(FICHIER, montagne([]));
+  await chargeObjetsPoses();
+  expect(marche()).toBeCloseTo(pente, 6);
+});
+
 test('panes glow, snow takes the common look, and a fence stays a fence', async () => {
   const noms = ['fenetre-01', 'fence', 'neige-01'];
   const boites = noms.map((nom): Boite => [nom, [1, 1, 1], 1, 'bois']);
