@@ -1,5 +1,5 @@
 // Switches that several features read. A switch that only its own feature reads stands in
-// that feature's `reglages`.
+// that feature's `reglages`. A switch acts from the day on which its feature stands.
 
 export const drapeaux = {
   // Along the pistes.

@@ -3,6 +3,7 @@ import { horizonLune } from '../../render/ombres/horizon-lune';
 import { physiqueInstalle } from '../../ride/glisse/physique-lugeur';
 import { terrainInstalle } from '../../terrain/dessin/geometrie-terrain';
 import { lancementInstalle } from '../../ui/ecrans/lancement';
+import { reseatSummitDecor } from '../../world/decor/decor-sommet';
 import { applyIceTint } from '../../world/neige/glace-aspect';
 import { rencontres } from '../image/rencontres';
 import { _prepareShaders } from './prechauffe';
@@ -13,7 +14,7 @@ export function contextesInstalle(): void {
   terrainInstalle({
     horizonLune,
     applyIceTint,
-    reseatSummitDecor: () => {},
+    reseatSummitDecor,
   });
   lancementInstalle({ _prepareShaders });
 }

@@ -6,6 +6,7 @@ import { updateCarveSound, updateSledAcoustics } from '../../audio/sons-luge';
 import { ventMaj } from '../../audio/vent-nuit';
 import { cameraSuiviMaj } from '../../camera/camera-suivi';
 import { wX, wZ } from '../../commun/coordonnees';
+import { drapeaux } from '../../commun/drapeaux';
 import { etatJeu } from '../../commun/etat-jeu';
 import { updateSnowSpray } from '../../effects/gerbe/gerbe-jeu';
 import { updateMottesBlocs } from '../../effects/gerbe/mottes-blocs';
@@ -67,6 +68,10 @@ const horsJeu = (): boolean => !etatJeu.playing || etatJeu.paused;
 /** Things that swing, fall or drift stop in mid-air in a pause. */
 const vit = (): boolean => !etatJeu.paused;
 
+type Drapeau = keyof typeof drapeaux;
+/** Moves while its switch is on and the game isn't paused. */
+const siVit = (drapeau: Drapeau) => (): boolean => !etatJeu.paused && drapeaux[drapeau];
+
 function lampesPumptrack(dt: number): void {
   majPumptrackLumiere(dt, wX(etatLuge.rx), wZ(etatLuge.rz));
 }
@@ -75,14 +80,14 @@ function lampesPumptrack(dt: number): void {
 const DECOR: Ligne[] = [
   { nom: 'decor:porte-son', fait: porteSonMaj },
   { nom: 'decor:manches', si: vit, fait: (dt) => manchesMaj(dt, etatLuge.windNow) },
-  { nom: 'decor:dameuses', si: vit, fait: majDameuses },
+  { nom: 'decor:dameuses', si: siVit('ENABLE_DAMEUSES'), fait: majDameuses },
   { nom: 'decor:sapins', si: vit, fait: majSapinsSecoues },
   { nom: 'decor:troncs', si: vit, fait: majTroncs },
-  { nom: 'decor:croix', si: vit, fait: majCroix },
-  { nom: 'decor:jalons', si: vit, fait: majJalons },
-  { nom: 'decor:catadioptres', si: vit, fait: majCatadioptres },
+  { nom: 'decor:croix', si: siVit('ENABLE_CROIX_INTERDIT'), fait: majCroix },
+  { nom: 'decor:jalons', si: siVit('ENABLE_JALONS'), fait: majJalons },
+  { nom: 'decor:catadioptres', si: siVit('ENABLE_JALON_CATA'), fait: majCatadioptres },
   { nom: 'decor:drapeaux', si: vit, fait: _crDrapeauxVent },
-  { nom: 'decor:lampes-pumptrack', si: vit, fait: lampesPumptrack },
+  { nom: 'decor:lampes-pumptrack', si: siVit('ENABLE_PUMPTRACK_LUMIERE'), fait: lampesPumptrack },
   { nom: 'decor:feu-son', fait: updateFeuSound },
   { nom: 'decor:paliers', fait: updateDecorLod },
 ];
@@ -121,7 +126,7 @@ const APRES: Ligne[] = [
   { nom: 'image:chiens', fait: _chienMaj },
   { nom: 'image:phare', fait: _phareMaj },
   { nom: 'image:panaches', si: vit, fait: panachesVivent },
-  { nom: 'image:avalanches', si: vit, fait: updateAvalanches },
+  { nom: 'image:avalanches', si: siVit('ENABLE_AVALANCHE'), fait: updateAvalanches },
   { nom: 'image:carre-son', fait: updateCarveSound },
   { nom: 'image:echo', fait: updateSledAcoustics },
   { nom: 'image:camera', fait: cameraSuiviMaj },
@@ -129,8 +134,8 @@ const APRES: Ligne[] = [
   { nom: 'image:flammes-go', fait: updateGoFlames },
   { nom: 'image:effets', fait: updateVfx },
   { nom: 'image:feu', fait: updateCampfireFire },
-  { nom: 'image:animaux', si: vit, fait: updateAnimals },
-  { nom: 'image:chien', si: vit, fait: updateCompanionDog },
+  { nom: 'image:animaux', si: siVit('ENABLE_ANIMAUX'), fait: updateAnimals },
+  { nom: 'image:chien', si: siVit('ENABLE_ANIMAUX'), fait: updateCompanionDog },
   { nom: 'image:betes-loin', fait: _betesLoinMaj },
   { nom: 'image:aigle', si: vit, fait: updateAigle },
   { nom: 'image:lucioles', si: vit, fait: updateSnowSpirits },
