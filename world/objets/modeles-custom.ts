@@ -1,6 +1,6 @@
 // Models that objects are copied from: each file is loaded once and mended once, so that every
 // copy has its snow, its lit windows and its place over its own foot.
-import { type Group, type Mesh, MeshStandardMaterial, type Object3D } from 'three';
+import { DoubleSide, type Group, type Mesh, MeshStandardMaterial, type Object3D } from 'three';
 import { archePrepareModele } from '../../modes/descentes/arche-depart';
 import { applyBrumeVallee } from '../../render/ciel/brume-vallee';
 import { _addCustomWindowHalos } from '../../render/lampes/fenetres-neige';
@@ -80,6 +80,8 @@ function allumeVitre(mat: MeshStandardMaterial): void {
   mat.color.set(VITRE_COL);
   mat.emissive.set(WIN_GLOW_COL);
   mat.emissiveIntensity = WIN_GLOW_INT;
+  // A pane is often a single sheet, whichever way it faces.
+  mat.side = DoubleSide;
 }
 
 /** Gives a pack rock its stone and its size. Children carry the size: the root is for seating. */

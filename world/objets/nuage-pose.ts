@@ -1,5 +1,5 @@
 // Look of a placed cloud: pale, without shadow, lit a little by itself against the night.
-import { type Material, MeshStandardMaterial, type Object3D } from 'three';
+import { DoubleSide, type Material, MeshStandardMaterial, type Object3D } from 'three';
 import { pourChaqueMesh } from '../../ride/modeles/models';
 
 function enNuage(materiau: Material): Material {
@@ -7,6 +7,7 @@ function enNuage(materiau: Material): Material {
   mat.transparent = true;
   mat.opacity = 0.5;
   mat.depthWrite = false;
+  mat.side = DoubleSide;
   if (mat instanceof MeshStandardMaterial) {
     mat.map = null;
     mat.color.set(0xe4ecfb);

@@ -8,12 +8,12 @@ import { materiauxDe, pourChaqueMesh } from '../../ride/modeles/models';
 import { estLampadaire } from '../mobilier/lampadaire';
 import { mancheAttache } from '../mobilier/manche-a-air';
 import { decorEffects, sapinMatiere } from '../neige/matieres-decor';
-import { numeroEboulis, rocherCap, rocherModele } from '../roche/rochers-pack';
 import { buildCampfire } from '../vie/feu-de-camp';
 import { _spawnLuciolesRec } from '../vie/lucioles';
 import { _spawnMavineRec } from '../vie/personnages';
 import { _edPlaceRec } from './assise-objets';
 import { editObjects, type objetPose, type recObjet } from './etat-objets';
+import { _edMigreTypes } from './fichier-montagne';
 import { enregistreContacts } from './objets-contacts';
 import { _edMakeRaw } from './objets-types';
 import { estHabitation } from './plats';
@@ -30,12 +30,9 @@ const AUTONOMES: Record<string, (u: number, v: number, echelle: number, cap: num
 };
 
 function creeRec(objet: objetPose): recObjet | null {
-  const { u, v, s, r = 0, k = 0, p = 0, l = 0, secteur } = objet;
-  const type = rocherModele(objet.t, u, v);
+  const { t: type, u, v, s, r = 0, k = 0, p = 0, l = 0, secteur } = objet;
   const root = _edMakeRaw(type);
-  if (!root) return null;
-  const rotY = r || numeroEboulis(type) === null ? r : rocherCap(u, v);
-  return { root, type, u, v, scale: s || 1, rotY, sink: k, tilt: p, roll: l, secteur };
+  return root && { root, type, u, v, scale: s || 1, rotY: r, sink: k, tilt: p, roll: l, secteur };
 }
 
 /** Seeded and placed trees wear the same material. */
@@ -63,7 +60,8 @@ export function spawnEditorObject(objet: objetPose): recObjet | null {
     autonome(u, v, s, r);
     return null;
   }
-  const rec = creeRec(objet);
+  // Not every record comes from a file that was brought up to date.
+  const rec = creeRec(_edMigreTypes([objet])[0]);
   if (!rec) return null;
   const { type, root } = rec;
   if (type === 'tree' || type === 'rock') decorEffects(root, type === 'tree');

@@ -278,6 +278,11 @@ test('objects of one look are drawn at once, and singly again when the lots go',
   expect(dessines()).toHaveLength(16);
 });
 
+test('a record of a retired type that comes from no file stands as its current one', () => {
+  _edCustomTmpl.set('Kicker.glb', modele(['corps', [4, 2, 6], 1]));
+  expect(pose('kicker')).toMatchObject({ type: 'glb:Kicker.glb' });
+});
+
 test('retired types become current ones, and a second time changes nothing', () => {
   const anciens: objetPose[] = [
     { t: 'kicker', u: 0.5, v: 0.5, r: 1 },
