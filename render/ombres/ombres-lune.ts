@@ -5,6 +5,7 @@ import { _prefGet, _prefHas, _prefSet } from '../../commun/preferences';
 import { moonLight } from '../ciel/lumiere-nuit';
 import { _ocuRelie } from '../ombres-cuites/ombres-carte';
 import { _shadowEtat, etatVue } from '../scene/scene';
+import { recompile } from '../scene/traitement-tonal';
 
 export interface Preset {
   readonly id: string;
@@ -77,16 +78,25 @@ export function applyMoonShadowRes(): void {
   ombre.needsUpdate = true;
 }
 
+/** Starts or ends the drawing of shadows. */
+function allume(on: boolean): void {
+  // The map keeps its last picture: it must fade, or the rider's shadow would lie where he was.
+  moonLight.shadow.intensity = on ? 1 : 0;
+  const carte = etatVue.renderer?.shadowMap;
+  if (!carte || carte.enabled === on) return;
+  carte.enabled = on;
+  // What was compiled while they were off knows no shadow.
+  if (on) recompile(etatVue.scene);
+}
+
 /** Applies a shadow level: below 0 off, else a preset. Stores it unless `persiste` is false. */
 export function _applyShadowEtat(e: number, persiste = true): void {
-  const carte = etatVue.renderer?.shadowMap;
-  if (e < 0) {
-    if (carte) carte.enabled = false;
-  } else {
-    if (carte) carte.enabled = true;
+  allume(e >= 0);
+  if (e >= 0) {
     etatVue.SHADOW_PRESET = Math.min(SHADOW_PRESETS.length - 1, Math.trunc(e));
     applyMoonShadowRes();
   }
+  const carte = etatVue.renderer?.shadowMap;
   if (carte) carte.needsUpdate = true;
   try {
     _ocuRelie();

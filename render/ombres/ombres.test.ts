@@ -46,6 +46,18 @@ test('a level that the game chooses by itself is not stored', () => {
   expect(moonLight.shadow.mapSize.x).toBe(512);
 });
 
+test('without shadows none stays on the snow; with them again, every material shows them', () => {
+  const o = lot(0);
+  const mat = o.material as MeshBasicMaterial;
+  _applyShadowEtat(-1);
+  expect(moonLight.shadow.intensity).toBe(0);
+  const { version } = mat;
+  _applyShadowEtat(2);
+  expect(moonLight.shadow.intensity).toBe(1);
+  expect(mat.version).toBeGreaterThan(version);
+  etatVue.scene.remove(o);
+});
+
 test('the shadow map follows the rider in whole texels only', () => {
   const t = 120 / 2048;
   const a = _ombreCale(new Vector3(100, 50, 100)).clone();

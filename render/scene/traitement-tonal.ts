@@ -17,6 +17,17 @@ interface Options {
   actif?: boolean;
 }
 
+/** Has every material in the scene derive its program anew, and says how many there are. */
+export function recompile(scene: Scene): number {
+  const matieres = new Set<Material>();
+  scene.traverse((o) => {
+    const m = (o as Mesh).material;
+    for (const mat of Array.isArray(m) ? m : [m]) if (mat) matieres.add(mat);
+  });
+  for (const mat of matieres) mat.needsUpdate = true;
+  return matieres.size;
+}
+
 /** Sets the renderer's curve and returns what switches it later. */
 export function creeTraitementTonal({ renderer, scene, actif = ENABLE_RENDU_AGX }: Options) {
   const courbe = () => (actif ? AgXToneMapping : ACESFilmicToneMapping);
@@ -34,13 +45,7 @@ export function creeTraitementTonal({ renderer, scene, actif = ENABLE_RENDU_AGX 
     actif = !!on;
     if (!change && renderer.toneMapping === courbe()) return etat();
     renderer.toneMapping = courbe();
-    const matieres = new Set<Material>();
-    scene.traverse((o) => {
-      const m = (o as Mesh).material;
-      for (const mat of Array.isArray(m) ? m : [m]) if (mat) matieres.add(mat);
-    });
-    for (const mat of matieres) mat.needsUpdate = true;
-    return etat(matieres.size);
+    return etat(recompile(scene));
   };
 
   return { etat, regle };
