@@ -6,11 +6,12 @@ import { etatVue } from '../render/scene/scene';
 import { hJeuU, solKickU } from '../ride/appuis/sol-jouable';
 import { solSurSurfaces } from '../ride/appuis/surfaces-portantes';
 import { surfacesRoche } from '../ride/appuis/tremplins-poses';
-import { etatLuge } from '../ride/glisse/etat-luge';
+import { etatLuge, VITESSE_MS } from '../ride/glisse/etat-luge';
 import { hauteurPlaques } from '../world/avalanches/plaques-fragiles';
 import {
   baseSuiviCamera,
   degagementCamera,
+  hauteurPourVoir,
   liftSansTraversee,
   lisseHauteurCamera,
   type Point,
@@ -35,34 +36,45 @@ export const reglages = {
   ENABLE_CAM_ANTI_SOL: true,
   CAM_SOL_MARGE: 1.2,
   CAM_SOL_PAS: 3,
-  CAM_SOL_DESC: 0.06,
-  /** Faster than ground can rise under the camera, so it takes away jolts, not protection. */
-  CAM_SOL_MONTE_MS: 20,
+  /** Pace per second at which the camera is lifted over the snow, and at which it sinks back. */
+  CAM_SOL_MONTE: 16,
+  CAM_SOL_DESC: 5,
+  /** Seconds before the rider passes an edge in which the camera rises to see him behind it. */
+  CAM_SOL_AVANCE_S: 0.3,
 };
 
 const PLANCHER_OEIL = 0.35;
 const PAS_VUE = 8;
+/** What the camera must see of the rider, above his sled. */
+const BUSTE_M = 0.8;
+/** Seconds in which the step between ground and flight fades from the followed height. */
+const RACCORD_S = 0.13;
 
 let sol: number | null = null;
 let solBrut: number | null = null;
-let solT = 0;
 let suiviAvant: number | null = null;
+let suiviT = 0;
+let enVol = false;
+let raccord = 0;
 let monte = 0;
-let bosseT = 0;
 let lift = 0;
+let liftV = 0;
 let liftT = 0;
+let oeilAvant: number | null = null;
 
 const cible: Point = { x: 0, y: 0, z: 0 };
+const cibleFuture: Point = { x: 0, y: 0, z: 0 };
+const oeilFutur: Point = { x: 0, y: 0, z: 0 };
 
 /** After a teleport nothing is remembered of the old place. */
 export function hauteurRaz(): void {
-  sol = suiviAvant = null;
-  solT = monte = bosseT = lift = liftT = 0;
+  sol = suiviAvant = oeilAvant = null;
+  suiviT = raccord = monte = lift = liftV = liftT = 0;
 }
 
 /** A held image would otherwise compare two moments a whole pause apart. */
 export function oublieBosse(): void {
-  suiviAvant = null;
+  suiviAvant = oeilAvant = null;
 }
 
 /** What the camera must stay above: snow, kickers, rocks, slabs and moving avalanches. */
@@ -81,8 +93,8 @@ function pasBorne(maintenant: number, avant: number, max: number): number {
   return avant ? clampv(maintenant - avant, 1 / 240, max) : 1 / 60;
 }
 
-/** Ground under the displayed sled as the camera follows it; `t` in seconds. */
-function solSuivi(t: number, premier: boolean): number {
+/** Ground under the displayed sled as the camera follows it. */
+function solSuivi(dt: number, premier: boolean): number {
   const r = reglages;
   const u = etatVue._RX;
   const v = etatVue._RZ;
@@ -95,11 +107,8 @@ function solSuivi(t: number, premier: boolean): number {
   );
   if (!r.ENABLE_CAM_LISSE_SOL) {
     sol = null;
-    solT = 0;
     return base;
   }
-  const dt = pasBorne(t, solT, 1 / 15);
-  solT = t;
   sol = lisseHauteurCamera(
     premier ? null : sol,
     base,
@@ -112,30 +121,38 @@ function solSuivi(t: number, premier: boolean): number {
   return sol;
 }
 
+/** A take-off and a landing swap ground and flight: the step between the two fades. */
+function raccorde(base: number, dt: number): number {
+  if (enVol !== etatLuge.airborne) {
+    enVol = etatLuge.airborne;
+    raccord = suiviAvant === null ? 0 : suiviAvant - base;
+  } else raccord *= Math.exp(-dt / RACCORD_S);
+  return base + raccord;
+}
+
 /** Ground that rises fast lifts the camera, so that a crest doesn't fill the picture. */
-function montee(t: number, hauteur: number): number {
+function montee(hauteur: number, dt: number): number {
   const r = reglages;
-  const dt = pasBorne(t, bosseT, 1 / 15);
-  bosseT = t;
   const ecart = suiviAvant === null ? 0 : hauteur - suiviAvant;
-  suiviAvant = hauteur;
   const vitesse = Math.abs(ecart) > 3 ? 0 : ecart / dt;
   const but = etatLuge.airborne ? 0 : clampv(vitesse / r.CAM_BOSSE_REF, 0, 1);
   monte += (but - monte) * (1 - Math.exp(-dt / Math.max(0.001, r.CAM_BOSSE_TAU)));
   return r.CAM_BOSSE_UP * monte;
 }
 
-/** Height of the camera's target, `up` metres over the ground that it follows. */
+/** Height of the camera's target, `up` metres over the ground that it follows; `t` in seconds. */
 export function hauteurSuivie(up: number, t: number, premier: boolean): number {
   const r = reglages;
-  let base = solSuivi(t, premier);
+  const dt = pasBorne(t, suiviT, 1 / 15);
+  suiviT = t;
+  let base = solSuivi(dt, premier);
   if (r.ENABLE_CAM_LISSE_SOL_SEUL && r.ENABLE_CAM_SUIT_VOL && etatLuge.airborne) {
     base = Math.max(base, etatVue._RY);
   }
-  if (r.ENABLE_CAM_BOSSE) return base + up + r.CAM_PLANCHER + montee(t, base);
-  suiviAvant = null;
-  monte = bosseT = 0;
-  return base + up + r.CAM_PLANCHER;
+  base = raccorde(base, dt);
+  const bosse = r.ENABLE_CAM_BOSSE ? montee(base, dt) : 0;
+  suiviAvant = base;
+  return base + up + r.CAM_PLANCHER + bosse;
 }
 
 /** Takes the last image's lift away again: smoothing and targets know the bare height only. */
@@ -143,19 +160,47 @@ export function retireDegagement(camera: Point): void {
   camera.y -= lift;
 }
 
-/** Lifts the camera just as far as the snow behind and the sight of the rider ask. */
+/**
+ * How much higher the eye must stand to see the rider in a moment. Asked only when an edge has
+ * come between them, the camera would leap.
+ */
+function besoinProchain(camera: Point, vy: number): number {
+  const avance = reglages.CAM_SOL_AVANCE_S;
+  const { airborne, airVx, airVz, tyaw, s } = etatLuge;
+  const d = s * VITESSE_MS * avance;
+  const dx = d * (airborne ? airVx : Math.sin(tyaw));
+  const dz = d * (airborne ? airVz : Math.cos(tyaw));
+  oeilFutur.x = camera.x + dx;
+  oeilFutur.y = camera.y + vy * avance;
+  oeilFutur.z = camera.z + dz;
+  cibleFuture.x = cible.x + dx;
+  cibleFuture.z = cible.z + dz;
+  cibleFuture.y = _surfaceCamera(cibleFuture.x, cibleFuture.z) + BUSTE_M;
+  return hauteurPourVoir(oeilFutur, cibleFuture, PAS_VUE, _surfaceCamera) - oeilFutur.y;
+}
+
+/** Brings the lift toward `but` like a spring that doesn't swing. */
+function souleve(but: number, dt: number): void {
+  const w = but > lift ? reglages.CAM_SOL_MONTE : reglages.CAM_SOL_DESC;
+  const elan = (liftV + w * (lift - but)) * dt;
+  const reste = Math.exp(-w * dt);
+  liftV = (liftV - w * elan) * reste;
+  lift = but + (lift - but + elan) * reste;
+}
+
+/** Lifts the camera as far as the snow behind and the sight of the rider ask. */
 export function degage(camera: Point, t: number): void {
   const r = reglages;
   if (!r.ENABLE_CAM_ANTI_SOL) {
-    lift = 0;
+    lift = liftV = 0;
     return;
   }
   const { position } = etatVue.rider;
   cible.x = position.x;
-  cible.y = position.y + 0.8;
+  cible.y = position.y + BUSTE_M;
   cible.z = position.z;
-  if (raccourcitBrasRelief(camera, cible, _rocheCamera) < 1) lift = 0;
-  const { vue, minY } = degagementCamera(
+  if (raccourcitBrasRelief(camera, cible, _rocheCamera) < 1) lift = liftV = 0;
+  const { minY } = degagementCamera(
     camera,
     cible,
     r.CAM_SOL_PAS,
@@ -163,21 +208,12 @@ export function degage(camera: Point, t: number): void {
     _surfaceCamera,
     r.CAM_SOL_MARGE,
   );
-  const besoin = Math.max(0, minY - camera.y);
-  let voulu = besoin;
-  if (besoin > lift) {
-    const dt = pasBorne(t, liftT, 0.1);
-    liftT = t;
-    voulu = Math.min(besoin, lift + r.CAM_SOL_MONTE_MS * dt);
-  } else {
-    voulu = lift + (besoin - lift) * r.CAM_SOL_DESC;
-  }
-  lift = liftSansTraversee(
-    Math.max(voulu, vue - camera.y),
-    camera.y,
-    _surfaceCamera(camera.x, camera.z),
-    PLANCHER_OEIL,
-  );
+  const dt = pasBorne(t, liftT, 0.1);
+  liftT = t;
+  const vy = oeilAvant === null ? 0 : (camera.y - oeilAvant) / dt;
+  oeilAvant = camera.y;
+  souleve(Math.max(0, minY - camera.y, besoinProchain(camera, vy)), dt);
+  lift = liftSansTraversee(lift, camera.y, _surfaceCamera(camera.x, camera.z), PLANCHER_OEIL);
   camera.y += lift;
 }
 

@@ -1,7 +1,7 @@
 // The follow camera: behind the sled on a heading of its own, at a height that rides the shape
 // of the ground, looking along its heading so that the rider keeps one place in the picture.
 import { Easing, Tween } from '@tweenjs/tween.js';
-import { Quaternion, Vector3 } from 'three';
+import { Euler, Quaternion, Vector3 } from 'three';
 import { lerpv } from '../commun/calcul';
 import { worldMeters } from '../commun/coordonnees';
 import { drapeaux } from '../commun/drapeaux';
@@ -38,6 +38,8 @@ export const reglages = {
   INTRO_CAM_LOOK: 0.39,
   /** The camera takes heights faster than places: bumps are felt, curves are smooth. */
   CAM_BOSSE_Y: 2.2,
+  /** Seconds in which the aim follows a rider who drops or jumps: he moves, the picture doesn't jolt. */
+  CAM_VISEE_TAU: 0.05,
   /** Metres and degrees that a full tightening takes away. */
   CAM_SERRE_BACK: 0,
   CAM_SERRE_FOV: 0,
@@ -53,13 +55,22 @@ export const reglages = {
 const VUE_LARGE = { back: 5500, up: 3600, fov: 74, part: 0.05 };
 const PART_PLACE = 0.16;
 const BUSTE_M = 1.4;
+/** Framing of the title's picture: metres behind, beside and above the sled, angles against it. */
+const INTRO = { back: 8.5, cote: 3.4, haut: 3.5, cap: 0.35, pente: -0.085 };
 
 const cible = new Vector3();
 const luge = { x: 0, y: 0, z: 0 };
-const intro = { t: 0, p: new Vector3(), q: new Quaternion() };
+const intro = { t: 0, abregee: false };
+const introP = new Vector3();
+const introQ = new Quaternion();
+const introAngles = new Euler(0, 0, 0, 'YXZ');
+/** Where the follow camera stands while the intro shows another place. */
+const suivie = new Vector3();
+let suivieAilleurs = false;
 let introTween: Tween | null = null;
 let avantMs = 0;
 let regard = reglages.INTRO_CAM_LOOK;
+let visee = 0;
 let roulis = 0;
 
 /** Puts the camera at once behind a sled that was moved to another place. */
@@ -84,16 +95,11 @@ function introArrete(): void {
   intro.t = 0;
 }
 
-/** Keeps the picture behind the title: a new game starts from it. */
-export function introRetient(): void {
-  intro.p.copy(etatVue.camera.position);
-  intro.q.copy(etatVue.camera.quaternion);
-}
-
-/** From now on the picture is the one that was kept. Call after the run was reset. */
+/** From now on the game is framed like the title's picture. Call after the run was reset. */
 export function introArme(): void {
   introArrete();
   intro.t = 1;
+  intro.abregee = false;
 }
 
 function introVersZero(ms: number, attente: number, courbe: (x: number) => number): void {
@@ -108,14 +114,16 @@ function introVersZero(ms: number, attente: number, courbe: (x: number) => numbe
     .start();
 }
 
-/** Moves from the kept picture to the follow camera. */
+/** Moves from the title's framing to the follow camera. */
 export function introJoue(): void {
   introVersZero(2800, 150, Easing.Cubic.InOut);
 }
 
-/** Any key cuts that move short. */
+/** Any key and the first slide cut that move short, once. */
 export function introAbrege(): void {
-  if (introTween) introVersZero(500, 0, Easing.Cubic.Out);
+  if (!introTween || intro.abregee) return;
+  intro.abregee = true;
+  introVersZero(500, 0, Easing.Cubic.Out);
 }
 
 /** Author slider panel: moving a slider in a pause must move the picture. */
@@ -129,6 +137,8 @@ function tientImage(): boolean {
   if (parti) etatDescente._camRetourAttendDepart = false;
   const attend = etatDescente._camRetourAttendDepart && !etatJeu._inkBusy;
   if (cameraRetourDoitFiger(etatJeu._inkCameraFige, attend, parti)) return true;
+  // Whoever moves the sled in a pause must see it.
+  if (!etatVue.camInit) return false;
   return etatJeu.paused && etatJeu.playing && !panneauCameraVisible();
 }
 
@@ -168,15 +178,16 @@ function respire(t: number): void {
   position.z += 0.085 * Math.cos(0.37 * t);
 }
 
-function vise(): void {
+function vise(dt: number, premier: boolean): void {
   const { camera, camAngle } = etatVue;
   const { position } = camera;
   const fov = (camera.fov * Math.PI) / 180;
   const loin = Math.hypot(luge.x - position.x, luge.z - position.z) || 0.001;
   const versLugeur = Math.atan2(etatVue.rider.position.y + BUSTE_M - position.y, loin);
+  visee = premier ? versLugeur : lerpv(versLugeur, visee, Math.exp(-dt / reglages.CAM_VISEE_TAU));
   const but = etatLuge.started ? reglages.CAM_LOOK : reglages.INTRO_CAM_LOOK;
   regard += (but - regard) * 0.1;
-  const pente = versLugeur + (regard * fov) / 2 + _camAntMaj() - _camRecMaj();
+  const pente = visee + (regard * fov) / 2 + _camAntMaj() - _camRecMaj();
   respire(performance.now() / 1000);
   camera.lookAt(
     position.x + Math.sin(camAngle) * Math.cos(pente) * 60,
@@ -209,6 +220,22 @@ function secoue(): void {
   etatLuge._camShake *= 0.85;
 }
 
+/** Shows the follow camera's picture moved toward the title's framing. */
+function melangeIntro(): void {
+  const { position, quaternion } = etatVue.camera;
+  suivie.copy(position);
+  suivieAilleurs = true;
+  const cap = etatVue.camAngle + INTRO.cap;
+  const s = Math.sin(cap);
+  const c = Math.cos(cap);
+  introP.x = luge.x - s * INTRO.back - c * INTRO.cote;
+  introP.y = luge.y + INTRO.haut;
+  introP.z = luge.z - c * INTRO.back + s * INTRO.cote;
+  introQ.setFromEuler(introAngles.set(INTRO.pente, cap + Math.PI, 0));
+  position.lerp(introP, intro.t);
+  quaternion.slerp(introQ, intro.t);
+}
+
 function champ(serre: number): void {
   const { camera } = etatVue;
   const but = etatJeu.wideView ? VUE_LARGE.fov : reglages.CAM_FOV - reglages.CAM_SERRE_FOV * serre;
@@ -220,15 +247,25 @@ function champ(serre: number): void {
 
 /** Moves the camera for this image. The displayed sled must stand where it will be drawn. */
 export function cameraSuiviMaj(): void {
+  const maintenant = performance.now();
   if (tientImage()) {
+    introTween?.pause(maintenant);
     oublieBosse();
     return;
   }
-  const maintenant = performance.now();
+  introTween?.resume(maintenant);
+  if (etatLuge.started) introAbrege();
   introTween?.update(maintenant);
   const t = maintenant / 1000;
   const large = etatJeu.wideView;
   const { camera } = etatVue;
+  const premier = !etatVue.camInit;
+  if (premier) {
+    hauteurRaz();
+    etatVue.camAngle = etatVue._RYAW;
+  }
+  if (suivieAilleurs) camera.position.copy(suivie);
+  suivieAilleurs = false;
   retireDegagement(camera.position);
   const dt = pasCamera(maintenant, avantMs, etatJeu.paused);
   avantMs = maintenant;
@@ -248,11 +285,8 @@ export function cameraSuiviMaj(): void {
   if (!etatJeu.playing && !etatLuge.started) placeTitre(back);
   if (large) hauteurRaz();
   else degage(camera.position, t);
-  vise();
+  vise(dt, premier);
   secoue();
-  if (etatJeu.playing && intro.t > 0.001) {
-    camera.position.lerp(intro.p, intro.t);
-    camera.quaternion.slerp(intro.q, intro.t);
-  }
+  if (etatJeu.playing && intro.t > 0.001) melangeIntro();
   champ(serre);
 }

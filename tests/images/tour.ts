@@ -5,7 +5,7 @@ import { type ConsoleJeu, nouvellePartie } from '../outils/partie';
 /** Metres from the summit, heading in degrees (0 looks toward +z), simulation steps ridden. */
 const LIEUX: Record<string, [x: number, z: number, cap: number, pas: number]> = {
   sommet: [0, 0, 0, 0],
-  zuvuriz: [0, 140, 0, 60],
+  zuvuriz: [0, 200, 0, 60],
   davoriz: [0, -900, 180, 120],
   vodar: [-1500, 0, -90, 90],
   vodivi: [2050, 0, 90, 60],

@@ -11,7 +11,8 @@ const RACCOURCIS: Record<string, () => void> = {
 
 /** Notes the held key, then does what it does once. */
 function touche(e: KeyboardEvent): void {
-  introAbrege();
+  // Enter may still be held from the title.
+  if (!e.repeat) introAbrege();
   if (_typingInField(e)) return;
   keys[e.code] = true;
   if (e.repeat || e.ctrlKey || e.metaKey || e.altKey) return;

@@ -3,7 +3,7 @@
 import { _applyAudioGate } from '../../audio/audio-jeu';
 import { startCarveSound } from '../../audio/sons-luge';
 import { startAmbience } from '../../audio/vent-nuit';
-import { introArme, introJoue, introRetient } from '../../camera/camera-suivi';
+import { introArme, introJoue } from '../../camera/camera-suivi';
 import { _finChargement, etatJeu } from '../../commun/etat-jeu';
 import { muet } from '../../commun/muet';
 import { resetRun } from '../../modes/descentes/relance';
@@ -100,7 +100,6 @@ async function attendLugeur(): Promise<void> {
 
 /** Enters play. The title stays up until the first image of the game stands behind it. */
 export async function _playNow(): Promise<void> {
-  introRetient();
   cachePointeur();
   if (!lugeurConstruit) {
     lugeurConstruit = true;
