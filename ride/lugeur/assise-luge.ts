@@ -12,7 +12,17 @@ export const SNOW_BITE = 0.16;
 const PART_ARRET = 0.3;
 /** Powder hides at most this share of the sled. */
 const SINK_CACHE_F = 0.85;
+/**
+ * Share of that depth which is drawn. The deck stands far below the tips of the runners: drawn in
+ * full, the rider would sit in the snow.
+ */
+const PART_DESSINEE = 0.3;
 const LUGE_SEAT_HALF = 0.4;
+/** Seconds in which the sled sinks in after a landing or its start, and comes out in flight. */
+const ENFONCE_S = 0.1;
+
+/** How deep the sled lies in the snow as shown, 0 in flight. */
+let profondeur = 0;
 
 /** Metres that powder takes of the sled now; the thrown snow reads it. */
 export const assise = { enfonceM: 0 };
@@ -22,25 +32,33 @@ export function calibreEnfoncement(hauteur: number): void {
   etatEnfoncement.POWDER_SINK = Math.max(0, hauteur * SINK_CACHE_F - SNOW_BITE);
 }
 
-/** Highest ground under the sled's footprint: a ridge between its runners carries it. */
+/**
+ * Ground that carries a sled tilted like the slope: on an even one that of its middle, elsewhere
+ * whatever stands out of it under the sled's four corners.
+ */
 function solSousLuge(): number {
   const { _RX: u, _RZ: v, _RYAW: cap } = etatVue;
   const s = Math.sin(cap) / worldMeters;
   const c = Math.cos(cap) / worldMeters;
-  let sol = solKickU(u, v);
-  for (let coin = 0; coin < 4; coin++) {
-    const long = coin & 1 ? LUGE_SEAT_HALF : -LUGE_SEAT_HALF;
-    const large = coin & 2 ? LUGE_SEAT_HALFW : -LUGE_SEAT_HALFW;
-    sol = Math.max(sol, solKickU(u + s * long + c * large, v + c * long - s * large));
-  }
-  return sol;
+  const coin = (long: number, large: number): number =>
+    solKickU(u + s * long + c * large, v + c * long - s * large);
+  const devant = LUGE_SEAT_HALF;
+  const cote = LUGE_SEAT_HALFW;
+  const a = coin(devant, cote) + coin(-devant, -cote);
+  const b = coin(devant, -cote) + coin(-devant, cote);
+  return Math.max(solKickU(u, v), a / 2, b / 2);
 }
 
-/** Each image, once the rider group is placed. In the air it leaves the height alone. */
-export function assiedsLuge(): void {
-  if (etatLuge.airborne) return;
-  const { started, s, carveLean } = etatLuge;
-  assise.enfonceM = started ? _enfoncementM(s * VITESSE_MS, carveLean / _leanMax()) : 0;
-  const morsure = SNOW_BITE * (started ? 1 : PART_ARRET);
-  etatVue.rider.position.y = solSousLuge() - morsure - assise.enfonceM;
+/** Each image, once the rider group is placed at the sled's own height. `dt` is 0 in a pause. */
+export function assiedsLuge(dt: number): void {
+  const { airborne, started, s, carveLean } = etatLuge;
+  const { position } = etatVue.rider;
+  let but = 0;
+  if (!airborne) {
+    position.y = solSousLuge();
+    assise.enfonceM = started ? _enfoncementM(s * VITESSE_MS, carveLean / _leanMax()) : 0;
+    but = SNOW_BITE * (started ? 1 : PART_ARRET) + assise.enfonceM;
+  }
+  profondeur += (but - profondeur) * (1 - Math.exp(-dt / ENFONCE_S));
+  position.y -= profondeur * PART_DESSINEE;
 }

@@ -5,10 +5,12 @@ import { _sledOut } from '../../audio/sons-luge';
 import { doitJouerWouhou, estGrandSaut } from '../../audio/wouhou';
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { etatJeu } from '../../commun/etat-jeu';
+import { muet } from '../../commun/muet';
 import { etatVue } from '../../render/scene/scene';
 import { hauteurReliefU, hGlisseU, hJeuU } from '../appuis/sol-jouable';
 import { etatLuge } from '../glisse/etat-luge';
 import { assiedsLuge } from './assise-luge';
+import { etatLugeur } from './lugeur';
 import { corps, poseLugeur } from './lugeur-corps';
 
 export const reglages = {
@@ -90,15 +92,18 @@ function grandSaut(): void {
   if (estGrandSaut(airborne, hauteur)) etatLuge._brasGrandSaut = true;
   if (!doitJouerWouhou(started, airborne, hauteur, vy, reglages.ENABLE_ZENITH, crie)) return;
   crie = true;
-  // No two shouts are the same.
-  const rate = 0.95 + 0.1 * Math.random();
-  playDistant('./assets/audio/sfx/Whouhoo.mp3', {
-    volume: 0.6,
-    cutoff: 13_000,
-    reverb: 0.22,
-    rate,
-    dest: _sledOut(),
-  });
+  try {
+    playDistant('./assets/audio/sfx/Whouhoo.mp3', {
+      volume: 0.6,
+      cutoff: 13_000,
+      reverb: 0.22,
+      // No two shouts are the same.
+      rate: 0.95 + 0.1 * Math.random(),
+      dest: _sledOut(),
+    });
+  } catch (e) {
+    muet(e, 'luge:cri');
+  }
 }
 
 /** Each image, after the simulation steps. */
@@ -109,6 +114,7 @@ export function lugeAffichee(dt: number): void {
   rider.rotation.y = _RYAW + etatLuge._spin + etatLuge._slideVis + etatLuge._switchVis;
   ecrase();
   if (!etatJeu.paused) incline();
-  assiedsLuge();
+  // The silhouette has no runners: it lies on the snow.
+  if (etatLugeur.riderRig) assiedsLuge(etatJeu.paused ? 0 : dt);
   poseLugeur(dt);
 }
