@@ -9,7 +9,7 @@ const LIEUX: Record<string, [x: number, z: number, cap: number, pas: number]> = 
   davoriz: [0, -900, 180, 120],
   vodar: [-1500, 0, -90, 90],
   vodivi: [2050, 0, 90, 60],
-  pied: [0, 2420, 0, 0],
+  pied: [0, 2380, 0, 0],
   'pied-vers-sommet': [60, 2300, 180, 0],
   travers: [700, 700, 135, 60],
   foret: [1100, 250, 75, 60],
@@ -27,7 +27,7 @@ for (const [nom, [x, z, cap, pas]] of Object.entries(LIEUX)) {
       const M = (globalThis as unknown as { __M: ConsoleJeu }).__M;
       M.tp(0.5 + x / 5000, 0.5 + z / 5000);
       M.setYaw(cap);
-      if (pas) M.setPump(1);
+      M.setPump(pas ? 1 : null);
       M.step(pas);
       return M.state();
     },
