@@ -127,7 +127,8 @@ function neige(titre: HTMLElement, toile: HTMLCanvasElement, ctx: CanvasRenderin
   }
 
   function suisTitre(): void {
-    const montre = getComputedStyle(titre).display !== 'none';
+    // Not the computed value: while the title fades away it still says that it shows.
+    const montre = titre.style.display !== 'none';
     if (montre === raf > 0) return;
     const contenu = document.getElementById('titleInner');
     contenu?.classList.toggle('reveal', montre);
@@ -140,7 +141,6 @@ function neige(titre: HTMLElement, toile: HTMLCanvasElement, ctx: CanvasRenderin
     } else {
       cancelAnimationFrame(raf);
       raf = 0;
-      ctx.clearRect(0, 0, toile.width, toile.height);
     }
   }
 
