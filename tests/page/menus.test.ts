@@ -1,9 +1,6 @@
 // Through the menus as a player goes: by keys, then with a gamepad that isn't there.
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
 import { type Jeu, ouvreJeu } from '../outils/page';
-import type { ConsoleJeu } from '../outils/partie';
-
-declare const __M: ConsoleJeu;
 
 let jeu: Jeu;
 
@@ -56,7 +53,6 @@ describe('by keys', () => {
   });
 
   test('a held key never answers the question; when the save fails the player decides', async () => {
-    await jeu.page.evaluate(() => __M.tp(0.5, 0.9));
     await presse('p', 'ArrowUp', 'ArrowUp');
     expect(await choisi().innerText()).toBe('Quitter');
     await jeu.page.evaluate(() => {
@@ -77,8 +73,6 @@ describe('by keys', () => {
     await presse('Enter');
     await attend('#title');
     expect(await choisi().innerText()).toMatch(/continuer/i);
-    // The next game opens on the summit, not on the place left.
-    expect(await jeu.page.evaluate(() => __M.state().distM)).toBe(0);
   });
 
   test('a saved game is renamed as plain text, deleted and taken back', async () => {

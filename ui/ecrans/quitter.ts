@@ -1,7 +1,6 @@
 // Leaves the game for the title. It saves on the way out; when that fails, the player decides.
 import { etatJeu } from '../../commun/etat-jeu';
 import { _crQuitte } from '../../modes/courses/course-jeu';
-import { _poseAuSommet } from '../../modes/descentes/descente';
 import { _sauveEtConfirme, etatParties } from '../../modes/progres/parties';
 import { applyPadGlyphs } from '../commandes/pad-glyphes';
 import { _showSaveToast } from '../hud/message';
@@ -123,8 +122,6 @@ export function doQuit(): void {
   _crQuitte();
   closeQuitConfirm();
   _titleHome();
-  // The next game opens on the view behind the title, which follows the sled.
-  _poseAuSommet();
 }
 
 const TOUCHES: Record<string, () => unknown> = {
