@@ -10,6 +10,7 @@ import { _computeHousePads } from '../../terrain/hauteurs/socles';
 import { estBarreRocheuse } from '../../terrain/rochers/barres-rocheuses';
 import { estReliefNaturel } from '../../terrain/rochers/relief-naturel';
 import { decorRegroupeBascule } from '../decor/decor-regroupe';
+import { reseatSummitDecor } from '../decor/decor-sommet';
 import { _genVillagePines } from '../decor/sapins-village';
 import { _batirCroix } from '../mobilier/croix-interdit';
 import { _batchFilets } from '../mobilier/filets-lots';
@@ -47,6 +48,7 @@ function faitLeSol({ type }: recObjet): boolean {
 const ASSISE: Etape[] = [
   ['socles', _computeHousePads],
   ['terrain', () => (PLATS_ACTIFS || editObjects.some(faitLeSol)) && rebuildTerrain()],
+  ['sommet', reseatSummitDecor],
   ['assise', () => deroule(editObjects.map((rec) => ['assise', () => _edPlaceRec(rec)]))],
 ];
 
