@@ -10,7 +10,6 @@ import { drapeaux } from '../../commun/drapeaux';
 import { etatJeu } from '../../commun/etat-jeu';
 import { updateSnowSpray } from '../../effects/gerbe/gerbe-jeu';
 import { updateMottesBlocs } from '../../effects/gerbe/mottes-blocs';
-import { _neigeVolMaj } from '../../effects/gerbe/neige-decollage';
 import { updateGoFlames } from '../../effects/particules/effets-jeu';
 import { updateVfx } from '../../effects/particules/lecteur-vfx';
 import { updateCrestSpindrift, updatePowder } from '../../effects/particules/neige-soufflee';
@@ -120,7 +119,6 @@ const APRES: Ligne[] = [
   { nom: 'image:traces-pres', fait: updateTraceV2 },
   { nom: 'image:gerbe', fait: updateSnowSpray },
   { nom: 'image:mottes', si: vit, fait: updateMottesBlocs },
-  { nom: 'image:neige-vol', si: vit, fait: _neigeVolMaj },
   { nom: 'image:avalanche-loin', fait: _avalLointaineMaj },
   { nom: 'image:bois', fait: _boisCraqueMaj },
   { nom: 'image:chiens', fait: _chienMaj },
