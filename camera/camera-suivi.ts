@@ -56,7 +56,7 @@ const VUE_LARGE = { back: 5500, up: 3600, fov: 74, part: 0.05 };
 const PART_PLACE = 0.16;
 const BUSTE_M = 1.4;
 /** Framing of the title's picture: metres behind, beside and above the sled, angles against it. */
-const INTRO = { back: 8.5, cote: 3.4, haut: 3.5, cap: 0.35, pente: -0.085 };
+const INTRO = { back: 8.5, cote: 3.7, haut: 3.5, cap: 0.35, pente: -0.085 };
 
 const cible = new Vector3();
 const luge = { x: 0, y: 0, z: 0 };

@@ -121,14 +121,24 @@ const Z = new Vector3(0, 0, 1);
 const coude = new Vector3();
 const poignet = new Vector3();
 const versParent = new Quaternion();
-const COTES = [
-  { nom: 'L_', signe: 1 },
-  { nom: 'R_', signe: -1 },
-];
-const TWISTS = [
-  { nom: 'ForearmTwist01', part: 0.33 },
-  { nom: 'ForearmTwist02', part: 0.66 },
-];
+
+function membres(cote: string, signe: number) {
+  return {
+    signe,
+    bras: `${cote}Upperarm`,
+    avantBras: `${cote}Forearm`,
+    main: `${cote}Hand`,
+    /** Bones of the sleeve, with their share of the hand's twist. */
+    twists: [
+      { nom: `${cote}ForearmTwist01`, part: 0.33 },
+      { nom: `${cote}ForearmTwist02`, part: 0.66 },
+    ],
+    cuisse: `${cote}Thigh`,
+    mollet: `${cote}Calf`,
+  };
+}
+type Membres = ReturnType<typeof membres>;
+const COTES = [membres('L_', 1), membres('R_', -1)];
 
 function reprend(bones: OsParNom, nom: string): Os | undefined {
   const b = bones.get(nom);
@@ -142,11 +152,11 @@ export function tourne(b: Os | undefined, axe: 'x' | 'y' | 'z', angle: number): 
 }
 
 /** Shares the twist of the hand along the forearm, so that the sleeve doesn't pinch. */
-function twistArm(bones: OsParNom, cote: string, angle: number): void {
-  const bras = bones.get(`${cote}Forearm`)?.os;
-  const main = bones.get(`${cote}Hand`)?.os;
-  for (const { nom, part } of TWISTS) {
-    const twist = reprend(bones, cote + nom)?.os;
+function twistArm(bones: OsParNom, m: Membres, angle: number): void {
+  const bras = bones.get(m.avantBras)?.os;
+  const main = bones.get(m.main)?.os;
+  for (const { nom, part } of m.twists) {
+    const twist = reprend(bones, nom)?.os;
     if (!twist?.parent || !angle || !bras || !main) continue;
     bras.getWorldPosition(coude);
     main.getWorldPosition(poignet).sub(coude).normalize();
@@ -156,31 +166,32 @@ function twistArm(bones: OsParNom, cote: string, angle: number): void {
 }
 
 function poseBras(bones: OsParNom, pose: RiderPose): void {
-  for (const { nom, signe } of COTES) {
-    const bras = reprend(bones, `${nom}Upperarm`);
+  for (const m of COTES) {
+    const bras = reprend(bones, m.bras);
     tourne(bras, 'x', pose.armUp);
-    tourne(bras, 'z', signe * pose.armSpread);
-    tourne(reprend(bones, `${nom}Forearm`), 'x', pose.armBend);
-    twistArm(bones, nom, signe * pose.handTwist);
-    const main = reprend(bones, `${nom}Hand`);
+    tourne(bras, 'z', m.signe * pose.armSpread);
+    tourne(reprend(bones, m.avantBras), 'x', pose.armBend);
+    twistArm(bones, m, m.signe * pose.handTwist);
+    const main = reprend(bones, m.main);
     tourne(main, 'x', pose.hand);
-    tourne(main, 'y', signe * pose.handTwist);
+    tourne(main, 'y', m.signe * pose.handTwist);
   }
+}
+
+function versRepos(bones: OsParNom, nom: string, part: number): void {
+  const b = bones.get(nom);
+  b?.os.quaternion.slerp(b.restQuat, part);
 }
 
 function ouvreBras(bones: OsParNom, tpose: number): void {
   const bras = Math.min(1, tpose);
   // Hands line up with the arm before it is open.
   const mains = Math.min(1, 2.2 * tpose);
-  const versRepos = (nom: string, part: number) => {
-    const b = bones.get(nom);
-    b?.os.quaternion.slerp(b.restQuat, part);
-  };
-  for (const { nom } of COTES) {
-    versRepos(`${nom}Upperarm`, bras);
-    versRepos(`${nom}Forearm`, bras);
-    versRepos(`${nom}Hand`, mains);
-    for (const twist of TWISTS) versRepos(nom + twist.nom, mains);
+  for (const m of COTES) {
+    versRepos(bones, m.bras, bras);
+    versRepos(bones, m.avantBras, bras);
+    versRepos(bones, m.main, mains);
+    for (const { nom } of m.twists) versRepos(bones, nom, mains);
   }
 }
 
@@ -192,9 +203,9 @@ export function applyVeskoSeatedPose(
 ): void {
   const { spine, tpose, crouch, bankHip, bankChest, breathe } = gestes;
   poseBras(bones, pose);
-  for (const { nom } of COTES) {
-    tourne(reprend(bones, `${nom}Thigh`), 'x', pose.legThigh + 0.6 * crouch);
-    tourne(reprend(bones, `${nom}Calf`), 'x', pose.legCalf);
+  for (const { cuisse, mollet } of COTES) {
+    tourne(reprend(bones, cuisse), 'x', pose.legThigh + 0.6 * crouch);
+    tourne(reprend(bones, mollet), 'x', pose.legCalf);
   }
   const bas = reprend(bones, 'Spine01');
   const haut = reprend(bones, 'Spine02');
@@ -208,5 +219,5 @@ export function applyVeskoSeatedPose(
     tourne(haut, 'z', 0.12 * _flinchVal());
   }
   tourne(reprend(bones, 'Head'), 'x', -0.72 * spine);
-  if (tpose > 0) ouvreBras(bones, tpose);
+  if (tpose > 0.001) ouvreBras(bones, tpose);
 }

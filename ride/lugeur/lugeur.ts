@@ -176,11 +176,13 @@ function installe(rig: Group, attelage: Attelage): void {
 
 const tropLong = (): Promise<never> =>
   new Promise((_, refuse) => {
-    setTimeout(() => refuse(new Error('trop long')), ATTENTE_MS);
+    setTimeout(() => refuse(new Error(LENT)), ATTENTE_MS);
   });
 
+const LENT =
+  'Le personnage met trop de temps à charger — tu peux jouer, mais avec une silhouette de secours. Recharge la page pour réessayer.';
 const ECHEC =
-  'Le personnage n’a pas pu être chargé — tu joues avec une silhouette de secours. Recharge la page pour réessayer.';
+  "Le personnage n'a pas pu être chargé — tu joues avec une silhouette de secours. Recharge la page pour réessayer.";
 
 /**
  * Builds rider and sled into the scene's rider group. Ends when one of them rides: the model, or
@@ -199,7 +201,7 @@ export async function buildRider(): Promise<void> {
   } catch (e) {
     console.warn('[lugeur] silhouette de secours :', e);
     rider.add(construitSilhouetteSecours());
-    _crMsg(`⚠️ ${ECHEC}`, 8000);
+    _crMsg(`⚠️ ${(e as Error).message === LENT ? LENT : ECHEC}`, 8000);
   }
 }
 
