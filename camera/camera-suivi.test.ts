@@ -88,9 +88,12 @@ test('a game starts framed like the title and moves to the follow camera', () =>
   expect(aLImage().x).toBeCloseTo(-0.6, 1);
   introJoue();
   let avant = camera.position.clone();
+  let pas = 0;
   for (let i = 0; i < 180; i++) {
     image();
-    expect(camera.position.distanceTo(avant)).toBeLessThan(0.15);
+    const d = camera.position.distanceTo(avant);
+    expect(Math.abs(d - pas)).toBeLessThan(0.01);
+    pas = d;
     avant = camera.position.clone();
   }
   expect(aLImage().x).toBeCloseTo(0, 1);
@@ -108,7 +111,7 @@ test('a key cuts that move short; a pause holds it', () => {
   expect(camera.position).toEqual(tenue);
   etatJeu.paused = false;
   image();
-  expect(camera.position.distanceTo(tenue)).toBeLessThan(0.15);
+  expect(camera.position.distanceTo(tenue)).toBeLessThan(0.1);
   introAbrege();
   for (let i = 0; i < 33; i++) image();
   // The idle sway is all that is left.
