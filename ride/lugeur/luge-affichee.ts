@@ -29,13 +29,17 @@ export const reglages = {
 const PENTE_M = 2.5;
 const DEVERS_M = 0.75;
 
+/** A key turns the steering over at once; a sled doesn't. */
+const PART_VIRAGE = 0.25;
+
 let devers = 0;
+let virage = 0;
 /** The rider has shouted in this flight. */
 let crie = false;
 
 /** A teleport must not show the side slope of the place just left. */
 export function bankRaz(): void {
-  devers = 0;
+  devers = virage = 0;
 }
 
 /** Rise of the ground from behind to ahead (or left to right), as an angle. */
@@ -70,7 +74,8 @@ function roulisTerrain(): number {
 function incline(): void {
   const { rotation } = etatVue.rider;
   rotation.x += (tangage() - rotation.x) * (etatLuge.airborne ? 0.35 : 0.25);
-  const virage = etatLuge.lastSteer * reglages.BANK_LUGE_AMT - etatLuge._bdSide * 0.3;
+  const but = etatLuge.lastSteer * reglages.BANK_LUGE_AMT - etatLuge._bdSide * 0.3;
+  virage += (but - virage) * PART_VIRAGE;
   rotation.z += (virage + roulisTerrain() - rotation.z) * 0.12;
 }
 
