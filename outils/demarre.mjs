@@ -39,7 +39,4 @@ if (!existsSync(marque) || readFileSync(marque, 'utf8') !== voulue) {
   writeFileSync(marque, voulue);
 }
 
-const suite = spawnSync(process.execPath, ['outils/lance.mjs', ...process.argv.slice(2)], {
-  stdio: 'inherit',
-});
-process.exit(suite.status ?? 1);
+await import('./lance.mjs');

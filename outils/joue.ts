@@ -1,6 +1,6 @@
 // `npm start`: builds what changed, then opens the game's window.
 import { spawn, spawnSync } from 'node:child_process';
-import { existsSync, readFileSync } from 'node:fs';
+import { existsSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 import { resolve } from 'node:path';
 import { fabriqueTout } from '../atelier/atelier';
 import { assureChromium } from '../shell/chromium';
@@ -9,34 +9,59 @@ import { construit } from './construit';
 import { assemble } from './lot.mjs';
 
 const ELECTRON = 'node_modules/electron';
+/** Some networks answer nothing for a while: whoever can't fetch is not asked again the same day. */
+const REFUS = `${ELECTRON}/.refus`;
+const REFUS_MS = 24 * 3600 * 1000;
+/** A window that ends sooner, and badly, has never opened. */
+const OUVERTURE_MS = 10_000;
 
-/** Electron's program, fetched at the first start; null where it can't be had. */
-function programmeElectron(): string | null {
+function programmePresent(): string | null {
   const chemin = `${ELECTRON}/path.txt`;
-  if (!existsSync(chemin)) {
-    console.log('Fetching the window program…');
-    // A closed network answers at once; one that stays silent must not hold the game back.
-    spawnSync(process.execPath, [`${ELECTRON}/install.js`], { stdio: 'ignore', timeout: 300_000 });
-  }
   if (!existsSync(chemin)) return null;
   const programme = resolve(ELECTRON, 'dist', readFileSync(chemin, 'utf8'));
   return existsSync(programme) ? programme : null;
 }
 
-async function ouvre(): Promise<void> {
-  const electron = programmeElectron();
-  if (!electron) {
-    console.log('Opening the game in an installed browser’s window.');
-    return joueDansChromium(assureChromium(), resolve('en-ligne'));
-  }
+/** Electron's program, fetched at the first start; null where it can't be had. */
+function programmeElectron(): string | null {
+  const present = programmePresent();
+  if (present) return present;
+  const refus = statSync(REFUS, { throwIfNoEntry: false });
+  if (refus && Date.now() - refus.mtimeMs < REFUS_MS) return null;
+  console.log('Fetching the window program, once (over 100 MB)…');
+  spawnSync(process.execPath, [`${ELECTRON}/install.js`], { stdio: 'ignore' });
+  const obtenu = programmePresent();
+  if (!obtenu) writeFileSync(REFUS, '');
+  return obtenu;
+}
+
+/** Plays until the window closes. False when Electron doesn't run on this machine. */
+async function joueDansElectron(programme: string): Promise<boolean> {
   const { fichier } = await assemble('shell/fenetre.ts');
   // Electron refuses to run as root inside its sandbox.
   const options = process.getuid?.() === 0 ? ['--no-sandbox'] : [];
-  const fenetre = spawn(electron, [...options, fichier], { stdio: 'inherit' });
-  await new Promise((fin) => fenetre.once('close', fin));
+  const debut = Date.now();
+  const fenetre = spawn(programme, [...options, fichier], { stdio: 'inherit' });
+  process.once('SIGTERM', () => fenetre.kill());
+  const code = await new Promise((fin) => fenetre.once('error', fin).once('close', fin));
+  return code === 0 || Date.now() - debut > OUVERTURE_MS;
+}
+
+function verifieEcran({ DISPLAY, WAYLAND_DISPLAY } = process.env): void {
+  if (process.platform !== 'linux' || DISPLAY || WAYLAND_DISPLAY) return;
+  throw new Error('Crivane needs a screen: start it from a desktop session.');
+}
+
+async function ouvre(): Promise<void> {
+  const electron = programmeElectron();
+  if (electron && (await joueDansElectron(electron))) return;
+  const navigateur = assureChromium();
+  console.log('Opening the game in a window of the installed browser.');
+  await joueDansChromium(navigateur, resolve('en-ligne'));
 }
 
 try {
+  verifieEcran();
   await fabriqueTout();
   await construit();
   await ouvre();

@@ -2,18 +2,10 @@
 // Chromium. It asks for the game at an address that exists nowhere else; a route answers from
 // the game folder and lets nothing else through, so the page is as closed in as under Electron.
 import { readFileSync } from 'node:fs';
-import { homedir } from 'node:os';
-import { join } from 'node:path';
 import { type BrowserContext, chromium } from 'playwright-core';
+import { dossierJoueur } from './dossier-joueur';
 import { adresseDuJeu, repond, START_URL_CHROMIUM } from './fichiers';
 import { CSS_JOUEUR, toucheRefusee } from './regles';
-
-/** Where this system keeps what programs store: the player's games last there. */
-function dossierJoueur(env = process.env, systeme = process.platform): string {
-  if (systeme === 'win32') return join(env.LOCALAPPDATA ?? homedir(), 'Crivane');
-  if (systeme === 'darwin') return join(homedir(), 'Library', 'Application Support', 'Crivane');
-  return join(env.XDG_DATA_HOME ?? join(homedir(), '.local', 'share'), 'crivane');
-}
 
 /** Answers every request of the context from the game folder. */
 export async function sertLeJeu(contexte: BrowserContext, racine: string): Promise<void> {
@@ -52,28 +44,56 @@ function regleLaPage(css: string, refusee: typeof toucheRefusee): void {
   });
 }
 
+/** Null when the game is open already: its browser then opens the new window itself. */
+async function ouvre(navigateur: string): Promise<BrowserContext | null> {
+  // A browser runs without its sandbox as root only, and complains of it unless it is a test.
+  const root = process.getuid?.() === 0;
+  try {
+    return await chromium.launchPersistentContext(dossierJoueur('fenetre'), {
+      executablePath: navigateur,
+      headless: false,
+      viewport: null,
+      chromiumSandbox: !root,
+      ignoreDefaultArgs: ['--enable-automation'],
+      args: [
+        `--app=${START_URL_CHROMIUM}`,
+        '--window-size=1600,900',
+        '--force-dark-mode',
+        '--disable-background-networking',
+        ...(root ? ['--test-type'] : []),
+      ],
+    });
+  } catch (e) {
+    const [raison] = String(e instanceof Error ? e.message : e).split('\n');
+    if (raison.includes('existing browser session')) return null;
+    throw new Error(`The window could not be opened with ${navigateur}.\n${raison}`);
+  }
+}
+
 /** Opens the window and waits until the player closes it. */
 export async function joueDansChromium(navigateur: string, racine: string): Promise<void> {
-  const contexte = await chromium.launchPersistentContext(join(dossierJoueur(), 'fenetre'), {
-    executablePath: navigateur,
-    headless: false,
-    viewport: null,
-    chromiumSandbox: process.getuid?.() !== 0,
-    ignoreDefaultArgs: ['--enable-automation'],
-    args: [
-      `--app=${START_URL_CHROMIUM}`,
-      '--window-size=1600,900',
-      '--disable-background-networking',
-    ],
-  });
+  const contexte = await ouvre(navigateur);
+  if (!contexte) {
+    console.log('Crivane is open already.');
+    return;
+  }
+  const ferme = new Promise<void>((resolve) => contexte.once('close', () => resolve()));
+  // It fails only when the player closes the window meanwhile.
+  await prepare(contexte, racine).catch(() => contexte.close());
+  await ferme;
+}
+
+async function prepare(contexte: BrowserContext, racine: string): Promise<void> {
   await sertLeJeu(contexte, racine);
   await contexte.addInitScript({
     content: `(${regleLaPage})(${JSON.stringify(CSS_JOUEUR)}, ${toucheRefusee})`,
   });
-  const ferme = new Promise<void>((resolve) => contexte.once('close', () => resolve()));
   const [page = await contexte.newPage()] = contexte.pages();
-  contexte.on('page', (autre) => autre.close());
+  // Links open nothing; a second start of the game brings its window to the front.
+  contexte.on('page', (autre) => {
+    autre.close().catch(() => {});
+    page.bringToFront().catch(() => {});
+  });
   page.once('close', () => contexte.close());
-  await page.goto(START_URL_CHROMIUM);
-  await ferme;
+  await page.goto(START_URL_CHROMIUM, { waitUntil: 'commit', timeout: 0 });
 }

@@ -1,8 +1,10 @@
 // The game's window in Electron: one page, served from the game folder under a scheme of its own.
+import { mkdirSync } from 'node:fs';
 import { resolve } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { app, BrowserWindow, Menu, net, protocol } from 'electron';
-import { fichierDemande, repond, SCHEME, START_URL } from './fichiers';
+import { dossierJoueur } from './dossier-joueur';
+import { repond, SCHEME, START_URL } from './fichiers';
 import { CSS_JOUEUR, navigationPermise, toucheRefusee } from './regles';
 
 /** The launcher starts the window from the project's folder. */
@@ -20,7 +22,7 @@ export function installeProtocole(): void {
   });
 }
 
-export function creeFenetre(): BrowserWindow {
+export function creeFenetre(): void {
   const fenetre = new BrowserWindow({
     width: 1600,
     height: 900,
@@ -50,10 +52,40 @@ export function creeFenetre(): BrowserWindow {
   page.on('will-navigate', (e) => {
     if (!navigationPermise(e.url)) e.preventDefault();
   });
-  fenetre.loadURL(START_URL);
-  return fenetre;
+  // A page that can't be had shows so by itself.
+  fenetre.loadURL(START_URL).catch(() => {});
 }
 
+function demarre(): void {
+  if (repond('GET', START_URL, CONTENT_ROOT).statut !== 200) {
+    throw new Error(
+      'La copie en-ligne est absente. Lancez « npm start » depuis le dossier du jeu.',
+    );
+  }
+  installeProtocole();
+  Menu.setApplicationMenu(null);
+  creeFenetre();
+  app.on('activate', () => {
+    if (BrowserWindow.getAllWindows().length === 0) creeFenetre();
+  });
+  app.on('second-instance', () => {
+    const [fenetre] = BrowserWindow.getAllWindows();
+    if (fenetre?.isMinimized()) fenetre.restore();
+    fenetre?.focus();
+  });
+}
+
+/** Without it, the games would lie in a folder that all unnamed Electron programs share. */
+function rangeLesParties(): void {
+  const dossier = dossierJoueur('electron');
+  mkdirSync(dossier, { recursive: true });
+  app.setPath('userData', dossier);
+  app.setPath('sessionData', dossier);
+}
+
+// All of this must be said before Electron is ready.
+app.setName('Crivane');
+rangeLesParties();
 protocol.registerSchemesAsPrivileged([
   {
     scheme: SCHEME,
@@ -72,25 +104,15 @@ app.on('window-all-closed', () => {
   if (process.platform !== 'darwin') app.quit();
 });
 
-app
-  .whenReady()
-  .then(() => {
-    if (
-      !fichierDemande(START_URL, CONTENT_ROOT) ||
-      repond('GET', START_URL, CONTENT_ROOT).statut !== 200
-    ) {
-      throw new Error(
-        'La copie en-ligne est absente. Lancez « npm start » depuis le dossier du jeu.',
-      );
-    }
-    installeProtocole();
-    Menu.setApplicationMenu(null);
-    creeFenetre();
-    app.on('activate', () => {
-      if (BrowserWindow.getAllWindows().length === 0) creeFenetre();
+if (app.requestSingleInstanceLock()) {
+  app
+    .whenReady()
+    .then(demarre)
+    .catch((e: unknown) => {
+      console.error(e instanceof Error ? e.message : e);
+      app.exit(1);
     });
-  })
-  .catch((e: unknown) => {
-    console.error(e instanceof Error ? e.message : e);
-    app.exit(1);
-  });
+} else {
+  console.log('Crivane is open already.');
+  app.quit();
+}

@@ -1,0 +1,92 @@
+// The window's wiring, on a stand-in for Electron: what must be said before it is ready, and what
+// each of its events refuses.
+import { beforeEach, expect, test, vi } from 'vitest';
+
+type Ecoute = (...args: unknown[]) => unknown;
+const e = vi.hoisted(() => ({
+  appels: [] as string[],
+  ecoutes: new Map<string, Ecoute>(),
+  verrou: true,
+  fenetres: 0,
+  adresse: '',
+}));
+
+vi.mock('./dossier-joueur', () => ({ dossierJoueur: () => '.cache/essai-fenetre' }));
+vi.mock('electron', () => {
+  const note = (nom: string) => (): void => void e.appels.push(nom);
+  const on = (nom: string, f: Ecoute): void => void e.ecoutes.set(nom, f);
+  class BrowserWindow {
+    static getAllWindows = () => [];
+    constructor() {
+      e.fenetres++;
+    }
+    webContents = {
+      on,
+      setWindowOpenHandler: (f: Ecoute) => on('window-open', f),
+      insertCSS: async () => '',
+    };
+    async loadURL(adresse: string): Promise<void> {
+      e.adresse = adresse;
+    }
+  }
+  return {
+    BrowserWindow,
+    Menu: { setApplicationMenu() {} },
+    net: { fetch: async (adresse: string) => new Response(adresse) },
+    protocol: {
+      registerSchemesAsPrivileged: note('schema'),
+      handle: (_schema: string, f: Ecoute) => on('requete', f),
+    },
+    app: {
+      on,
+      setName() {},
+      setPath: (nom: string) => e.appels.push(nom),
+      enableSandbox: note('sandbox'),
+      requestSingleInstanceLock: () => e.verrou,
+      quit: note('quit'),
+      exit: note('exit'),
+      async whenReady() {
+        e.appels.push('pret');
+      },
+    },
+  };
+});
+
+beforeEach(() => {
+  vi.resetModules();
+  vi.spyOn(console, 'log').mockImplementation(() => {});
+  e.appels.length = 0;
+  e.fenetres = 0;
+});
+
+const annule = (nom: string, ...args: unknown[]): boolean => {
+  const evenement = { preventDefault: vi.fn(), url: args[0] };
+  e.ecoutes.get(nom)?.(evenement, ...args);
+  return evenement.preventDefault.mock.calls.length > 0;
+};
+
+test('opens one closed window on the game, and keeps the games in a place of their own', async () => {
+  await import('./fenetre');
+  await vi.waitFor(() => expect(e.adresse).toBe('crivane://game/index.html'));
+  expect(e.appels).toEqual(['userData', 'sessionData', 'schema', 'sandbox', 'pret']);
+
+  expect(e.ecoutes.get('window-open')?.()).toEqual({ action: 'deny' });
+  expect(annule('context-menu')).toBe(true);
+  expect(annule('will-navigate', 'https://exemple.fr/')).toBe(true);
+  expect(annule('will-navigate', 'crivane://game/index.html')).toBe(false);
+  expect(annule('before-input-event', { key: 'F12' })).toBe(true);
+  expect(annule('before-input-event', { key: 'F11' })).toBe(false);
+
+  const demande = async (url: string, method = 'GET') =>
+    (await e.ecoutes.get('requete')?.({ url, method })) as Response;
+  expect((await demande('crivane://game/')).status).toBe(200);
+  expect(await (await demande('crivane://game/absent')).text()).toBe('Fichier introuvable');
+  expect((await demande('crivane://game/', 'POST')).status).toBe(405);
+});
+
+test('a second start leaves the game to the first one', async () => {
+  e.verrou = false;
+  await import('./fenetre');
+  expect(e.appels.at(-1)).toBe('quit');
+  expect(e.fenetres).toBe(0);
+});
