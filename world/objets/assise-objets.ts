@@ -168,11 +168,10 @@ function poseSurLaNeige(rec: recObjet): void {
   const { root, type, u, v, sink } = rec;
   // Measured before the pitch: the lowest point of a pitched object is its downhill end.
   const { x, y: hauteur, z } = mesure(rec);
-  const milieu = (_boite.min.y + _boite.max.y) / 2;
-  const base = estChemin(type) ? milieu : basePoseModele(root);
-  const calage: Calage = suitLaPente(type)
-    ? caleLeLong(rec)
-    : { sol: solDessous(rec, Math.max(x, z)) };
+  const { min, max } = _boite;
+  const enPente = suitLaPente(type);
+  const base = estChemin(type) ? (min.y + max.y) / 2 : enPente ? min.y : basePoseModele(root);
+  const calage: Calage = enPente ? caleLeLong(rec) : { sol: solDessous(rec, Math.max(x, z)) };
   const enfonce = calage.enfonce ?? enfoncement(rec, hauteur);
   root.position.set(wX(u), calage.sol - base - enfonce - sink, wZ(v));
   if (estBarreRocheuse(type)) caleBarreRocheuse(root, rec, _hGrille);

@@ -255,6 +255,14 @@ test('a rail lies along the slope and stands 0.80 m out of the snow; a wall stay
   expect(mur._muretDessus).toBeCloseTo(boite(1).max.y, 4);
 });
 
+test('a kicker of wood and snow stands on its skirt of snow, not on its wood', () => {
+  _edCustomTmpl.set('Kicker.glb', modele(['bois', [9, 1, 3], 1.5], ['neige', [9, 1, 3], 0.5]));
+  const { root } = pose('glb:Kicker.glb');
+  const bout = (x: number) => root.localToWorld(new Vector3(x, 0, 0));
+  const sol = ({ x, z }: Vector3) => _hGrille(x / 5000 + 0.5, z / 5000 + 0.5);
+  for (const p of [bout(4.5), bout(-4.5)]) expect(sol(p) - p.y).toBeCloseTo(0.15, 1);
+});
+
 test('characters sit on the nearest bench, or in the air when there is none', () => {
   const debout = _mavineSeatY(0.4, 0.62);
   _edCustomTmpl.set('Banc-02.glb', modele(['corps', [2, 0.5, 1], 0.25]));
