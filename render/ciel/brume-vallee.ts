@@ -38,6 +38,8 @@ export const _bvU = {
   /** Metres over which the air takes two thirds of a thing's own colour. */
   portee: { value: 9000 },
   col: { value: new Vector3(...BRUME_VALLEE.couleur) },
+  /** Far colours become this, by their brightness. */
+  froid: { value: new Vector3(0.86, 0.99, 1.48) },
 };
 
 /** Opacity of the haze at a height above the lowest point, seen from `distance` metres. */
@@ -78,11 +80,15 @@ uniform float uBv_d0;
 uniform float uBv_d1;
 uniform float uBv_portee;
 uniform vec3 uBv_col;
+uniform vec3 uBv_froid;
 ${shader.fragmentShader.replace(
   ANCRE,
   `${ANCRE}
   vec3 bvVers = vBv - cameraPosition;
   float bvD2 = dot(bvVers, bvVers);
+  // Moonlit air turns what shines far away cold and pale.
+  float bvGris = dot(gl_FragColor.rgb, vec3(0.3, 0.5, 0.2));
+  gl_FragColor.rgb = mix(gl_FragColor.rgb, bvGris * uBv_froid, smoothstep(900.0, 4000.0, sqrt(bvD2)));
   if (uBv_max > 0.001) {
     float bvLoin = smoothstep(uBv_d0 * uBv_d0, uBv_d1 * uBv_d1, bvD2);
     float bvBas = 1.0 - smoothstep(uBv_bas, uBv_haut, vBv.y);

@@ -1,6 +1,6 @@
-// Snow that turns away from the light, or lies in a baked shadow, deepens towards plum. It only
-// multiplies the lit colour: what faces the moon keeps its own.
-import type { IUniform, Material, Vector3 } from 'three';
+// Snow that turns away from the light, or lies in a baked shadow, deepens towards plum, and what
+// faces the moon brightens a little. Both only multiply the lit colour.
+import { type IUniform, type Material, Vector3 } from 'three';
 import { clampv, smooth } from '../../commun/calcul';
 import { greffe } from '../../world/neige/greffe-cle';
 import { GLSL_LUMIERE_OMBRE } from '../ciel/lune-greffes';
@@ -18,8 +18,9 @@ interface Etat {
 }
 
 interface Options {
-  /** Multiplicative colour at full strength, linear. */
+  /** What shade is multiplied by at full strength, linear; and what faces the light. */
   couleur: Vector3;
+  eclat?: Vector3;
   /** Live uniform of the direction to the light, in view space. */
   direction: IUniform<Vector3>;
   actif?: boolean;
@@ -41,10 +42,12 @@ export function masqueOmbrePrune(faceLumiere: number, lumiereOmbre = 1): number 
 
 const nombre = (x: number) => x.toFixed(4);
 
+const TEL_QUEL = new Vector3(1, 1, 1);
+
 /** Puts the tint on a material, once. It hooks in between lighting and tone mapping. */
 export function installeOmbrePrune(
   mat: Material,
-  { couleur, direction, actif = true, intensite = OMBRE_PRUNE_DEFAUT }: Options,
+  { couleur, eclat = TEL_QUEL, direction, actif = true, intensite = OMBRE_PRUNE_DEFAUT }: Options,
 ): void {
   if (mat.userData.ombrePrune) return;
   const etat: Etat = {
@@ -56,10 +59,12 @@ export function installeOmbrePrune(
     shader.uniforms.uOpActif = etat.uActif;
     shader.uniforms.uOpIntensite = etat.uIntensite;
     shader.uniforms.uOpCouleur = { value: couleur };
+    shader.uniforms.uOpEclat = { value: eclat };
     shader.uniforms.uOpDir = direction;
     shader.fragmentShader = `${GLSL_LUMIERE_OMBRE}uniform float uOpActif;
 uniform float uOpIntensite;
 uniform vec3 uOpCouleur;
+uniform vec3 uOpEclat;
 uniform vec3 uOpDir;
 ${shader.fragmentShader.replace(
   '#include <tonemapping_fragment>',
@@ -67,7 +72,7 @@ ${shader.fragmentShader.replace(
     float opFace = 1.0 - smoothstep(${nombre(SEUILS.faceBas)}, ${nombre(SEUILS.faceHaut)}, dot(normalize(normal), normalize(uOpDir)));
     float opOmbre = 1.0 - smoothstep(${nombre(SEUILS.ombreBasse)}, ${nombre(SEUILS.ombreHaute)}, gOtLum);
     float opK = min(${nombre(PLAFOND)}, max(opFace, opOmbre) * uOpIntensite);
-    gl_FragColor.rgb *= mix(vec3(1.0), uOpCouleur, opK);
+    gl_FragColor.rgb *= mix(uOpEclat, uOpCouleur, opK);
   }
   #include <tonemapping_fragment>`,
 )}`;

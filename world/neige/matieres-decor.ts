@@ -6,16 +6,18 @@ import {
   MeshLambertMaterial,
   MeshStandardMaterial,
   type Object3D,
+  Vector3,
 } from 'three';
 import { applyBrumeVallee } from '../../render/ciel/brume-vallee';
 import { applyRimLune, reglages as reglagesRim } from '../../render/ciel/rim-lune';
+import { installeOmbrePrune } from '../../render/ombres/ombre-prune';
 import { materiauxDe, pourChaqueMesh } from '../../ride/modeles/models';
 import { ROCHER_LUSTRE } from '../roche/rochers-pack';
 import { greffe } from './greffe-cle';
 import { neigeLustre, neigeRugosite, neigeSuit, POUDREUSE } from './neige';
 import { applyFrostRim, applySnowCaps } from './neige-coiffes';
 import { applySnowSparkleObjet } from './neige-eclats';
-import { _neigeObjMin, applyMoonSheen } from './neige-matiere';
+import { _neigeObjMin, applyMoonSheen, TEINTES_LUNE } from './neige-matiere';
 import { _estTronc } from './neige-objets';
 
 /** Turns a material into the common snow of objects: its colour, its roughness, its sheen. */
@@ -28,6 +30,7 @@ export function _neigeObjetMaps(mat: Material | null | undefined): void {
   neigeSuit(mat);
   applyMoonSheen(mat, neigeLustre(), _neigeObjMin());
   applySnowSparkleObjet(mat, false);
+  installeOmbrePrune(mat, TEINTES_LUNE);
   mat.needsUpdate = true;
 }
 
@@ -77,6 +80,9 @@ ${shader.fragmentShader.replace(
   });
 }
 
+/** What the far side of a crown is multiplied by: its needles are dark enough. */
+const OMBRE_SAPIN = new Vector3(0.8, 0.85, 1.2);
+
 const sapins = new Map<string, Material>();
 
 /** Crown of a tree. Thousands of crowns cover much of the picture: without gloss they cost less. */
@@ -87,6 +93,7 @@ function feuillage(mat: MeshStandardMaterial): Material {
   montreAiguilles(couronne);
   applySnowSparkleObjet(couronne, true);
   applyMoonSheen(neigeSuit(couronne), neigeLustre(), _neigeObjMin());
+  installeOmbrePrune(couronne, { ...TEINTES_LUNE, couleur: OMBRE_SAPIN });
   // Steep sides see little of the moon: the full glow of flat snow would turn them green.
   couronne.emissive.multiplyScalar(0.3);
   return couronne;

@@ -12,17 +12,11 @@ export const reglages = {
   ENABLE_PAILLETTES_ARBRES: true,
 };
 
-/** Grid cells per metre, and radius of a flash in cells. */
-const SPARKLE_FREQ = 2.5;
-const SPARKLE_RAY = 0.16;
-/** Groomed snow: twice as many, half as large. */
-const RACINE_2 = Math.SQRT2.toFixed(5);
-
 /** Shared by every material that sparkles. */
 export const _sparkU = {
   t: { value: 0 },
   on: { value: 0 },
-  str: { value: 0.9 },
+  str: { value: 0.4 },
 };
 
 const COMMUN = `
@@ -31,23 +25,27 @@ const COMMUN = `
 uniform float uSparkTime;
 uniform float uSparkOn;
 uniform float uSparkStr;
-// h, h2: two draws of the cell; f: place in it, from its centre.
-float sparkEclat(float h, float h2, float f, float rayon) {
-  if (h < 0.82) return 0.0;
-  float bref = pow(max(sin(uSparkTime * (0.7 + 2.3 * h2) + h * 6.2831), 0.0), 40.0);
-  return bref * (1.0 - smoothstep(0.0, rayon, f));
+float sparkHash(vec2 c) {
+  vec3 p = fract(vec3(c.xyx) * 0.1031);
+  p += dot(p, p.yzx + 33.33);
+  return fract((p.x + p.y) * p.z);
 }
-float sparkPlan(vec2 p, float rayon) {
-  vec2 c = floor(p);
-  float h = fract(sin(dot(c, vec2(41.3, 289.1))) * 43758.5453);
-  float h2 = fract(sin(dot(c, vec2(93.9, 17.7))) * 24634.6345);
-  return sparkEclat(h, h2, length(p - c - 0.5), rayon);
-}
-float sparkVolume(vec3 p, float rayon) {
-  vec3 c = floor(p);
-  float h = fract(sin(dot(c, vec3(41.3, 289.1, 113.7))) * 43758.5453);
-  float h2 = fract(sin(dot(c, vec3(93.9, 17.7, 57.3))) * 24634.6345);
-  return sparkEclat(h, h2, length(p - c - 0.5), rayon);
+// p: place on the surface in metres; part: share of the crystals that ever flash.
+float sparkEclat(vec2 p, float part, vec3 oeil) {
+  mat2 parPixel = mat2(dFdx(p), dFdy(p));
+  float aire = abs(determinant(parPixel));
+  if (aire < 1e-9) return 0.0;
+  // Crystals are one pixel large at any distance; their grid coarsens so that they stay apart.
+  float maille = exp2(ceil(log2(6.0 * sqrt(aire))));
+  vec2 c = floor(p / maille);
+  float h = sparkHash(c);
+  if (h > part) return 0.0;
+  float h2 = sparkHash(c + 71.7);
+  float h3 = sparkHash(c + 13.1);
+  vec2 ecart = inverse(parPixel) * (p - (c + 0.2 + 0.6 * vec2(h2, h3)) * maille);
+  // It flashes by itself, and whenever the eye passes its mirror.
+  float phase = uSparkTime * (0.7 + 2.3 * h2) + 25.0 * dot(oeil, vec3(h3, h2, 1.0 - h3)) + 40.0 * h;
+  return pow(max(sin(phase), 0.0), 24.0) * (0.35 + 0.65 * h3 * h3) * exp(-2.6 * dot(ecart, ecart));
 }
 #endif
 `;
@@ -64,38 +62,34 @@ ${shader.vertexShader.replace(
   shader.fragmentShader = `${COMMUN}${tete}varying vec3 vSpark;
 ${shader.fragmentShader.replace(
   '#include <dithering_fragment>',
-  `// Farther away a flash is smaller than a pixel and looks like a star behind the mountain.
-  float sparkPres = 1.0 - smoothstep(60.0, 260.0, distance(vSpark, cameraPosition));
-  if (uSparkOn * sparkPres > 0.0) {
-    gl_FragColor.rgb += vec3(0.85, 0.93, 1.0) * uSparkStr * sparkPres * ${eclat};
-  }
+  `// Far away it would look like stars behind the mountain.
+  vec3 sparkOeil = vSpark - cameraPosition;
+  float sparkLoin = length(sparkOeil);
+  float sparkPres = 1.0 - smoothstep(20.0, 160.0, sparkLoin);
+  gl_FragColor.rgb += vec3(0.85, 0.93, 1.0) * uSparkOn * uSparkStr * sparkPres
+    * ${eclat.replace('OEIL', 'sparkOeil / sparkLoin')};
   #include <dithering_fragment>`,
 )}`;
 }
 
-const POUDRE = `sparkPlan(vSpark.xz * ${SPARKLE_FREQ}, ${SPARKLE_RAY})`;
-
-/** Lets the terrain sparkle, finer where it is groomed. Once, on the terrain's snow. */
+/** Lets the terrain sparkle, more where it is groomed. Once, on the terrain's snow. */
 export function applySnowSparkle(mat: Material): void {
   greffe(mat, 'paillettes', (shader) =>
-    brille(
-      shader,
-      GLSL_DAMEE,
-      `mix(${POUDRE}, gDamee > 0.002
-      ? sparkPlan(vSpark.xz * ${SPARKLE_FREQ} * ${RACINE_2}, ${SPARKLE_RAY} / ${RACINE_2}) : 0.0, gDamee)`,
-    ),
+    brille(shader, GLSL_DAMEE, 'sparkEclat(vSpark.xz, mix(0.6, 1.0, gDamee), OEIL)'),
   );
 }
 
 /**
- * Lets snow on an object sparkle, once. `vol` for trees and other tall things, whose flanks would
- * show streaks on the flat grid.
+ * Lets snow on an object sparkle, once. `vol` for trees and other tall things, whose flanks the
+ * flat grid would miss.
  */
 export function applySnowSparkleObjet(mat: Material | null | undefined, vol = false): void {
   if (!mat || mat.userData.__sparkObj || !reglages.ENABLE_PAILLETTES_OBJETS) return;
   mat.userData.__sparkObj = true;
-  const eclat = vol ? `sparkVolume(vSpark * ${SPARKLE_FREQ}, ${SPARKLE_RAY})` : POUDRE;
-  greffe(mat, vol ? 'spkObj3' : 'spkObj', (shader) => brille(shader, '', eclat));
+  const place = vol ? 'vSpark.xy + vec2(0.7, 0.3) * vSpark.z' : 'vSpark.xz';
+  greffe(mat, vol ? 'spkObj3' : 'spkObj', (shader) =>
+    brille(shader, '', `sparkEclat(${place}, 0.6, OEIL)`),
+  );
 }
 
 /** Each image. Snow sparkles from the moment the sled has moved. */

@@ -6,9 +6,9 @@ import { greffe } from './greffe-cle';
 /** Length in metres of each size of drift, and the slope that it shows. */
 const ONDES = [
   { long: 19, pente: 0.055 },
-  { long: 5.3, pente: 0.06 },
-  { long: 1.5, pente: 0.11 },
-  { long: 0.5, pente: 0.09 },
+  { long: 5.3, pente: 0.05 },
+  { long: 1.3, pente: 0.09 },
+  { long: 0.4, pente: 0.09 },
 ];
 
 /**
@@ -77,8 +77,11 @@ ${shader.fragmentShader.replace(
   '#include <normal_fragment_maps>',
   `#include <normal_fragment_maps>
   {
+    // On a steep face the snow slides off its own drifts.
+    float ngRaide = 1.0 - dot(normal, (viewMatrix * vec4(0.0, 1.0, 0.0, 0.0)).xyz);
+    float ngForce = (1.0 - 0.85 * gDamee) * (1.0 - 0.82 * smoothstep(0.03, 0.13, ngRaide));
     float ngPixel = max(length(dFdx(vNgMonde)), length(dFdy(vNgMonde)));
-    vec2 ng = ngDerive(vNgMonde, ngPixel) * (1.0 - 0.85 * gDamee);
+    vec2 ng = ngDerive(vNgMonde, ngPixel) * ngForce;
     normal = normalize(normal - (viewMatrix * vec4(ng.x, 0.0, ng.y, 0.0)).xyz);
   }`,
 )}`;

@@ -1,9 +1,9 @@
 // How matte the snow is: one level sets its roughness and its moon sheen together, on the
 // terrain and on every snow object.
 
-import type { Material } from 'three';
+import { type Material, Vector3 } from 'three';
 import { clampv } from '../../commun/calcul';
-import { _MOON_RIM, greffeLustre } from '../../render/ciel/lune-greffes';
+import { _MOON_RIM, _rimU, greffeLustre } from '../../render/ciel/lune-greffes';
 import { etatVue } from '../../render/scene/scene';
 import { neigeEmissifPorte, neigeLustre, neigeMatiereMaj, neigeMatiereSource } from './neige';
 import { lustreNeige, rugositeNeige } from './neige-lumiere';
@@ -14,6 +14,13 @@ const NEIGE_ROUGH_NUE = 0.76;
 // Not 1: snow keeps a trace of reflection.
 const NEIGE_ROUGH_MAT = 0.97;
 const SOL_SHEEN_MAT = 0.45;
+
+/** What snow is multiplied by where it turns from the moon, and where it faces it. */
+export const TEINTES_LUNE = {
+  couleur: new Vector3(0.54, 0.53, 0.86),
+  eclat: new Vector3(1.38, 1.46, 1.68),
+  direction: _rimU.dir,
+};
 
 export const reglages = {
   /** Matte level, 0 to 1. Written by `neigeMatRegle` alone. */

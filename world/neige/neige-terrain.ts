@@ -1,7 +1,6 @@
 // The snow of the mountain: one material, and the order in which its features are grafted on.
-import { MeshStandardMaterial, Vector3 } from 'three';
+import { MeshStandardMaterial } from 'three';
 import { applyBrumeVallee } from '../../render/ciel/brume-vallee';
-import { _rimU } from '../../render/ciel/lune-greffes';
 import { applyOmbreSol } from '../../render/ombres/horizon-lune';
 import { installeOmbrePrune } from '../../render/ombres/ombre-prune';
 import { applyPistes } from '../pistes/pistes-matiere';
@@ -9,10 +8,7 @@ import { LUEUR_NEIGE } from './neige';
 import { applyCreuxNeige } from './neige-creux';
 import { applySnowSparkle } from './neige-eclats';
 import { applyGrainNeige } from './neige-grain';
-import { _neigeRough, _neigeSheen, applyMoonSheen } from './neige-matiere';
-
-/** What snow turned from the moon is multiplied by, at most. */
-const OMBRE_PRUNE_COULEUR = new Vector3(0.54, 0.53, 0.86);
+import { _neigeRough, _neigeSheen, applyMoonSheen, TEINTES_LUNE } from './neige-matiere';
 
 /** Most of the ground is seen at a grazing angle: only its crests may catch the sheen. */
 const FINESSE_LUSTRE = 9;
@@ -35,7 +31,7 @@ export function creeMatiereNeige(): MeshStandardMaterial {
   applyCreuxNeige(mat);
   applyPistes(mat);
   applyOmbreSol(mat);
-  installeOmbrePrune(mat, { couleur: OMBRE_PRUNE_COULEUR, direction: _rimU.dir });
+  installeOmbrePrune(mat, TEINTES_LUNE);
   applyBrumeVallee(mat);
   return mat;
 }
