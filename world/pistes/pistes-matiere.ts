@@ -167,8 +167,10 @@ if (pisBord > 0.004) {
     normal = normalize(normal + pisVue(flanc * peigne.x + axe * peigne.y)
       * uPisVel.x * ${nombre(LECTURE.sillons)} * pisBord * pres * raide);
   }
+  vec2 p = vPisW.xz / max(0.01, uPisGrain.y);
+  // Seen flat it is finer than a pixel long before it is far.
+  pres *= 1.0 - smoothstep(0.5, 1.2, length(fwidth(p)));
   if (uPisGrain.x > 0.001 && pres > 0.002) {
-    vec2 p = vPisW.xz / max(0.01, uPisGrain.y);
     float c = pisBruit(p);
     vec2 g = vec2(c - pisBruit(p + vec2(1.0, 0.0)), c - pisBruit(p + vec2(0.0, 1.0)));
     normal = normalize(normal + pisVue(g) * uPisGrain.x * pisBord * pres);
