@@ -12,11 +12,6 @@ export const SNOW_BITE = 0.16;
 const PART_ARRET = 0.3;
 /** Powder hides at most this share of the sled. */
 const SINK_CACHE_F = 0.85;
-/**
- * Share of that depth which is drawn. The deck stands far below the tips of the runners: drawn in
- * full, the rider would sit in the snow.
- */
-const PART_DESSINEE = 0.3;
 const LUGE_SEAT_HALF = 0.4;
 /** Seconds in which the sled sinks in after a landing or its start, and comes out in flight. */
 const ENFONCE_S = 0.1;
@@ -60,5 +55,5 @@ export function assiedsLuge(dt: number): void {
     but = SNOW_BITE * (started ? 1 : PART_ARRET) + assise.enfonceM;
   }
   profondeur += (but - profondeur) * (1 - Math.exp(-dt / ENFONCE_S));
-  position.y -= profondeur * PART_DESSINEE;
+  position.y -= profondeur;
 }

@@ -15,6 +15,7 @@ vi.mock('../../ui/hud/message', () => ({ _crMsg }));
 
 import { etatJeu } from '../../commun/etat-jeu';
 import { etatVue } from '../../render/scene/scene';
+import { etatEnfoncement } from '../appuis/enfoncement';
 import { etatLuge as e } from '../glisse/etat-luge';
 import { lugePosee } from '../glisse/remise-luge';
 import { calibreEnfoncement } from './assise-luge';
@@ -22,9 +23,8 @@ import { lugeAffichee } from './luge-affichee';
 import { buildRider, etatLugeur } from './lugeur';
 
 const { rider } = etatVue;
-/** Height in metres of the sled, and of its deck. */
+/** Height in metres of the sled. */
 const LUGE_M = 0.4;
-const PLANCHE_M = 0.14;
 const PENTE_25 = Math.tan((25 * Math.PI) / 180);
 
 function images(n: number): void {
@@ -42,19 +42,22 @@ function pose(sol: (x: number, z: number) => number, cap = 0): void {
   rider.rotation.set(0, 0, 0);
 }
 
-beforeEach(() => calibreEnfoncement(LUGE_M));
+beforeEach(() => {
+  calibreEnfoncement(LUGE_M);
+  etatEnfoncement._sinkDamLisse = 0;
+});
 
 test.each([
-  ['at rest', 0, 0, 0],
-  ['in powder', 0.3, 0, 0],
-  ['down a steep slope', 0.6, 0, PENTE_25],
-  ['across it', 0.6, Math.PI / 2, PENTE_25],
-])('%s the runners lie in the snow and the deck above it', (_nom, s, cap, pente) => {
-  pose((_x, z) => -z * pente, cap);
-  Object.assign(e, { s, started: s > 0 });
+  ['before the start', false, 0, 0, 0.048],
+  ['on groomed snow', true, 1, 0, 0.16],
+  ['in powder', true, 0, 0, 0.85 * LUGE_M],
+  ['in powder down a steep slope', true, 0, PENTE_25, 0.85 * LUGE_M],
+])('%s', (_nom, started, damee, pente, profondeur) => {
+  pose((_x, z) => -z * pente);
+  e.started = started;
+  etatEnfoncement._sinkDamLisse = damee;
   images(120);
-  expect(rider.position.y).toBeLessThan(0);
-  expect(rider.position.y + PLANCHE_M).toBeGreaterThan(0.02);
+  expect(-rider.position.y).toBeCloseTo(profondeur, 3);
 });
 
 test('a ridge between the runners carries the sled', () => {
@@ -71,7 +74,7 @@ test('start, take-off and landing sink it in and out without a jolt', () => {
     Object.assign(e, change);
     for (let i = 0; i < 60; i++) {
       images(1);
-      expect(Math.abs(rider.position.y - avant)).toBeLessThan(0.02);
+      expect(Math.abs(rider.position.y - avant)).toBeLessThan(0.06);
       avant = rider.position.y;
     }
   };
@@ -79,7 +82,7 @@ test('start, take-off and landing sink it in and out without a jolt', () => {
   lisse({ airborne: true });
   expect(avant).toBeCloseTo(0, 3);
   lisse({ airborne: false });
-  expect(avant).toBeLessThan(-0.03);
+  expect(avant).toBeLessThan(-0.2);
 });
 
 test('it follows the slope, leans into the turn, and a pause holds it', () => {
