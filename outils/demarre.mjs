@@ -25,6 +25,8 @@ if (!existsSync(marque) || readFileSync(marque, 'utf8') !== voulue) {
   const npm = process.env.npm_execpath;
   const [programme, debut] = npm ? [process.execPath, [npm]] : ['npm', []];
   const options = ['ci', '--no-audit', '--no-fund', '--prefer-offline', '--loglevel=error'];
+  // Without a network, npm would wait for more than a minute before it says so.
+  options.push('--fetch-retry-mintimeout=1000', '--fetch-retry-maxtimeout=10000');
   const { status } = spawnSync(programme, [...debut, ...options], {
     stdio: 'inherit',
     shell: !npm && process.platform === 'win32',
