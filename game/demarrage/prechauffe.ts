@@ -1,6 +1,6 @@
 // Compiles every shader and hands every shape to the graphics card before play: what is done
 // during a descent freezes the picture.
-import type { BufferGeometry, Object3D, WebGLRenderer } from 'three';
+import type { BufferGeometry, InstancedMesh, Object3D, WebGLRenderer } from 'three';
 import { muet } from '../../commun/muet';
 import { etatVue } from '../../render/scene/scene';
 import type { Precompile } from './rendu-webgpu';
@@ -11,13 +11,15 @@ interface Avant {
   visible: boolean;
   castShadow: boolean;
   frustumCulled: boolean;
+  /** Of instances. */
+  count?: number;
 }
 
 let faite = false;
 
 /**
- * Calls `fait` with every object in view, as a shadow caster, with a single triangle to draw, and
- * puts all of it back. Lights stay as they are: their number is part of every program.
+ * Calls `fait` with every object in view, as a shadow caster, with a single triangle to draw, once,
+ * and puts all of it back. Lights stay as they are: their number is part of every program.
  */
 function toutDevoile<T>(fait: () => T): T {
   const objets: Avant[] = [];
@@ -25,14 +27,17 @@ function toutDevoile<T>(fait: () => T): T {
   etatVue.scene.traverse((o) => {
     if ('isLight' in o) return;
     const { visible, castShadow, frustumCulled } = o;
-    objets.push({ o, visible, castShadow, frustumCulled });
+    const avant: Avant = { o, visible, castShadow, frustumCulled };
+    if ('isInstancedMesh' in o) avant.count = (o as InstancedMesh).count;
+    objets.push(avant);
     const forme = (o as { geometry?: BufferGeometry }).geometry;
     if (forme?.drawRange) formes.set(forme, forme.drawRange.count);
   });
-  for (const { o } of objets) {
+  for (const { o, count } of objets) {
     o.visible = true;
     o.castShadow = 'isMesh' in o;
     o.frustumCulled = false;
+    if (count) (o as InstancedMesh).count = 1;
   }
   for (const forme of formes.keys()) forme.drawRange.count = 3;
   try {
