@@ -80,8 +80,12 @@ ${shader.fragmentShader.replace(
   });
 }
 
-/** What the far side of a crown is multiplied by: its needles are dark enough. */
-const OMBRE_SAPIN = new Vector3(0.8, 0.85, 1.2);
+/** On steep sides the moon's orange outweighs the sky: crowns need more blue, and less shade. */
+const TEINTES_SAPIN = {
+  ...TEINTES_LUNE,
+  couleur: new Vector3(0.8, 0.85, 1.2),
+  eclat: new Vector3(1.25, 1.38, 1.95),
+};
 
 const sapins = new Map<string, Material>();
 
@@ -93,7 +97,7 @@ function feuillage(mat: MeshStandardMaterial): Material {
   montreAiguilles(couronne);
   applySnowSparkleObjet(couronne, true);
   applyMoonSheen(neigeSuit(couronne), neigeLustre(), _neigeObjMin());
-  installeOmbrePrune(couronne, { ...TEINTES_LUNE, couleur: OMBRE_SAPIN });
+  installeOmbrePrune(couronne, TEINTES_SAPIN);
   // Steep sides see little of the moon: the full glow of flat snow would turn them green.
   couronne.emissive.multiplyScalar(0.3);
   return couronne;
