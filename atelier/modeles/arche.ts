@@ -147,7 +147,7 @@ export function arche(): Modele {
           { matiere: 'bois-clair', solide: reduit(...clair), uv: uni('bois') },
           { matiere: 'bois-sombre', solide: reduit(...sombre), uv: uni('ombre') },
           { matiere: 'moellon', solide: reduit(...pierre), uv: uni('pierre') },
-          { matiere: 'blanc', solide: reduit(...or), uv: uni('or') },
+          { matiere: 'bulb', solide: reduit(...or), uv: uni('or') },
         ],
       },
       {

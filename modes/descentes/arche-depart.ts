@@ -31,6 +31,8 @@ export const reglages = {
 /** The opening runs along the model's z; this is its width until the model has been measured. */
 const NATIF_Z = 0.23;
 const EMISSIF = 0.22;
+/** Its lanterns are lit. */
+const LANTERNE = { couleur: 0xffb066, force: 1.8 };
 const RUGOSITE = 0.62;
 const LAVANDE = 0xc7b6ff;
 
@@ -126,8 +128,9 @@ export function archeHabille(racine: Object3D): void {
     m.roughnessMap = null;
     m.metalnessMap = null;
     m.color?.set(teinte);
-    m.emissive?.set(teinte);
-    m.emissiveIntensity = EMISSIF;
+    const allumee = m.name === 'bulb';
+    m.emissive?.set(allumee ? LANTERNE.couleur : teinte);
+    m.emissiveIntensity = allumee ? LANTERNE.force : EMISSIF;
     m.roughness = RUGOSITE;
     m.metalness = 0;
     m.needsUpdate = true;

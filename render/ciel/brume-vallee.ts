@@ -39,7 +39,7 @@ export const _bvU = {
   portee: { value: 9000 },
   col: { value: new Vector3(...BRUME_VALLEE.couleur) },
   /** Far colours become this, by their brightness. */
-  froid: { value: new Vector3(0.86, 0.99, 1.48) },
+  froid: { value: new Vector3(0.82, 0.94, 1.4) },
 };
 
 /** Opacity of the haze at a height above the lowest point, seen from `distance` metres. */
@@ -88,7 +88,7 @@ ${shader.fragmentShader.replace(
   float bvD2 = dot(bvVers, bvVers);
   // Moonlit air turns what shines far away cold and pale.
   float bvGris = dot(gl_FragColor.rgb, vec3(0.3, 0.5, 0.2));
-  gl_FragColor.rgb = mix(gl_FragColor.rgb, bvGris * uBv_froid, smoothstep(900.0, 4000.0, sqrt(bvD2)));
+  gl_FragColor.rgb = mix(gl_FragColor.rgb, bvGris * uBv_froid, smoothstep(500.0, 3200.0, sqrt(bvD2)));
   if (uBv_max > 0.001) {
     float bvLoin = smoothstep(uBv_d0 * uBv_d0, uBv_d1 * uBv_d1, bvD2);
     float bvBas = 1.0 - smoothstep(uBv_bas, uBv_haut, vBv.y);
