@@ -9,12 +9,12 @@ import { editObjects } from '../../world/objets/etat-objets';
 /** Distance in metres at which they call. */
 const MAVINE_HAIL_R = 8;
 
-/** Is the first placed character of this type close to the sled? */
+/** Is a placed character of this type close to the sled? */
 function passePres(type: string): boolean {
   for (const { type: t, u, v } of editObjects) {
     if (t !== type) continue;
     const d = Math.hypot(wX(u) - wX(etatLuge.rx), wZ(v) - wZ(etatLuge.rz));
-    return d < MAVINE_HAIL_R;
+    if (d < MAVINE_HAIL_R) return true;
   }
   return false;
 }
