@@ -9,7 +9,11 @@ import { reglagesVite, SCRIPTS } from './construit';
 const PORT = 4173;
 
 await fabriqueTout();
-const serveur = await ouvreServeur(resolve('en-ligne'), PORT);
+const serveur = await ouvreServeur(resolve('en-ligne'), PORT).catch((e: NodeJS.ErrnoException) => {
+  if (e.code !== 'EADDRINUSE') throw e;
+  console.error(`Port ${PORT} is taken: is the game served already, in another terminal?`);
+  process.exit(1);
+});
 for (const script of SCRIPTS) {
   const reglages: InlineConfig = reglagesVite(script);
   await build({
