@@ -22,15 +22,21 @@ interface Cellule {
 const cellules: Cellule[] = [];
 
 /**
- * Two cones for a tree of this height and width whose foot stands at `bas`: 12 triangles. They fit
- * inside the tree that they stand for, so both can be drawn at once.
+ * Two cones and a stake for a tree of this height and width whose foot stands at `bas`: 15
+ * triangles. They fit inside the tree that they stand for, so both can be drawn at once.
  */
 export function arbreLointain(bas: number, hauteur: number, largeur: number): BufferGeometry {
   const cone = (rayon: number, de: number, a: number) =>
     new ConeGeometry((rayon * largeur) / 2, (a - de) * hauteur, 6, 1, true)
       .translate(0, bas + ((de + a) / 2) * hauteur, 0)
       .toNonIndexed();
-  return mergeGeometries([cone(0.7, 0.1, 0.75), cone(0.43, 0.45, 1)]) ?? new BufferGeometry();
+  // Driven deep into the ground: without it the shadow would not reach the tree's foot.
+  const pieu = new ConeGeometry(0.024 * hauteur, 0.64 * hauteur, 3, 1, true)
+    .rotateX(Math.PI)
+    .translate(0, bas - 0.18 * hauteur, 0)
+    .toNonIndexed();
+  const formes = [cone(0.7, 0.1, 0.75), cone(0.43, 0.45, 1), pieu];
+  return mergeGeometries(formes) ?? new BufferGeometry();
 }
 
 /** Takes in meshes that share their instances, once these are written, and shows them. */
