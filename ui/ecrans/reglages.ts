@@ -132,7 +132,14 @@ function _jauge(i: number, n: number): HTMLElement {
   return jauge;
 }
 
+/** In full screen too, Escape pauses the game; held down, it leaves full screen. */
+function gardeEchap(): void {
+  const { keyboard } = navigator as { keyboard?: { lock(touches: string[]): Promise<void> } };
+  keyboard?.lock(['Escape']).catch(() => {});
+}
+
 export function toggleFullscreen(): void {
+  if (!document.fullscreenElement) gardeEchap();
   const demande = document.fullscreenElement
     ? document.exitFullscreen()
     : document.documentElement.requestFullscreen?.();
