@@ -123,8 +123,10 @@ export function ventMaj(dt: number): void {
   const k = vite ? clampv((etatLuge.s * VITESSE_MS - lent) / (rapide - lent), 0, 1) : 0;
   allure += (k - allure) * (1 - Math.exp(-dt / VITESSE_TAU));
   _ventAbriApplique(_abriMaj(), 1, 1 + reglages.SPEED_WIND_VOL * allure);
+  const hauteur = 1 + reglages.SPEED_WIND_PITCH * allure;
   for (const lecteur of _windAudio) {
-    lecteur.playbackRate = 1 + reglages.SPEED_WIND_PITCH * allure;
+    // Each change starts the browser's resampler anew: smaller ones than the ear notices can wait.
+    if (Math.abs(lecteur.playbackRate - hauteur) > 0.002) lecteur.playbackRate = hauteur;
   }
 }
 

@@ -35,6 +35,9 @@ function prochaine(temps: number): void {
 /** Starts the loop. The GPU back end drives it itself, once per displayed image. */
 export function demarreBoucle(moteurGPU = false): void {
   parMoteur = moteurGPU;
+  // A player's window hides the counter, which draws itself at every image all the same.
+  const compteur = etatVue.fpsStats?.dom;
+  if (compteur && getComputedStyle(compteur).display === 'none') etatVue.fpsStats = null;
   if (moteurGPU) etatVue.renderer?.setAnimationLoop(loop);
   else loop();
 }
