@@ -15,8 +15,11 @@ const texteDe = (selecteur: string) => jeu.page.locator(selecteur).innerText();
 const texte = (id: string) => texteDe(`#${id}`);
 const visible = (id: string) => jeu.page.locator(`#${id}`).isVisible();
 const distance = () => jeu.page.evaluate(() => Number(__M.state().distM));
-const encrePartie = () =>
-  jeu.page.locator('.cd-transition-layer.visible').waitFor({ state: 'detached' });
+/** The wipe is over, and an image has shown the state that it leaves: no time of the last run. */
+async function encrePartie(): Promise<void> {
+  await jeu.page.locator('.cd-transition-layer.visible').waitFor({ state: 'detached' });
+  await jeu.page.locator('#timer').waitFor({ state: 'hidden' });
+}
 
 /** Leans forward and steers toward the arch ahead until the element `id` shows. */
 async function rideJusqua(id: string): Promise<void> {
