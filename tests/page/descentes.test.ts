@@ -21,13 +21,24 @@ async function encrePartie(): Promise<void> {
   await jeu.page.locator('#timer').waitFor({ state: 'hidden' });
 }
 
-/** Leans forward and steers toward the arch ahead until the element `id` shows. */
+/** Farther from the summit than any arch, in metres. */
+const ARCHES_PASSEES = 300;
+
+/**
+ * Leans forward and steers toward the arch ahead until the element `id` shows. Whoever misses the
+ * arch (a busy machine steers late) starts again from the summit, where the arch asks again.
+ */
 async function rideJusqua(id: string): Promise<void> {
   const { keyboard } = jeu.page;
   let tenue: string | null = null;
   await keyboard.down('ArrowUp');
   const fin = Date.now() + 60_000;
   while (!(await visible(id)) && Date.now() < fin) {
+    if (id !== 'raceAgain' && (await visible('raceAgain'))) await keyboard.press('Enter');
+    if ((await distance()) > ARCHES_PASSEES) {
+      await keyboard.press('r');
+      await encrePartie();
+    }
     const ecart = await jeu.page.evaluate(() => {
       const { rx, rz, yaw } = __M.brut();
       const ecarts = __M.objets('arche-depart').map(({ u, v }) => {
