@@ -1,6 +1,7 @@
 // Draws the base relief: what makes a mountain of the recipe's cone. The pistes run through
 // combes, the ground between them rises into spurs, and above each avalanche corridor stands a
 // face steep enough to break.
+import { clampv } from '../commun/calcul';
 import { worldMeters } from '../commun/coordonnees';
 import {
   FEATURES,
@@ -79,10 +80,6 @@ const faces: Face[] = COULOIRS.map(({ u, v, larg }, i) => {
   return { x, z, dx: x / R, dz: z / R, a: FACES[i], c, h, larg };
 });
 
-function borne(x: number, min: number, max: number): number {
-  return x < min ? min : x > max ? max : x;
-}
-
 /** Share of the steps that the starts leave: nobody may be pushed out of his arch. */
 function horsDepart(x: number, z: number): number {
   const axe = Math.min(Math.abs(x), Math.abs(z));
@@ -101,8 +98,8 @@ function marches(x: number, z: number): number {
     // The sides wander, short of the slab itself.
     const bord = f.larg / 2 + 12 + 15 * pnoise(x / 47, z / 47);
     const cote = 1 - doux((w - bord) / 65);
-    const long = borne((220 - Math.abs(s - f.c)) / (220 - f.h), 0, 1);
-    sol += f.a * cote * borne((f.c - s) / f.h, -1, 1) * long;
+    const long = clampv((220 - Math.abs(s - f.c)) / (220 - f.h), 0, 1);
+    sol += f.a * cote * clampv((f.c - s) / f.h, -1, 1) * long;
   }
   return sol && sol * horsDepart(x, z);
 }

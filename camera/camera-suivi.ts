@@ -77,8 +77,6 @@ let roulis = 0;
 export function _recalageCameraInstantane(): void {
   etatVue.camInit = false;
   etatVue.camAngle = etatLuge.ryaw;
-  hauteurRaz();
-  avantMs = 0;
   const { rx, rz, ry, ryaw } = etatLuge;
   const pose = interpolationApresTeleport(rx, rz, ry, ryaw);
   etatVue._ipHas = pose.actif;

@@ -27,6 +27,7 @@ import {
   Vector3,
   WebGLRenderer,
 } from 'three';
+import { smooth } from '../../commun/calcul';
 import { etatVue } from '../../render/scene/scene';
 import { buildRider, setupRiderModels } from '../../ride/lugeur/lugeur';
 import { parseGlb_fetch } from '../../ride/modeles/glb-parser';
@@ -36,12 +37,6 @@ const L = 1920;
 const H = 1080;
 const OEIL = new Vector3(0, 79.5, 0);
 const LUNE = new Vector3(0.5, 0.42, -1).normalize();
-
-/** 0 at `a`, 1 at `b`, without a kink. */
-const lisse = (a: number, b: number, x: number) => {
-  const t = Math.min(1, Math.max(0, (x - a) / (b - a)));
-  return t * t * (3 - 2 * t);
-};
 
 /** Sharp crests between round hollows, 0 to 1. */
 function aretes(x: number, z: number, octaves: number, graine: number): number {
@@ -63,16 +58,16 @@ function aretes(x: number, z: number, octaves: number, graine: number): number {
 function sol(x: number, z: number): number {
   const d = -z;
   const travers = Math.abs(x - 40 * Math.sin(d / 400)) / (170 + 0.34 * d);
-  const flanc = lisse(0.35, 1.5, travers) * (90 + 0.2 * d);
-  const fond = lisse(1300, 2700, d) * 330;
+  const flanc = smooth(0.35, 1.5, travers) * (90 + 0.2 * d);
+  const fond = smooth(1300, 2700, d) * 330;
   const relief = aretes(x / 520, z / 520, 5, 4) * (0.5 * flanc + 1.1 * fond + 10);
   const bosses = 16 * nuage(x / 90, z / 90, 3, 30);
   // The ledge falls away in front of the sled.
   const bord = d + 7 * (bruit(x / 7, 3, 61) - 0.5) - 0.5 * Math.abs(x - 2);
-  const corniche = (1 - lisse(19, 110, bord)) * (74 + 0.004 * (x - 2) ** 2 * lisse(60, 10, d));
+  const corniche = (1 - smooth(19, 110, bord)) * (74 + 0.004 * (x - 2) ** 2 * smooth(60, 10, d));
   return (
     corniche +
-    (flanc * 0.7 + fond * 0.35 + relief + bosses) * lisse(30, 260, d) +
+    (flanc * 0.7 + fond * 0.35 + relief + bosses) * smooth(30, 260, d) +
     bruit(x / 9, z / 9, 2) * 0.7
   );
 }
@@ -104,7 +99,7 @@ function terrain(): Mesh {
   const teinte = new Color();
   const triangle = (a: Vector3, b: Vector3, c: Vector3) => {
     normale.subVectors(b, a).cross(cote.subVectors(c, a)).normalize();
-    const raide = 1 - lisse(0.5, 0.72, normale.y + 0.12 * (bruit(a.x / 30, a.z / 30, 3) - 0.5));
+    const raide = 1 - smooth(0.5, 0.72, normale.y + 0.12 * (bruit(a.x / 30, a.z / 30, 3) - 0.5));
     teinte.lerpColors(NEIGE, ROCHE, raide);
     for (const p of [a, b, c]) {
       positions.push(p.x, p.y, p.z);
@@ -257,7 +252,7 @@ function foret(sapin: Group, places: { p: Vector3; taille: number; tour: number 
         v.fromBufferAttribute(position, i).applyMatrix4(m);
         positions.push(v.x, v.y, v.z);
         n.fromBufferAttribute(normal, i);
-        const blanc = feuillage ? lisse(0.1, 0.42, n.y) * 0.85 : 0;
+        const blanc = feuillage ? smooth(0.1, 0.42, n.y) * 0.85 : 0;
         const c = (feuillage ? vert : tronc).clone().lerp(NEIGE, blanc);
         couleurs.push(c.r, c.g, c.b);
       }
@@ -283,7 +278,7 @@ function semis(): { p: Vector3; taille: number; tour: number }[] {
     const x = (t() - 0.5) * 2 * (d + 30);
     const dense = nuage(x / 160, d / 160, 3, 51);
     const travers = Math.abs(x) / (170 + 0.34 * d);
-    if (dense < 0.5 - 0.16 * lisse(0.2, 0.9, travers) || travers > 1.15) continue;
+    if (dense < 0.5 - 0.16 * smooth(0.2, 0.9, travers) || travers > 1.15) continue;
     const duVillage = Math.hypot(x - VILLAGE.x, (-d - VILLAGE.z) * 0.6);
     if (duVillage < 74 || Math.abs(x - 12) < 10 + d * 0.02) continue;
     places.push({ p: new Vector3(x, sol(x, -d) - 0.4, -d), taille: 5 + 5 * t(), tour: 7 * t() });

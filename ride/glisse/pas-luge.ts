@@ -1,19 +1,11 @@
 // What the stages of one simulation step hand to each other. Nothing here outlives the step; what
 // does is in `etat-luge.ts`.
 
-import type { PadInput } from '../../ui/commandes/manette';
+import { PAD_AU_REPOS } from '../../ui/commandes/manette';
 import type { Profil } from './glisse-prevision';
 
 export const pasLuge = {
-  pad: {
-    steer: 0,
-    tuck: 0,
-    brake: 0,
-    brakeStick: 0,
-    lean: 0,
-    grindY: 0,
-    airX: 0,
-  } as PadInput,
+  pad: PAD_AU_REPOS,
   /** -1 left to 1 right. */
   steer: 0,
   /** The GO button is held. */

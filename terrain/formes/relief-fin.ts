@@ -1,6 +1,7 @@
 // Fine modelling of the snow: undulations of a few tens of metres between summit and foot, and
 // broader ones across the flat between the villages.
 
+import { clampv } from '../../commun/calcul';
 import { corridorFactor, POST_AXES, POST_FOOT } from './versants';
 
 export let ENABLE_RELIEF_FIN = true;
@@ -49,17 +50,13 @@ function _vn(x: number, y: number): number {
   return p + (q - p) * sy;
 }
 
-function borne01(x: number): number {
-  return x < 0 ? 0 : x > 1 ? 1 : x;
-}
-
 /** Metres of fine relief; 0 near the summit and the arrivals, which must not move. */
 export function reliefFinAt(u: number, v: number, metres: number): number {
   if (!ENABLE_RELIEF_FIN || RF_AMP === 0) return 0;
   const dx = u - 0.5;
   const dy = v - 0.5;
   const r = 2 * Math.hypot(dx, dy);
-  const e = borne01((r - 0.05) / 0.06) * borne01((0.99 - r) / 0.05);
+  const e = clampv((r - 0.05) / 0.06, 0, 1) * clampv((0.99 - r) / 0.05, 0, 1);
   if (e <= 0) return 0;
   const x = dx * metres;
   const y = dy * metres;
@@ -80,7 +77,7 @@ export function fnBossesAt(u: number, v: number, metres: number): number {
   const dx = u - 0.5;
   const dy = v - 0.5;
   const r = 2 * Math.hypot(dx, dy);
-  const e = borne01((r - 0.88) / 0.05) * borne01((1.15 - r) / 0.05);
+  const e = clampv((r - 0.88) / 0.05, 0, 1) * clampv((1.15 - r) / 0.05, 0, 1);
   if (e <= 0) return 0;
   const x = dx * metres;
   const y = dy * metres;

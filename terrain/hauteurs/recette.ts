@@ -2,6 +2,7 @@
 // relief, and ranges on the horizon. It serves when the baked ground is missing, and the
 // workshops bake that ground from it.
 
+import { clampv } from '../../commun/calcul';
 import { worldMeters } from '../../commun/coordonnees';
 import { reliefFinAt } from '../formes/relief-fin';
 import {
@@ -74,10 +75,6 @@ export function lointainDepuis(lu: unknown, base: Readonly<Lointain> = LOINTAIN)
   return reglages;
 }
 
-function borne01(x: number): number {
-  return x < 0 ? 0 : x > 1 ? 1 : x;
-}
-
 /** Background rollers, leaning downhill: between -1 and 1 or so. */
 function onde(dx: number, dy: number): number {
   const fx = (dx * worldMeters) / ROLLER_FREQ;
@@ -94,7 +91,7 @@ function onde(dx: number, dy: number): number {
 /** Metres of background rollers at a map point; `garde` is the share that landforms leave. */
 export function rouleauxAt(u: number, v: number, garde: number): number {
   const r = 2 * Math.hypot(u - 0.5, v - 0.5);
-  const e = borne01((r - 0.02) / 0.035) * borne01((1 - r) / 0.05) * garde;
+  const e = clampv((r - 0.02) / 0.035, 0, 1) * clampv((1 - r) / 0.05, 0, 1) * garde;
   return e > 0 ? ROLLER_AMP * e * onde(u - 0.5, v - 0.5) : 0;
 }
 
@@ -114,12 +111,12 @@ function lointain(r: number, angle: number, m: Lointain): number {
   const front =
     m.f * cloche(t, 0.65, t < 0.65 ? 0.52 : 0.26 / serre) * Math.max(0, 1 + 0.6 * m.var * vagues);
   const fond = m.back * cloche(t, arriere, 0.34 / serre) * Math.max(0, 1 + 0.25 * m.var * vagues);
-  const pied = 0.08 * borne01(t / 0.6) * Math.max(0, 1 - Math.max(0, t - 0.85) / 1.6);
+  const pied = 0.08 * clampv(t / 0.6, 0, 1) * Math.max(0, 1 - Math.max(0, t - 0.85) / 1.6);
   const k = Math.max(3, 14 / Math.max(0.3, m.hillw));
   const p = Math.sin(k * b + 1) + 0.5 * Math.sin(0.6 * k * b + 2.3);
   const collines =
     m.hills * 0.5 * (p + Math.sqrt(p * p + 0.06)) * cloche(t, 0.65 + 0.5 * m.valley, 0.32);
-  const debut = borne01(t / 0.6);
+  const debut = clampv(t / 0.6, 0, 1);
   let h = (pied + front + fond + collines) * debut * debut * (3 - 2 * debut);
   if (t > arriere + 0.7) h *= Math.max(0, 1 - (t - arriere - 0.7));
   return 640 * m.height * Math.max(0, h);

@@ -1,6 +1,7 @@
 // Faces of the relief rocks: snow and gentle stone carry the sled, steep stone stops it.
 
 import { type Mesh, type Object3D, Vector3 } from 'three';
+import { clampv } from '../../commun/calcul';
 import { nomsDe } from '../../ride/appuis/tremplin';
 
 /** Steepest stone that carries the sled: horizontal part of its normal over the vertical one. */
@@ -135,10 +136,6 @@ function coupe({ coins, minY, maxY }: FaceParoi, y: number): boolean {
 /** Nearest places of the move (share s) and of the chord (point x, z), and their distance. */
 const proche = { s: 0, x: 0, z: 0, d: 0 };
 
-function borne01(t: number): number {
-  return t < 0 ? 0 : t > 1 ? 1 : t;
-}
-
 function rapproche(x0: number, z0: number, x1: number, z1: number): void {
   const ux = x1 - x0;
   const uz = z1 - z0;
@@ -152,9 +149,9 @@ function rapproche(x0: number, z0: number, x1: number, z1: number): void {
   const d = ux * wx + uz * wz;
   const e = vx * wx + vz * wz;
   const det = a * c - b * b;
-  let s = det > 1e-9 ? borne01((b * e - c * d) / det) : 0;
-  const t = c > 1e-12 ? borne01((b * s + e) / c) : 0;
-  if (a > 1e-12) s = borne01((b * t - d) / a);
+  let s = det > 1e-9 ? clampv((b * e - c * d) / det, 0, 1) : 0;
+  const t = c > 1e-12 ? clampv((b * s + e) / c, 0, 1) : 0;
+  if (a > 1e-12) s = clampv((b * t - d) / a, 0, 1);
   proche.s = s;
   proche.x = corde.ax + vx * t;
   proche.z = corde.az + vz * t;

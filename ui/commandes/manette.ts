@@ -34,7 +34,8 @@ export const etatManette = { _padActifIdx: -1 };
 /** Where each axis stands at rest. */
 const biais = [0, 0, 0, 0];
 
-const lecture: PadInput = {
+/** A pad that nobody touches. */
+export const PAD_AU_REPOS: Readonly<PadInput> = {
   steer: 0,
   tuck: 0,
   brake: 0,
@@ -43,6 +44,7 @@ const lecture: PadInput = {
   grindY: 0,
   airX: 0,
 };
+const lecture: PadInput = { ...PAD_AU_REPOS };
 
 const AUCUNE: (Gamepad | null)[] = [];
 
