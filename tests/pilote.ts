@@ -5,8 +5,8 @@ import type { Course } from '../atelier/courses';
 import './outils/sans-page';
 
 import { chargeMontagne, lisJson } from '../atelier/montagne';
-import { ARR_R } from '../game/image/rencontres';
 import { medaille, medCle, medSeuils } from '../modes/progres/medailles';
+import { ARR_R } from '../ride/glisse/parcours-luge';
 import { POST_NOMS } from '../terrain/formes/versants';
 import { nomPiste, type TracePiste } from '../world/pistes/pistes';
 import { descend, type Ligne } from './outils/pilote';

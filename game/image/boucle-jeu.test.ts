@@ -4,7 +4,7 @@ import { muetReset, muetSites, setCatchVoix } from '../../commun/muet';
 import { etatVue } from '../../render/scene/scene';
 import { etatLuge } from '../../ride/glisse/etat-luge';
 import { loop } from './boucle-jeu';
-import { joue } from './liste';
+import { essai, joue } from './liste';
 
 const { pas } = vi.hoisted(() => ({ pas: vi.fn() }));
 vi.mock('./pas-simulation', () => ({ pasSimulation: pas }));
@@ -68,21 +68,22 @@ test('one image is asked for at a time, whoever else calls the loop', () => {
   expect(demandes).toHaveLength(1);
 });
 
-test('a line that fails is reported, and the others are played', () => {
+test('a line that fails is reported and the others are played; a bench hears it', () => {
   muetReset();
   setCatchVoix(false);
   const apres = vi.fn();
   const panne = () => {
     throw new Error('panne');
   };
-  joue(
-    [
-      { nom: 'essai', fait: panne },
-      { nom: 'non', si: () => false, fait: panne },
-      { nom: 'b', fait: apres },
-    ],
-    0.02,
-  );
+  const lignes = [
+    { nom: 'essai', fait: panne },
+    { nom: 'non', si: () => false, fait: panne },
+    { nom: 'b', fait: apres },
+  ];
+  joue(lignes, 0.02);
   expect(apres).toHaveBeenCalledWith(0.02);
   expect(muetSites()).toMatchObject([{ site: 'essai', n: 1 }]);
+  essai.entend = true;
+  expect(() => joue(lignes, 0.02)).toThrow('panne');
+  essai.entend = false;
 });

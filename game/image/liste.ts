@@ -11,12 +11,16 @@ export interface Ligne {
   fait: (dt: number) => void;
 }
 
+/** While `entend` is on, for a bench or a test, a line that fails throws on. */
+export const essai = { entend: false };
+
 export function joue(lignes: readonly Ligne[], dt: number): void {
   for (let i = 0; i < lignes.length; i++) {
     const ligne = lignes[i];
     try {
       if (ligne.si === undefined || ligne.si()) ligne.fait(dt);
     } catch (e) {
+      if (essai.entend) throw e;
       muet(e, ligne.nom);
     }
   }

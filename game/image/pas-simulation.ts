@@ -5,7 +5,7 @@ import { reglages as reglagesRail } from '../../ride/figures/rails';
 import { etatLuge, PAS_S } from '../../ride/glisse/etat-luge';
 import { physics } from '../../ride/glisse/physique-lugeur';
 import { vstep } from '../../ride/vol/pas-vertical';
-import { joue, type Ligne } from './liste';
+import { essai, joue, type Ligne } from './liste';
 
 const PAS: Ligne[] = [
   { nom: 'pas:glisse', fait: physics },
@@ -23,5 +23,10 @@ export function pasSimulation(): void {
 
 /** The same step for benches and tests, which must hear of a failure. */
 export function pasEssai(): void {
-  for (const ligne of PAS) if (!ligne.si || ligne.si()) ligne.fait(PAS_S);
+  essai.entend = true;
+  try {
+    pasSimulation();
+  } finally {
+    essai.entend = false;
+  }
 }

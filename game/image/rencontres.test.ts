@@ -7,18 +7,18 @@ import { sondeLuge } from '../../author/bancs/journal-luge';
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { termineDescente } from '../../modes/descentes/arrivee';
 import { etatDescente } from '../../modes/descentes/etat-descente';
-import { hJeuU, solKickU } from '../../ride/appuis/sol-jouable';
+import { hJeuU } from '../../ride/appuis/sol-jouable';
 import type { CarteHauteurs } from '../../ride/appuis/tremplin';
 import { _kickList, indexeAppuis } from '../../ride/appuis/tremplins-poses';
 import { etatLuge as e } from '../../ride/glisse/etat-luge';
-import { physics, physiqueInstalle } from '../../ride/glisse/physique-lugeur';
+import { physiqueInstalle } from '../../ride/glisse/physique-lugeur';
 import { lugePosee } from '../../ride/glisse/remise-luge';
-import { vstep } from '../../ride/vol/pas-vertical';
 import { computeFlowField } from '../../terrain/dessin/pente';
 import { genFeatures } from '../../terrain/formes/terrain-features';
 import { angleProche, POST_AXES, POST_NOMS } from '../../terrain/formes/versants';
 import { mesureAltitudes } from '../../terrain/hauteurs/elevation';
 import { keys } from '../../ui/commandes/touches';
+import { pasEssai } from './pas-simulation';
 import { rencontres } from './rencontres';
 
 const ARCHE_M = 180;
@@ -35,11 +35,6 @@ beforeEach(() => {
   etatDescente._chrono = true;
   etatDescente._crTrace.length = 0;
 });
-
-function pas(): void {
-  physics();
-  vstep(solKickU(e.rx, e.rz));
-}
 
 /** Sets the sled on the axis of a slope, `m` metres from the summit, facing down. */
 function surAxe(versant: number, m: number): void {
@@ -59,7 +54,7 @@ function descend(versant: number, pompe: boolean): number {
     keys.ArrowLeft = err > 0.08;
     keys.ArrowRight = err < -0.08;
     keys.ArrowUp = n < 10 || (pompe && n % 50 < 8);
-    pas();
+    pasEssai();
     if (vi.mocked(termineDescente).mock.calls.length > 0) return n;
   }
   return Number.POSITIVE_INFINITY;
@@ -86,7 +81,7 @@ test('the arrival is crossed from above, once; then the snow ends', () => {
   surAxe(0, 2440);
   e._arrPrevR = 0.976;
   keys.ArrowUp = true;
-  for (let i = 0; i < 600; i++) pas();
+  for (let i = 0; i < 600; i++) pasEssai();
   expect(termineDescente).toHaveBeenCalledTimes(1);
   expect([e.s, e._arrived, e.elapsed]).toEqual([0, true, 0]);
 });
@@ -112,7 +107,7 @@ test('a kicker pushes the sled once and throws it off its end', () => {
   let elans = 0;
   for (let i = 0; i < 120 && !e.airborne; i++) {
     const avant = e.s;
-    pas();
+    pasEssai();
     if (e.s > avant + 0.2) elans++;
   }
   _kickList.length = 0;

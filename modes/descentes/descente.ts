@@ -11,7 +11,7 @@ import { jalonsRedresse } from '../../world/mobilier/jalons-chute';
 import { replaceLesBetes } from '../../world/vie/animaux';
 import { chienRentre } from '../../world/vie/chien';
 import { _placeSpiritsOnAxis } from '../../world/vie/lucioles';
-import { _fantEteint } from '../courses/fantomes';
+import { _fantEteint, traceVide } from '../courses/fantomes';
 import { chasseCharge } from '../progres/etoiles';
 import { _medCharge } from '../progres/medailles-jeu';
 import { etatParties, tempsCharge } from '../progres/parties';
@@ -57,7 +57,7 @@ export function _poseAuSommet(): void {
   const axe = axeDuVersant();
   _chronoRearme();
   _poseDepart({ u: 0.5, v: 0.5, cap: capVers(Math.cos(axe), Math.sin(axe)) });
-  etatDescente._crTrace.length = 0;
+  traceVide();
   _fantEteint();
 }
 

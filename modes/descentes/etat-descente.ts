@@ -28,6 +28,9 @@ export const etatDescente = {
   _crPrev: null as { x: number; z: number } | null,
   /** Line of the timed run: x, z (metres), t (seconds), again and again. */
   _crTrace: [] as number[],
+  /** Its last point; far away when the line is new. */
+  _crTLx: 1e9,
+  _crTLz: 1e9,
 
   /** The descent that ended at the arrival panel was timed. */
   _pdEtaitChrono: false,

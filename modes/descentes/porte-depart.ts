@@ -3,12 +3,14 @@
 import { wX, wZ } from '../../commun/coordonnees';
 import { etatJeu } from '../../commun/etat-jeu';
 import { etatLuge } from '../../ride/glisse/etat-luge';
+import { chronoZero } from '../../ride/glisse/parcours-luge';
 import { POST_NOMS } from '../../terrain/formes/versants';
 import { _crMsg } from '../../ui/hud/message';
 import { editObjects } from '../../world/objets/etat-objets';
 import { formateTemps, franchie } from '../courses/course';
 import { ICN_DOWNHILL } from '../courses/courses-chargement';
 import { openDescenteStart } from '../courses/dialogue-course';
+import { traceVide } from '../courses/fantomes';
 import { records } from '../progres/records';
 import { estArche, type PorteArche, porteDe } from './arche-depart';
 import { choisitVersant } from './descente';
@@ -62,10 +64,8 @@ function lanceChrono(): void {
   const e = etatDescente;
   e._chrArme = false;
   e._chrono = true;
-  etatLuge.elapsed = 0;
-  etatLuge._crTLx = 1e9;
-  etatLuge._crTLz = 1e9;
-  e._crTrace.length = 0;
+  chronoZero();
+  traceVide();
   const record = records.d[e.versantCible];
   const but = record ? `à battre : ${formateTemps(record)}` : 'premier temps sur ce versant';
   _crMsg(`${POST_NOMS[e.versantCible]}\n${but}`, MESSAGE_MS, ICN_DOWNHILL);

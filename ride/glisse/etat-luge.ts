@@ -58,9 +58,6 @@ export const etatLuge = {
   _arrived: false,
   /** Distance from the summit in the last step, 1 at the edge of the map. */
   _arrPrevR: 0,
-  /** Last point of the recorded line, in metres; far away when the line is new. */
-  _crTLx: 1e9,
-  _crTLz: 1e9,
 
   // What the controls did in the last step
   lastSteer: 0,

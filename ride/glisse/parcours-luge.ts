@@ -1,0 +1,52 @@
+// The run as the sled counts it: has it begun, how long does it last, how far has it come. The
+// last stages of a step ask it, in the order of `game/image/rencontres.ts`.
+
+import { playBrut } from '../../audio/audio-jeu';
+import { etatLuge, PAS_S } from './etat-luge';
+
+/** Ring that ends a descent, as a distance from the summit; 1 is the edge of the map. */
+export const ARR_R = 0.985;
+/** Beyond this the snow ends and the sled stops dead. */
+const BORD_R = 0.997;
+/** Speed from which a run has begun. */
+const DEPART_S = 0.02;
+
+const rayon = (): number => 2 * Math.hypot(etatLuge.rx - 0.5, etatLuge.rz - 0.5);
+
+/** The place that the sled has reached is where its next path begins. */
+export function cheminRetenu(): void {
+  etatLuge._prevU = etatLuge.rx;
+  etatLuge._prevV = etatLuge.rz;
+}
+
+export function bordCarte(): void {
+  const e = etatLuge;
+  if (rayon() <= BORD_R) return;
+  e.s = 0;
+  if (!e.started || e._arrived) return;
+  e._arrived = true;
+  playBrut('./assets/audio/sfx/Yes.mp3', 0.7);
+}
+
+/** `chrono`: the descent is timed. */
+export function horloges(chrono: boolean): void {
+  const e = etatLuge;
+  if (e.s > DEPART_S) e.started = true;
+  if (!e.started) return;
+  e._tRun += PAS_S;
+  if (chrono) e.elapsed += PAS_S;
+}
+
+/** The time of the descent begins here. */
+export function chronoZero(): void {
+  etatLuge.elapsed = 0;
+}
+
+/** Only a crossing from the summit's side counts, anywhere around the mountain. */
+export function anneauFranchi(): boolean {
+  return etatLuge.started && etatLuge._arrPrevR < ARR_R && rayon() >= ARR_R;
+}
+
+export function rayonRetenu(): void {
+  etatLuge._arrPrevR = rayon();
+}
