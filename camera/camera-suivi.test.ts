@@ -10,7 +10,7 @@ vi.stubGlobal('document', { getElementById: () => null });
 
 import { etatJeu } from '../commun/etat-jeu';
 import { etatVue } from '../render/scene/scene';
-import { etatLuge as e } from '../ride/glisse/etat-luge';
+import { lugeEcrite as e } from '../ride/glisse/etat-luge';
 import { lugePosee } from '../ride/glisse/remise-luge';
 import {
   _recalageCameraInstantane,

@@ -206,16 +206,11 @@ function secoue(): void {
     if (Math.abs(roulis) > 0.0004) camera.rotateZ(roulis);
     else roulis = 0;
   }
-  if (!reglages.ENABLE_HIT_SHAKE) return;
-  if (etatLuge._camShake <= 0.002) {
-    etatLuge._camShake = 0;
-    return;
-  }
+  if (!reglages.ENABLE_HIT_SHAKE || etatLuge._camShake === 0) return;
   const a = etatLuge._camShake * reglages.HIT_SHAKE_AMP;
   camera.rotateX(hasard(a));
   camera.rotateY(hasard(a));
   camera.rotateZ(hasard(a / 2));
-  etatLuge._camShake *= 0.85;
 }
 
 /** Shows the follow camera's picture moved toward the title's framing. */

@@ -1,7 +1,7 @@
 // Console commands that read, turn and step the sled. What they change stays changed.
 import { worldMeters } from '../../commun/coordonnees';
 import { hauteurReliefU } from '../../ride/appuis/sol-jouable';
-import { etatLuge, VITESSE_MS } from '../../ride/glisse/etat-luge';
+import { etatLuge, lugeEcrite, VITESSE_MS } from '../../ride/glisse/etat-luge';
 import { _hDessine } from '../../terrain/dessin/sol-dessine';
 import { hU } from '../../terrain/hauteurs/elevation';
 import { sondeLuge } from '../bancs/journal-luge';
@@ -40,8 +40,8 @@ function brut() {
 
 /** Nose and path together: on the snow it is the path that carries the motion. */
 function setYaw(degres: number): void {
-  etatLuge.ryaw = etatLuge.tyaw = degres / DEG;
-  etatLuge.carveLean = 0;
+  lugeEcrite.ryaw = lugeEcrite.tyaw = degres / DEG;
+  lugeEcrite.carveLean = 0;
 }
 
 /** Leans the body in the player's place until it is called without a number. */

@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { etatJeu } from '../../commun/etat-jeu';
 import { muetReset, muetSites, setCatchVoix } from '../../commun/muet';
 import { etatVue } from '../../render/scene/scene';
-import { etatLuge } from '../../ride/glisse/etat-luge';
+import { etatLuge, lugeEcrite } from '../../ride/glisse/etat-luge';
 import { loop } from './boucle-jeu';
 import { essai, joue } from './liste';
 
@@ -24,12 +24,12 @@ beforeEach(() => {
   vi.stubGlobal('requestAnimationFrame', (f: FrameRequestCallback) => demandes.push(f));
   vi.spyOn(performance, 'now').mockImplementation(() => t);
   pas.mockReset().mockImplementation(() => {
-    etatLuge.rx += 0.001;
+    lugeEcrite.rx += 0.001;
   });
   Object.assign(etatJeu, { ready: true, playing: false, paused: false });
   for (let i = 0; i < 60; i++) image(1000 / 60);
   Object.assign(etatJeu, { playing: true });
-  Object.assign(etatLuge, { started: true, rx: 0.5 });
+  Object.assign(lugeEcrite, { started: true, rx: 0.5 });
 });
 
 test.each([30, 60, 75, 144, 240])('a second lasts 60 steps at %d images a second', (hz) => {

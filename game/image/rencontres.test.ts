@@ -10,7 +10,7 @@ import { etatDescente } from '../../modes/descentes/etat-descente';
 import { hJeuU } from '../../ride/appuis/sol-jouable';
 import type { CarteHauteurs } from '../../ride/appuis/tremplin';
 import { _kickList, indexeAppuis } from '../../ride/appuis/tremplins-poses';
-import { etatLuge as e } from '../../ride/glisse/etat-luge';
+import { lugeEcrite as e } from '../../ride/glisse/etat-luge';
 import { physiqueInstalle } from '../../ride/glisse/physique-lugeur';
 import { lugePosee } from '../../ride/glisse/remise-luge';
 import { computeFlowField } from '../../terrain/dessin/pente';

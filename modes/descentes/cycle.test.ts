@@ -22,7 +22,7 @@ import { Object3D } from 'three';
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { etatJeu } from '../../commun/etat-jeu';
 import { etatVue } from '../../render/scene/scene';
-import { etatLuge } from '../../ride/glisse/etat-luge';
+import { etatLuge, lugeEcrite } from '../../ride/glisse/etat-luge';
 import { POST_AXES } from '../../terrain/formes/versants';
 import { keys } from '../../ui/commandes/touches';
 import { editObjects } from '../../world/objets/etat-objets';
@@ -63,8 +63,8 @@ function poseArches(): void {
 /** One image later the sled is `r` metres down a slope's axis, `ecart` metres beside it. */
 function glisse(versant: number, r: number, ecart = 0): void {
   const axe = POST_AXES[versant];
-  etatLuge.rx = 0.5 + (Math.cos(axe) * r - Math.sin(axe) * ecart) / worldMeters;
-  etatLuge.rz = 0.5 + (Math.sin(axe) * r + Math.cos(axe) * ecart) / worldMeters;
+  lugeEcrite.rx = 0.5 + (Math.cos(axe) * r - Math.sin(axe) * ecart) / worldMeters;
+  lugeEcrite.rz = 0.5 + (Math.sin(axe) * r + Math.cos(axe) * ecart) / worldMeters;
   _chronoMaj();
 }
 
@@ -83,7 +83,7 @@ test('a timed descent: question at the arch, start from rest before it, time fro
   expect(etatJeu._raOpen).toBe(false);
   glisse(0, 201);
   expect(etatJeu).toMatchObject({ _raOpen: true, paused: true });
-  etatLuge.s = 0.5;
+  lugeEcrite.s = 0.5;
   raceAgainActivate();
   expect(etatJeu).toMatchObject({ _raOpen: false, paused: false });
   expect(distance()).toBeCloseTo(198);
@@ -91,7 +91,7 @@ test('a timed descent: question at the arch, start from rest before it, time fro
   expect(etatVue.camAngle).toBeCloseTo(0);
 
   _chronoMaj();
-  etatLuge.elapsed = 3;
+  lugeEcrite.elapsed = 3;
   glisse(0, 199.9);
   expect(etatDescente._chrono).toBe(false);
   glisse(0, 200.1);
@@ -178,7 +178,7 @@ test('the arrival keeps the best time and adds up the timed descents', () => {
   const arrive = (s: number, chrono = true) => {
     etatDescente._chrono = chrono;
     etatDescente.versantCible = 1;
-    etatLuge.elapsed = s;
+    lugeEcrite.elapsed = s;
     termineDescente();
   };
   arrive(50);
@@ -198,7 +198,7 @@ test('a retry of a timed descent starts before an arch, of an untimed one at the
   expect(etatDescente._chrArme).toBe(false);
 
   etatDescente._chrono = true;
-  etatLuge._spin = 1;
+  lugeEcrite._spin = 1;
   instantRestart();
   expect(distance()).toBeCloseTo(198);
   expect(etatDescente).toMatchObject({ _chrono: false, _chrArme: true, _totalDescentTime: 100 });

@@ -1,6 +1,6 @@
 // Record of the trick score. Nothing scores yet, but the record of a saved game is kept.
 import { muet } from '../../commun/muet';
-import { etatLuge } from '../glisse/etat-luge';
+import { etatLuge, lugeEcrite } from '../glisse/etat-luge';
 
 const CLE = 'crivane.tricksBest';
 
@@ -18,11 +18,11 @@ export const _scoreRecordHeritage = ((): number => {
     return 0;
   }
 })();
-etatLuge._scoreRecord = _scoreRecordHeritage;
+lugeEcrite._scoreRecord = _scoreRecordHeritage;
 
 /** Makes `valeur` the record of the game: 0 for a new one, the saved one for a resumed one. */
 export function _scoreRecordCharge(valeur: unknown): void {
-  etatLuge._scoreRecord = entier(valeur);
+  lugeEcrite._scoreRecord = entier(valeur);
   try {
     if (etatLuge._scoreRecord > 0) localStorage.setItem(CLE, String(etatLuge._scoreRecord));
     else localStorage.removeItem(CLE);

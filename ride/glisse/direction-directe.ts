@@ -1,7 +1,7 @@
 // Steering that turns the nose straight from the stick: before the start, to aim at a slope, and
 // in the air, where the body turns but the flight doesn't.
 
-import { etatLuge } from './etat-luge';
+import { lugeEcrite } from './etat-luge';
 import { STEER_GRIP_V } from './glisse-v2';
 import { pasLuge } from './pas-luge';
 
@@ -13,7 +13,7 @@ const STEER_HARDEN = 0.9;
 const AIR_YAW_FACTOR = 0.55;
 
 export function directionDirectePas(): void {
-  const e = etatLuge;
+  const e = lugeEcrite;
   const v = pasLuge.vMS;
   const h = 1 / (1 + (STEER_HARDEN * Math.max(0, v - STEER_GRIP_V)) / STEER_GRIP_V);
   if (e.airborne) e.ryaw -= pasLuge.pad.airX * STEER * h * AIR_YAW_FACTOR;

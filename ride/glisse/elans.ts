@@ -11,7 +11,7 @@ import { vfxLoaded } from '../../effects/particules/lecteur-vfx';
 import { hJeuU } from '../appuis/sol-jouable';
 import { solSurSurfaces } from '../appuis/surfaces-portantes';
 import { surfacesKicker } from '../appuis/tremplins-poses';
-import { etatLuge, MAX_SPEED } from './etat-luge';
+import { lugeEcrite, MAX_SPEED } from './etat-luge';
 import { pasLuge } from './pas-luge';
 import { gainPlafonne } from './vitesse-plafond';
 
@@ -45,11 +45,11 @@ export function vitessePompee(s: number, pf: number): number {
 }
 
 export function _fxReward(pf: number): void {
-  etatLuge.s = vitessePompee(etatLuge.s, pf);
+  lugeEcrite.s = vitessePompee(lugeEcrite.s, pf);
 }
 
 function pousseFort(gain: number): void {
-  etatLuge.s = Math.min(MAX_SPEED * reglages.BOOST_GO_PLAFOND, etatLuge.s + gain);
+  lugeEcrite.s = Math.min(MAX_SPEED * reglages.BOOST_GO_PLAFOND, lugeEcrite.s + gain);
 }
 
 function joue(effet: () => void, lieu: string): void {
@@ -67,7 +67,7 @@ function surTremplin(u: number, v: number): boolean {
 }
 
 export function elanTremplinPas(): void {
-  const e = etatLuge;
+  const e = lugeEcrite;
   const actif = reglages.ENABLE_TREMPLIN_BOOST && e.started && !e.airborne;
   const dessus = actif && surTremplin(e.rx, e.rz);
   if (dessus && !e._surTremplin) {
@@ -79,7 +79,7 @@ export function elanTremplinPas(): void {
 
 /** The GO answers a fresh press on the snow; `arme`: the gauge is full. */
 export function elanGoPas(arme: boolean): void {
-  const e = etatLuge;
+  const e = lugeEcrite;
   const presse = pasLuge.go && !e._rtPrev;
   e._rtPrev = pasLuge.go;
   if (!presse || !arme || !e.started || e.airborne) return;
@@ -98,9 +98,12 @@ function effetsGo(): void {
   if (reglages.ENABLE_GO_FLAMES) goFlameBurst();
 }
 
-/** Once an image: the blur after a GO fades. */
-export function elansImage(): void {
-  const e = etatLuge;
+/** Once an image, `dt` seconds long: what boosts and hits leave in the picture fades. */
+export function elansImage(dt: number): void {
+  const e = lugeEcrite;
+  e._boostFlash = Math.max(0, e._boostFlash - dt);
+  e._glideBump = e._glideBump > 0.02 ? e._glideBump * 0.85 : 0;
+  e._camShake = e._camShake > 0.002 ? e._camShake * 0.85 : 0;
   e._pumpBlur = e._boostBlurOn ? e._pumpBlur * 0.965 : 0;
   if (e._pumpBlur > 0.03) return;
   e._pumpBlur = 0;

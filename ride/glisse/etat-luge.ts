@@ -1,5 +1,6 @@
-// Live state of the sled and its rider. The whole game reads it; only `ride/` writes it, and
-// `remise-luge.ts` puts it back for everyone who moves the sled to another place.
+// Live state of the sled and its rider. The whole game reads `etatLuge`; only `ride/` writes it,
+// through `lugeEcrite`, and `remise-luge.ts` puts it back for everyone who moves the sled to
+// another place.
 //
 // `rx`, `rz` are map coordinates, heights are metres above the lowest point of the map, and a
 // heading of 0 looks toward +z: forward is (sin, cos). Steering right makes a heading smaller.
@@ -16,7 +17,7 @@ export const LUGE_SEAT_HALFW = 0.33;
 /** Length of one simulation step in seconds. */
 export const PAS_S = 1 / 60;
 
-export const etatLuge = {
+const luge = {
   // Place and motion
   rx: 0.5,
   rz: 0.5,
@@ -157,4 +158,8 @@ export const etatLuge = {
   _windT: 0,
 };
 
-export type SledState = typeof etatLuge;
+export type SledState = typeof luge;
+
+export const etatLuge: Readonly<SledState> = luge;
+/** The same record, for `ride/`, the author's tools and tests. */
+export const lugeEcrite = luge;

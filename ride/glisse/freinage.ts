@@ -3,7 +3,7 @@
 
 import { clampv } from '../../commun/calcul';
 import { angleProche } from '../../terrain/formes/versants';
-import { etatLuge, PAS_S } from './etat-luge';
+import { etatLuge, lugeEcrite, PAS_S } from './etat-luge';
 import { pasLuge } from './pas-luge';
 
 /** What turning may ask of the edge without costing speed, in m/s². */
@@ -37,7 +37,7 @@ export const reglages = {
 
 /** Times the held stick; the rider stands up, and pumping waits. */
 export function tenueFreinPas(): void {
-  const e = etatLuge;
+  const e = lugeEcrite;
   const r = reglages;
   const tenu = e.started && !e.airborne && pasLuge.pad.brakeStick > r.BRAKE_ENGAGE;
   e._brakeHoldT = tenu ? e._brakeHoldT + PAS_S : 0;
@@ -54,7 +54,7 @@ function engagement(): number {
 }
 
 export function derapageFreinPas(): void {
-  const e = etatLuge;
+  const e = lugeEcrite;
   const r = reglages;
   const actif = r.ENABLE_BRAKE_DRIFT && e.started && !e.airborne;
   let frein = actif ? engagement() : 0;

@@ -12,7 +12,7 @@ import { penteSurSurfaces } from '../appuis/surfaces-portantes';
 import { surfacesRoche } from '../appuis/tremplins-poses';
 import { G_JEU } from '../vol/saut';
 import { carveLeanPas, G2_LEAN_MAX } from './carve-appui';
-import { etatLuge, MAX_SPEED, PAS_S } from './etat-luge';
+import { etatLuge, lugeEcrite, MAX_SPEED, PAS_S } from './etat-luge';
 import { TURN_CARVE_ALAT } from './freinage';
 import { pasLuge } from './pas-luge';
 import { gainPlafonne } from './vitesse-plafond';
@@ -71,12 +71,12 @@ export function _carveLeanPas(lean: number, steer: number): number {
 /** Ice takes most of the grip away. */
 export function adherencePas(): void {
   pasLuge.glace = reglages.ENABLE_ICE ? _iceFactorAt(etatLuge.rx, etatLuge.rz) : 0;
-  etatLuge._iceGrip = 1 - 0.92 * pasLuge.glace;
+  lugeEcrite._iceGrip = 1 - 0.92 * pasLuge.glace;
 }
 
 /** Turns path and nose for one step on the snow. */
 export function glisseV2Pas(): void {
-  const e = etatLuge;
+  const e = lugeEcrite;
   const r = reglages;
   const v = pasLuge.vMS;
   e.carveLean = _carveLeanPas(e.carveLean, pasLuge.steer);
@@ -110,7 +110,7 @@ export function glisseV2Pas(): void {
 
 /** Counts linked turns: each time the other edge engages. */
 function enchaine(lean: number): void {
-  const e = etatLuge;
+  const e = lugeEcrite;
   const r = reglages;
   const seuil = G2_LEAN_MAX * r.G2_FLOW_MIN_LEAN;
   const cote = lean > seuil ? 1 : lean < -seuil ? -1 : 0;
@@ -130,7 +130,7 @@ function enchaine(lean: number): void {
 
 /** A clean carve pays. */
 function gagne(): void {
-  const e = etatLuge;
+  const e = lugeEcrite;
   const r = reglages;
   const lien = 1 + (r.G2_FLOW_K * e._g2Flow) / r.G2_FLOW_MAX;
   e._g2Gain = r.G2_CARVE_GAIN * Math.sin(e.carveLean) ** 2 * (1 - e._g2Slip) * lien * e._iceGrip;
@@ -139,7 +139,7 @@ function gagne(): void {
 
 /** One kick for each real slip, when the edge has gripped again. */
 function reprise(v: number): void {
-  const e = etatLuge;
+  const e = lugeEcrite;
   const r = reglages;
   if (e._g2Slip > 0.35) e._g2Lache = true;
   if (!e._g2Lache || e._g2Slip >= 0.12) return;
@@ -151,7 +151,7 @@ function reprise(v: number): void {
 
 /** On ice the stick turns the nose too far, and both headings wander. */
 export function derivePas(): void {
-  const e = etatLuge;
+  const e = lugeEcrite;
   const f = pasLuge.glace;
   if (e.airborne || !e._moving || f <= 0.08) return;
   const w = Math.sin(1.7 * e._tRun + 40 * e.rx);
@@ -172,7 +172,7 @@ export function pentePas(): void {
 
 /** Gravity bends the path of a player who doesn't steer toward the fall line. */
 export function lignePentePas(): void {
-  const e = etatLuge;
+  const e = lugeEcrite;
   const r = reglages;
   const { gx, gz, steep } = pasLuge.pente;
   if (r.FALL_ALIGN <= 0 || steep <= 0.0001 || e.airborne) return;

@@ -2,7 +2,7 @@
 // last stages of a step ask it, in the order of `game/image/rencontres.ts`.
 
 import { playBrut } from '../../audio/audio-jeu';
-import { etatLuge, PAS_S } from './etat-luge';
+import { etatLuge, lugeEcrite, PAS_S } from './etat-luge';
 
 /** Ring that ends a descent, as a distance from the summit; 1 is the edge of the map. */
 export const ARR_R = 0.985;
@@ -15,12 +15,12 @@ const rayon = (): number => 2 * Math.hypot(etatLuge.rx - 0.5, etatLuge.rz - 0.5)
 
 /** The place that the sled has reached is where its next path begins. */
 export function cheminRetenu(): void {
-  etatLuge._prevU = etatLuge.rx;
-  etatLuge._prevV = etatLuge.rz;
+  lugeEcrite._prevU = etatLuge.rx;
+  lugeEcrite._prevV = etatLuge.rz;
 }
 
 export function bordCarte(): void {
-  const e = etatLuge;
+  const e = lugeEcrite;
   if (rayon() <= BORD_R) return;
   e.s = 0;
   if (!e.started || e._arrived) return;
@@ -30,7 +30,7 @@ export function bordCarte(): void {
 
 /** `chrono`: the descent is timed. */
 export function horloges(chrono: boolean): void {
-  const e = etatLuge;
+  const e = lugeEcrite;
   if (e.s > DEPART_S) e.started = true;
   if (!e.started) return;
   e._tRun += PAS_S;
@@ -39,7 +39,7 @@ export function horloges(chrono: boolean): void {
 
 /** The time of the descent begins here. */
 export function chronoZero(): void {
-  etatLuge.elapsed = 0;
+  lugeEcrite.elapsed = 0;
 }
 
 /** Only a crossing from the summit's side counts, anywhere around the mountain. */
@@ -48,5 +48,5 @@ export function anneauFranchi(): boolean {
 }
 
 export function rayonRetenu(): void {
-  etatLuge._arrPrevR = rayon();
+  lugeEcrite._arrPrevR = rayon();
 }

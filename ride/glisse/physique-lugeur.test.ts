@@ -20,7 +20,7 @@ vi.stubGlobal('navigator', { getGamepads: () => [manette] });
 import { keys } from '../../ui/commandes/touches';
 import { solKickU } from '../appuis/sol-jouable';
 import { vstep } from '../vol/pas-vertical';
-import { BASE_SPEED, etatLuge as e, MAX_SPEED, MOVE_SCALE } from './etat-luge';
+import { BASE_SPEED, lugeEcrite as e, MAX_SPEED, MOVE_SCALE } from './etat-luge';
 import { passagePrevu, prevoitGlisse } from './glisse-prevision';
 import { physics } from './physique-lugeur';
 import { lugePosee } from './remise-luge';

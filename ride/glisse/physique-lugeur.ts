@@ -9,7 +9,7 @@ import { ax, keys } from '../../ui/commandes/touches';
 import { controleAerienPas } from '../vol/vol';
 import { directionDirectePas } from './direction-directe';
 import { elanGoPas, elanTremplinPas } from './elans';
-import { etatLuge, PAS_S, VITESSE_MS } from './etat-luge';
+import { lugeEcrite, PAS_S, VITESSE_MS } from './etat-luge';
 import { derapageFreinPas, tenueFreinPas } from './freinage';
 import {
   adherencePas,
@@ -39,7 +39,7 @@ export function physiqueInstalle(c: ContextePhysique): void {
 
 /** One step of 1/60 s, up to the sled's new place on the map. `vstep` must follow. */
 export function physics(): void {
-  const e = etatLuge;
+  const e = lugeEcrite;
   e._avantRelief.x = wX(e.rx);
   e._avantRelief.z = wZ(e.rz);
   commandesPas();
@@ -70,7 +70,7 @@ export function physics(): void {
 
 /** Reads keys and pad once. */
 function commandesPas(): void {
-  const e = etatLuge;
+  const e = lugeEcrite;
   const p = pasLuge;
   p.pad = readPad();
   const lettres = (keys.KeyD ? 1 : 0) - (keys.KeyQ || keys.KeyA ? 1 : 0);
@@ -91,6 +91,6 @@ export function rafale(t: number): number {
 
 function ventPas(): void {
   if (!reglages.ENABLE_WIND) return;
-  etatLuge._windT += PAS_S;
-  etatLuge.windNow = rafale(etatLuge._windT);
+  lugeEcrite._windT += PAS_S;
+  lugeEcrite.windNow = rafale(lugeEcrite._windT);
 }

@@ -8,7 +8,7 @@ import { etatVue } from '../../render/scene/scene';
 import { olliePoseTampon } from '../vol/ollie';
 import { LAND_COMP_READY, seuilPop } from '../vol/ollie-reglages';
 import { _fxReward } from './elans';
-import { etatLuge, PAS_S, VITESSE_MS } from './etat-luge';
+import { etatLuge, lugeEcrite, PAS_S, VITESSE_MS } from './etat-luge';
 import { pasLuge } from './pas-luge';
 
 /** Pumps that arm the GO. The third good one fills the gauge. */
@@ -55,7 +55,7 @@ export function goArme(): boolean {
 
 /** Charge, stroke, the speed of the hollow and the strength of a jump. */
 export function pompagePas(): void {
-  const e = etatLuge;
+  const e = lugeEcrite;
   const r = reglages;
   pasLuge.pompe = 0;
   if (!r.ENABLE_PUMP) return;
@@ -94,7 +94,7 @@ export function qualitePompe(courbure: number, push: number, downhill: number): 
 
 /** A push on a bump while riding downhill: speed at once, and a step toward the GO. */
 export function bonnePompePas(): void {
-  const e = etatLuge;
+  const e = lugeEcrite;
   if (e._pumpRewardCD > 0) e._pumpRewardCD -= PAS_S;
   if (!reglages.ENABLE_PERFECT_BOOST || e.airborne || !e.started || e._pumpRewardCD > 0) return;
   const push = pousse();

@@ -3,7 +3,7 @@
 import { _railSonFin } from '../../audio/boucles';
 import { wX, wZ } from '../../commun/coordonnees';
 import { hJeuU } from '../appuis/sol-jouable';
-import { etatLuge, type SledState } from './etat-luge';
+import { etatLuge, lugeEcrite, type SledState } from './etat-luge';
 
 /** What a sled at rest holds: the record as it is before the first step. */
 const REPOS: Readonly<SledState> = { ...etatLuge };
@@ -13,7 +13,7 @@ const REPOS: Readonly<SledState> = { ...etatLuge };
  * clocks stand at 0. Only the wind, the trick score and a held GO button go on.
  */
 export function _etatGlisseRearme(): void {
-  const e = etatLuge;
+  const e = lugeEcrite;
   const { windNow, _windT, _score, _scoreRecord, _rtPrev, _avantRelief } = e;
   _railSonFin();
   Object.assign(e, REPOS, { windNow, _windT, _score, _scoreRecord, _rtPrev, _avantRelief });
@@ -22,7 +22,7 @@ export function _etatGlisseRearme(): void {
 /** Sets the sled at rest on the snow at u, v, heading `cap`. Camera and gate are the caller's. */
 export function lugePosee(u: number, v: number, cap: number): void {
   _etatGlisseRearme();
-  const e = etatLuge;
+  const e = lugeEcrite;
   e.rx = e._prevU = u;
   e.rz = e._prevV = v;
   e._avantRelief.x = wX(u);
@@ -33,6 +33,6 @@ export function lugePosee(u: number, v: number, cap: number): void {
 
 /** Holds the sled where it is, as before the first move. */
 export function lugeArrete(): void {
-  etatLuge.s = 0;
-  etatLuge.started = false;
+  lugeEcrite.s = 0;
+  lugeEcrite.started = false;
 }

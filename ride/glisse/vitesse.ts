@@ -6,7 +6,7 @@ import { worldMeters } from '../../commun/coordonnees';
 import { etatBrume } from '../../render/ciel/bancs-brume';
 import { _dameeAt } from '../../world/pistes/pistes-grille';
 import { hGlisseU } from '../appuis/sol-jouable';
-import { BASE_SPEED, etatLuge, MAX_SPEED, MOVE_SCALE } from './etat-luge';
+import { BASE_SPEED, etatLuge, lugeEcrite, MAX_SPEED, MOVE_SCALE } from './etat-luge';
 import { coutVirage, decelerationFrein, tenueLaterale } from './freinage';
 import { deriveGlisse, type Forces, forcesGlisse, profilGlisse } from './glisse-prevision';
 import { pasLuge } from './pas-luge';
@@ -63,7 +63,7 @@ export function plancherGlisse(downhill: number, freinTouche: number, dig: numbe
 
 /** New speed of the sled. */
 export function vitessePas(): void {
-  const e = etatLuge;
+  const e = lugeEcrite;
   const p = pasLuge;
   const { downhill } = p.profil;
   const pesee = Math.sqrt(Math.max(0, 1 - downhill * downhill));
@@ -84,12 +84,12 @@ export function vitessePas(): void {
 }
 
 export function coutViragePas(): void {
-  etatLuge.lastScrub = etatLuge.airborne ? 0 : coutVirage(pasLuge.aLat);
+  lugeEcrite.lastScrub = etatLuge.airborne ? 0 : coutVirage(pasLuge.aLat);
 }
 
 /** Moves the sled over the map: along its motion, and a little down the slope. */
 export function avancePas(): void {
-  const e = etatLuge;
+  const e = lugeEcrite;
   const p = pasLuge;
   const pas = e.s * MOVE_SCALE;
   e.rx += (e.airborne ? e.airVx : p.fx) * pas;

@@ -16,7 +16,7 @@ vi.mock('../../ui/hud/message', () => ({ _crMsg }));
 import { etatJeu } from '../../commun/etat-jeu';
 import { etatVue } from '../../render/scene/scene';
 import { etatEnfoncement } from '../appuis/enfoncement';
-import { etatLuge as e } from '../glisse/etat-luge';
+import { lugeEcrite as e } from '../glisse/etat-luge';
 import { lugePosee } from '../glisse/remise-luge';
 import { calibreEnfoncement } from './assise-luge';
 import { lugeAffichee } from './luge-affichee';

@@ -8,7 +8,7 @@ import { etatJeu } from '../../commun/etat-jeu';
 import { muet } from '../../commun/muet';
 import { etatVue } from '../../render/scene/scene';
 import { hauteurReliefU, hGlisseU, hJeuU } from '../appuis/sol-jouable';
-import { etatLuge } from '../glisse/etat-luge';
+import { etatLuge, lugeEcrite } from '../glisse/etat-luge';
 import { assiedsLuge } from './assise-luge';
 import { etatLugeur } from './lugeur';
 import { corps, poseLugeur } from './lugeur-corps';
@@ -82,19 +82,19 @@ function incline(): void {
 function ecrase(): void {
   const q = etatLuge._squash;
   etatVue.rider.scale.set(1 + 0.22 * q, 1 - 0.42 * q, 1 + 0.22 * q);
-  if (!etatJeu.paused) etatLuge._squash = q * 0.82;
+  if (!etatJeu.paused) lugeEcrite._squash = q * 0.82;
 }
 
 /** A big jump opens the arms, and earns one shout at its top. */
 function grandSaut(): void {
   const { started, airborne, vy, rx, rz, ry } = etatLuge;
   if (!airborne) {
-    etatLuge._brasGrandSaut = false;
+    lugeEcrite._brasGrandSaut = false;
     crie = false;
     return;
   }
   const hauteur = hauteurReliefU(rx, rz, ry);
-  if (estGrandSaut(airborne, hauteur)) etatLuge._brasGrandSaut = true;
+  if (estGrandSaut(airborne, hauteur)) lugeEcrite._brasGrandSaut = true;
   if (!doitJouerWouhou(started, airborne, hauteur, vy, reglages.ENABLE_ZENITH, crie)) return;
   crie = true;
   try {

@@ -7,7 +7,7 @@ import { receptionNeige } from '../../effects/gerbe/neige-atterrissage';
 import { angleProche } from '../../terrain/formes/versants';
 import { _ssm } from '../../terrain/hauteurs/noise';
 import { hGlisseU } from '../appuis/sol-jouable';
-import { etatLuge, MAX_SPEED } from '../glisse/etat-luge';
+import { etatLuge, lugeEcrite, MAX_SPEED } from '../glisse/etat-luge';
 import { gainPlafonne } from '../glisse/vitesse-plafond';
 import { metresPas } from './vol';
 
@@ -38,7 +38,7 @@ const CHOC_PLEIN = 0.16;
 const BRAS_M = 5;
 
 export function atterrit(gy: number): void {
-  const e = etatLuge;
+  const e = lugeEcrite;
   const r = reglages;
   const fx = Math.sin(e.ryaw);
   const fz = Math.cos(e.ryaw);
@@ -84,7 +84,7 @@ export function partReelle(hauteur: number, impact: number): number {
 
 /** Speed given back or taken, by how the sled meets the slope. */
 function juge(pente: number, devers: number, impact: number, reel: number): void {
-  const e = etatLuge;
+  const e = lugeEcrite;
   const r = reglages;
   const aligne = clampv(1 - Math.abs(e.simPitch - pente) / r.LAND_ALIGN_TOL, 0, 1);
   const descend = smooth(LAND_DESCENT_MIN, LAND_DESCENT_MIN + 0.1, pente);
@@ -99,7 +99,7 @@ function juge(pente: number, devers: number, impact: number, reel: number): void
 
 /** The runners take over from the flight; pointing elsewhere costs speed. */
 function redresse(): void {
-  const e = etatLuge;
+  const e = lugeEcrite;
   const travers = angleProche(Math.atan2(e.airVx, e.airVz) - e.ryaw);
   e.s *= 1 - reglages.SKID_YAW_LOSS * Math.min(1, 1 - Math.cos(travers));
   e.tyaw = e.ryaw;

@@ -11,7 +11,7 @@ import { etatVue } from '../../render/scene/scene';
 import { _ssm } from '../../terrain/hauteurs/noise';
 import { hGlisseU } from '../appuis/sol-jouable';
 import { _gapRaz } from '../figures/gap-jeu';
-import { etatLuge, PAS_S, VITESSE_MS } from '../glisse/etat-luge';
+import { etatLuge, lugeEcrite, PAS_S, VITESSE_MS } from '../glisse/etat-luge';
 import { avalageFacteur } from '../glisse/sensations-luge';
 import { atterrit } from './atterrissage';
 import { LAND_COMP_READY, qualitePop, sautPermis, vyPop } from './ollie-reglages';
@@ -45,7 +45,7 @@ const BOSSE_MIN = 0.0002;
 
 /** `gy` is the ground that carries the sled at its new place (`solKickU`). */
 export function vstep(gy: number): void {
-  const e = etatLuge;
+  const e = lugeEcrite;
   _neigeVolMaj(PAS_S);
   const montee = monteeSol(gy);
   e._trend = 0.97 * e._trend + 0.03 * montee;
@@ -77,7 +77,7 @@ function monteeSol(gy: number): number {
 
 /** Follows a climb and tells the step in which it ends; `_lipClimb` is then its steepest rise. */
 function creteFranchie(bosse: number, montee: number): boolean {
-  const e = etatLuge;
+  const e = lugeEcrite;
   if (bosse > BOSSE_MIN) {
     e._wasClimbingV = true;
     e._climbPeak = Math.max(e._climbPeak, bosse);
@@ -94,7 +94,7 @@ function creteFranchie(bosse: number, montee: number): boolean {
 
 /** `levre`: rise of the lip that the sled is leaving, null away from one. */
 function suitLeSol(gy: number, levre: number | null, montee: number): void {
-  const e = etatLuge;
+  const e = lugeEcrite;
   const fx = Math.sin(e.tyaw);
   const fz = Math.cos(e.tyaw);
   const d = PORTEE * worldMeters;
@@ -140,7 +140,7 @@ function plancherEnvol(): number {
 
 /** Turns part of the speed upwards; `tardif`: a late jump may still be added. */
 function decollePas(vy: number, fx: number, fz: number, tardif: boolean): void {
-  const e = etatLuge;
+  const e = lugeEcrite;
   e._crestPop = 0;
   const avant = Math.max(1e-6, metresPas(e.s));
   e.s *= Math.sqrt(Math.max(0, 1 - (vy * vy) / (avant * avant)));
@@ -153,7 +153,7 @@ function decollePas(vy: number, fx: number, fz: number, tardif: boolean): void {
 
 /** Starts a flight in the direction fx, fz. */
 export function envol(vy: number, fx: number, fz: number, tardif: boolean): void {
-  const e = etatLuge;
+  const e = lugeEcrite;
   sondeLuge.vy = e.vy = vy;
   sondeLuge.launchN++;
   e.airborne = true;
@@ -172,7 +172,7 @@ export function envol(vy: number, fx: number, fz: number, tardif: boolean): void
 
 /** A flick in the first moments of a flight that the snow gave. */
 function coyotePas(): void {
-  const e = etatLuge;
+  const e = lugeEcrite;
   if (!e._coyoteArme || !e.airborne || e._slide) return;
   e._coyoteT += PAS_S;
   if (e._coyoteT > reglages.COYOTE_S) {

@@ -5,13 +5,13 @@ import { wX, wZ } from '../../commun/coordonnees';
 import { hJeuU, solKickU } from '../appuis/sol-jouable';
 import { departSurface, porteQuelquePart } from '../appuis/surfaces-portantes';
 import { surfacesKicker, surfacesRoche } from '../appuis/tremplins-poses';
-import { etatLuge } from '../glisse/etat-luge';
+import { lugeEcrite } from '../glisse/etat-luge';
 import { envol } from './pas-vertical';
 import { VGRAV } from './vol';
 
 /** Looks along the path of this step. */
 export function sortieAppui(): void {
-  const e = etatLuge;
+  const e = lugeEcrite;
   if (e.airborne || e._slide) return;
   const kickers = surfacesKicker();
   const roches = surfacesRoche();

@@ -2,7 +2,7 @@
 // the landing.
 
 import { worldMeters } from '../../commun/coordonnees';
-import { etatLuge, MOVE_SCALE, PAS_S } from '../glisse/etat-luge';
+import { lugeEcrite, MOVE_SCALE, PAS_S } from '../glisse/etat-luge';
 import { pasLuge } from '../glisse/pas-luge';
 import { GRAVITE_DEFAUT, vgravDe } from './ollie';
 import { G_SCALE, G_WORLD } from './saut';
@@ -32,7 +32,7 @@ export function metresPas(s: number): number {
 
 /** The stick bends the flight; speed stays. */
 export function controleAerienPas(): void {
-  const e = etatLuge;
+  const e = lugeEcrite;
   if (!reglages.ENABLE_AIR_CONTROL || !e.airborne || Math.abs(pasLuge.steer) <= 0.02) return;
   const d = -pasLuge.steer * reglages.AIR_CTRL_RATE * PAS_S;
   const vx = e.airVx;
@@ -42,7 +42,7 @@ export function controleAerienPas(): void {
 
 /** One step of the flight over ground at height `gy`. */
 export function volPas(gy: number): void {
-  const e = etatLuge;
+  const e = lugeEcrite;
   e.vy -= VGRAV;
   e.ry += e.vy;
   const pente = Math.atan2(-e.vy, Math.max(0.001, metresPas(e.s)));

@@ -7,7 +7,7 @@ import { worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { etatJeu } from '../../commun/etat-jeu';
 import { pasEssai } from '../../game/image/pas-simulation';
 import { rencontres } from '../../game/image/rencontres';
-import { etatLuge as e, PAS_S, VITESSE_MS } from '../../ride/glisse/etat-luge';
+import { lugeEcrite as e, PAS_S, VITESSE_MS } from '../../ride/glisse/etat-luge';
 import { pasLuge } from '../../ride/glisse/pas-luge';
 import { physiqueInstalle } from '../../ride/glisse/physique-lugeur';
 import { goArme } from '../../ride/glisse/pompage';

@@ -3,7 +3,6 @@ import { etatJeu } from '../../commun/etat-jeu';
 import { _crMsCourse, _crNomMaj } from '../../modes/courses/course-jeu';
 import { etatDescente } from '../../modes/descentes/etat-descente';
 import { _chronoHUD } from '../../modes/progres/statistiques';
-import { etatVue } from '../../render/scene/scene';
 import { etatLuge } from '../../ride/glisse/etat-luge';
 import { GLIDE_PUMP_REQ } from '../../ride/glisse/pompage';
 
@@ -15,6 +14,7 @@ let _badge: HTMLElement | null = null;
 /** What shows now, so that the page is written only when a figure changes. */
 let dixieme = Number.NaN;
 let pompes = Number.NaN;
+let saut = 0;
 
 /** Tenths of a second to show, -1 for none: while nothing is timed the timer says nothing. */
 function temps(): number {
@@ -41,8 +41,6 @@ export function updateGlideHud(): void {
     _icone = _glide?.querySelector('img') ?? null;
     _badge = document.getElementById('glideBadge');
   }
-  // Measured time, so that the flash lasts as long on any display.
-  if (etatLuge._boostFlash > 0) etatLuge._boostFlash -= etatVue._pasImgCur / 60;
   const arme = etatLuge._pumpStreak >= GLIDE_PUMP_REQ || etatLuge._boostFlash > 0;
   const n = arme ? -1 : Math.floor(etatLuge._pumpStreak);
   if (n !== pompes) {
@@ -55,12 +53,8 @@ export function updateGlideHud(): void {
 
 /** The icon jumps at each good pump and settles. */
 function sauteIcone(): void {
-  if (!_icone || etatLuge._glideBump === 0) return;
-  if (etatLuge._glideBump > 0.02) {
-    _icone.style.transform = `scale(${1 + 0.45 * etatLuge._glideBump})`;
-    etatLuge._glideBump *= 0.85;
-  } else {
-    _icone.style.transform = '';
-    etatLuge._glideBump = 0;
-  }
+  const { _glideBump } = etatLuge;
+  if (!_icone || _glideBump === saut) return;
+  saut = _glideBump;
+  _icone.style.transform = saut > 0 ? `scale(${1 + 0.45 * saut})` : '';
 }

@@ -1,15 +1,15 @@
 import { MeshStandardMaterial } from 'three';
 import { afterEach, expect, test } from 'vitest';
-import { etatLuge } from '../../ride/glisse/etat-luge';
+import { lugeEcrite } from '../../ride/glisse/etat-luge';
 import { _sparkU, applySnowSparkleObjet, updateSnowSparkle } from './neige-eclats';
 
 afterEach(() => {
-  etatLuge.started = false;
+  lugeEcrite.started = false;
 });
 
 test('snow sparkles from the first move of a run until the next start', () => {
   const vus = [false, true, false].map((started) => {
-    etatLuge.started = started;
+    lugeEcrite.started = started;
     updateSnowSparkle();
     return _sparkU.on.value;
   });
