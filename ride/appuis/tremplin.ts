@@ -2,6 +2,7 @@
 // kickers.
 
 import { Box3, type Mesh, type Object3D, Vector3 } from 'three';
+import { genre } from '../../world/objets/genres';
 import {
   ajouteTriangleSurface,
   creeSurfaceExacte,
@@ -189,7 +190,7 @@ export function hauteurSurCarte(K: CarteHauteurs, x: number, z: number): number 
   return bas * (1 - tz) + haut * tz;
 }
 
-/** A placed model whose file name says that the sled rides over it. */
+/** A placed model that is made to be ridden over. */
 export function estTremplin(type: unknown): boolean {
-  return typeof type === 'string' && /^glb:.*(kicker|tremplin|pumptrack)/i.test(type);
+  return genre(type).tremplin === true;
 }

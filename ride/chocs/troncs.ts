@@ -1,12 +1,13 @@
 // Logs and lookout towers: which placed models they are.
+import { genre } from '../../world/objets/genres';
 
 /** The logs' model, under `assets/models/custom/`. */
 export const TRONC_FILE = 'tronc.glb';
 
 export function estTronc(type: unknown): boolean {
-  return type === `glb:${TRONC_FILE}`;
+  return genre(type).tronc === true;
 }
 
 export function estTour(type: unknown): boolean {
-  return type === 'glb:tour.glb';
+  return genre(type).tour === true;
 }

@@ -1,6 +1,7 @@
 // The street lamp: which placed models are lamps, and the look of their lantern.
 import { Color, type MeshStandardMaterial, type Object3D } from 'three';
 import { materiauxDe, pourChaqueMesh } from '../../ride/modeles/models';
+import { genre } from '../objets/genres';
 
 /** Its model, under `assets/models/custom/`. */
 export const LAMPADAIRE_FILE = 'Lamp-post.glb';
@@ -11,7 +12,7 @@ const TEINTE = new Color(0xffe6b0);
 const LANTERNE = /bulb|light|lamp|glass|sphere|emis|globe|vitre|lambert[24]/i;
 
 export function estLampadaire(type: string): boolean {
-  return /streetlamp|lampadaire|r[eé]verb[eè]re|lamp[-_ ]?post/i.test(type);
+  return genre(type).lampe === true;
 }
 
 /** Makes a lamp glow. It casts no shadow: its own light would fall into it. */

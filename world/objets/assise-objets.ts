@@ -19,6 +19,7 @@ import { caleBarreRocheuse, estBarreRocheuse } from '../../terrain/rochers/barre
 import { estLampadaire } from '../mobilier/lampadaire';
 import { aLechelleDuPack, rocherEnfoncement, rocherFacteurTaille } from '../roche/rochers-pack';
 import { editObjects, type recObjet } from './etat-objets';
+import { genre } from './genres';
 import { caleMuretHorizontal, estMuretHorizontal } from './muret-horizontal';
 import { EDIT_DEFAULT_H } from './objets-types';
 import {
@@ -39,9 +40,6 @@ export const reglages = {
 
 /** Height of every hedge in metres. */
 const FENCE_H = 1.5625;
-
-const estChemin = (type: string) => /wood_path/i.test(type);
-const estHaie = (type: string) => /haie/i.test(type);
 
 const _boite = new Box3();
 const _taille = new Vector3();
@@ -64,8 +62,9 @@ function couche({ root, rotY }: recObjet, x: number, y: number, z: number): void
 function oriente(rec: recObjet): void {
   const { root, type, u, v, rotY, tilt, roll } = rec;
   root.rotation.set(tilt, rotY, roll, 'YXZ');
-  const long = estHaie(type) || /filet/i.test(type);
-  if (!long && !estChemin(type)) return;
+  const { haie, filet, chemin } = genre(type);
+  const long = haie || filet;
+  if (!long && !chemin) return;
   const d = 6 / worldMeters;
   const sx = (hU(u + d, v) - hU(u - d, v)) / 12;
   const sz = (hU(u, v + d) - hU(u, v - d)) / 12;
@@ -91,7 +90,7 @@ function metALEchelle(rec: recObjet): void {
   const h0 = Math.max(0.01, mesure(rec).y);
   const mult = MODEL_SCALE_MULT[type] ?? (/rpgpp/i.test(type) ? RPGPP_MULT : 1);
   const reference = type === 'rock' ? undefined : MODEL_SIZES_REF.get(type);
-  if (estHaie(type)) root.scale.setScalar(FENCE_H / h0);
+  if (genre(type).haie) root.scale.setScalar(FENCE_H / h0);
   else if (aHauteurFixe(type)) {
     root.scale.setScalar(((reference ?? EDIT_DEFAULT_H[type]) * scale) / h0);
   } else {
@@ -143,9 +142,10 @@ function enfoncement({ type, scale, _echEff }: recObjet, hauteur: number): numbe
   if (estTronc(type)) return Math.max(0, hauteur - RAIL_DESSUS_M);
   if (/Falaise-01/i.test(type)) return 31.4;
   if (type === 'rock') return 0.35 + 0.25 * scale;
-  if (/rock-stylized|rocher/i.test(type)) return rocherEnfoncement(type, _echEff ?? scale);
-  if (/statue/i.test(type)) return 0.3 * scale;
-  return estHaie(type) ? 0.1 : 0;
+  const { rocher, statue, haie } = genre(type);
+  if (rocher) return rocherEnfoncement(type, _echEff ?? scale);
+  if (statue) return 0.3 * scale;
+  return haie ? 0.1 : 0;
 }
 
 /**
@@ -155,7 +155,7 @@ function enfoncement({ type, scale, _echEff }: recObjet, hauteur: number): numbe
 function solDessous({ root, type, u, v, rotY }: recObjet, longueur: number): number {
   if (type === 'tree') return solSousPied(_hGrille, u, v, rayonPiedTronc(root), worldMeters);
   let sol = _hGrille(u, v);
-  if (!estHaie(type) && type !== ARCHE_TYPE) return sol;
+  if (!genre(type).haie && type !== ARCHE_TYPE) return sol;
   const cap = type === ARCHE_TYPE ? rotY - Math.PI / 2 : rotY;
   const demi = longueur / 2 / worldMeters;
   for (const f of [-1, -0.5, 0.5, 1]) {
@@ -170,7 +170,7 @@ function poseSurLaNeige(rec: recObjet): void {
   const { x, y: hauteur, z } = mesure(rec);
   const { min, max } = _boite;
   const enPente = suitLaPente(type);
-  const base = estChemin(type) ? (min.y + max.y) / 2 : enPente ? min.y : basePoseModele(root);
+  const base = genre(type).chemin ? (min.y + max.y) / 2 : enPente ? min.y : basePoseModele(root);
   const calage: Calage = enPente ? caleLeLong(rec) : { sol: solDessous(rec, Math.max(x, z)) };
   const enfonce = calage.enfonce ?? enfoncement(rec, hauteur);
   root.position.set(wX(u), calage.sol - base - enfonce - sink, wZ(v));
@@ -183,7 +183,7 @@ export function _mavineSeatY(u: number, v: number): number {
   let plusProche = (12 / worldMeters) ** 2;
   let siege: recObjet | null = null;
   for (const o of editObjects) {
-    if (!/table|banc|bench/i.test(o.type)) continue;
+    if (!genre(o.type).siege) continue;
     const d = (o.u - u) ** 2 + (o.v - v) ** 2;
     if (d < plusProche || (!siege && d === plusProche)) {
       plusProche = d;
@@ -236,7 +236,7 @@ export function _edPlaceRec(rec: recObjet): void {
   metALEchelle(rec);
   if (type === 'mavine' || type === 'rudo') root.position.set(wX(u), _mavineSeatY(u, v), wZ(v));
   else if (type === 'villagelight') poseLumiereVillage(rec);
-  else if (/Nuage/i.test(type)) root.position.set(wX(u), NUAGE_ALT - sink, wZ(v));
+  else if (genre(type).nuage) root.position.set(wX(u), NUAGE_ALT - sink, wZ(v));
   else poseSurLaNeige(rec);
   if (estLampadaire(type)) _majFlaqueLampadaire(rec);
   poseOmbre(rec);

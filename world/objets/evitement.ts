@@ -1,12 +1,15 @@
 // The room that each placed object keeps free of seeded decor.
 import { worldMeters } from '../../commun/coordonnees';
 import type { objetEvite } from './etat-objets';
+import { type Genre, genre } from './genres';
 
 /** Radius of a trunk in metres: a tree this near would brush the object. */
 export const EVITE_PAD_M = 1.7;
 
-/** Radius in metres by type: a share of the scale, plus a fixed part. The first match counts. */
-const RAYONS: readonly [type: RegExp, parEchelle: number, fixe: number][] = [
+/**
+ * Radius in metres by name or kind: a share of the scale, plus a fixed part. The first match counts.
+ */
+const RAYONS: readonly [quoi: RegExp | keyof Genre, parEchelle: number, fixe: number][] = [
   [/^glb:roche-relief-01\.glb$/, 12.6, 0],
   [/^glb:roche-relief-02\.glb$/, 4.5, 0],
   [/^glb:roche-affleurement-01\.glb$/, 34.2, 0],
@@ -15,18 +18,21 @@ const RAYONS: readonly [type: RegExp, parEchelle: number, fixe: number][] = [
   [/^glb:roche-raccord-01\.glb$/, 25, 0],
   [/^glb:roche-dorsale-01\.glb$/, 28.5, 0],
   [/^glb:roche\.glb$/, 0, 6.5],
-  [/batiment|building|maison|house|chalet/i, 0, 6.5],
+  ['batiment', 0, 6.5],
   [/Grand-rocher/i, 8, 0],
   [/Rocks-neige/i, 0.7, 0.5],
   // An arch must be seen, and aimed at, from afar.
   [/arche-depart/i, 0.113, 36],
-  [/rock|Rochers|pierre|statue/i, 0, 2.3],
+  ['pierre', 0, 2.3],
+  ['statue', 0, 2.3],
   [/haie|hedge|Mur|wall|shed|niche|tonneau|banc/i, 0, 1.2],
 ];
 
 export function rayonEvitementM(type: string, echelle?: number): number {
   const s = typeof echelle === 'number' && echelle > 0 ? echelle : 1;
-  const [, parEchelle, fixe] = RAYONS.find(([r]) => r.test(type)) ?? [null, 0, 1];
+  const [, parEchelle, fixe] = RAYONS.find(([quoi]) =>
+    typeof quoi === 'string' ? genre(type)[quoi] : quoi.test(type),
+  ) ?? [null, 0, 1];
   return parEchelle * s + fixe;
 }
 

@@ -14,6 +14,7 @@ import { _spawnMavineRec } from '../vie/personnages';
 import { _edPlaceRec } from './assise-objets';
 import { editObjects, type objetPose, type recObjet } from './etat-objets';
 import { _edMigreTypes } from './fichier-montagne';
+import { genre } from './genres';
 import { enregistreContacts } from './objets-contacts';
 import { _edMakeRaw } from './objets-types';
 import { estHabitation } from './plats';
@@ -70,7 +71,7 @@ export function spawnEditorObject(objet: objetPose): recObjet | null {
   if (estHabitation(type)) _addCustomWindowHalos(root);
   enregistreContacts(rec);
   if (estLampadaire(type)) enregistreLampe(rec);
-  if (/manche-a-air\.glb$/.test(type)) mancheAttache(rec);
+  if (genre(type).manche) mancheAttache(rec);
   etatVue.scene.add(root);
   editObjects.push(rec);
   return rec;

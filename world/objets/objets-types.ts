@@ -18,7 +18,9 @@ import {
 import { matierePierre } from '../neige/matieres-decor';
 import { applyFrostRim, applySnowCaps } from '../neige/neige-coiffes';
 import { _edCustomTmpl } from './etat-objets';
+import { genre } from './genres';
 import { _cloudify } from './nuage-pose';
+import { estHabitation } from './plats';
 import { EDIT_DEFAULT_SCALE, HAIE_VARIANTS } from './pose-decor';
 
 /** Height in metres of built-in types at scale 1; of the street lamp, the factor of its model. */
@@ -30,8 +32,6 @@ export const EDIT_DEFAULT_H: Readonly<Record<string, number>> = {
 
 /** Steeper roofs hold no snow. */
 const TOIT_SEUIL = 0.34;
-
-const BATIMENT = /house|hut|chalet|shack|igloo|moulin|b[aâ]timent/i;
 
 /** Scale of a new object that a hand places. */
 export function _edDefaultScale(type: string): number {
@@ -73,7 +73,7 @@ function copieCustom(type: string): Object3D | null {
     mesh.castShadow = true;
   });
   if (type === 'streetlamp2') copie.scale.setScalar(LAMPADAIRE_ECHELLE);
-  if (/Nuage/i.test(type)) _cloudify(groupe);
+  if (genre(type).nuage) _cloudify(groupe);
   else if (estLampadaire(type)) {
     habilleLampadaire(copie);
     groupe.userData.ombreDecidee = true;
@@ -92,7 +92,7 @@ function habille(groupe: Group, copie: Object3D, type: string): void {
       }
     });
   }
-  if (BATIMENT.test(type)) {
+  if (estHabitation(type)) {
     _attachWindowSpill(groupe, copie);
     applyFrostRim(groupe, 0.5);
     applySnowCaps(groupe, 0.72, TOIT_SEUIL);

@@ -7,6 +7,7 @@ import {
   TextureLoader,
 } from 'three';
 import { materiauxDe, pourChaqueMesh } from '../../ride/modeles/models';
+import { genre } from './genres';
 
 const ORIFLAMME_TEXTURE = './assets/img/Textures/Oriflamme-start.png';
 /** Share of its own picture that the cloth gives back as light: its back is turned to the moon. */
@@ -26,7 +27,7 @@ function imageCommune(): Texture {
 
 /** Puts the picture on the cloth of a flag; other models and the flag's mast stay as they are. */
 export function _edOriflammeFix(modele: Object3D, chemin: string): void {
-  if (!/plume|oriflamme/i.test(chemin)) return;
+  if (!genre(chemin).oriflamme) return;
   pourChaqueMesh(modele, (mesh) => {
     for (const mat of materiauxDe(mesh)) {
       if (!/toile/i.test(mat.name) || !(mat instanceof MeshStandardMaterial)) continue;

@@ -1,5 +1,6 @@
 // Which placed objects are buildings, and flat pads of ground under them. The baked ground is
 // already level under every house, so the pads are off.
+import { genre } from './genres';
 
 export const PLATS_ACTIFS = false;
 
@@ -18,20 +19,14 @@ export interface Plat {
   h: number;
 }
 
-const BATIMENT = /b[âa]timent|building|(?<!bird_)house|hut|chalet|shack|igloo|moulin/i;
-const HABITATION = /house|hut|chalet|shack|igloo|moulin|b[âa]timent/i;
-const PAS_HABITE = /bird_|^alpage-\d-batiment\.glb$|^muret-alpage-batiment\.glb$/i;
-
 /** Whether a placed model is a building. */
 export function estBatiment(type: unknown): boolean {
-  return typeof type === 'string' && type.startsWith('glb:') && BATIMENT.test(type.slice(4));
+  return genre(type).batiment === true;
 }
 
 /** Whether someone lives there: smoke, a dog, lit windows. */
-export function estHabitation(t: unknown): boolean {
-  if (typeof t !== 'string') return false;
-  const nom = t.replace(/^glb:/, '');
-  return !PAS_HABITE.test(nom) && HABITATION.test(nom);
+export function estHabitation(type: unknown): boolean {
+  return genre(type).habite === true;
 }
 
 /** Radii of the pad of a building whose longest side is `maxDimM` metres. */
