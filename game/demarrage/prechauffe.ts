@@ -2,6 +2,7 @@
 // during a descent freezes the picture.
 import type { BufferGeometry, InstancedMesh, Object3D, WebGLRenderer } from 'three';
 import { muet } from '../../commun/muet';
+import { ombreFeuPrepare } from '../../render/lampes/reserve';
 import { etatVue } from '../../render/scene/scene';
 import type { Precompile } from './rendu-webgpu';
 
@@ -80,6 +81,7 @@ export async function _prepareShaders(): Promise<void> {
   const { renderer } = etatVue;
   if (!renderer) return;
   try {
+    ombreFeuPrepare();
     if (faite) {
       await compile(renderer);
     } else {

@@ -1,12 +1,10 @@
 // The moon's edge light on rider and decor, and the light's direction as shaders need it.
-import type { Material, Mesh } from 'three';
+import type { Material, Mesh, Object3D } from 'three';
 import { etatVue } from '../scene/scene';
 import { dirLumiere } from './lumiere-nuit';
 import { _rimU, greffeContreJour } from './lune-greffes';
 
 export const reglages = { ENABLE_RIM_DECOR: true };
-
-let _rimTick = 0;
 
 /** Puts the moon's edge light on a material; `decor` true lets it fade with distance. */
 export function applyRimLune(mat: Material | null | undefined, decor = false): void {
@@ -19,9 +17,12 @@ function greffeMaille(o: { material?: Material | Material[] } & object): void {
   else applyRimLune(o.material);
 }
 
+/** Puts the moon's edge light on the rider, as soon as he is built: later it would freeze a ride. */
+export function rimLugeur(lugeur: Object3D): void {
+  lugeur.traverse(greffeMaille);
+}
+
 /** Each image: turns the light's direction into view space. */
 export function rimLuneMaj(): void {
   _rimU.dir.value.copy(dirLumiere()).transformDirection(etatVue.camera.matrixWorldInverse);
-  // The rider's model arrives late and changes with the player's choice, so look again at times.
-  if (_rimTick++ % 30 === 0) etatVue.rider.traverse(greffeMaille);
 }

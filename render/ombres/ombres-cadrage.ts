@@ -102,7 +102,7 @@ function doitCaster(o: Lot, b: Emprise, x: number, z: number, portee: number): b
 /** Each image, before drawing: decor casts only while it stands near the rider. */
 export function _opPasse(): void {
   const carte = etatVue.renderer?.shadowMap;
-  if (!reglages.ENABLE_OMBRE_PROCHE || !carte?.enabled) return;
+  if (!reglages.ENABLE_OMBRE_PROCHE || !carte || !etatVue.ombresLune) return;
   _opListe ??= creeListeScene(etatVue.scene, estLot);
   const portee = presetOmbre().m + reglages.OP_MARGE;
   const { x, z } = etatVue.rider.position;

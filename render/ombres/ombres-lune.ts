@@ -5,7 +5,6 @@ import { _prefGet, _prefHas, _prefSet } from '../../commun/preferences';
 import { moonLight } from '../ciel/lumiere-nuit';
 import { _ocuRelie } from '../ombres-cuites/ombres-carte';
 import { _shadowEtat, etatVue } from '../scene/scene';
-import { recompile } from '../scene/traitement-tonal';
 
 export interface Preset {
   readonly id: string;
@@ -78,15 +77,14 @@ export function applyMoonShadowRes(): void {
   ombre.needsUpdate = true;
 }
 
-/** Starts or ends the drawing of shadows. */
+/**
+ * Starts or ends the drawing of the moon's shadows. The light goes on casting, at strength 0: a
+ * light that stops, or a renderer without shadows, would compile every material anew.
+ */
 function allume(on: boolean): void {
-  // The map keeps its last picture: it must fade, or the rider's shadow would lie where he was.
+  etatVue.ombresLune = on;
   moonLight.shadow.intensity = on ? 1 : 0;
-  const carte = etatVue.renderer?.shadowMap;
-  if (!carte || carte.enabled === on) return;
-  carte.enabled = on;
-  // What was compiled while they were off knows no shadow.
-  if (on) recompile(etatVue.scene);
+  moonLight.shadow.autoUpdate = on;
 }
 
 /** Applies a shadow level: below 0 off, else a preset. Stores it unless `persiste` is false. */

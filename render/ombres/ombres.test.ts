@@ -46,7 +46,7 @@ test('a level that the game chooses by itself is not stored', () => {
   expect(moonLight.shadow.mapSize.x).toBe(512);
 });
 
-test('without shadows none stays on the snow; with them again, every material shows them', () => {
+test('without shadows none stays on the snow, and no material is compiled again', () => {
   const o = lot(0);
   const mat = o.material as MeshBasicMaterial;
   _applyShadowEtat(-1);
@@ -54,7 +54,7 @@ test('without shadows none stays on the snow; with them again, every material sh
   const { version } = mat;
   _applyShadowEtat(2);
   expect(moonLight.shadow.intensity).toBe(1);
-  expect(mat.version).toBeGreaterThan(version);
+  expect(mat.version).toBe(version);
   etatVue.scene.remove(o);
 });
 

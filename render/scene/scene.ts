@@ -64,6 +64,8 @@ interface EtatVue {
   _RY: number;
   _RYAW: number;
 
+  /** The moon throws live shadows. */
+  ombresLune: boolean;
   /** Chosen row of the moon shadow presets. */
   SHADOW_PRESET: number;
   /** Share of the screen's pixels that is drawn along each side, from 0.4 to 1. */
@@ -95,6 +97,7 @@ export const etatVue: EtatVue = {
   _RZ: 0.5,
   _RY: 0,
   _RYAW: 0,
+  ombresLune: true,
   SHADOW_PRESET: 1,
   RENDER_SCALE: 1,
   _qualiteFlocons: 1,
@@ -121,7 +124,7 @@ export function setFog(on: boolean): void {
 
 /** Level of the live shadows: a row of the presets, or -1 when they are off. */
 export function _shadowEtat(): number {
-  return etatVue.renderer?.shadowMap.enabled ? etatVue.SHADOW_PRESET : -1;
+  return etatVue.ombresLune ? etatVue.SHADOW_PRESET : -1;
 }
 
 /** Night gradient behind everything, deep overhead and lighter towards the horizon. */

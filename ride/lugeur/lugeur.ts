@@ -12,6 +12,7 @@ import {
   Vector3,
 } from 'three';
 import { muet } from '../../commun/muet';
+import { rimLugeur } from '../../render/ciel/rim-lune';
 import { etatVue } from '../../render/scene/scene';
 import { _crMsg } from '../../ui/hud/message';
 import { applyMoonSheen } from '../../world/neige/neige-matiere';
@@ -203,6 +204,7 @@ export async function buildRider(): Promise<void> {
     rider.add(construitSilhouetteSecours());
     _crMsg(`⚠️ ${(e as Error).message === LENT ? LENT : ECHEC}`, 8000);
   }
+  rimLugeur(rider);
 }
 
 function libere(objet: Object3D): void {

@@ -3,13 +3,15 @@
 import type { Page } from 'playwright-core';
 
 export interface Compteurs {
-  /** Draw calls and triangles of the busiest of the last images. */
+  /** Draw calls and triangles of the busiest of the last images, none of them read before. */
   appels: number;
   triangles: number;
   /** Script time of an image in ms, without the work of the card: median of the last ones. */
   scriptMs: number;
   /** Most texture samplers in one shader program: players' cards allow 16. */
   echantillonneurs: number;
+  /** Shader programs linked since the page opened. */
+  liens: number;
 }
 
 export function compte(): void {
@@ -17,6 +19,7 @@ export function compte(): void {
   const image = { appels: 0, triangles: 0 };
   const images: { appels: number; triangles: number; ms: number }[] = [];
   let echantillonneurs = 0;
+  let liens = 0;
 
   const note = (mode: number, sommets: number, copies = 1) => {
     image.appels++;
@@ -46,6 +49,7 @@ export function compte(): void {
   const { linkProgram } = gl;
   gl.linkProgram = function (programme) {
     linkProgram.call(this, programme);
+    liens++;
     const n = this.getProgramParameter(programme, this.ACTIVE_UNIFORMS) as number;
     let total = 0;
     for (let i = 0; i < n; i++) {
@@ -66,12 +70,16 @@ export function compte(): void {
     });
 
   Object.assign(window, {
-    __compteurs: (): Compteurs => ({
-      appels: Math.max(0, ...images.map((i) => i.appels)),
-      triangles: Math.round(Math.max(0, ...images.map((i) => i.triangles))),
-      scriptMs: images.map((i) => i.ms).sort((a, b) => a - b)[images.length >> 1] ?? 0,
-      echantillonneurs,
-    }),
+    __compteurs: (): Compteurs => {
+      const vues = images.splice(0);
+      return {
+        appels: Math.max(0, ...vues.map((i) => i.appels)),
+        triangles: Math.round(Math.max(0, ...vues.map((i) => i.triangles))),
+        scriptMs: vues.map((i) => i.ms).sort((a, b) => a - b)[vues.length >> 1] ?? 0,
+        echantillonneurs,
+        liens,
+      };
+    },
   });
 }
 

@@ -5,9 +5,12 @@ import { type Jeu, ouvreJeu } from '../outils/page';
 import { type ConsoleJeu, nouvellePartie } from '../outils/partie';
 
 let jeu: Jeu;
+/** Shader programs linked when the title went. */
+let liens = 0;
 beforeAll(async () => {
   jeu = await ouvreJeu({ avant: compte });
   await nouvellePartie(jeu.page);
+  liens = (await lisCompteurs(jeu.page)).liens;
 });
 afterAll(() => jeu?.ferme());
 
@@ -32,4 +35,24 @@ test('no material reads more than 16 textures, and nothing failed in silence', a
     (globalThis as unknown as { __M: ConsoleJeu }).__M.silences(),
   );
   expect(silences).toBeTypeOf('string');
+});
+
+test('nothing is compiled during a ride, nor when its shadows go and come', async () => {
+  const { keyboard } = jeu.page;
+  const ombres = jeu.page.locator('#setShadowLabel');
+  for (const touche of ['Escape', 'ArrowDown', 'ArrowDown', 'Enter', 'ArrowDown', 'ArrowDown']) {
+    await keyboard.press(touche);
+  }
+  await keyboard.press('ArrowLeft');
+  expect(await ombres.innerText()).toContain('coupées');
+  await jeu.page.waitForTimeout(300);
+  await keyboard.press('ArrowRight');
+  await keyboard.press('ArrowRight');
+  expect(await ombres.innerText()).toContain('moyennes');
+  await keyboard.press('Escape');
+  await keyboard.press('Escape');
+  await keyboard.down('ArrowUp');
+  await jeu.page.waitForTimeout(4000);
+  await keyboard.up('ArrowUp');
+  expect((await lisCompteurs(jeu.page)).liens).toBe(liens);
 });
