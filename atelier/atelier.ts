@@ -1,36 +1,55 @@
-// Runs the workshops that make the game's data, each only when its code or its inputs changed.
-//   npm run atelier               all of them
-//   npm run atelier -- modeles    one, made anew
+// Runs the workshops that make the game's data.
+//   npm run atelier               those whose code or inputs changed
+//   npm run atelier -- traces     this one too, even if nothing changed
 import { createHash } from 'node:crypto';
-import { existsSync, mkdirSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
-import { join } from 'node:path';
+import {
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from 'node:fs';
+import { basename, dirname, join } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { assemble } from '../outils/lot.mjs';
+import { retouches, signatures } from './contenu';
+
+export type Ecris = (fichier: string, contenu: string | Uint8Array) => void;
 
 /** What each workshop file exports. Paths start at the project's root; a folder counts whole. */
 export interface Atelier {
-  nom: string;
   /** Data that it reads. Its code counts by itself, with all that it imports. */
   entrees: string[];
-  /** Files without which it must run again. */
+  /** All that it writes. When one is missing, it must run again. */
   sorties: string[];
-  fabrique(): Promise<void> | void;
+  /** Files appear together once it is done, so a failure leaves the old ones. */
+  fabrique(ecris: Ecris): Promise<void> | void;
+}
+
+interface Ligne {
+  source: string;
+  /** Draws committed files, which people then change by hand: runs only when named. */
+  contenu?: true;
 }
 
 /** In this order: later ones read what earlier ones made. Files that don't exist yet are skipped. */
-const ATELIERS = [
-  'atelier/modeles/modeles.ts',
-  'atelier/images.ts',
-  'atelier/secteurs.ts',
-  'atelier/relief.ts',
-  'atelier/sol.ts',
-  'atelier/pistes.ts',
-  'atelier/objets.ts',
-  'atelier/etoiles.ts',
+export const ATELIERS: Ligne[] = [
+  { source: 'atelier/sons.ts', contenu: true },
+  { source: 'atelier/objets.ts', contenu: true },
+  { source: 'atelier/secteurs.ts', contenu: true },
+  { source: 'atelier/modeles/modeles.ts' },
+  { source: 'atelier/images.ts' },
+  { source: 'atelier/relief.ts' },
+  { source: 'atelier/sol.ts' },
+  { source: 'atelier/traces.ts', contenu: true },
+  { source: 'atelier/pistes.ts' },
+  { source: 'atelier/etoiles.ts' },
 ];
 
-/** Made only when named: what they write is committed, and they need programs of their own. */
-const A_LA_DEMANDE = ['atelier/sons.ts'];
+const nomDe = ({ source }: Ligne): string => basename(source, '.ts');
 
 function* fichiersDe(chemin: string): Generator<string> {
   if (!existsSync(chemin)) return;
@@ -50,22 +69,50 @@ function derniere(memoire: string): string {
   return existsSync(memoire) ? readFileSync(memoire, 'utf8') : '';
 }
 
+/** Whoever is cut off here leaves the old file or the new one, never half of it. */
+function remplace(fichier: string, octets: string | Uint8Array): void {
+  mkdirSync(dirname(fichier), { recursive: true });
+  const provisoire = `${fichier}.partiel`;
+  writeFileSync(provisoire, octets);
+  renameSync(provisoire, fichier);
+}
+
+/** Files of a workshop, by path. */
+export async function produits(atelier: Atelier): Promise<Map<string, Uint8Array>> {
+  const faits = new Map<string, Uint8Array>();
+  await atelier.fabrique((fichier, contenu) => {
+    if (!atelier.sorties.includes(fichier)) throw new Error(`${fichier} manque aux sorties`);
+    faits.set(fichier, Buffer.from(contenu));
+  });
+  return faits;
+}
+
 export async function fabriqueTout(choix: string[] = []): Promise<void> {
-  mkdirSync('.cache/atelier', { recursive: true });
-  for (const source of choix.length ? [...ATELIERS, ...A_LA_DEMANDE] : ATELIERS) {
-    if (!existsSync(source)) continue;
-    const { fichier, marque } = await assemble(source);
+  const inconnu = choix.find((nom) => !ATELIERS.some((ligne) => nomDe(ligne) === nom));
+  if (inconnu) throw new Error(`Pas d’atelier « ${inconnu} » : ${ATELIERS.map(nomDe).join(', ')}.`);
+  for (const ligne of ATELIERS) {
+    const nom = nomDe(ligne);
+    const nomme = choix.includes(nom);
+    if (!existsSync(ligne.source) || (ligne.contenu && !nomme)) continue;
+    const { fichier, marque } = await assemble(ligne.source);
     const atelier = (await import(pathToFileURL(fichier).href)) as Atelier;
-    if (choix.length && !choix.includes(atelier.nom)) continue;
-    const memoire = `.cache/atelier/${atelier.nom}`;
+    const memoire = `.cache/atelier/${nom}`;
     const presentes = atelier.sorties.every((s) => existsSync(s));
-    const inchange = presentes && derniere(memoire) === empreinte(marque, atelier.entrees);
-    if (inchange && !choix.length) continue;
+    const trace = empreinte(marque, atelier.entrees);
+    if (!nomme && presentes && derniere(memoire) === trace) continue;
+    const perdus = ligne.contenu ? retouches(atelier.sorties, derniere(memoire)) : [];
+    if (perdus.length) {
+      throw new Error(
+        `L’atelier ${nom} effacerait ce qui a été changé à la main. À valider dans git, ou à supprimer :\n  ${perdus.join('\n  ')}`,
+      );
+    }
     const debut = Date.now();
-    process.stdout.write(`Atelier ${atelier.nom}… `);
-    await atelier.fabrique();
-    // Read again: a workshop may write beside its inputs.
-    writeFileSync(memoire, empreinte(marque, atelier.entrees));
+    process.stdout.write(`Atelier ${nom}… `);
+    const faits = await produits(atelier);
+    // Forgotten until all is written: whoever is cut off here starts this workshop again.
+    if (!ligne.contenu) rmSync(memoire, { force: true });
+    for (const [sortie, octets] of faits) remplace(sortie, octets);
+    remplace(memoire, ligne.contenu ? signatures(faits) : trace);
     console.log(`${((Date.now() - debut) / 1000).toFixed(1)} s`);
   }
 }

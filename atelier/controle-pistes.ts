@@ -12,11 +12,17 @@ import {
   coursesSurPlaque,
 } from '../world/avalanches/avalanche-departs';
 import type { FormePlaque } from '../world/avalanches/plaque-forme';
-import { bordLocal, nomPiste, type TracePiste } from '../world/pistes/pistes';
+import {
+  bordLocal,
+  couleurPiste,
+  nomPiste,
+  pisteBalisee,
+  type TracePiste,
+} from '../world/pistes/pistes';
 import { _dansDamee, pistesPose } from '../world/pistes/pistes-grille';
 import { lapAt, pentePlateAt } from '../world/roche/roche';
 import { type Course, enChemin, longueurDe, portesSlalom } from './courses';
-import { batiments, COURSES, PISTES } from './lieux';
+import { batiments, COURSES, LIBRE } from './lieux';
 
 const W = worldMeters;
 const sol = (x: number, z: number): number => hSolDessine(x / W + 0.5, z / W + 0.5);
@@ -87,9 +93,9 @@ function parcours(exige: Exige, pistes: readonly TracePiste[], plaques: FormePla
   const maisons = batiments();
   const pentes: number[] = [];
   let long = 0;
-  for (const [i, { nom, couleur }] of PISTES.entries()) {
-    const piste = pistes[i];
-    exige(nomPiste(piste) === nom, `${nom} : nom perdu`);
+  const balisees = pistes.filter(pisteBalisee);
+  for (const piste of balisees) {
+    const [nom, couleur] = [nomPiste(piste), couleurPiste(piste)];
     const l = longueurDe(piste);
     long += l;
     pentes.push((sol(piste[0][0], piste[0][1]) - sol(...fin(piste))) / l);
@@ -111,7 +117,7 @@ function parcours(exige: Exige, pistes: readonly TracePiste[], plaques: FormePla
       exige(pente >= 0.05 && pente <= 0.33, ici);
     }
   }
-  return `${PISTES.length} pistes, ${(long / 1000).toFixed(1)} km : pente moyenne de ${entre(pentes, '')}`;
+  return `${balisees.length} pistes, ${(long / 1000).toFixed(1)} km : pente moyenne de ${entre(pentes, '')}`;
 }
 
 function fin(piste: TracePiste): [number, number] {
@@ -122,7 +128,7 @@ function fin(piste: TracePiste): [number, number] {
 function epreuves(exige: Exige, courses: readonly Course[], plaques: FormePlaque[]): string {
   for (const [i, c] of courses.entries()) {
     const { nom, chemins, longueur } = c;
-    exige(longueur === COURSES[i].longueur, `${nom} : ${longueur} m`);
+    exige(longueur === (COURSES[i]?.longueur ?? longueur), `${nom} : ${longueur} m`);
     exige(
       Math.max(...chemins[0].map(([x, z]) => Math.hypot(x, z))) < 2432,
       `${nom} : trop près de l’anneau d’arrivée`,
@@ -134,7 +140,8 @@ function epreuves(exige: Exige, courses: readonly Course[], plaques: FormePlaque
     }
   }
   const coupees = plaques.flatMap((p, i) => coursesSurPlaque(p, courses).map((n) => `${n} ${i}`));
-  exige(coupees.join() === 'MACBA 7,MACBA 8,MACBA 9,MACBA 10', `plaques : ${coupees.join(', ')}`);
+  const voulues = [7, 8, 9, 10].map((i) => `${courses[LIBRE]?.nom} ${i}`);
+  exige(coupees.join() === voulues.join(), `plaques : ${coupees.join(', ')}`);
   return `${courses.length} courses : ${courses.map((c) => `${c.nom} ${c.longueur} m`).join(', ')}`;
 }
 

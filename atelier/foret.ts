@@ -9,6 +9,7 @@ import { creeBois } from './bois';
 import type { Course } from './courses';
 import { distanceAuxTraces } from './distance';
 import { ecrisPng } from './images/png';
+import { LIBRE } from './lieux';
 
 /** Kept free below a slab, and on each side of the race that leaves the pistes, in metres. */
 const AVAL_M = 100;
@@ -25,8 +26,8 @@ function bandes(courses: readonly Course[]): PointPiste[][] {
       [p.x + p.dx * bas, p.z + p.dz * bas, 2 * p.a + 6],
     ];
   });
-  const libre = courses.find((c) => c.nom === 'MACBA')!;
-  return [...coulees, libre.chemins[0].map(([x, z]): PointPiste => [x, z, 2 * COURSE_M])];
+  const libre = courses[LIBRE]?.chemins[0] ?? [];
+  return [...coulees, libre.map(([x, z]): PointPiste => [x, z, 2 * COURSE_M])];
 }
 
 /** PNG bytes. The ground must be final. */

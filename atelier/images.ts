@@ -1,7 +1,6 @@
 // Workshop of the pictures: icons, gamepad buttons, logo, ink and window icon.
-import { mkdirSync, writeFileSync } from 'node:fs';
-import { dirname } from 'node:path';
 import { Resvg } from '@resvg/resvg-js';
+import type { Ecris } from './atelier';
 import { camouflage } from './images/camouflage';
 import { encre } from './images/encre';
 import { favicon } from './images/favicon';
@@ -39,14 +38,11 @@ function rendu(source: string, largeur: number): Uint8Array {
   return new Resvg(source, { fitTo: { mode: 'width', value: largeur } }).render().asPng();
 }
 
-export const nom = 'images';
 export const entrees: string[] = [];
 export const sorties = Object.keys(IMAGES).map((chemin) => `${DOSSIER}/${chemin}`);
 
-export async function fabrique(): Promise<void> {
+export async function fabrique(ecris: Ecris): Promise<void> {
   for (const [chemin, image] of Object.entries(IMAGES)) {
-    const fichier = `${DOSSIER}/${chemin}`;
-    mkdirSync(dirname(fichier), { recursive: true });
-    writeFileSync(fichier, await image());
+    ecris(`${DOSSIER}/${chemin}`, await image());
   }
 }

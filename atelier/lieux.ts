@@ -1,5 +1,6 @@
-// Where things stand on the mountain: the table that a person edits. Ground, pistes, races and
-// placed objects all follow from it. Coordinates are metres from the summit, written "x,z".
+// Where things stand on the mountain: the table that a person edits. Coordinates are metres from the
+// summit, written "x,z". The ground follows the table by itself. Pistes, races, nets, ice and sectors
+// are drawn anew from it by `npm run atelier -- traces secteurs`.
 
 import type { PointPiste } from '../world/pistes/pistes';
 
@@ -214,6 +215,9 @@ export const COURSES: RouteCourse[] = [
   },
   { ...PUMPTRACK, longueur: 1385, couloir: 20 },
 ];
+
+/** Place in the list of the race that leaves the pistes, whatever its name becomes. */
+export const LIBRE = COURSES.findIndex((c) => c.nom === 'MACBA');
 
 /** Ice plates: metres from the summit, and radius. */
 export const GLACE: readonly [x: number, z: number, rayon: number][] = [

@@ -1,13 +1,13 @@
-// Writes the placed objects of the mountain from the tables below. Move a row, run
-// `npm run atelier -- objets`, and the object stands elsewhere.
-import { mkdirSync, writeFileSync } from 'node:fs';
+// Draws the first placed objects of the mountain from the tables below. Their file is committed, and
+// what play reads: whoever places objects by hand does so there.
+//   npm run atelier -- objets
 import { worldMeters } from '../commun/coordonnees';
 import { POST_AXES } from '../terrain/formes/versants';
 import { SECTEURS_DECOR_ACTIFS } from '../terrain/secteurs/decors-experimentaux';
 import type { objetPose } from '../world/objets/etat-objets';
 import { MAP_FILE } from '../world/objets/fichier-montagne';
+import type { Ecris } from './atelier';
 
-export const nom = 'objets';
 export const entrees: string[] = [];
 const FICHIER = `en-ligne/edits/${MAP_FILE}`;
 export const sorties = [FICHIER];
@@ -70,10 +70,9 @@ export function objetsPoses(): objetPose[] {
   }));
 }
 
-export function fabrique(): void {
+export function fabrique(ecris: Ecris): void {
   const lignes = objetsPoses().map((o) => `    ${JSON.stringify(o)}`);
-  mkdirSync('en-ligne/edits', { recursive: true });
-  writeFileSync(
+  ecris(
     FICHIER,
     `{
   "v": 1,

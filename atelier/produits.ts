@@ -1,6 +1,6 @@
 // Where the ground images go, and how they are written: the game trusts every byte of them.
 import { createHash } from 'node:crypto';
-import { mkdirSync, writeFileSync } from 'node:fs';
+import type { Ecris } from './atelier';
 import { ecrisPng } from './images/png';
 
 export const DOSSIER = 'en-ligne/assets/img/Relief';
@@ -21,11 +21,10 @@ export function code16(parts: ArrayLike<number>): Uint8Array {
  * Writes a square image of RGB pixels, and its descriptor when it has one. The descriptor's date
  * renews the image's address: it follows from the pixels, so equal images keep their address.
  */
-export function ecrisImage(nom: string, px: Uint8Array, fiche?: object): void {
+export function ecrisImage(ecris: Ecris, nom: string, px: Uint8Array, fiche?: object): void {
   const n = Math.sqrt(px.length / 3);
-  mkdirSync(DOSSIER, { recursive: true });
-  writeFileSync(`${DOSSIER}/${nom}.png`, ecrisPng(px, n, 3));
+  ecris(`${DOSSIER}/${nom}.png`, ecrisPng(px, n, 3));
   if (!fiche) return;
   const date = createHash('sha256').update(px).digest('hex').slice(0, 12);
-  writeFileSync(`${DOSSIER}/${nom}.json`, `${JSON.stringify({ n, ...fiche, date })}\n`);
+  ecris(`${DOSSIER}/${nom}.json`, `${JSON.stringify({ n, ...fiche, date })}\n`);
 }

@@ -18,11 +18,11 @@ import { RELIEF_HI, RELIEF_LO } from '../terrain/hauteurs/relief';
 import { COULOIRS } from '../world/avalanches/avalanche-couloirs';
 import type { PointPiste } from '../world/pistes/pistes';
 import { ROCK_PAS_M } from '../world/roche/roche';
+import type { Ecris } from './atelier';
 import { distanceAuxTraces } from './distance';
 import { batiments, COURSES, LIAISON, lisPoints, PISTES, PUMPTRACK, SAUTS, trace } from './lieux';
 import { code16, DOSSIER, ecrisImage } from './produits';
 
-export const nom = 'relief';
 export const entrees: string[] = [];
 export const sorties = [`${DOSSIER}/relief.png`];
 
@@ -275,7 +275,7 @@ export function dessineRelief(): Float32Array {
   return relief;
 }
 
-export function fabrique(): void {
+export function fabrique(ecris: Ecris): void {
   const parts = dessineRelief().map((h) => (h - RELIEF_LO) / (RELIEF_HI - RELIEF_LO));
-  ecrisImage('relief', code16(parts));
+  ecrisImage(ecris, 'relief', code16(parts));
 }

@@ -1,7 +1,7 @@
 // Shapes the mountain's sectors and writes them as code: the ground reads them at once, in the
 // game and in the workshops. They fade out before whatever was measured without them.
-import { writeFileSync } from 'node:fs';
 import type { PointPiste } from '../world/pistes/pistes';
+import type { Ecris } from './atelier';
 import { distanceAuxTraces } from './distance';
 import { batiments, COURSES, LIAISON, PISTES, PUMPTRACK, trace } from './lieux';
 import { bandesCouloirs, doux } from './relief';
@@ -82,7 +82,6 @@ const PLANS: Plan[] = [
   },
 ];
 
-export const nom = 'secteurs';
 export const entrees: string[] = [];
 export const sorties = PLANS.map((p) => `${DOSSIER}/${p.fichier}.ts`);
 
@@ -127,9 +126,9 @@ export const GRILLE =
 `;
 }
 
-export function fabrique(): void {
+export function fabrique(ecris: Ecris): void {
   const reserve = creeReserve();
   for (const plan of PLANS) {
-    writeFileSync(`${DOSSIER}/${plan.fichier}.ts`, codeDe(plan, dessine(plan, reserve)));
+    ecris(`${DOSSIER}/${plan.fichier}.ts`, codeDe(plan, dessine(plan, reserve)));
   }
 }

@@ -11,13 +11,13 @@ import { decode16 } from '../terrain/hauteurs/image-hauteurs';
 import { elevAt, setCuisson } from '../terrain/hauteurs/mountain';
 import { RELIEF_HI, RELIEF_LO, reliefInjecte } from '../terrain/hauteurs/relief';
 import { type FicheSol, solMetres } from '../terrain/hauteurs/sol';
+import type { Ecris } from './atelier';
 import { batiments } from './lieux';
 import { montFond, PORTEE } from './mont-fond';
 import { code16, DOSSIER, ecrisImage } from './produits';
 import { doux, PLATEAU_H, PLATEAU_R } from './relief';
 
 const RELIEF = `${DOSSIER}/relief.png`;
-export const nom = 'sol';
 export const entrees = [RELIEF];
 export const sorties = ['sol.png', 'sol.json', 'mont-fond.png', 'mont-fond.json'].map(
   (f) => `${DOSSIER}/${f}`,
@@ -113,13 +113,13 @@ function code24(d: Float64Array, hi: number): Uint8Array {
   return px;
 }
 
-export async function fabrique(): Promise<void> {
+export async function fabrique(ecris: Ecris): Promise<void> {
   await litRelief();
   const sol = cuitSol();
   const hi = maximum(sol);
-  ecrisImage('sol', code24(sol, hi), { ...FICHE, hi } as Record<string, number>);
+  ecrisImage(ecris, 'sol', code24(sol, hi), { ...FICHE, hi } as Record<string, number>);
   const fond = montFond();
   const haut = maximum(fond);
   const px = code16(fond.map((h) => h / haut));
-  ecrisImage('mont-fond', px, { portee: PORTEE, lo: 0, hi: haut });
+  ecrisImage(ecris, 'mont-fond', px, { portee: PORTEE, lo: 0, hi: haut });
 }

@@ -1,20 +1,20 @@
 // Makes the game's sounds. They are committed, so that nobody else needs the encoders:
 //   npm run atelier -- sons       needs lame and oggenc
-import { ecris } from './sons/ecriture';
+import type { Ecris } from './atelier';
+import { encode } from './sons/ecriture';
 import { FICHIERS } from './sons/fichiers';
 import { aLaCrete } from './sons/synthese';
 
 const DOSSIER = 'en-ligne/assets/audio/sfx';
 
-export const nom = 'sons';
 export const entrees: string[] = [];
 export const sorties = FICHIERS.map((f) => `${DOSSIER}/${f.nom}`);
 
-export function fabrique(): void {
+export function fabrique(ecris: Ecris): void {
   for (const { nom, fait, crete } of FICHIERS) {
     const x = fait();
     const canaux = Array.isArray(x) ? x : [x];
     if (crete !== undefined) for (const canal of canaux) aLaCrete(canal, crete);
-    ecris(`${DOSSIER}/${nom}`, canaux);
+    ecris(`${DOSSIER}/${nom}`, encode(nom, canaux));
   }
 }

@@ -1,6 +1,5 @@
 // Workshop of the 3D models: one generator a file, all written and checked together.
-import { mkdirSync, writeFileSync } from 'node:fs';
-import { dirname } from 'node:path';
+import type { Ecris } from '../atelier';
 import { arche } from './arche';
 import { chalet02 } from './chalet';
 import { type Attente, controle } from './controle';
@@ -20,19 +19,16 @@ export const MODELES: Record<string, Attente & { modele: () => Modele }> = {
   'custom/Chalets/Chalet-02.glb': { modele: chalet02, triangles: 1300, taille: [9.4, 7.9, 11.2] },
 };
 
-export const nom = 'modeles';
 export const entrees: string[] = [];
 export const sorties = Object.keys(MODELES).map((chemin) => `${DOSSIER}/${chemin}`);
 
 /** Writes all files. Fails when one of them would be misread by the game. */
-export async function fabrique(): Promise<void> {
+export async function fabrique(ecris: Ecris): Promise<void> {
   const fautes: string[] = [];
   for (const [chemin, { modele, ...attente }] of Object.entries(MODELES)) {
     const octets = await ecrisGlb(modele());
     fautes.push(...controle(octets, attente).map((f) => `${chemin} : ${f}`));
-    const fichier = `${DOSSIER}/${chemin}`;
-    mkdirSync(dirname(fichier), { recursive: true });
-    writeFileSync(fichier, octets);
+    ecris(`${DOSSIER}/${chemin}`, octets);
   }
   if (fautes.length) throw new Error(`Modèles à corriger :\n${fautes.join('\n')}`);
 }

@@ -1,7 +1,8 @@
 // Writes sounds as WAV, and hands them to the encoders where a file is to be small.
 import { execFileSync } from 'node:child_process';
-import { mkdirSync, rmSync, writeFileSync } from 'node:fs';
-import { dirname } from 'node:path';
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { extname, join } from 'node:path';
 import { type Son, TAUX } from './synthese';
 
 /** Samples of 16 or 24 bits, rounded. */
@@ -36,7 +37,7 @@ export function wav(canaux: readonly Son[], bits: 16 | 24): Buffer {
 /** Undoes the twentieth by which lame lowers everything at this rate. */
 const LAME_NIVEAU = '1.0526';
 
-function encode(programme: string, args: string[]): void {
+function lance(programme: string, args: string[]): void {
   try {
     execFileSync(programme, args, { stdio: ['ignore', 'ignore', 'pipe'] });
   } catch (e) {
@@ -45,23 +46,22 @@ function encode(programme: string, args: string[]): void {
   }
 }
 
-/** The extension of `fichier` decides how it is written. */
-export function ecris(fichier: string, canaux: readonly Son[]): void {
-  mkdirSync(dirname(fichier), { recursive: true });
-  if (fichier.endsWith('.wav')) {
-    writeFileSync(fichier, wav(canaux, 16));
-    return;
-  }
-  const brut = `${fichier}.wav`;
-  writeFileSync(brut, wav(canaux, 24));
+/** Bytes of a file, in the form that its extension names. */
+export function encode(nom: string, canaux: readonly Son[]): Uint8Array {
+  if (nom.endsWith('.wav')) return wav(canaux, 16);
+  const dossier = mkdtempSync(join(tmpdir(), 'crivane-son-'));
+  const brut = join(dossier, 'brut.wav');
+  const fichier = join(dossier, `son${extname(nom)}`);
   try {
-    if (fichier.endsWith('.ogg')) {
-      encode('oggenc', ['-Q', '-q', '4', '-s', '1', '-o', fichier, brut]);
+    writeFileSync(brut, wav(canaux, 24));
+    if (nom.endsWith('.ogg')) {
+      lance('oggenc', ['-Q', '-q', '4', '-s', '1', '-o', fichier, brut]);
     } else {
       const mono = canaux.length === 1 ? ['-m', 'm'] : [];
-      encode('lame', ['-S', '-b', '128', '--scale', LAME_NIVEAU, ...mono, brut, fichier]);
+      lance('lame', ['-S', '-b', '128', '--scale', LAME_NIVEAU, ...mono, brut, fichier]);
     }
+    return readFileSync(fichier);
   } finally {
-    rmSync(brut);
+    rmSync(dossier, { recursive: true });
   }
 }

@@ -1,0 +1,59 @@
+import { execFileSync, spawnSync } from 'node:child_process';
+import { existsSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, onTestFinished, test } from 'vitest';
+import { ATELIERS, type Atelier, produits } from './atelier';
+import { retouches, signatures } from './contenu';
+
+const suivis = spawnSync('git', ['ls-files', '-z'], { encoding: 'utf8' }).stdout?.split('\0') ?? [];
+
+test.runIf(suivis.length > 1)(
+  'what runs by itself writes no file that git tracks',
+  async () => {
+    for (const { source, contenu } of ATELIERS) {
+      if (contenu || !existsSync(source)) continue;
+      const { sorties } = (await import(/* @vite-ignore */ `../${source}`)) as Atelier;
+      expect(sorties.length, source).toBeGreaterThan(0);
+      expect(
+        sorties.filter((s) => suivis.includes(s)),
+        source,
+      ).toEqual([]);
+    }
+  },
+  30_000,
+);
+
+test('a workshop writes what it declares, and nothing else', async () => {
+  const atelier: Atelier = { entrees: [], sorties: ['a'], fabrique: (ecris) => ecris('a', 'é') };
+  expect(await produits(atelier)).toEqual(new Map([['a', Buffer.from('é')]]));
+  atelier.sorties = ['b'];
+  await expect(produits(atelier)).rejects.toThrow('a manque aux sorties');
+});
+
+test('content is drawn anew over committed or own lines, never over a hand’s work', () => {
+  const dossier = mkdtempSync(join(tmpdir(), 'crivane-contenu-'));
+  onTestFinished(() => rmSync(dossier, { recursive: true }));
+  const git = (...args: string[]) =>
+    execFileSync('git', ['-c', 'user.name=a', '-c', 'user.email=a@b', ...args], { cwd: dossier });
+  const pose = (fichier: string, texte: string) => writeFileSync(join(dossier, fichier), texte);
+  const fichiers = ['courses.json', 'pistes.json'];
+  const perdus = (signees = '') => retouches(fichiers, signees, dossier);
+
+  expect(perdus()).toEqual([]);
+  for (const f of fichiers) pose(f, 'dessin');
+  expect(perdus()).toEqual(fichiers);
+  git('init', '-q');
+  expect(perdus()).toEqual(fichiers);
+  git('add', '.');
+  git('commit', '-qm', 'a');
+  expect(perdus()).toEqual([]);
+
+  pose('courses.json', 'main');
+  expect(perdus()).toEqual(['courses.json']);
+  const signees = signatures(new Map(fichiers.map((f) => [f, Buffer.from('dessin 2')])));
+  for (const f of fichiers) pose(f, 'dessin 2');
+  expect(perdus(signees)).toEqual([]);
+  pose('pistes.json', 'dessin 2, puis la main');
+  expect(perdus(signees)).toEqual(['pistes.json']);
+});

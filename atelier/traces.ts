@@ -1,0 +1,85 @@
+// Draws pistes, races, nets and ice from the table of places. Their files are committed, and what
+// play reads: a person may change them there. The relief and the checks keep following the table,
+// so a piste moved in its file alone gets level ground under it and nothing else.
+//   npm run atelier -- traces
+import { worldMeters } from '../commun/coordonnees';
+import { elevAt } from '../terrain/hauteurs/mountain';
+import { reliefPistesCuitInjecte } from '../terrain/hauteurs/relief-pistes-cuit';
+import { largeursSures } from '../world/pistes/largeur';
+import { poseMetaPiste, type TracePiste } from '../world/pistes/pistes';
+import { lapAt, pentePlateAt, rocheAt } from '../world/roche/roche';
+import type { Ecris } from './atelier';
+import { dessineCourses } from './courses';
+import { dessineFilets } from './filets';
+import { GLACE, LIAISON, PISTES, PUMPTRACK, type Route, trace } from './lieux';
+import { chargeSol } from './montagne';
+import { DOSSIER } from './produits';
+import { doux } from './relief';
+
+export const entrees = ['sol.png', 'sol.json'].map((f) => `${DOSSIER}/${f}`);
+export const sorties = ['pistes', 'courses', 'filets-gomme', 'glace'].map(
+  (f) => `${DOSSIER}/${f}.json`,
+);
+
+/** Narrowest piste, and width of the way through the start arches. */
+const ETROIT = 19;
+
+function roche(x: number, z: number): boolean {
+  const u = x / worldMeters + 0.5;
+  const v = z / worldMeters + 0.5;
+  const pente = pentePlateAt(elevAt, u, v, worldMeters);
+  return rocheAt(Math.hypot(x, z) / 2500, pente, lapAt(elevAt, u, v, worldMeters)) > 0.5;
+}
+
+/** Widths of a named piste: as in the table where the ground allows, narrow at its top. */
+function largeurs(traces: TracePiste[], i: number, max: number): number[] {
+  const points = traces[i];
+  const reglages = { max, min: Math.min(ETROIT, max) };
+  const sures = largeursSures(
+    elevAt,
+    worldMeters,
+    traces,
+    i,
+    0,
+    points.length - 1,
+    roche,
+    reglages,
+  );
+  let s = 0;
+  return sures.map((w, k) => {
+    if (k) s += Math.hypot(points[k][0] - points[k - 1][0], points[k][1] - points[k - 1][1]);
+    return w <= ETROIT ? w : ETROIT + (w - ETROIT) * doux((s - 120) / 130);
+  });
+}
+
+/** The traces as their file holds them. The ground must be installed, without pistes. */
+export function dessinePistes(): TracePiste[] {
+  const routes: Route[] = [...PISTES, PUMPTRACK, LIAISON];
+  const traces = routes.map((route) => (route === LIAISON ? trace(route, 1e3) : trace(route)));
+  const dixieme = (m: number): number => Math.round(m * 10) / 10 + 0;
+  return traces.map((points, i) => {
+    const piste = PISTES[i];
+    const l = piste ? largeurs(traces, i, piste.largeur) : points.map(() => routes[i].largeur);
+    const ecrits: TracePiste = points.map(([x, z], k) => [dixieme(x), dixieme(z), dixieme(l[k])]);
+    return poseMetaPiste(ecrits, { nom: routes[i].nom, couleur: piste?.couleur });
+  });
+}
+
+function plaqueDeGlace([x, z, rad]: (typeof GLACE)[number]) {
+  const place = (m: number): number => +(0.5 + m / worldMeters).toFixed(5);
+  return { u: place(x), v: place(z), rad };
+}
+
+export async function fabrique(ecris: Ecris): Promise<void> {
+  reliefPistesCuitInjecte(null, 0, 0);
+  await chargeSol();
+  const pistes = dessinePistes();
+  const courses = dessineCourses();
+  // One trace, race or disc a line: a moved point shows as one changed line.
+  const ecrisJson = (nom: string, lignes: readonly unknown[]): void =>
+    ecris(`${DOSSIER}/${nom}.json`, `[\n${lignes.map((l) => JSON.stringify(l)).join(',\n')}\n]\n`);
+  ecrisJson('pistes', pistes);
+  ecrisJson('courses', courses);
+  ecrisJson('filets-gomme', dessineFilets(pistes, courses));
+  ecrisJson('glace', GLACE.map(plaqueDeGlace));
+}
