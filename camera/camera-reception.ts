@@ -1,6 +1,11 @@
-// Looks down toward the landing during a flight. Neutral until that rule stands.
+// Looks down toward the landing during a flight.
 
-/** Look-down to take from the aim, in radians. */
-export function _camRecMaj(): number {
+/** Look-down in radians to take from the aim; arguments are those of `_camAntMaj`. Neutral: 0. */
+export function _camRecMaj(
+  _visee: number,
+  _fovV: number,
+  _versLugeur: number,
+  _dt: number,
+): number {
   return 0;
 }

@@ -1,6 +1,6 @@
-// Comes closer among trees and in hollows. Neutral until that rule stands.
+// Comes closer among trees and in hollows.
 
-/** How far the framing tightens, 0 to 1. */
-export function _camRespireMaj(): number {
+/** How far the framing tightens, 0 to 1; `dt` is the camera's step in seconds. Neutral: 0. */
+export function _camRespireMaj(_dt: number): number {
   return 0;
 }

@@ -185,7 +185,9 @@ function vise(dt: number, premier: boolean): void {
   visee = premier ? versLugeur : lerpv(versLugeur, visee, Math.exp(-dt / reglages.CAM_VISEE_TAU));
   const but = etatLuge.started ? reglages.CAM_LOOK : reglages.INTRO_CAM_LOOK;
   regard += (but - regard) * 0.1;
-  const pente = visee + (regard * fov) / 2 + _camAntMaj() - _camRecMaj();
+  const base = visee + (regard * fov) / 2;
+  const avance = _camAntMaj(base, fov, versLugeur, luge.x, luge.z, camAngle, dt);
+  const pente = base + avance - _camRecMaj(base, fov, versLugeur, dt);
   respire(performance.now() / 1000);
   camera.lookAt(
     position.x + Math.sin(camAngle) * Math.cos(pente) * 60,
@@ -272,7 +274,7 @@ export function cameraSuiviMaj(): void {
     dt,
     doux,
   );
-  const serre = _camRespireMaj();
+  const serre = _camRespireMaj(dt);
   const back = large ? VUE_LARGE.back : reglages.CAM_BACK - reglages.CAM_SERRE_BACK * serre;
   place(back, t);
   if (!etatJeu.playing && !etatLuge.started) placeTitre(back);

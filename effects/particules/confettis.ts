@@ -1,11 +1,20 @@
 // Confetti over the arrival panel.
 
-/** Shows confetti while `tantQue` answers true; false when none were shown. */
-export function confettisTire(_opt: { tantQue: () => boolean }): Promise<boolean> {
+export interface OptionsConfettis {
+  /** Size factor and seconds; they hold for later volleys too. */
+  taille?: number;
+  duree?: number;
+  /** The volley stops as soon as this answers false. */
+  tantQue?: () => boolean;
+}
+
+/** Fires a volley over the page; false when its effect can't be loaded. Neutral: no confetti. */
+export function confettisTire(_opt?: OptionsConfettis): Promise<boolean> {
   return Promise.resolve(false);
 }
 
+/** Neutral: no confetti. */
 export function confettisStop(): void {}
 
-/** After a record: confetti as soon as the panel that tells it is open. */
+/** After a record: confetti as soon as the panel that tells it is open. Neutral: no confetti. */
 export function _confettisRecord(): void {}

@@ -1,7 +1,10 @@
 // The line that the rider leaves in the snow.
 
-/** Each image: records the line. */
+/** Each image: records the line. Neutral: no track. */
 export function updateTrace(): void {}
 
-/** Lays a short line behind a sled that has just been set down. Call it after the pose. */
+/**
+ * Lays a short line behind a sled that has just been set down. Call it after the pose.
+ * Neutral: no track.
+ */
 export function _seedSpawnTrace(): void {}

@@ -1,3 +1,4 @@
 // Tracks farther away.
 
+/** Neutral: no track. */
 export function updateSkiTracks(): void {}

@@ -2,19 +2,36 @@
 // the one drawing.
 import { etatJeu } from '../../commun/etat-jeu';
 import { _lpxMaj } from '../../render/lampes/lumiere-passage';
-import { ombreReverbereMaj } from '../../render/lampes/ombre-reverbere';
+import { ombreReverbereMaj, type PorteurOmbre } from '../../render/lampes/ombre-reverbere';
 import { _opPasse } from '../../render/ombres/ombres-cadrage';
 import { _otMaj } from '../../render/ombres-cuites/ombres-tuiles';
 import { contoursColoresMaj } from '../../render/scene/contours-colores';
 import { etatVue } from '../../render/scene/scene';
+import { etatLugeur } from '../../ride/lugeur/lugeur';
 import { joue, type Ligne } from './liste';
+
+const porteur: PorteurOmbre = {
+  actif: false,
+  rider: etatVue.rider,
+  os: { bassin: null, tete: null },
+  luge: null,
+};
+
+function ombreReverbere(): void {
+  const { riderBones: os, riderLuge } = etatLugeur;
+  porteur.actif = !!os && etatVue.rider.visible;
+  porteur.os.bassin = os?.get('Pelvis')?.os ?? null;
+  porteur.os.tete = os?.get('Head')?.os ?? null;
+  porteur.luge = riderLuge;
+  ombreReverbereMaj(porteur);
+}
 
 const ENTRETIEN: Ligne[] = [
   { nom: 'rendu:ombres-proches', fait: _opPasse },
   { nom: 'rendu:ombres-cuites', fait: _otMaj },
   { nom: 'rendu:lumiere-passage', fait: _lpxMaj },
   { nom: 'rendu:contours', fait: contoursColoresMaj },
-  { nom: 'rendu:ombre-reverbere', fait: ombreReverbereMaj },
+  { nom: 'rendu:ombre-reverbere', fait: ombreReverbere },
 ];
 
 let titre: HTMLElement | null = null;

@@ -23,7 +23,7 @@ export function saluts(): void {
   if (!etatJeu.playing || !etatLuge.started) return;
   if (!etatDescente._mavineGreeted && passePres('mavine')) {
     etatDescente._mavineGreeted = true;
-    npcExchange();
+    npcExchange('mavine');
   }
   if (!etatDescente._rudoGreeted && passePres('rudo')) {
     etatDescente._rudoGreeted = true;

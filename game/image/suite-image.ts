@@ -1,5 +1,6 @@
 // What one displayed image does, in order. `dt` is the image's measured length in seconds, at
 // most 0.1. The clock and the simulation steps stand between `AVANT` and `APRES`.
+
 import { porteSonMaj } from '../../audio/audio-jeu';
 import { updateFeuSound, updateIceSound } from '../../audio/boucles';
 import { updateCarveSound, updateSledAcoustics } from '../../audio/sons-luge';
@@ -13,6 +14,7 @@ import { updateMottesBlocs } from '../../effects/gerbe/mottes-blocs';
 import { updateGoFlames } from '../../effects/particules/effets-jeu';
 import { updateVfx } from '../../effects/particules/lecteur-vfx';
 import { updateCrestSpindrift, updatePowder } from '../../effects/particules/neige-soufflee';
+import { WIND_DIR } from '../../effects/particules/vent';
 import { updateTrace } from '../../effects/traces/trace-lugeur';
 import { updateSkiTracks } from '../../effects/traces/traces-lointaines';
 import { updateTraceV2 } from '../../effects/traces/traces-proches';
@@ -24,6 +26,7 @@ import { _flaquesLoinMaj } from '../../render/lampes/flaques';
 import { _phareMaj } from '../../render/lampes/phare';
 import { updateShadowCasters } from '../../render/ombres/ombres-casteurs';
 import { _blobMaj } from '../../render/ombres/ombres-pastilles';
+import { etatVue } from '../../render/scene/scene';
 import { _majSinkDamee } from '../../ride/appuis/enfoncement-suivi';
 import { majSapinsSecoues } from '../../ride/chocs/sapins-secoues';
 import { majTroncs } from '../../ride/chocs/troncs-jeu';
@@ -41,10 +44,10 @@ import { updateIceFrost } from '../../ui/hud/hud-voiles';
 import { _avalLointaineMaj } from '../../world/avalanches/avalanche-lointaine';
 import { updateAvalanches } from '../../world/avalanches/avalanches';
 import { updateDecorLod } from '../../world/decor/decor-paliers';
-import { majCatadioptres } from '../../world/mobilier/catadioptres';
+import { _cataMaj } from '../../world/mobilier/catadioptres';
 import { majCroix } from '../../world/mobilier/croix-chute';
 import { majJalons } from '../../world/mobilier/jalons-chute';
-import { manchesMaj } from '../../world/mobilier/manche-a-air';
+import { MANCHES, mancheMaj, V_PLEIN } from '../../world/mobilier/manche-a-air';
 import { majPumptrackLumiere } from '../../world/mobilier/pumptrack-lumiere';
 import { updateIceReflection } from '../../world/neige/glace-aspect';
 import { updateAigle } from '../../world/vie/aigle';
@@ -75,16 +78,35 @@ function lampesPumptrack(dt: number): void {
   majPumptrackLumiere(dt, wX(etatLuge.rx), wZ(etatLuge.rz));
 }
 
+function manches(dt: number): void {
+  for (const manche of MANCHES) mancheMaj(manche, WIND_DIR, etatLuge.windNow, dt);
+}
+
+function dameuses(): void {
+  majDameuses(etatVue.camera, etatJeu.paused || etatJeu._posLugOpen);
+}
+
+/** They run beside the simulation steps, and slow down with them. */
+const avalanches = (dt: number): void => updateAvalanches(dt * etatVue._slowmo);
+
+const vent = { x: 0, z: 0 };
+
+function panaches(dt: number): void {
+  vent.x = WIND_DIR.x * etatLuge.windNow * V_PLEIN;
+  vent.z = WIND_DIR.z * etatLuge.windNow * V_PLEIN;
+  panachesVivent(dt, etatVue.rider.position, vent);
+}
+
 /** Decor that moves, seen through the authors' cameras too. */
 const DECOR: Ligne[] = [
   { nom: 'decor:porte-son', fait: porteSonMaj },
-  { nom: 'decor:manches', si: vit, fait: (dt) => manchesMaj(dt, etatLuge.windNow) },
-  { nom: 'decor:dameuses', si: siVit('ENABLE_DAMEUSES'), fait: majDameuses },
+  { nom: 'decor:manches', si: vit, fait: manches },
+  { nom: 'decor:dameuses', si: () => drapeaux.ENABLE_DAMEUSES, fait: dameuses },
   { nom: 'decor:sapins', si: vit, fait: majSapinsSecoues },
   { nom: 'decor:troncs', si: vit, fait: majTroncs },
   { nom: 'decor:croix', si: siVit('ENABLE_CROIX_INTERDIT'), fait: majCroix },
   { nom: 'decor:jalons', si: siVit('ENABLE_JALONS'), fait: majJalons },
-  { nom: 'decor:catadioptres', si: siVit('ENABLE_JALON_CATA'), fait: majCatadioptres },
+  { nom: 'decor:catadioptres', si: siVit('ENABLE_JALON_CATA'), fait: _cataMaj },
   { nom: 'decor:drapeaux', si: vit, fait: _crDrapeauxVent },
   { nom: 'decor:lampes-pumptrack', si: siVit('ENABLE_PUMPTRACK_LUMIERE'), fait: lampesPumptrack },
   { nom: 'decor:feu-son', fait: updateFeuSound },
@@ -98,7 +120,7 @@ const AVANT: Ligne[] = [
   { nom: 'image:manette-menus', si: dansUnMenu, fait: pollMenuPad },
   { nom: 'image:vent-son', fait: ventMaj },
   { nom: 'image:elans', fait: elansImage },
-  { nom: 'image:switch', si: vit, fait: _switchImage },
+  { nom: 'image:switch', fait: () => _switchImage(performance.now()) },
   { nom: 'image:givre', fait: updateIceFrost },
   { nom: 'image:glace-son', fait: updateIceSound },
   { nom: 'image:porte-depart', fait: _chronoMaj },
@@ -108,8 +130,8 @@ const AVANT: Ligne[] = [
 const APRES: Ligne[] = [
   { nom: 'image:luge', fait: lugeAffichee },
   { nom: 'image:trace', fait: updateTrace },
-  { nom: 'image:ligne', fait: _descNote },
-  { nom: 'image:course', fait: _crMaj },
+  { nom: 'image:ligne', si: vit, fait: () => _descNote(etatLuge.rx, etatLuge.rz) },
+  { nom: 'image:course', si: vit, fait: () => _crMaj(wX(etatLuge.rx), wZ(etatLuge.rz)) },
   { nom: 'image:saluts', fait: saluts },
   { nom: 'image:personnages', fait: personnagesMaj },
   { nom: 'image:poudre', fait: updatePowder },
@@ -123,15 +145,15 @@ const APRES: Ligne[] = [
   { nom: 'image:bois', fait: _boisCraqueMaj },
   { nom: 'image:chiens', fait: _chienMaj },
   { nom: 'image:phare', fait: _phareMaj },
-  { nom: 'image:panaches', si: vit, fait: panachesVivent },
-  { nom: 'image:avalanches', si: siVit('ENABLE_AVALANCHE'), fait: updateAvalanches },
+  { nom: 'image:panaches', si: vit, fait: panaches },
+  { nom: 'image:avalanches', si: siVit('ENABLE_AVALANCHE'), fait: avalanches },
   { nom: 'image:carre-son', fait: updateCarveSound },
   { nom: 'image:echo', fait: updateSledAcoustics },
   { nom: 'image:camera', fait: cameraSuiviMaj },
   ...CIEL,
   { nom: 'image:flammes-go', fait: updateGoFlames },
   { nom: 'image:effets', fait: updateVfx },
-  { nom: 'image:feu', fait: updateCampfireFire },
+  { nom: 'image:feu', fait: () => updateCampfireFire(performance.now() / 1000) },
   { nom: 'image:animaux', si: siVit('ENABLE_ANIMAUX'), fait: updateAnimals },
   { nom: 'image:chien', si: siVit('ENABLE_ANIMAUX'), fait: updateCompanionDog },
   { nom: 'image:betes-loin', fait: _betesLoinMaj },

@@ -2,20 +2,20 @@
 import { _crMsgCache } from '../../ui/hud/message';
 import { etatDescente } from '../descentes/etat-descente';
 
-/** Once per image, on its measured length. */
-export function _crMaj(_dt: number): void {}
+/** Once per image of the ride; the sled is at x, z in metres. Neutral: no race. */
+export function _crMaj(_x: number, _z: number): void {}
 
-/** Puts the engaged race back at its start; false without one. */
+/** Puts the engaged race back at its start; false without one. Neutral: no race. */
 export function _recommencerCourse(): boolean {
   return false;
 }
 
-/** Time of the race under way in ms. */
+/** Time of the race under way in ms. Neutral: no race. */
 export function _crMsCourse(): number {
   return 0;
 }
 
-/** Once per image: name of the race under way, at the top left. */
+/** Once per image: name of the race under way, at the top left. Neutral: no race. */
 export function _crNomMaj(): void {}
 
 /** Leaves any race, under way or armed. What the message box says of the run goes too. */

@@ -30,4 +30,5 @@ export function traceNote(): void {
   d._crTrace.push(Math.round(x * 10) / 10, Math.round(z * 10) / 10, centiemes);
 }
 
+/** Neutral: no ghost. */
 export function _fantEteint(): void {}

@@ -1,5 +1,6 @@
 // A descent begins: which slope, the rider at the summit, the decor as it was.
 import { muet } from '../../commun/muet';
+import { etatVue } from '../../render/scene/scene';
 import { _trickRepart } from '../../ride/figures/chaine-tricks';
 import { _scoreRecordCharge } from '../../ride/figures/score-tricks';
 import { POST_NOMS } from '../../terrain/formes/versants';
@@ -61,10 +62,12 @@ export function _poseAuSommet(): void {
   _fantEteint();
 }
 
+const endort = (): void => endortDecor(etatVue.scene);
+
 /** What the last descent knocked over stands again. */
 export function _decorRearme(): void {
   // Last the sleep: what has been put back sleeps where it stands.
-  for (const remet of [jalonsRedresse, croixRedresse, avalancheArme, chienRentre, endortDecor]) {
+  for (const remet of [jalonsRedresse, croixRedresse, avalancheArme, chienRentre, endort]) {
     try {
       remet();
     } catch (e) {

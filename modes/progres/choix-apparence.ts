@@ -16,5 +16,5 @@ export const etatApparence = {
   _glassChosen: lit('crivane.glassChosen') === '1',
 };
 
-/** Dresses the sled as chosen. */
+/** Dresses the sled as chosen. Neutral: the sled keeps the look of its model. */
 export function applyNeonChoice(): void {}

@@ -13,7 +13,11 @@ export interface BancBrume {
 export const FOG_BANKS: readonly BancBrume[] = [];
 export const FOG_BANK_RADIUS = 180;
 
+/** Neutral: no fog bank. */
 export function buildFogBanks(): void {}
 
-/** Each image: the banks drift, and the fog closes in when the rider stands in one. */
+/**
+ * Each image: the banks drift, and the fog closes in when the rider stands in one.
+ * Neutral: no fog bank, `fogInside` stays 0.
+ */
 export function majBrume(_dt: number): void {}

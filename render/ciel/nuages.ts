@@ -1,3 +1,4 @@
 // Placed clouds and their shadows.
 
+/** Neutral: no cloud. */
 export function updateClouds(): void {}

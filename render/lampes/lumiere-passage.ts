@@ -11,7 +11,5 @@ export interface SourcePassage {
 /** Whoever builds a lamp adds it here. */
 export const _lpxSources: SourcePassage[] = [];
 
-/** Creates the light. Call it before shaders are compiled: their number of lights is fixed. */
-export function _lpxInit(): void {}
-
+/** Each image: the light goes to the lamp nearest to the rider. Neutral: no such light shines. */
 export function _lpxMaj(_dt: number): void {}

@@ -1,7 +1,7 @@
 // The sled's headlight.
 
-/** Builds the headlight under the rider, once. */
+/** Builds the headlight under the rider, once. Neutral: no headlight. */
 export function buildHeadlight(): void {}
 
-/** Each image: the beam shows in snowfall and fog. */
+/** Each image: the beam shows in snowfall and fog. Neutral: no headlight. */
 export function _phareMaj(): void {}

@@ -1,4 +1,4 @@
 // Tiles of baked shadows around the rider.
 
-/** Each image: loads the tiles that the rider comes near to. */
+/** Each image: loads the tiles that the rider comes near to. Neutral: no baked shadow. */
 export function _otMaj(): void {}

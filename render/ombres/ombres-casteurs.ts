@@ -1,4 +1,7 @@
 // Which decor throws a live shadow. All solid decor casts for itself: nothing stands in for it.
 
-/** Each image: moves stand-ins for trees that cast nothing themselves. */
+/**
+ * Each image: moves stand-ins for trees that cast nothing themselves.
+ * Neutral: decor casts for itself.
+ */
 export function updateShadowCasters(): void {}

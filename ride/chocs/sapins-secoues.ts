@@ -1,4 +1,4 @@
 // Trees that shake when the sled hits them. Nothing is hit yet.
 
-/** Once an image, `dt` in seconds. */
+/** Once an image, `dt` in seconds. Neutral: no tree shakes. */
 export function majSapinsSecoues(_dt: number): void {}

@@ -31,12 +31,12 @@ export function _scoreRecordCharge(valeur: unknown): void {
   }
 }
 
-/** This descent beats the record that stood at its start. */
+/** This descent beats the record that stood at its start. Neutral: nothing scores. */
 export function _trickRecordNeuf(): boolean {
   return false;
 }
 
-/** This descent equals the record that stood at its start. */
+/** This descent equals the record that stood at its start. Neutral: nothing scores. */
 export function _trickRecordEgal(): boolean {
   return false;
 }

@@ -1,6 +1,7 @@
-// Colours and patterns of the garments that an author picks. Neutral: the model's own stay.
-import type { Object3D } from 'three';
+// Colours and patterns of the garments that an author picks.
 
-export function applyRiderPartColors(_lugeur: Object3D): void {}
+/** Colours the parts of the rider in `etatLugeur`. Neutral: the colours of the model. */
+export function applyRiderPartColors(): void {}
 
-export function applyRiderPartTextures(_lugeur: Object3D): void {}
+/** After the colours: their patterns. Neutral: the pictures of the model. */
+export function applyRiderPartTextures(): void {}

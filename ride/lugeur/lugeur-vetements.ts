@@ -1,4 +1,5 @@
-// Garments that move with the ride: pompom, bag, mittens. Neutral until then: they hang still.
+// Garments that move with the ride: pompom, bag, mittens.
 import type { Object3D } from 'three';
 
+/** Neutral: they hang still. */
 export function habilleVetements(_lugeur: Object3D): void {}

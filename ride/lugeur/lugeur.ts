@@ -150,8 +150,8 @@ function habille({ luge, lugeur }: Attelage): void {
     }
   });
   try {
-    applyRiderPartColors(lugeur);
-    applyRiderPartTextures(lugeur);
+    applyRiderPartColors();
+    applyRiderPartTextures();
   } catch (e) {
     muet(e, 'lugeur:couleurs');
   }
@@ -167,12 +167,12 @@ function habille({ luge, lugeur }: Attelage): void {
 function installe(rig: Group, attelage: Attelage): void {
   rig.add(attelage.groupe);
   mesureLuge(rig, attelage.luge);
-  habille(attelage);
-  etatLugeur._posePerso = _loadPosePerso(RIDER_CHOICE);
-  applyVeskoSeatedPose(attelage.bones, etatLugeur._posePerso);
   etatLugeur.riderRig = rig;
   etatLugeur.riderLuge = attelage.luge;
   etatLugeur.riderBones = attelage.bones;
+  habille(attelage);
+  etatLugeur._posePerso = _loadPosePerso(RIDER_CHOICE);
+  applyVeskoSeatedPose(attelage.bones, etatLugeur._posePerso);
 }
 
 const tropLong = (): Promise<never> =>
@@ -201,6 +201,7 @@ export async function buildRider(): Promise<void> {
     rider.add(rig);
   } catch (e) {
     console.warn('[lugeur] silhouette de secours :', e);
+    etatLugeur.riderRig = etatLugeur.riderLuge = etatLugeur.riderBones = null;
     rider.add(construitSilhouetteSecours());
     _crMsg(`⚠️ ${(e as Error).message === LENT ? LENT : ECHEC}`, 8000);
   }

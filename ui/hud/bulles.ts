@@ -1,10 +1,10 @@
 // Speech bubbles of the characters. Nobody speaks yet.
 
-/** Mavine and the rider greet each other. */
-export function npcExchange(): void {}
+/** The character `qui` and the rider greet each other. Neutral: nobody speaks. */
+export function npcExchange(_qui: string): void {}
 
-/** Rudo and the rider greet each other. */
+/** Rudo and the rider greet each other. Neutral: nobody speaks. */
 export function npcExchangeRudo(): void {}
 
-/** Welcome of the very first game. */
+/** Welcome of the very first game. Neutral: nobody speaks. */
 export function _firstPlayHello(): void {}

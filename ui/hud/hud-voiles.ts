@@ -1,4 +1,4 @@
 // Veils over the picture: frost on ice, blur after a boost. It stays clear yet.
 
-/** Each image. */
-export function updateIceFrost(_dt: number): void {}
+/** Each image. Neutral: a clear picture. */
+export function updateIceFrost(): void {}

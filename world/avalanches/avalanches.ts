@@ -1,7 +1,11 @@
 // Avalanches. No corridor releases any yet.
 
-/** Makes every corridor ready for a new descent. */
+/** Makes every corridor ready for a new descent. Neutral: no avalanche. */
 export function avalancheArme(): void {}
 
-/** Each image, on its measured length: avalanches run beside the simulation steps. */
+/**
+ * Each image: avalanches run beside the simulation steps. `dt` is the image's measured length,
+ * already shortened by slow motion.
+ * Neutral: no avalanche.
+ */
 export function updateAvalanches(_dt: number): void {}

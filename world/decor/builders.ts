@@ -41,7 +41,14 @@ export function buildSideWinterTree(cles: readonly string[] = SIDE_TREE_KEYS): O
   return cloneNatureModel(cles) ?? buildPineTree();
 }
 
-/** A boulder with its snow, at the size of its pack; null while no boulder exists. */
-export function buildRockCluster(): Object3D | null {
+/**
+ * A boulder with its snow. One of the models `cles` is drawn; a seed turns it always alike, without
+ * one it lies as chance has it. Neutral: no boulder.
+ */
+export function buildRockCluster(
+  _echelle = 1,
+  _cles: readonly string[] | null = null,
+  _graineRot: number | null = null,
+): Object3D | null {
   return null;
 }

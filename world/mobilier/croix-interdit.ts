@@ -1,3 +1,9 @@
 // No-entry crosses above rocks.
 
-export function _batirCroix(): void {}
+/**
+ * Builds the crosses once boulders lie in their last place; answers how many.
+ * Neutral: no cross.
+ */
+export async function _batirCroix(): Promise<number> {
+  return 0;
+}

@@ -1,3 +1,4 @@
 // Draws nets in lots.
 
+/** Neutral: no net. */
 export function _batchFilets(): void {}

@@ -1,3 +1,4 @@
 // Garlands between the lamps of the summit.
 
-export function _batirGuirlandes(): void {}
+/** Strings them once the lamps stand; `essais` counts the attempts so far. Neutral: no garland. */
+export function _batirGuirlandes(_essais?: number): void {}

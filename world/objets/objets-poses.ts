@@ -6,7 +6,7 @@ import { _lpxSources } from '../../render/lampes/lumiere-passage';
 import { etatVue } from '../../render/scene/scene';
 import { materiauxDe, pourChaqueMesh } from '../../ride/modeles/models';
 import { estLampadaire } from '../mobilier/lampadaire';
-import { mancheAttache } from '../mobilier/manche-a-air';
+import { MANCHES, mancheAttache } from '../mobilier/manche-a-air';
 import { decorEffects, sapinMatiere } from '../neige/matieres-decor';
 import { buildCampfire } from '../vie/feu-de-camp';
 import { _spawnLuciolesRec } from '../vie/lucioles';
@@ -23,10 +23,10 @@ import { estHabitation } from './plats';
 const TETE_LAMPE = 0.92;
 
 /** Types that build themselves and join the placed objects on their own. */
-const AUTONOMES: Record<string, (u: number, v: number, echelle: number, cap: number) => void> = {
+const AUTONOMES: Record<string, (u: number, v: number, echelle: number, cap: number) => unknown> = {
   campfire: buildCampfire,
-  mavine: (...place) => _spawnMavineRec('mavine', ...place),
-  rudo: (...place) => _spawnMavineRec('rudo', ...place),
+  mavine: (...place) => _spawnMavineRec(...place),
+  rudo: (...place) => _spawnMavineRec(...place, 'rudo', './assets/models/custom/Rudo.glb'),
   lucioles: _spawnLuciolesRec,
 };
 
@@ -50,6 +50,11 @@ function enregistreLampe({ root }: recObjet): void {
   _lpxSources.push({ x: root.position.x, y, z: root.position.z, teinte: 0xffd9a0, force: 1 });
 }
 
+function enregistreManche({ root }: recObjet): void {
+  const manche = mancheAttache(root);
+  if (manche) MANCHES.push(manche);
+}
+
 /**
  * Stands one stored object on the mountain. Null when its type or its model is missing, and for
  * types that stand on their own, such as the campfire.
@@ -71,7 +76,7 @@ export function spawnEditorObject(objet: objetPose): recObjet | null {
   if (estHabitation(type)) _addCustomWindowHalos(root);
   enregistreContacts(rec);
   if (estLampadaire(type)) enregistreLampe(rec);
-  if (genre(type).manche) mancheAttache(rec);
+  if (genre(type).manche) enregistreManche(rec);
   etatVue.scene.add(root);
   editObjects.push(rec);
   return rec;

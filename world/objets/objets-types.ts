@@ -8,7 +8,7 @@ import {
 } from '../../terrain/rochers/barres-rocheuses';
 import { estRocheRelief } from '../../terrain/rochers/relief-naturel';
 import { buildRockCluster, buildSideWinterTree } from '../decor/builders';
-import { construireFilet } from '../mobilier/filet';
+import { construireFilet, FILET_HAUTEUR } from '../mobilier/filet';
 import {
   estLampadaire,
   habilleLampadaire,
@@ -33,6 +33,9 @@ export const EDIT_DEFAULT_H: Readonly<Record<string, number>> = {
 /** Steeper roofs hold no snow. */
 const TOIT_SEUIL = 0.34;
 
+/** A placed boulder always has the same shape. */
+const ROCHER_POSE = ['RockStylized03'];
+
 /** Scale of a new object that a hand places. */
 export function _edDefaultScale(type: string): number {
   return EDIT_DEFAULT_SCALE[type] ?? 1;
@@ -49,8 +52,8 @@ export function fichiersDuType(type: string): readonly string[] {
 /** A new object of a type; null when no rule names it or its model isn't there. */
 export function _edMakeRaw(type: string): Object3D | null {
   if (type === 'tree') return buildSideWinterTree();
-  if (type === 'rock') return buildRockCluster();
-  if (type === 'filet') return construireFilet();
+  if (type === 'rock') return buildRockCluster(0.6, ROCHER_POSE, 0);
+  if (type === 'filet') return construireFilet({ hauteur: FILET_HAUTEUR });
   if (type === 'villagelight') return marqueLumiereVillage();
   return copieCustom(type);
 }

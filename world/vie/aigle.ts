@@ -1,4 +1,4 @@
 // The eagle. It doesn’t fly yet.
 
-/** Each image. */
+/** Each image. Neutral: no eagle. */
 export function updateAigle(_dt: number): void {}

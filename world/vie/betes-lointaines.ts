@@ -1,4 +1,4 @@
 // What far animals still show. There are none yet.
 
-/** Each image. */
+/** Each image. Neutral: no animal. */
 export function _betesLoinMaj(): void {}

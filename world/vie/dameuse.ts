@@ -1,4 +1,8 @@
-// Groomers that roam the pistes. There are none yet.
+// Groomers that roam the pistes.
+import type { Camera } from 'three';
 
-/** Each image. */
-export function majDameuses(_dt: number): void {}
+/**
+ * Each image, at the title too; `gele`: they stand still. Their engine is heard from `camera`.
+ * Neutral: no groomer.
+ */
+export function majDameuses(_camera: Camera, _gele: boolean): void {}

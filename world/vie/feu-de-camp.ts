@@ -1,7 +1,7 @@
 // Summit campfire.
 
-/** Lights the campfire at a map point. */
-export function buildCampfire(_u: number, _v: number): void {}
+/** Lights a campfire at a map point; without one, 3 m beside the summit. Neutral: no fire. */
+export function buildCampfire(_u?: number, _v?: number): void {}
 
-/** Each image: flames, embers and their light. */
-export function updateCampfireFire(_dt: number): void {}
+/** Each image: flames and their light flicker with `t`, the clock in seconds. Neutral: no fire. */
+export function updateCampfireFire(_t: number): void {}

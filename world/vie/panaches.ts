@@ -8,12 +8,25 @@ export interface SourcePanache {
   x: number;
   y: number;
   z: number;
+  /** Direction in which they are blown; upwards when none is given. */
+  dx?: number;
+  dy?: number;
+  dz?: number;
   /** Ground on which they settle. */
-  sol: number;
+  sol?: number;
 }
 
-/** Adds a lasting plume that blows upwards. */
-export function panacheSource(_source: SourcePanache): void {}
+/** Adds a lasting plume; answers how many there are. Neutral: no smoke. */
+export function panacheSource(_source: SourcePanache): number {
+  return 0;
+}
 
-/** Each image: puffs rise and drift with the wind. */
-export function panachesVivent(_dt: number): void {}
+/**
+ * Each image: puffs near the rider rise and drift. `joueur` is in metres, `vent` the velocity of
+ * the wind in m/s. Neutral: no smoke.
+ */
+export function panachesVivent(
+  _dt: number,
+  _joueur: { x: number; z: number },
+  _vent: { x: number; z: number },
+): void {}

@@ -1,13 +1,20 @@
 // Characters who sit at the summit.
+import type { recObjet } from '../objets/etat-objets';
 
-/** Seats a character at a map point and adds it to the placed objects. */
+/**
+ * Seats a character at a map point, adds it to the placed objects and answers it.
+ * Neutral: nobody sits there.
+ */
 export function _spawnMavineRec(
-  _type: 'mavine' | 'rudo',
   _u: number,
   _v: number,
   _echelle: number,
   _cap: number,
-): void {}
+  _type = 'mavine',
+  _modele = './assets/models/Mavine.glb',
+): recObjet | null {
+  return null;
+}
 
-/** Each image. */
+/** Each image. Neutral: nobody sits there. */
 export function personnagesMaj(_dt: number): void {}
