@@ -12,7 +12,7 @@ import type { CarteHauteurs } from '../../ride/appuis/tremplin';
 import { _kickList, indexeAppuis } from '../../ride/appuis/tremplins-poses';
 import { lugeEcrite as e } from '../../ride/glisse/etat-luge';
 import { physiqueInstalle } from '../../ride/glisse/physique-lugeur';
-import { lugePosee } from '../../ride/glisse/remise-luge';
+import { lugePosee, lugeRetenue } from '../../ride/glisse/remise-luge';
 import { computeFlowField } from '../../terrain/dessin/pente';
 import { genFeatures } from '../../terrain/formes/terrain-features';
 import { angleProche, POST_AXES, POST_NOMS } from '../../terrain/formes/versants';
@@ -75,6 +75,29 @@ test.each(POST_NOMS.map((nom, i) => [nom, i] as const))(
     expect(descend(versant, true)).toBeLessThan(glisse * 0.95);
   },
 );
+
+test.each([
+  ['steering', 'ArrowLeft'],
+  ['weight', 'ArrowUp'],
+  ['the brake', 'KeyS'],
+  ['GO', 'ShiftLeft'],
+])('before a line the sled waits for a first touch: %s', (_nom, touche) => {
+  /** Metres ridden in two seconds. */
+  const glisse = (): number => {
+    const { rx, rz } = e;
+    for (let i = 0; i < 120; i++) pasEssai();
+    return Math.hypot(e.rx - rx, e.rz - rz) * worldMeters;
+  };
+  surAxe(0, ARCHE_M);
+  expect(glisse()).toBeGreaterThan(2);
+  surAxe(0, ARCHE_M);
+  lugeRetenue();
+  expect(glisse()).toBe(0);
+  keys[touche] = true;
+  pasEssai();
+  keys[touche] = false;
+  expect(glisse()).toBeGreaterThan(2);
+});
 
 test('the arrival is crossed from above, once; then the snow ends', () => {
   etatDescente._chrono = false;

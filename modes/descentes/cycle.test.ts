@@ -88,6 +88,7 @@ test('a timed descent: question at the arch, start from rest before it, time fro
   expect(etatJeu).toMatchObject({ _raOpen: false, paused: false });
   expect(distance()).toBeCloseTo(198);
   expect(etatLuge).toMatchObject({ s: 0, started: false, ryaw: expect.closeTo(0) });
+  expect(etatLuge._retenue).toBe(true);
   expect(etatVue.camAngle).toBeCloseTo(0);
 
   _chronoMaj();

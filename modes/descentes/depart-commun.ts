@@ -4,7 +4,7 @@ import { _recalageCameraInstantane } from '../../camera/camera-suivi';
 import { _seedSpawnTrace } from '../../effects/traces/trace-lugeur';
 import { resetTrace } from '../../effects/traces/traces-remise';
 import { _trickRepart } from '../../ride/figures/chaine-tricks';
-import { lugePosee } from '../../ride/glisse/remise-luge';
+import { lugePosee, lugeRetenue } from '../../ride/glisse/remise-luge';
 import { bankRaz } from '../../ride/lugeur/luge-affichee';
 import { _crMsg } from '../../ui/hud/message';
 import { ICN_COURSE } from '../courses/courses-chargement';
@@ -28,6 +28,12 @@ export function _poseDepart(pose: Pick<PoseDepart, 'u' | 'v' | 'cap'>): void {
   _seedSpawnTrace();
 }
 
+/** Before a line he waits for the player, or the slope would carry him over it at once. */
+function poseDevantLigne(pose: PoseDepart): void {
+  _poseDepart(pose);
+  lugeRetenue();
+}
+
 /** Sets the rider before the placed arch of a slope; false when there is none. */
 export function _poseDevantArche(versant: number): boolean {
   const arche = archesPortes().find((a) => a.i === versant);
@@ -38,7 +44,7 @@ export function _poseDevantArche(versant: number): boolean {
   const { dir, dist } = axeDepuisSommet(arche.x, arche.z);
   // Nearer, the pose would lie beyond the summit.
   if (!(dist > DEPART_AMONT_M)) return false;
-  _poseDepart(poseEnAmont(arche, dir));
+  poseDevantLigne(poseEnAmont(arche, dir));
   return true;
 }
 
@@ -53,7 +59,7 @@ export function _crRedepose(i: number): void {
     return;
   }
   _trickRepart();
-  _poseDepart(pose);
+  poseDevantLigne(pose);
   etatDescente._crEnCours = -1;
   _fantEteint();
   _crMsg(`${course.nom || 'Course'}\nentre les oriflammes — c'est reparti`, 3000, ICN_COURSE);

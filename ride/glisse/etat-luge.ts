@@ -55,6 +55,8 @@ const luge = {
   _tRun: 0,
   /** The player has leaned: from then on the sled keeps gliding on the flat. */
   _moving: false,
+  /** Set down before a line, the sled waits there for the player's first gesture. */
+  _retenue: false,
   /** Stopped by the edge of the map. */
   _arrived: false,
   /** Distance from the summit in the last step, 1 at the edge of the map. */

@@ -9,7 +9,7 @@ import { ax, keys } from '../../ui/commandes/touches';
 import { controleAerienPas } from '../vol/vol';
 import { directionDirectePas } from './direction-directe';
 import { elanGoPas, elanTremplinPas } from './elans';
-import { lugeEcrite, PAS_S, VITESSE_MS } from './etat-luge';
+import { etatLuge, lugeEcrite, PAS_S, VITESSE_MS } from './etat-luge';
 import { derapageFreinPas, tenueFreinPas } from './freinage';
 import {
   adherencePas,
@@ -63,8 +63,10 @@ export function physics(): void {
   profilPas();
   pompagePas();
   bonnePompePas();
-  vitessePas();
-  avancePas();
+  if (!e._retenue) {
+    vitessePas();
+    avancePas();
+  }
   contexte?.rencontres();
 }
 
@@ -81,6 +83,14 @@ function commandesPas(): void {
   e.pWeight = sondeLuge._fp ?? clampv(ax('ArrowDown', 'ArrowUp') + p.pad.lean, -1, 1);
   e._grindY = p.pad.grindY;
   if (Math.abs(e.pWeight) > 0.05) e._moving = true;
+  if (e._retenue && geste()) e._retenue = false;
+}
+
+/** Does the player touch a control? */
+function geste(): boolean {
+  const { steer, go, freinTouche, pad } = pasLuge;
+  const frein = Math.max(freinTouche, pad.brakeStick);
+  return go || frein > 0.05 || Math.abs(steer) > 0.06 || Math.abs(etatLuge.pWeight) > 0.05;
 }
 
 /** Strength of the gusts at `t` seconds. */

@@ -31,6 +31,11 @@ export function lugePosee(u: number, v: number, cap: number): void {
   e.ryaw = e.tyaw = cap;
 }
 
+/** Keeps a sled that was just set down from sliding off before the player touches a control. */
+export function lugeRetenue(): void {
+  lugeEcrite._retenue = true;
+}
+
 /** Holds the sled where it is, as before the first move. */
 export function lugeArrete(): void {
   lugeEcrite.s = 0;
