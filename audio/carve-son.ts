@@ -1,6 +1,7 @@
 // The continuous sound of an edge that cuts the snow: noise, shaped in each image by how hard the
 // sled turns, how fast it goes and how much it skids. Straight on it is silent by itself.
 import { clampv } from '../commun/calcul';
+import { regle } from '../commun/regle';
 import { branche, creeBruit, creeFiltre, creeGain, creePan, creeSource } from './noeuds';
 
 const F0 = 900;
@@ -223,17 +224,28 @@ export function carveSonRegle(
     Record<'vol' | 'aigu' | 'tendu' | 'brout' | 'racle' | 'attaque' | 'pan' | 'vref', number>
   > = {},
 ): typeof CS {
-  if (o.vol !== undefined) CS.VOL = Math.max(0, o.vol);
-  if (o.aigu !== undefined) {
-    CS.KF = KF * o.aigu;
-    CS.F0 = F0 * o.aigu;
-  }
-  if (o.tendu !== undefined) CS.Q_CARVE = Math.max(0.5, o.tendu);
-  if (o.brout !== undefined) CS.CHAT_MAX = clampv(o.brout, 0, 0.8);
-  if (o.racle !== undefined) CS.G_RACLE = Math.max(0, o.racle);
-  if (o.attaque !== undefined) CS.ATT_VOL = Math.max(0, o.attaque);
-  if (o.pan !== undefined) CS.PAN = clampv(o.pan, 0, 1);
-  if (o.vref !== undefined) CS.V_REF = Math.max(4, o.vref);
+  const { vol, aigu, tendu, brout, racle, attaque, pan, vref } = regle(
+    {
+      vol: CS.VOL,
+      aigu: CS.KF / KF,
+      tendu: CS.Q_CARVE,
+      brout: CS.CHAT_MAX,
+      racle: CS.G_RACLE,
+      attaque: CS.ATT_VOL,
+      pan: CS.PAN,
+      vref: CS.V_REF,
+    },
+    o,
+  );
+  CS.VOL = Math.max(0, vol);
+  CS.KF = KF * aigu;
+  CS.F0 = F0 * aigu;
+  CS.Q_CARVE = Math.max(0.5, tendu);
+  CS.CHAT_MAX = clampv(brout, 0, 0.8);
+  CS.G_RACLE = Math.max(0, racle);
+  CS.ATT_VOL = Math.max(0, attaque);
+  CS.PAN = clampv(pan, 0, 1);
+  CS.V_REF = Math.max(4, vref);
   return { ...CS };
 }
 

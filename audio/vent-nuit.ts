@@ -4,6 +4,7 @@ import { clampv } from '../commun/calcul';
 import { worldMeters, wX, wZ } from '../commun/coordonnees';
 import { etatJeu } from '../commun/etat-jeu';
 import { muet } from '../commun/muet';
+import { regle } from '../commun/regle';
 import { etatLuge, VITESSE_MS } from '../ride/glisse/etat-luge';
 import { _hDessine } from '../terrain/dessin/sol-dessine';
 import { _nearForest } from '../terrain/formes/bandes-axes';
@@ -71,11 +72,10 @@ export type ReglagesSon = Partial<
   Pick<typeof reglages, (typeof REGLABLES)[number]> & Pick<typeof abri, '_abriT' | '_abriT0'>
 >;
 
-/** Changes settings at once, and the clocks of the shelter, to measure it now. Ignores the rest. */
-export function audioJeuRegle({ _abriT, _abriT0, ...o }: ReglagesSon): void {
-  if (_abriT !== undefined) abri._abriT = _abriT;
-  if (_abriT0 !== undefined) abri._abriT0 = _abriT0;
-  for (const cle of REGLABLES) if (cle in o) Object.assign(reglages, { [cle]: o[cle] });
+/** Changes settings at once, and the clocks of the shelter, to measure it now. */
+export function audioJeuRegle(o: ReglagesSon): void {
+  regle(reglages, o, REGLABLES);
+  regle(abri, o, ['_abriT', '_abriT0']);
 }
 
 /** Starts wind and calls, once per page. A machine without sound plays on in silence. */

@@ -1,5 +1,7 @@
 // The console object `__M`: commands that authors type, and the handle by which tests drive the
-// game. It exists in every run, but only once all of its commands can run.
+// game. The core stands here and in `commandes-luge.ts`, and exists in every run. All other commands
+// load in author mode only: a file in one of the folders below exports `commandes`, a record of
+// functions, and needs no line elsewhere.
 import { wX, wZ } from '../commun/coordonnees';
 import { muetReset, muetSites, setCatchVoix } from '../commun/muet';
 import { etatDescente } from '../modes/descentes/etat-descente';
@@ -9,11 +11,20 @@ import { lugePosee } from '../ride/glisse/remise-luge';
 import { repereDe } from '../ui/carte/reperes';
 import { editObjects } from '../world/objets/etat-objets';
 import { commandesLuge } from './commandes/commandes-luge';
+import { type ContexteConsole, contexteConsole } from './contexte-console';
+import { modeAuteurActif } from './mode-auteur';
+import { type FichierCommandes, rassemble } from './rassemble';
 
-export interface ContexteConsole {
-  /** One simulation step, as the game plays it. */
-  pas(): void;
-}
+const FICHIERS = import.meta.glob<FichierCommandes>([
+  './commandes/*.ts',
+  './bancs/*.ts',
+  './prises/*.ts',
+  './probes/**/*.ts',
+  '!./**/*.test.ts',
+  // Parts of the game itself.
+  '!./commandes/commandes-luge.ts',
+  '!./bancs/journal-luge.ts',
+]);
 
 /** What failed without stopping the game, the noisiest place first. */
 function silences(v?: 'raz' | boolean) {
@@ -66,8 +77,13 @@ function objets(type = '') {
     }));
 }
 
-/** Creates `__M`. Last step of the page's wiring. */
-export function sondesAuteurPose({ pas }: ContexteConsole): void {
-  const __M = { silences, tp, objets, ...commandesLuge(pas) };
+/**
+ * Creates `__M`. Last step of the page's wiring. Whoever waits for the object may call any of its
+ * commands, so it comes once all are there.
+ */
+export async function sondesAuteurPose(contexte: ContexteConsole): Promise<void> {
+  Object.assign(contexteConsole, contexte);
+  const __M = { silences, tp, objets, ...commandesLuge };
+  if (modeAuteurActif()) await rassemble(__M, FICHIERS);
   Object.assign(globalThis, { __M });
 }

@@ -1,6 +1,6 @@
 // Builds the page's scripts into en-ligne/build/. The page itself is written by hand and served
 // as it stands, so it is never given to the build.
-import { existsSync } from 'node:fs';
+import { existsSync, rmSync } from 'node:fs';
 import { build, type InlineConfig } from 'vite';
 
 interface Script {
@@ -16,6 +16,13 @@ export const SCRIPTS: Script[] = [
   { entree: 'game/demarrage/jeu.ts', sortie: 'game', format: 'es' },
 ];
 
+const DOSSIER = 'en-ligne/build';
+
+/** Parts of an earlier build would stay for good: their names change with what they hold. */
+export function videConstruction(): void {
+  rmSync(DOSSIER, { recursive: true, force: true });
+}
+
 export function reglagesVite({ entree, sortie, format }: Script): InlineConfig {
   return {
     configFile: false,
@@ -23,7 +30,7 @@ export function reglagesVite({ entree, sortie, format }: Script): InlineConfig {
     publicDir: false,
     base: './',
     build: {
-      outDir: 'en-ligne/build',
+      outDir: DOSSIER,
       emptyOutDir: false,
       target: 'es2022',
       sourcemap: true,
@@ -34,6 +41,8 @@ export function reglagesVite({ entree, sortie, format }: Script): InlineConfig {
           format,
           entryFileNames: `${sortie}.js`,
           chunkFileNames: 'part-[name].js',
+          // What a player needs stays one file, however many commands of the author's share it.
+          codeSplitting: format === 'es' && { groups: [{ name: 'jeu', tags: ['$initial'] }] },
         },
       },
     },
@@ -41,6 +50,7 @@ export function reglagesVite({ entree, sortie, format }: Script): InlineConfig {
 }
 
 export async function construit(): Promise<void> {
+  videConstruction();
   for (const script of SCRIPTS) {
     if (existsSync(script.entree)) await build(reglagesVite(script));
   }

@@ -3,7 +3,7 @@ import { resolve } from 'node:path';
 import { build, type InlineConfig } from 'vite';
 import { fabriqueTout } from '../atelier/atelier';
 import { ouvreServeur } from '../shell/serveur';
-import { reglagesVite, SCRIPTS } from './construit';
+import { reglagesVite, SCRIPTS, videConstruction } from './construit';
 
 /** Always the same, since the browser keeps an author's games by address. */
 const PORT = 4173;
@@ -14,6 +14,7 @@ const serveur = await ouvreServeur(resolve('en-ligne'), PORT).catch((e: NodeJS.E
   console.error(`Port ${PORT} is taken: is the game served already, in another terminal?`);
   process.exit(1);
 });
+videConstruction();
 for (const script of SCRIPTS) {
   const reglages: InlineConfig = reglagesVite(script);
   await build({

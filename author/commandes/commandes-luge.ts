@@ -5,6 +5,7 @@ import { etatLuge, lugeEcrite, VITESSE_MS } from '../../ride/glisse/etat-luge';
 import { _hDessine } from '../../terrain/dessin/sol-dessine';
 import { hU } from '../../terrain/hauteurs/elevation';
 import { sondeLuge } from '../bancs/journal-luge';
+import { contexteConsole } from '../contexte-console';
 
 const arrondi = (v: number, decimales: number): number => Number(v.toFixed(decimales));
 const DEG = 180 / Math.PI;
@@ -49,10 +50,9 @@ function setPump(v?: number | null): void {
   sondeLuge._fp = v ?? null;
 }
 
-/** `pas` is the game's own step. It runs at the title and in a pause too. */
-export function commandesLuge(pas: () => void) {
-  const step = (n?: number): void => {
-    for (let i = 0; i < (n || 1); i++) pas();
-  };
-  return { state, brut, setYaw, setPump, step, physH: hU, meshH: _hDessine };
+/** Plays `n` simulation steps without drawing. */
+export function step(n?: number): void {
+  for (let i = 0; i < (n || 1); i++) contexteConsole.pas();
 }
+
+export const commandesLuge = { state, brut, setYaw, setPump, step, physH: hU, meshH: _hDessine };
