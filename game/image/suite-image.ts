@@ -37,7 +37,6 @@ import { _switchImage } from '../../ride/vol/rotations';
 import { updateRadar } from '../../ui/carte/radar';
 import { _padCalibrate } from '../../ui/commandes/manette';
 import { pollMenuPad } from '../../ui/commandes/manette-menus';
-import { _pollTitlePad } from '../../ui/ecrans/titre';
 import { hudAltitudeMaj } from '../../ui/hud/hud-altitude';
 import { chronoHudMaj, updateGlideHud } from '../../ui/hud/hud-chrono';
 import { updateIceFrost } from '../../ui/hud/hud-voiles';
@@ -64,8 +63,6 @@ import { CIEL } from './entretien-ciel';
 import { joue, type Ligne } from './liste';
 import { saluts } from './saluts';
 
-const auTitre = (): boolean => !etatJeu.playing && !etatJeu._savesOpen;
-const dansUnMenu = (): boolean => etatJeu.playing || etatJeu._savesOpen;
 const horsJeu = (): boolean => !etatJeu.playing || etatJeu.paused;
 /** Things that swing, fall or drift stop in mid-air in a pause. */
 const vit = (): boolean => !etatJeu.paused;
@@ -116,8 +113,7 @@ const DECOR: Ligne[] = [
 /** Controls, and what the simulation steps must find decided. */
 const AVANT: Ligne[] = [
   { nom: 'image:repos-manette', si: horsJeu, fait: _padCalibrate },
-  { nom: 'image:manette-titre', si: auTitre, fait: _pollTitlePad },
-  { nom: 'image:manette-menus', si: dansUnMenu, fait: pollMenuPad },
+  { nom: 'image:manette-menus', fait: pollMenuPad },
   { nom: 'image:vent-son', fait: ventMaj },
   { nom: 'image:elans', fait: elansImage },
   { nom: 'image:switch', fait: () => _switchImage(performance.now()) },

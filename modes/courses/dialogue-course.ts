@@ -4,6 +4,7 @@ import { etatJeu } from '../../commun/etat-jeu';
 import { POST_NOMS } from '../../terrain/formes/versants';
 import { applyPadGlyphs } from '../../ui/commandes/pad-glyphes';
 import { keys } from '../../ui/commandes/touches';
+import { type Ecran, joueTouche, type Touches } from '../../ui/ecrans/devant';
 import { _pausePose } from '../../ui/ecrans/pause-etat';
 import { _poseDevantArche } from '../descentes/depart-commun';
 import { etatDescente } from '../descentes/etat-descente';
@@ -75,7 +76,7 @@ export function _raMove(dx: number, _dy: number): void {
   renderRaceAgain();
 }
 
-const TOUCHES: Record<string, () => void> = {
+const TOUCHES: Touches = {
   ArrowLeft: () => _raMove(-1, 0),
   ArrowRight: () => _raMove(1, 0),
   ArrowUp: () => _raMove(0, -1),
@@ -84,22 +85,23 @@ const TOUCHES: Record<string, () => void> = {
   Escape: closeRaceAgain,
 };
 
-/** Keys and clicks of the window. Called once, when the page stands, before other keys. */
-export function dialogueCourseInstalle(): void {
-  boutons().forEach((bouton, i) => {
-    bouton.addEventListener('click', () => {
-      _raSel = i;
-      raceAgainActivate();
+export const ecranQuestion: Ecran = {
+  installe() {
+    boutons().forEach((bouton, i) => {
+      bouton.addEventListener('click', () => {
+        _raSel = i;
+        raceAgainActivate();
+      });
     });
-  });
-  // In the capture phase: neither the pause menu nor the sled may see these keys.
-  const touche = (e: KeyboardEvent): void => {
-    const action = etatJeu._raOpen ? TOUCHES[e.key] : undefined;
-    if (!action) return;
-    e.preventDefault();
-    e.stopImmediatePropagation();
-    // An arrow held since the ride steers the sled; it chooses nothing here.
-    if (!e.repeat || (e.key.startsWith('Arrow') && !keys[e.code])) action();
-  };
-  addEventListener('keydown', touche, true);
-}
+  },
+  ouvert: () => etatJeu._raOpen,
+  // An arrow held since the ride steers the sled; it chooses nothing here.
+  touche: (e) => joueTouche(TOUCHES, e, !keys[e.code]),
+  manette(appuis) {
+    const dx = appuis.dx();
+    const dy = appuis.dy();
+    if (dx || dy) _raMove(dx, dy);
+    if (appuis.presse('a')) raceAgainActivate();
+    else if (appuis.presse('b')) closeRaceAgain();
+  },
+};

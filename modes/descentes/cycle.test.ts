@@ -26,11 +26,7 @@ import { etatLuge, lugeEcrite } from '../../ride/glisse/etat-luge';
 import { POST_AXES } from '../../terrain/formes/versants';
 import { keys } from '../../ui/commandes/touches';
 import { editObjects } from '../../world/objets/etat-objets';
-import {
-  closeRaceAgain,
-  dialogueCourseInstalle,
-  raceAgainActivate,
-} from '../courses/dialogue-course';
+import { closeRaceAgain, ecranQuestion, raceAgainActivate } from '../courses/dialogue-course';
 import { records } from '../progres/records';
 import { ARCHE_TYPE } from './arche-depart';
 import { termineDescente } from './arrivee';
@@ -129,13 +125,8 @@ test('the arch decides the slope; a refusal holds until the summit', () => {
 });
 
 test('a key held since the ride does not change the answer', () => {
-  let touche = (_e: object): void => {};
-  vi.stubGlobal('addEventListener', (_type: string, f: typeof touche) => {
-    touche = f;
-  });
-  dialogueCourseInstalle();
   const presse = (code: string, repeat = false) =>
-    touche({ key: code, code, repeat, preventDefault() {}, stopImmediatePropagation() {} });
+    ecranQuestion.touche?.({ key: code, code, repeat } as KeyboardEvent);
   keys.ArrowLeft = true;
   glisse(0, 199);
   glisse(0, 201);

@@ -7,6 +7,7 @@ import { etatLuge } from '../../ride/glisse/etat-luge';
 import { lugeArrete } from '../../ride/glisse/remise-luge';
 import { POST_NOMS } from '../../terrain/formes/versants';
 import { applyPadGlyphs } from '../../ui/commandes/pad-glyphes';
+import { type Ecran, joueTouche, type Touches } from '../../ui/ecrans/devant';
 import { _crMsgCache } from '../../ui/hud/message';
 import { MED_ICONE, MED_NOM, type ResultatMedaille } from '../progres/medailles';
 import { _medBloc } from '../progres/medailles-jeu';
@@ -15,7 +16,7 @@ import { afficheResultatFigures } from '../progres/resultat-figures';
 import { _chronoHUD, formatDuree, formatEcart, formatTemps } from '../progres/statistiques';
 import { retourSommet } from './descente';
 import { etatDescente } from './etat-descente';
-import { retourAleatoireDepuisArrivee, retourDepuisArrivee } from './relance';
+import { instantRestart, retourAleatoireDepuisArrivee, retourDepuisArrivee } from './relance';
 import {
   _carteCoursesListe,
   _medDeVoyage,
@@ -219,23 +220,32 @@ export function _pdChValide(): void {
   if (ouvert()) _pdChItems()[_pdChSel]?.click();
 }
 
-const FLECHES: Record<string, number> = {
-  ArrowUp: -1,
-  ArrowLeft: -1,
-  ArrowDown: 1,
-  ArrowRight: 1,
+const TOUCHES: Touches = {
+  ArrowUp: () => _pdChMove(0, -1),
+  ArrowDown: () => _pdChMove(0, 1),
+  ArrowLeft: () => _pdChMove(-1, 0),
+  ArrowRight: () => _pdChMove(1, 0),
+  Enter: _pdChValide,
 };
 
-/** Keys and clicks of the panel. Called once, when the page stands. */
-export function panneauArriveeInstalle(): void {
-  $('pdContinue')?.addEventListener('click', retourAleatoireDepuisArrivee);
-  $('pdRefaire')?.addEventListener('click', refait);
-  addEventListener('keydown', (e) => {
-    if (!ouvert()) return;
+export const ecranArrivee: Ecran = {
+  installe() {
+    $('pdContinue')?.addEventListener('click', retourAleatoireDepuisArrivee);
+    $('pdRefaire')?.addEventListener('click', refait);
+  },
+  ouvert: () => etatJeu.arriveeOuverte,
+  touche(e) {
+    if (!ouvert()) return false;
     e.preventDefault();
     // The rider crosses the line with keys held down: these choose nothing.
-    if (e.repeat) return;
-    if (FLECHES[e.code]) _pdChMove(0, FLECHES[e.code]);
-    else if (e.key === 'Enter') _pdChValide();
-  });
-}
+    return joueTouche(TOUCHES, e);
+  },
+  manette(appuis) {
+    const dx = appuis.dx();
+    const dy = appuis.dy();
+    if (dx || dy) _pdChMove(dx, dy);
+    if (appuis.presse('a')) _pdChValide();
+    else if (appuis.presse('start')) retourAleatoireDepuisArrivee();
+    else if (appuis.presse('b')) instantRestart();
+  },
+};

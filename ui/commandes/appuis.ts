@@ -45,6 +45,10 @@ export interface Appuis {
   lit(pad?: Manette | null): boolean;
   /** The input has gone down since the previous reading. */
   presse(entree: Entree): boolean;
+  /** -1 for a press to the left, 1 to the right, else 0. */
+  dx(): -1 | 0 | 1;
+  /** -1 for a press up, 1 down, else 0. */
+  dy(): -1 | 0 | 1;
   /** What is held at the next reading counts only once it has been released. */
   retient(): void;
 }
@@ -52,6 +56,10 @@ export interface Appuis {
 export function creeAppuis(): Appuis {
   const tenues = new Set<Entree>();
   const neuves = new Set<Entree>();
+  const sens = (moins: Entree, plus: Entree): -1 | 0 | 1 => {
+    if (neuves.has(moins)) return -1;
+    return neuves.has(plus) ? 1 : 0;
+  };
   return {
     lit(pad = _padChoisi()) {
       neuves.clear();
@@ -66,12 +74,11 @@ export function creeAppuis(): Appuis {
       return true;
     },
     presse: (entree) => neuves.has(entree),
+    dx: () => sens('left', 'right'),
+    dy: () => sens('up', 'down'),
     retient() {
       neuves.clear();
       for (const entree of ENTREES) tenues.add(entree);
     },
   };
 }
-
-/** The memory shared by every screen but the title. */
-export const appuisMenus = creeAppuis();

@@ -1,6 +1,8 @@
-// Keys that act once, during play and on the title.
+// The one listener of keys. The screen in front comes first; what it leaves may act at once, and
+// is noted as held.
 import { introAbrege } from '../../camera/camera-suivi';
 import { instantRestart } from '../../modes/descentes/relance';
+import { ecranDevant } from '../ecrans/devant';
 import { toggleFullscreen } from '../ecrans/reglages';
 import { _typingInField, keys, toucheLachee } from './touches';
 
@@ -9,17 +11,25 @@ const RACCOURCIS: Record<string, () => void> = {
   KeyF: toggleFullscreen,
 };
 
-/** Notes the held key, then does what it does once. */
 function touche(e: KeyboardEvent): void {
   // Enter may still be held from the title.
   if (!e.repeat) introAbrege();
-  if (_typingInField(e)) return;
+  // Asked once: the key that closes a screen must not reach what is beneath.
+  const devant = ecranDevant();
+  if (_typingInField(e) && !devant?.ecritAussi) return;
+  if (devant?.touche?.(e)) {
+    // A button that the mouse has pressed keeps the focus: Space and Enter must not click it too.
+    e.preventDefault();
+    e.stopImmediatePropagation();
+    return;
+  }
   keys[e.code] = true;
   if (e.repeat || e.ctrlKey || e.metaKey || e.altKey) return;
   RACCOURCIS[e.code]?.();
 }
 
 export function raccourcisInstalle(): void {
-  window.addEventListener('keydown', touche);
+  // In the capture phase: before any field or button.
+  window.addEventListener('keydown', touche, true);
   window.addEventListener('keyup', toucheLachee);
 }

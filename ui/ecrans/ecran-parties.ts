@@ -3,8 +3,8 @@ import { etatJeu } from '../../commun/etat-jeu';
 import { getSaves, setSaves } from '../../modes/progres/parties';
 import { litParties, PARTIES_MAX } from '../../modes/progres/sauvegarde-locale';
 import { applyPadGlyphs } from '../commandes/pad-glyphes';
-import { _typingInField } from '../commandes/touches';
 import { _hiFollow } from './cadre-selection';
+import { type Ecran, joueTouche, type Touches } from './devant';
 import { _titlePlayResume } from './lancement';
 import { creeGestionParties, type GestionParties } from './parties-interface';
 import { ligneHtml, nommeParties, renommePartie } from './parties-liste';
@@ -147,7 +147,7 @@ function annule(): void {
   gestionParties().annule();
 }
 
-const TOUCHES: Record<string, () => void> = {
+const TOUCHES: Touches = {
   F2: savesRename,
   ArrowUp: () => savesNav(-1),
   ArrowDown: () => savesNav(1),
@@ -157,14 +157,23 @@ const TOUCHES: Record<string, () => void> = {
   Escape: closeSaves,
 };
 
-function touche(e: KeyboardEvent): void {
-  if (!etatJeu._savesOpen || _typingInField(e)) return;
-  const action = (e.ctrlKey || e.metaKey) && e.key.toLowerCase() === 'z' ? annule : TOUCHES[e.code];
-  if (!action) return;
-  e.preventDefault();
-  e.stopPropagation();
-  if (!e.repeat) action();
-}
+export const ecranParties: Ecran = {
+  installe: () => liste()?.addEventListener('click', clic),
+  ouvert: () => etatJeu._savesOpen,
+  gardeY: true,
+  touche(e) {
+    if (!(e.ctrlKey || e.metaKey) || e.key.toLowerCase() !== 'z') return joueTouche(TOUCHES, e);
+    if (!e.repeat) annule();
+    return true;
+  },
+  manette(appuis) {
+    const dy = appuis.dy();
+    if (dy) savesNav(dy);
+    if (appuis.presse('a')) savesActivate();
+    else if (appuis.presse('x')) savesDelete();
+    else if (appuis.presse('b')) closeSaves();
+  },
+};
 
 function clic(e: Event): void {
   const cible = e.target as Element;
@@ -174,10 +183,4 @@ function clic(e: Event): void {
   if (cible.closest('.svDel')) savesDelete();
   else if (cible.closest('.svRen')) savesRename();
   else savesActivate();
-}
-
-export function partiesEcranInstalle(): void {
-  // Before the title beneath hears the key.
-  window.addEventListener('keydown', touche, true);
-  liste()?.addEventListener('click', clic);
 }

@@ -1,30 +1,34 @@
-// Connects every screen with keys, mouse and gamepad.
-import { dialogueCourseInstalle } from '../../modes/courses/dialogue-course';
+// Every screen, and what connects them with keys, mouse and gamepad.
+import { ecranQuestion } from '../../modes/courses/dialogue-course';
 import { _sizeInkLayer } from '../../modes/descentes/encre';
-import { panneauArriveeInstalle } from '../../modes/descentes/panneau-arrivee';
+import { ecranArrivee } from '../../modes/descentes/panneau-arrivee';
 import { partiesInstalle } from '../../modes/progres/parties';
 import { manetteInstalle } from '../commandes/manette-menus';
 import { raccourcisInstalle } from '../commandes/raccourcis';
-import { partiesEcranInstalle } from './ecran-parties';
-import { pauseInstalle } from './pause-actions';
+import { type Ecran, ecransPose } from './devant';
+import { ecranParties } from './ecran-parties';
+import { ecranJeu } from './pause-actions';
 import { pointeurInstalle } from './pointeur';
-import { quitterInstalle } from './quitter';
+import { ecranQuitter } from './quitter';
 import { reglagesInstalle } from './reglages';
-import { _refreshTitleContinue } from './titre';
+import { _refreshTitleContinue, ecranTitre } from './titre';
 
-/**
- * Once, before the loading starts: the page's elements must stand. Windows that lie in front
- * come first, so that they hear keys before what is beneath.
- */
+/** Foremost first: the first that is open hears keys and gamepad. */
+const ECRANS: readonly Ecran[] = [
+  ecranParties,
+  ecranArrivee,
+  ecranQuestion,
+  ecranQuitter,
+  ecranJeu,
+  ecranTitre,
+];
+
+/** Once, before the loading starts: the page's elements must stand. */
 export function ecransInstalle(): void {
+  ecransPose(ECRANS);
   reglagesInstalle();
   partiesInstalle({ _refreshTitleContinue });
-  dialogueCourseInstalle();
-  panneauArriveeInstalle();
-  partiesEcranInstalle();
-  quitterInstalle();
   raccourcisInstalle();
-  pauseInstalle();
   pointeurInstalle();
   manetteInstalle();
   window.addEventListener('resize', _sizeInkLayer);

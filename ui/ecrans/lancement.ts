@@ -16,7 +16,6 @@ import {
   buildRider,
   RIDER_CHOICE,
 } from '../../ride/lugeur/lugeur';
-import { appuisMenus } from '../commandes/appuis';
 import { _crMsg } from '../hud/message';
 import { renderPause } from './menu-pause';
 import { _pausePose } from './pause-etat';
@@ -112,8 +111,6 @@ export async function _playNow(): Promise<void> {
   startAmbience();
   startCarveSound();
   montreHud(true);
-  // A button still held from the title must not act in the game.
-  appuisMenus.retient();
   etatJeu.playing = true;
   resetRun();
   _applyAudioGate();

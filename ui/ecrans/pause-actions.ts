@@ -4,7 +4,9 @@ import { etatJeu } from '../../commun/etat-jeu';
 import { muet } from '../../commun/muet';
 import { instantRestart } from '../../modes/descentes/relance';
 import { _sauveEtConfirme, autoSaveLocal, etatParties } from '../../modes/progres/parties';
-import { _lacheLesTouches, _typingInField } from '../commandes/touches';
+import type { Appuis } from '../commandes/appuis';
+import { _lacheLesTouches } from '../commandes/touches';
+import { type Ecran, ecranDevant, joueTouche, type Touches } from './devant';
 import {
   _pauseCascade,
   _pauseMoveH,
@@ -63,9 +65,15 @@ const ACTIONS: Record<string, () => unknown> = {
 
 /** Does what the selected button says. */
 export function pauseActivate(): void {
-  const bouton = pBtns()[etatMenuPause.pauseSel];
+  pBtns()[etatMenuPause.pauseSel]?.click();
+}
+
+/** Buttons that open a screen have no action here: their screen hears the click itself. */
+function clic(e: Event): void {
+  const bouton = choisit(e);
+  if (!bouton) return;
   _pressFx(bouton);
-  const act = bouton?.dataset.act ?? 'resume';
+  const act = bouton.dataset.act ?? '';
   if (regleLigne(act)) renderPause();
   else ACTIONS[act]?.();
 }
@@ -87,25 +95,11 @@ export function pauseRetour(): void {
   } else reprend();
 }
 
-/** Another screen stands before the menu and hears keys itself. */
-function menuCouvert(): boolean {
-  return (
-    etatJeu._savesOpen ||
-    etatJeu._quitConfirmOpen ||
-    etatJeu._raOpen ||
-    etatJeu._infoOpen ||
-    etatJeu._recordsOpen ||
-    etatJeu._customOpen ||
-    etatJeu._carteOpen ||
-    etatJeu.arriveeOuverte
-  );
-}
-
 /** Freezes play when nobody looks at it any more. Nothing ever resumes by itself. */
 export function _pauseAuto(): void {
   try {
-    if (!etatJeu.playing || etatJeu.paused || etatJeu.editMode) return;
-    if (menuCouvert() || etatJeu._inkBusy) return;
+    if (ecranDevant() !== ecranJeu || etatJeu.paused || etatJeu.editMode) return;
+    if (etatJeu._inkBusy) return;
     togglePause();
     console.log('[pause] partie mise en pause');
   } catch (e) {
@@ -118,7 +112,11 @@ function quitteDesYeux(): void {
   _pauseAuto();
 }
 
-const FLECHES: Record<string, () => void> = {
+const TOUCHES: Touches = { Escape: togglePause, KeyP: togglePause, Space: togglePause };
+
+const TOUCHES_MENU: Touches = {
+  ...TOUCHES,
+  Escape: () => (vueReglages() ? pauseRetour() : togglePause()),
   ArrowUp: () => _pauseMoveV(-1),
   ArrowDown: () => _pauseMoveV(1),
   ArrowLeft: () => _pauseMoveH(-1) || _pauseNudge(-1),
@@ -126,15 +124,26 @@ const FLECHES: Record<string, () => void> = {
   Enter: pauseActivate,
 };
 
-function touche(e: KeyboardEvent): void {
-  if (!etatJeu.playing || menuCouvert() || _typingInField(e)) return;
-  // A button that the mouse has pressed keeps the focus: Space and Enter must not click it too.
-  if (e.code === 'Space' || (etatJeu.paused && e.code in FLECHES)) e.preventDefault();
-  if (e.repeat) return;
-  if (e.code === 'Escape' && etatJeu.paused && vueReglages()) pauseRetour();
-  else if (e.code === 'Escape' || e.code === 'KeyP' || e.code === 'Space') togglePause();
-  else if (etatJeu.paused) FLECHES[e.code]?.();
+function manetteMenu(appuis: Appuis): void {
+  const dy = appuis.dy();
+  const dx = appuis.dx();
+  if (dy) _pauseMoveV(dy);
+  if (dx && !_pauseMoveH(dx)) _pauseNudge(dx);
+  if (appuis.presse('a')) pauseActivate();
+  else if (appuis.presse('b')) pauseRetour();
 }
+
+/** The game with its pause menu. */
+export const ecranJeu: Ecran = {
+  installe,
+  ouvert: () => etatJeu.playing,
+  touche: (e) => joueTouche(etatJeu.paused ? TOUCHES_MENU : TOUCHES, e),
+  manette(appuis) {
+    if (appuis.presse('start')) togglePause();
+    if (etatJeu.paused) manetteMenu(appuis);
+    else if (appuis.presse('b')) instantRestart();
+  },
+};
 
 function choisit(e: Event): HTMLElement | null {
   const bouton = (e.target as Element).closest<HTMLElement>('.pbtn');
@@ -147,14 +156,11 @@ function choisit(e: Event): HTMLElement | null {
   return bouton;
 }
 
-/** Keys, mouse and whatever takes the player's eyes off the game. Once. */
-export function pauseInstalle(): void {
+/** The menu's mouse, and whatever takes the player's eyes off the game. */
+function installe(): void {
   const menu = document.getElementById('pause');
   menu?.addEventListener('focusin', choisit);
-  menu?.addEventListener('click', (e) => {
-    if (choisit(e)) pauseActivate();
-  });
-  window.addEventListener('keydown', touche);
+  menu?.addEventListener('click', clic);
   window.addEventListener('blur', quitteDesYeux);
   document.addEventListener('visibilitychange', () => {
     if (document.hidden) quitteDesYeux();

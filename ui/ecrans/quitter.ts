@@ -4,6 +4,7 @@ import { _crQuitte } from '../../modes/courses/course-jeu';
 import { _sauveEtConfirme, etatParties } from '../../modes/progres/parties';
 import { applyPadGlyphs } from '../commandes/pad-glyphes';
 import { _showSaveToast } from '../hud/message';
+import { type Ecran, joueTouche, type Touches } from './devant';
 import { _titleHome } from './titre';
 
 export const reglages = {
@@ -124,7 +125,7 @@ export function doQuit(): void {
   _titleHome();
 }
 
-const TOUCHES: Record<string, () => unknown> = {
+const TOUCHES: Touches = {
   ArrowLeft: () => _qcMove(-1),
   ArrowUp: () => _qcMove(-1),
   ArrowRight: () => _qcMove(1),
@@ -133,13 +134,22 @@ const TOUCHES: Record<string, () => unknown> = {
   Escape: closeQuitConfirm,
 };
 
-/** A key that is held moves the selection but never answers. */
-function touche(e: KeyboardEvent): void {
-  if (!etatJeu._quitConfirmOpen || !Object.hasOwn(TOUCHES, e.code)) return;
-  e.preventDefault();
-  e.stopPropagation();
-  if (!e.repeat || e.code.startsWith('Arrow')) TOUCHES[e.code]();
-}
+export const ecranQuitter: Ecran = {
+  installe() {
+    dialogue()?.addEventListener('focusin', choisit);
+    dialogue()?.addEventListener('click', (e) => {
+      if (choisit(e)) void quitConfirmActivate();
+    });
+  },
+  ouvert: () => etatJeu._quitConfirmOpen,
+  touche: (e) => joueTouche(TOUCHES, e, true),
+  manette(appuis) {
+    const d = appuis.dx() || appuis.dy();
+    if (d) _qcMove(d);
+    if (appuis.presse('a')) void quitConfirmActivate();
+    else if (appuis.presse('b')) closeQuitConfirm();
+  },
+};
 
 function choisit(e: Event): boolean {
   const bouton = (e.target as Element).closest<HTMLElement>('.qcbtn');
@@ -148,13 +158,4 @@ function choisit(e: Event): boolean {
   etatQuitter._qcSel = i;
   renderQuitConfirm();
   return true;
-}
-
-export function quitterInstalle(): void {
-  // Before the pause menu beneath hears the key.
-  window.addEventListener('keydown', touche, true);
-  dialogue()?.addEventListener('focusin', choisit);
-  dialogue()?.addEventListener('click', (e) => {
-    if (choisit(e)) void quitConfirmActivate();
-  });
 }

@@ -4,12 +4,11 @@ import { _canContinue, getSaves } from '../../modes/progres/parties';
 import { dernierePartie, PARTIES_MAX } from '../../modes/progres/sauvegarde-locale';
 import { loadMountainFile } from '../../world/objets/chargement-montagne';
 import { MAP_FILE } from '../../world/objets/fichier-montagne';
-import { type Appuis, creeAppuis } from '../commandes/appuis';
-import { _typingInField } from '../commandes/touches';
+import type { Appuis } from '../commandes/appuis';
 import { _hiFollow } from './cadre-selection';
+import { type Ecran, ecranDevant, joueTouche, type Touches } from './devant';
 import { _msgPartiesPleines, closeSaves, gestionParties, openSaves } from './ecran-parties';
 import { _titlePlayResume, attendMontagne, etatLancement, revientAuTitre } from './lancement';
-import { toggleFullscreen } from './reglages';
 
 const ACTIONS: Record<string, () => void> = {
   titleContinue: continueDerniere,
@@ -19,7 +18,6 @@ const ACTIONS: Record<string, () => void> = {
 
 let focusables: HTMLElement[] = [];
 let titleSel = 0;
-const tp: Appuis = creeAppuis();
 
 const $ = (id: string): HTMLElement | null => document.getElementById(id);
 
@@ -27,9 +25,8 @@ const $ = (id: string): HTMLElement | null => document.getElementById(id);
 export function setupTitle(): Promise<void> {
   const chargement = loadMountainFile(MAP_FILE);
   attendMontagne(chargement);
-  $('titleInner')?.addEventListener('click', clic);
+  $('titleInner')?.addEventListener('click', clic, true);
   $('titleInner')?.addEventListener('focusin', (e) => choisit(boutonDe(e)));
-  window.addEventListener('keydown', touche);
   _titleHome();
   return chargement;
 }
@@ -49,11 +46,10 @@ function continueDerniere(): void {
   else openSaves();
 }
 
-/** Shows the title as it greets the player: its most likely choice selected, held buttons mute. */
+/** Shows the title as it greets the player: its most likely choice selected. */
 export function _titleHome(): void {
   revientAuTitre();
   closeSaves();
-  tp.retient();
   titleSel = 0;
   _refreshTitleContinue();
 }
@@ -69,10 +65,8 @@ export function _refreshTitleContinue(): void {
     b.classList.toggle('tPrim', premier);
     b.classList.toggle('tSec', !premier);
   }
-  focusables = Object.keys(ACTIONS).flatMap((id) => {
-    const b = $(id);
-    return b && !b.hidden ? [b] : [];
-  });
+  const tous = $('titleInner')?.querySelectorAll<HTMLElement>('.tbtn') ?? [];
+  focusables = [...tous].filter((b) => !b.hidden);
   titleSel = Math.min(titleSel, focusables.length - 1);
   paint();
 }
@@ -96,16 +90,10 @@ function navigue(dx: number, dy: number): void {
 }
 
 function activate(): void {
-  ACTIONS[focusables[titleSel]?.id ?? 'titlePlay']?.();
+  focusables[titleSel]?.click();
 }
 
-/** The title hears presses; while a game is starting none changes anything. */
-function titreDevant(): boolean {
-  if (etatJeu.playing || etatLancement._playPending) return false;
-  return !etatJeu._savesOpen && !etatJeu._infoOpen;
-}
-
-const TOUCHES: Record<string, () => void> = {
+const TOUCHES: Touches = {
   ArrowLeft: () => navigue(-1, 0),
   ArrowRight: () => navigue(1, 0),
   ArrowUp: () => navigue(0, -1),
@@ -113,11 +101,12 @@ const TOUCHES: Record<string, () => void> = {
   Enter: activate,
 };
 
-function touche(e: KeyboardEvent): void {
-  if (!titreDevant() || _typingInField(e) || !Object.hasOwn(TOUCHES, e.code)) return;
-  e.preventDefault();
-  if (e.code !== 'Enter' || !e.repeat) TOUCHES[e.code]();
-}
+export const ecranTitre: Ecran = {
+  // Not before it stands, and while a game is starting no press changes anything.
+  ouvert: () => focusables.length > 0 && !etatJeu.playing && !etatLancement._playPending,
+  touche: (e) => joueTouche(TOUCHES, e, true),
+  manette: _pollTitlePad,
+};
 
 function boutonDe(e: Event): number {
   return focusables.findIndex((b) => b.contains(e.target as Node));
@@ -129,21 +118,20 @@ function choisit(i: number): void {
   paint();
 }
 
+/** Before the buttons themselves: some belong to the screen that they open. */
 function clic(e: Event): void {
   const i = boutonDe(e);
-  if (i < 0 || !titreDevant()) return;
-  choisit(i);
-  activate();
+  if (ecranDevant() !== ecranTitre) e.stopPropagation();
+  else if (i >= 0) {
+    choisit(i);
+    ACTIONS[focusables[i].id]?.();
+  }
 }
 
-/** The title's gamepad, once an image while no game is on and the saves screen is closed. */
-export function _pollTitlePad(): void {
-  if (!titreDevant() || !tp.lit()) return;
-  if (tp.presse('left')) navigue(-1, 0);
-  if (tp.presse('right')) navigue(1, 0);
-  if (tp.presse('up')) navigue(0, -1);
-  if (tp.presse('down')) navigue(0, 1);
-  if (tp.presse('y')) toggleFullscreen();
-  if (tp.presse('a')) activate();
-  else if (tp.presse('start')) startNew();
+function _pollTitlePad(appuis: Appuis): void {
+  const dx = appuis.dx();
+  const dy = appuis.dy();
+  if (dx || dy) navigue(dx, dy);
+  if (appuis.presse('a')) activate();
+  else if (appuis.presse('start')) startNew();
 }
