@@ -1,42 +1,66 @@
 // The game's window where Electron's program can't be had: an app window of an installed
-// Chromium. It asks for the game at an address that exists nowhere else; a route answers from
-// the game folder and lets nothing else through, so the page is as closed in as under Electron.
-import { readFileSync } from 'node:fs';
-import { type BrowserContext, chromium } from 'playwright-core';
+// Chromium. It asks for the game at an address that exists nowhere else; we answer from the game
+// folder and let nothing else through, so the page is as closed in as under Electron.
+import { readFile } from 'node:fs/promises';
 import { dossierJoueur } from './dossier-joueur';
 import { adresseDuJeu, repond, START_URL_CHROMIUM } from './fichiers';
-import { CSS_JOUEUR, toucheRefusee } from './regles';
+import { type Fil, ouvreFil } from './fil-chromium';
+import { CSS_JOUEUR, toucheDuNavigateur, toucheRefusee } from './regles';
 
-/** Answers every request of the context from the game folder. */
-export async function sertLeJeu(contexte: BrowserContext, racine: string): Promise<void> {
-  await contexte.route('**/*', (route) => {
-    const requete = route.request();
-    // An empty answer leaves the page where it is; an error would replace it.
-    if (requete.isNavigationRequest() && !adresseDuJeu(requete.url())) {
-      return route.fulfill({ status: 204 });
-    }
-    const r = repond(requete.method(), requete.url(), racine);
-    if (r.statut !== 200) {
-      const contentType = 'text/plain; charset=utf-8';
-      return route.fulfill({ status: r.statut, contentType, body: r.texte });
-    }
-    return route.fulfill({ status: 200, contentType: r.type, body: readFileSync(r.fichier) });
-  });
+export interface Requete {
+  methode: string;
+  adresse: string;
+  /** It would put another page in place of this one. */
+  navigation: boolean;
+}
+
+export interface Contenu {
+  statut: number;
+  type: string;
+  corps: Buffer;
+}
+
+/** What a page of the game gets, whatever it asks for. */
+export async function reponseALaPage(
+  { methode, adresse, navigation }: Requete,
+  racine: string,
+): Promise<Contenu> {
+  const refus = (statut: number, texte: string): Contenu => {
+    return { statut, type: 'text/plain; charset=utf-8', corps: Buffer.from(texte) };
+  };
+  // An empty answer leaves the page where it is; an error would replace it.
+  if (navigation && !adresseDuJeu(adresse)) return refus(204, '');
+  const r = repond(methode, adresse, racine);
+  if (r.statut !== 200) return refus(r.statut, r.texte);
+  return readFile(r.fichier).then(
+    (corps) => ({ statut: 200, type: r.type, corps }),
+    () => refus(404, 'Fichier illisible'),
+  );
 }
 
 /** Keys, menu and style of the player's page. Runs in the page, so it may use its arguments only. */
-function regleLaPage(css: string, refusee: typeof toucheRefusee): void {
+function regleLaPage(
+  css: string,
+  refusee: typeof toucheRefusee,
+  duNavigateur: typeof toucheDuNavigateur,
+): void {
   const arrete = (e: Event) => {
     e.preventDefault();
     e.stopImmediatePropagation();
   };
   const frappe = (e: KeyboardEvent) => {
-    const { key, shiftKey: shift, ctrlKey: control, metaKey: meta } = e;
-    if (refusee({ key, shift, control, meta })) arrete(e);
+    const { key, shiftKey: shift, ctrlKey: control, metaKey: meta, altKey: alt } = e;
+    const touche = { key, shift, control, meta, alt };
+    const ecrit = e.target instanceof Element && e.target.matches('input, textarea');
+    if (refusee(touche)) arrete(e);
+    // The game hears it, the browser doesn't.
+    else if (duNavigateur(touche, ecrit)) e.preventDefault();
   };
   addEventListener('keydown', frappe, true);
   addEventListener('keyup', frappe, true);
-  addEventListener('contextmenu', arrete, true);
+  // A file dropped on the window would take the game's place.
+  for (const geste of ['contextmenu', 'dragover', 'drop']) addEventListener(geste, arrete, true);
+  addEventListener('wheel', (e) => e.ctrlKey && e.preventDefault(), { passive: false });
   addEventListener('DOMContentLoaded', () => {
     const style = document.createElement('style');
     style.textContent = css;
@@ -44,56 +68,92 @@ function regleLaPage(css: string, refusee: typeof toucheRefusee): void {
   });
 }
 
-/** Null when the game is open already: its browser then opens the new window itself. */
-async function ouvre(navigateur: string): Promise<BrowserContext | null> {
-  // A browser runs without its sandbox as root only, and complains of it unless it is a test.
-  const root = process.getuid?.() === 0;
-  try {
-    return await chromium.launchPersistentContext(dossierJoueur('fenetre'), {
-      executablePath: navigateur,
-      headless: false,
-      viewport: null,
-      chromiumSandbox: !root,
-      ignoreDefaultArgs: ['--enable-automation'],
-      args: [
-        `--app=${START_URL_CHROMIUM}`,
-        '--window-size=1600,900',
-        '--force-dark-mode',
-        '--disable-background-networking',
-        ...(root ? ['--test-type'] : []),
-      ],
-    });
-  } catch (e) {
-    const [raison] = String(e instanceof Error ? e.message : e).split('\n');
-    if (raison.includes('existing browser session')) return null;
-    throw new Error(`The window could not be opened with ${navigateur}.\n${raison}`);
-  }
-}
+const OPTIONS = [
+  `--app=${START_URL_CHROMIUM}`,
+  '--window-size=1600,900',
+  '--force-dark-mode',
+  '--disable-background-networking',
+  // Nothing of the browser comes between the player and the game: no greeting, offer or question.
+  '--no-first-run',
+  '--no-default-browser-check',
+  '--disable-search-engine-choice-screen',
+  '--hide-crash-restore-bubble',
+  '--disable-hang-monitor',
+  '--disable-features=Translate',
+  '--disable-extensions',
+  '--disable-sync',
+  '--password-store=basic',
+  '--use-mock-keychain',
+];
 
 /** Opens the window and waits until the player closes it. */
 export async function joueDansChromium(navigateur: string, racine: string): Promise<void> {
-  const contexte = await ouvre(navigateur);
-  if (!contexte) {
-    console.log('Crivane is open already.');
-    return;
-  }
-  const ferme = new Promise<void>((resolve) => contexte.once('close', () => resolve()));
-  // It fails only when the player closes the window meanwhile.
-  await prepare(contexte, racine).catch(() => contexte.close());
-  await ferme;
+  // A browser runs without its sandbox as root only, and complains of it unless it is a test.
+  const root = process.getuid?.() === 0;
+  const fil = ouvreFil(navigateur, [
+    ...OPTIONS,
+    `--user-data-dir=${dossierJoueur('fenetre')}`,
+    ...(root ? ['--no-sandbox', '--test-type'] : []),
+  ]);
+  const repond = await metLeJeu(fil, racine);
+  const { code, dit } = await fil.fin;
+  if (repond) return;
+  if (code !== 0) throw new Error(`The window could not be opened with ${navigateur}.\n${dit}`);
+  // The browser that draws the game already was told to show its window.
+  console.log('Crivane is open already.');
 }
 
-async function prepare(contexte: BrowserContext, racine: string): Promise<void> {
-  await sertLeJeu(contexte, racine);
-  await contexte.addInitScript({
-    content: `(${regleLaPage})(${JSON.stringify(CSS_JOUEUR)}, ${toucheRefusee})`,
+/** Puts the game into the browser's first page. False when the browser ends before. */
+export async function metLeJeu(fil: Fil, racine: string): Promise<boolean> {
+  let jeu: { targetId: string; session: unknown } | undefined;
+  fil.ecoute('Fetch.requestPaused', (demande) => sert(fil, demande as unknown as Demande, racine));
+  fil.ecoute('Target.attachedToTarget', ({ sessionId, targetInfo }) => {
+    const { targetId, type } = targetInfo as { targetId: string; type: string };
+    if (type !== 'page') return;
+    if (!jeu) {
+      jeu = { targetId, session: sessionId };
+      prepare(fil, sessionId as string);
+      return;
+    }
+    // Links open nothing; a second start of the game brings its window to the front.
+    fil.demande('Target.closeTarget', { targetId });
+    fil.demande('Target.activateTarget', { targetId: jeu.targetId });
   });
-  const [page = await contexte.newPage()] = contexte.pages();
-  // Links open nothing; a second start of the game brings its window to the front.
-  contexte.on('page', (autre) => {
-    autre.close().catch(() => {});
-    page.bringToFront().catch(() => {});
+  fil.ecoute('Target.detachedFromTarget', ({ sessionId }) => {
+    if (sessionId === jeu?.session) fil.demande('Browser.close');
   });
-  page.once('close', () => contexte.close());
-  await page.goto(START_URL_CHROMIUM, { waitUntil: 'commit', timeout: 0 });
+  await fil.demande('Fetch.enable');
+  const suit = { autoAttach: true, waitForDebuggerOnStart: true, flatten: true };
+  return (await fil.demande('Target.setAutoAttach', suit)) !== null;
+}
+
+interface Demande {
+  requestId: string;
+  request: { method: string; url: string };
+  resourceType: string;
+}
+
+async function sert(fil: Fil, demande: Demande, racine: string): Promise<void> {
+  const { requestId, request, resourceType } = demande;
+  const navigation = resourceType === 'Document';
+  const { statut, type, corps } = await reponseALaPage(
+    { methode: request.method, adresse: request.url, navigation },
+    racine,
+  );
+  fil.demande('Fetch.fulfillRequest', {
+    requestId,
+    responseCode: statut,
+    responseHeaders: [{ name: 'content-type', value: type }],
+    body: corps.toString('base64'),
+  });
+}
+
+async function prepare(fil: Fil, session: string): Promise<void> {
+  const regles = [JSON.stringify(CSS_JOUEUR), toucheRefusee, toucheDuNavigateur];
+  const source = `(${regleLaPage})(${regles.join(', ')})`;
+  await fil.demande('Page.enable', {}, session);
+  await fil.demande('Page.addScriptToEvaluateOnNewDocument', { source }, session);
+  fil.demande('Runtime.runIfWaitingForDebugger', {}, session);
+  // The browser may have looked for the game before we could answer.
+  fil.demande('Page.navigate', { url: START_URL_CHROMIUM }, session);
 }

@@ -9,6 +9,7 @@ export interface Frappe {
   shift?: boolean;
   control?: boolean;
   meta?: boolean;
+  alt?: boolean;
 }
 
 /** Keys that would open developer tools; they never reach the page. */
@@ -16,6 +17,24 @@ export function toucheRefusee({ key, shift, control, meta }: Frappe): boolean {
   const touche = key.toLowerCase();
   if (touche === 'f12') return true;
   return !!shift && (!!control || !!meta) && ['i', 'j', 'c'].includes(touche);
+}
+
+/** Keys with which a browser would do something of its own: reload, close, search, zoom… `ecrit`:
+ * the player is typing into a field. It runs inside the page too, so it uses nothing around it. */
+export function toucheDuNavigateur(
+  { key, shift, control, meta, alt }: Frappe,
+  ecrit: boolean,
+): boolean {
+  const touche = key.toLowerCase();
+  // The system's own ways to leave stay the player's.
+  if ((alt && touche === 'f4') || (meta && /^[qhm]$/.test(touche))) return false;
+  if (/^(f\d+|browser\w+)$/.test(touche)) return true;
+  if (touche === 'escape') return !!shift;
+  if (!control && !meta && !alt) return false;
+  if (!ecrit) return true;
+  // Alt writes the characters that a keyboard has no key for.
+  if (alt && /^[^a-z0-9]$/.test(touche)) return false;
+  return !/^([acvxyz]|arrow\w+|home|end|backspace|delete|insert)$/.test(touche);
 }
 
 /** The page may only move within the game. */

@@ -11,7 +11,7 @@ import { mkdirSync } from 'node:fs';
 import { resolve } from 'node:path';
 import { type BrowserContext, chromium, type Page } from 'playwright-core';
 import { trouveChromium } from '../../shell/chromium';
-import { sertLeJeu } from '../../shell/fenetre-chromium';
+import { reponseALaPage } from '../../shell/fenetre-chromium';
 import { HOTE_CHROMIUM, START_URL_CHROMIUM } from '../../shell/fichiers';
 import { CSS_JOUEUR } from '../../shell/regles';
 
@@ -78,7 +78,19 @@ export async function ouvreJeu(o: Ouverture = {}): Promise<Jeu> {
   const contexte = await navigateur.newContext({
     viewport: { width: o.largeur ?? 960, height: o.hauteur ?? 540 },
   });
-  await sertLeJeu(contexte, resolve('en-ligne'));
+  const racine = resolve('en-ligne');
+  await contexte.route('**/*', async (route) => {
+    const requete = route.request();
+    const { statut, type, corps } = await reponseALaPage(
+      {
+        methode: requete.method(),
+        adresse: requete.url(),
+        navigation: requete.isNavigationRequest(),
+      },
+      racine,
+    );
+    await route.fulfill({ status: statut, contentType: type, body: corps });
+  });
   if (o.absents) await contexte.route(o.absents, (r) => r.fulfill({ status: 404, body: '' }));
   if (!o.dessine) await contexte.addInitScript(tais);
   if (o.stockage) {

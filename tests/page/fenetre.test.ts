@@ -1,6 +1,18 @@
 // What a page inside the game's window can't do.
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { trouveChromium } from '../../shell/chromium';
+import { metLeJeu } from '../../shell/fenetre-chromium';
+import { ouvreFil } from '../../shell/fil-chromium';
 import { type Jeu, ouvreJeu } from '../outils/page';
+
+interface Page {
+  targetId: string;
+  type: string;
+  title: string;
+}
 
 let jeu: Jeu;
 beforeAll(async () => {
@@ -29,4 +41,29 @@ test('only files of the game folder are answered', async () => {
     ];
   });
   expect(statuts).toEqual([200, 404, 400, 405]);
+});
+
+test("the player's window: game, keys, a single page, and its end", async () => {
+  const dossier = mkdtempSync(join(tmpdir(), 'crivane-'));
+  const essai = `<script>
+    const perdue = (key) => !dispatchEvent(new KeyboardEvent('keydown', { key, cancelable: true }));
+    fetch('absent').then((r) => { document.title = [r.status, perdue('F5'), perdue('f')]; });
+  </script>`;
+  writeFileSync(join(dossier, 'index.html'), essai);
+  const profil = `--user-data-dir=${join(dossier, 'profil')}`;
+  const fil = ouvreFil(trouveChromium()!, ['--headless', '--no-sandbox', profil, 'about:blank']);
+  const pages = async () => {
+    const { targetInfos } = (await fil.demande('Target.getTargets')) as { targetInfos: Page[] };
+    return targetInfos.filter(({ type }) => type === 'page');
+  };
+  const seule = [expect.objectContaining({ title: '404,true,false' })];
+
+  expect(await metLeJeu(fil, dossier)).toBe(true);
+  await vi.waitFor(async () => expect(await pages()).toEqual(seule), 10_000);
+  await fil.demande('Target.createTarget', { url: 'https://exemple.fr/' });
+  await vi.waitFor(async () => expect(await pages()).toEqual(seule), 10_000);
+  const [{ targetId }] = await pages();
+  fil.demande('Target.closeTarget', { targetId });
+  expect((await fil.fin).code).toBe(0);
+  rmSync(dossier, { recursive: true });
 });
