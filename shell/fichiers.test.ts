@@ -25,6 +25,8 @@ test.each([
   ['GET', 'https://game.crivane.invalid/assets/a%20b/%C3%A9.png', 200],
   ['GET', 'crivane://game/assets', 404],
   ['GET', 'crivane://game/absent.js', 404],
+  ['GET', 'crivane://game/index.html/x', 404],
+  ['GET', `crivane://game/${'x'.repeat(300)}`, 404],
   ['POST', 'crivane://game/index.html', 405],
   ['GET', 'crivane://ailleurs/index.html', 400],
   ['GET', 'https://exemple.fr/index.html', 400],

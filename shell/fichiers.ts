@@ -62,12 +62,21 @@ export function fichierDemande(adresse: string, racine: string): string | null {
   return fichier;
 }
 
+function estFichier(chemin: string): boolean {
+  try {
+    return statSync(chemin).isFile();
+  } catch {
+    // Missing, below another file, too long a name: to the page it's all the same.
+    return false;
+  }
+}
+
 /** What the window answers to a request of the page. */
 export function repond(methode: string, adresse: string, racine: string): Reponse {
   if (methode !== 'GET' && methode !== 'HEAD') return { statut: 405, texte: 'Méthode refusée' };
   const fichier = fichierDemande(adresse, racine);
   if (!fichier) return { statut: 400, texte: 'Adresse refusée' };
-  if (!statSync(fichier, { throwIfNoEntry: false })?.isFile()) {
+  if (!estFichier(fichier)) {
     return { statut: 404, texte: 'Fichier introuvable' };
   }
   return { statut: 200, fichier, type: TYPES[extname(fichier)] ?? 'application/octet-stream' };

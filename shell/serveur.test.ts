@@ -1,8 +1,16 @@
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import {
+  existsSync,
+  mkdtempSync,
+  readdirSync,
+  readlinkSync,
+  rmSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs';
 import { request } from 'node:http';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { ouvreServeur, type Serveur } from './serveur';
 
 let racine = '';
@@ -22,6 +30,35 @@ test('serves the folder by the rules of the window', async () => {
   expect(await (await fetch(`${serveur.adresse}a.json?v=2`)).json()).toEqual([1]);
   expect((await fetch(`${serveur.adresse}a.json`, { method: 'POST' })).status).toBe(405);
   expect((await fetch(`${serveur.adresse}..%2Fa.json`)).status).toBe(400);
+});
+
+/** Where files can be looked at from outside. */
+const linux = existsSync('/proc/self/fd');
+
+test.runIf(linux)('a download that stops leaves no file open', async () => {
+  const gros = join(racine, 'gros.wav');
+  writeFileSync(gros, Buffer.alloc(20e6));
+  const ouverts = () =>
+    readdirSync('/proc/self/fd').filter((n) => {
+      try {
+        return readlinkSync(`/proc/self/fd/${n}`) === gros;
+      } catch {
+        return false;
+      }
+    }).length;
+  const arret = new AbortController();
+  const { body } = await fetch(`${serveur.adresse}gros.wav`, { signal: arret.signal });
+  await body!.getReader().read();
+  expect(ouverts()).toBe(1);
+  arret.abort();
+  await vi.waitFor(() => expect(ouverts()).toBe(0));
+});
+
+test.runIf(linux)('a file that can’t be read cuts its answer, not the server', async () => {
+  symlinkSync('/proc/self/mem', join(racine, 'illisible.json'));
+  const reponse = fetch(`${serveur.adresse}illisible.json`).then((r) => r.text());
+  await expect(reponse).rejects.toThrow();
+  expect((await fetch(`${serveur.adresse}a.json`)).status).toBe(200);
 });
 
 test('a page reloads when something was built', async () => {

@@ -1,8 +1,9 @@
 // Local server for authors: the game folder on this machine alone, by the rules of the player's
 // window, and pages that reload themselves when something was built.
-import { createReadStream, readFileSync } from 'node:fs';
+import { createReadStream } from 'node:fs';
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
+import { pipeline, type Readable } from 'node:stream';
 import { HOST, repond, SCHEME } from './fichiers';
 
 const CHEMIN_RECHARGE = '/recharge';
@@ -21,6 +22,11 @@ function vientDIci({ headers }: IncomingMessage): boolean {
   return hote === 'localhost' || hote === '127.0.0.1';
 }
 
+async function* suivi(fichier: Readable, fin: string): AsyncGenerator<string | Buffer> {
+  yield* fichier;
+  yield fin;
+}
+
 function sert(req: IncomingMessage, res: ServerResponse, racine: string): void {
   const r = repond(req.method ?? '', `${SCHEME}://${HOST}${req.url}`, racine);
   if (r.statut !== 200) {
@@ -28,10 +34,17 @@ function sert(req: IncomingMessage, res: ServerResponse, racine: string): void {
     return;
   }
   res.writeHead(200, { 'content-type': r.type, 'cache-control': 'no-store' });
-  if (req.method === 'HEAD') res.end();
-  else if (r.type.startsWith('text/html'))
-    res.end(readFileSync(r.fichier, 'utf8') + SCRIPT_RECHARGE);
-  else createReadStream(r.fichier).pipe(res);
+  if (req.method === 'HEAD') {
+    res.end();
+    return;
+  }
+  const fichier = createReadStream(r.fichier);
+  // Closes the file when the page goes away, and the answer when the file can't be read.
+  pipeline(
+    r.type.startsWith('text/html') ? suivi(fichier, SCRIPT_RECHARGE) : fichier,
+    res,
+    () => {},
+  );
 }
 
 /** Serves `racine`; port 0 takes any free one. */
