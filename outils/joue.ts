@@ -1,6 +1,6 @@
 // `npm start`: builds what changed, then opens the game's window.
 import { spawn, spawnSync } from 'node:child_process';
-import { existsSync, readFileSync, statSync, writeFileSync } from 'node:fs';
+import { accessSync, constants, existsSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 import { resolve } from 'node:path';
 import { fabriqueTout } from '../atelier/atelier';
 import { assureChromium } from '../shell/chromium';
@@ -15,6 +15,16 @@ const REFUS_MS = 24 * 3600 * 1000;
 /** A window that ends sooner, and badly, has never opened. */
 const OUVERTURE_MS = 10_000;
 
+/** A game that somebody else has built is played as it stands. */
+function peutEcrire(dossier: string): boolean {
+  try {
+    accessSync(dossier, constants.W_OK);
+    return true;
+  } catch {
+    return !existsSync(dossier);
+  }
+}
+
 function programmePresent(): string | null {
   const chemin = `${ELECTRON}/path.txt`;
   if (!existsSync(chemin)) return null;
@@ -25,7 +35,7 @@ function programmePresent(): string | null {
 /** Electron's program, fetched at the first start; null where it can't be had. */
 function programmeElectron(): string | null {
   const present = programmePresent();
-  if (present) return present;
+  if (present || !peutEcrire(ELECTRON)) return present;
   const refus = statSync(REFUS, { throwIfNoEntry: false });
   if (refus && Date.now() - refus.mtimeMs < REFUS_MS) return null;
   console.log('Fetching the window program, once (over 100 MB)…');
@@ -63,7 +73,7 @@ async function ouvre(): Promise<void> {
 try {
   verifieEcran();
   await fabriqueTout();
-  await construit();
+  if (peutEcrire('en-ligne/build')) await construit();
   await ouvre();
 } catch (e) {
   console.error(e instanceof Error ? e.message : e);
