@@ -14,6 +14,7 @@ beforeAll(() => {
   writeFileSync(join(racine, 'index.html'), 'page');
   writeFileSync(join(racine, 'assets', 'a b', 'é.png'), '');
   writeFileSync(join(base, 'secret.txt'), '');
+  writeFileSync(join(racine, 'enorme.json'), Buffer.alloc(20e6, ' '));
   writeFileSync(join(base, 'en-ligne-secret', 'x'), '');
 });
 afterAll(() => rmSync(base, { recursive: true, force: true }));
@@ -27,6 +28,7 @@ test.each([
   ['GET', 'crivane://game/absent.js', 404],
   ['GET', 'crivane://game/index.html/x', 404],
   ['GET', `crivane://game/${'x'.repeat(300)}`, 404],
+  ['GET', 'crivane://game/enorme.json', 404],
   ['POST', 'crivane://game/index.html', 405],
   ['GET', 'crivane://ailleurs/index.html', 400],
   ['GET', 'https://exemple.fr/index.html', 400],

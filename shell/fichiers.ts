@@ -62,9 +62,13 @@ export function fichierDemande(adresse: string, racine: string): string | null {
   return fichier;
 }
 
+/** A larger data file is a mistake, and would freeze the page that reads it whole. */
+const DONNEES_MAX = 10e6;
+
 function estFichier(chemin: string): boolean {
   try {
-    return statSync(chemin).isFile();
+    const f = statSync(chemin);
+    return f.isFile() && !(extname(chemin) === '.json' && f.size > DONNEES_MAX);
   } catch {
     // Missing, below another file, too long a name: to the page it's all the same.
     return false;

@@ -160,8 +160,13 @@ async function _riderBuffer(chemin: string, quoi: string): Promise<ArrayBuffer> 
   return reponse.arrayBuffer();
 }
 
+/** Farther out than this, sled or rider would be gone from the picture. */
+const PLACE_MAX = 10;
+
 const estPlace = (p: unknown): p is Place =>
-  Array.isArray(p) && p.length >= 3 && p.slice(0, 3).every(Number.isFinite);
+  Array.isArray(p) &&
+  p.length >= 3 &&
+  p.slice(0, 3).every((m) => typeof m === 'number' && Math.abs(m) <= PLACE_MAX);
 
 /** Where sled and rider sit in their group; the player's store may move them. */
 export function readPositionLugeur(choix: string): { luge: Place; rider: Place } {

@@ -9,6 +9,12 @@ export const CORE_P = 0.72;
 /** Half-width of the mesh, in sides of the play square. */
 export const OUTER_FACT = 2.3;
 export const OUTER_EXPO = 1.7;
+
+/** Whether a place from outside, in metres from the summit, lies on the drawn ground. */
+export function surTerre(x: unknown, z: unknown): boolean {
+  return [x, z].every((m) => typeof m === 'number' && Math.abs(m) <= OUTER_FACT * worldMeters);
+}
+
 /** One axis in two is kept outside the play square. */
 export const LOD_OUTER_DEFAUT = 2;
 export const TERRAIN_G_DEFAUT = 768;

@@ -7,11 +7,14 @@ export interface Grille<T extends ArrayLike<number> = Float32Array> {
   d: T;
 }
 
+/** An image of this side takes 256 MB while it is read. */
+const COTE_MAX = 8192;
+
 /** The descriptor at `url` when all `cles` are finite numbers there; null otherwise. */
 export async function litFiche<K extends string>(
   url: string,
   cles: readonly K[],
-): Promise<(Record<K, number> & { date?: unknown }) | null> {
+): Promise<(Record<K, number> & { date?: unknown; n?: unknown }) | null> {
   if (typeof document === 'undefined') return null;
   try {
     const reponse = await fetch(url, { cache: 'no-store' });
@@ -25,9 +28,12 @@ export async function litFiche<K extends string>(
 
 /**
  * Pixels of a square image, byte for byte as written: R, G, B, A. Null where there is no image;
- * fails when there is one that can't serve.
+ * fails when there is one that can't serve, or whose side isn't the expected one.
  */
-export async function litPixels(url: string): Promise<Grille<Uint8ClampedArray> | null> {
+export async function litPixels(
+  url: string,
+  cote?: unknown,
+): Promise<Grille<Uint8ClampedArray> | null> {
   if (typeof document === 'undefined') return null;
   const reponse = await fetch(url).catch(() => null);
   if (!reponse?.ok) return null;
@@ -37,6 +43,7 @@ export async function litPixels(url: string): Promise<Grille<Uint8ClampedArray> 
   });
   const { width: n, height } = image;
   if (n !== height || n < 2) throw new Error(`${url} : image non carrée`);
+  if (n !== (cote ?? n) || n > COTE_MAX) throw new Error(`${url} : ${n} pixels de côté`);
   const toile = new OffscreenCanvas(n, n);
   const pinceau = toile.getContext('2d', { willReadFrequently: true })!;
   pinceau.drawImage(image, 0, 0);

@@ -35,7 +35,7 @@ async function charge(): Promise<void> {
   const f = await litFiche(MF_META, ['portee', 'lo', 'hi']);
   if (!f) return;
   try {
-    const image = await litPixels(`${MF_PNG}?v=${f.date ?? Date.now()}`);
+    const image = await litPixels(`${MF_PNG}?v=${f.date ?? Date.now()}`, f.n);
     if (!image) throw new Error(`${MF_PNG} introuvable → gaussiennes`);
     montFondInjecte(decode16(image.d, f.lo, f.hi), image.n, f.portee);
   } catch (e) {

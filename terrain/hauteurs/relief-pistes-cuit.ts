@@ -33,8 +33,8 @@ async function charge(): Promise<void> {
   try {
     const f = await litFiche(RELIEF_PISTES_CUIT_META, ['n', 'amp']);
     if (!f || !(f.amp > 0)) throw new Error('fiche absente ou invalide');
-    const image = await litPixels(`${RELIEF_PISTES_CUIT_PNG}?v=${f.date ?? ''}`);
-    if (image?.n !== f.n) throw new Error('taille image/fiche différente');
+    const image = await litPixels(`${RELIEF_PISTES_CUIT_PNG}?v=${f.date ?? ''}`, f.n);
+    if (!image) throw new Error('image absente');
     const d = new Int16Array(f.n * f.n);
     for (let k = 0; k < d.length; k++) d[k] = image.d[4 * k] * 256 + image.d[4 * k + 1] - 32768;
     reliefPistesCuitInjecte(d, f.n, f.amp);

@@ -86,7 +86,7 @@ async function charge(): Promise<void> {
     return;
   }
   try {
-    const image = await litPixels(`${SOL_PNG}?v=${f.date ?? ''}`);
+    const image = await litPixels(`${SOL_PNG}?v=${f.date ?? ''}`, f.n);
     if (!image) throw new Error(`${SOL_PNG} introuvable → on repart sur le calcul`);
     solInjecte(decodeSol(image.d, f), image.n, f);
   } catch (e) {

@@ -27,7 +27,7 @@ function vide(): Masque {
 
 async function charge(): Promise<Masque> {
   try {
-    const image = await litPixels(`${FOR_SRC}?v=${Date.now()}`);
+    const image = await litPixels(`${FOR_SRC}?v=${Date.now()}`, FOR_N);
     if (!image) return vide();
     const { n, d } = image;
     const lu = { n, add: new Uint8Array(n * n), cut: new Uint8Array(n * n) };

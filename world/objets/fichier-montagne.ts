@@ -1,5 +1,7 @@
 // The mountain's edit file: its name, the records that it holds, and what became of old types.
+import { wX, wZ } from '../../commun/coordonnees';
 import { muet } from '../../commun/muet';
+import { surTerre } from '../../terrain/dessin/maillage-terrain';
 import { litStocke } from '../../terrain/hauteurs/stocke';
 import { rochersMigre } from '../roche/rochers-pack';
 import { editObjects, type objetPose, type recObjet } from './etat-objets';
@@ -15,13 +17,15 @@ const _EDIT_TYPES_MIGRES: Record<string, string> = { kicker: 'glb:Kicker.glb' };
 const NOMBRES = ['s', 'r', 'k', 'p', 'l'] as const;
 
 /**
- * The usable records of a list that comes from outside: a type, a place and finite numbers. One
+ * The usable records of a list that comes from outside: a type, a place on the ground and finite
+ * numbers. One
  * bad number in a scene graph spoils every box and ray that meets it.
  */
 export function objetsLus(liste: unknown): objetPose[] {
   if (!Array.isArray(liste)) return [];
   return liste.filter((o: objetPose | null): o is objetPose => {
     if (typeof o?.t !== 'string' || !Number.isFinite(o.u) || !Number.isFinite(o.v)) return false;
+    if (!surTerre(wX(o.u), wZ(o.v))) return false;
     return NOMBRES.every((cle) => o[cle] === undefined || Number.isFinite(o[cle]));
   });
 }

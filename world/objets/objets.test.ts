@@ -319,4 +319,6 @@ test('a record is stored short and read back the same', () => {
   const stocke = _edObjRec(rec);
   expect(stocke).toEqual({ t: 'glb:Cube.glb', u: 0.12346, v: 0.62, s: 1, r: 0, k: 0 });
   expect(objetsLus(JSON.parse(JSON.stringify([stocke])))).toEqual([stocke]);
+  const loin = { ...stocke, u: 1e6 };
+  expect(objetsLus([loin, { ...stocke, v: '0.5' }, stocke])).toEqual([stocke]);
 });

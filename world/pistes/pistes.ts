@@ -1,6 +1,8 @@
 // What a piste is: a list of axis points with their widths, the soft edge beside the groomed
 // snow, its name and its colour. Every reader of a width or an edge asks here.
 
+import { surTerre } from '../../terrain/dessin/maillage-terrain';
+
 /** Name and colour travel with the trace, on its first point. */
 export interface MetaPiste {
   nom: string;
@@ -23,8 +25,7 @@ export const PISTE_COULEURS = ['vert', 'bleu', 'rouge', 'noir'] as const;
 /** The usable traces of what a file holds: whatever isn't a list of points is left out. */
 export function tracesLues(lu: unknown): TracePiste[] {
   if (!Array.isArray(lu)) return [];
-  const point = (q: unknown): boolean =>
-    Array.isArray(q) && Number.isFinite(q[0]) && Number.isFinite(q[1]);
+  const point = (q: unknown): boolean => Array.isArray(q) && surTerre(q[0], q[1]);
   return lu.filter((trace) => Array.isArray(trace) && trace.length > 0 && trace.every(point));
 }
 
