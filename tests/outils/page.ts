@@ -109,11 +109,21 @@ export async function ouvreJeu(o: Ouverture = {}): Promise<Jeu> {
   });
   await page.goto(o.chemin ? `https://${HOTE_CHROMIUM}/${o.chemin}` : START_URL_CHROMIUM);
   await page.addStyleTag({ content: CSS_JOUEUR });
+  // Without a card, putting an empty canvas on the screen costs more than all the rest.
+  const montre = (oui: boolean) =>
+    page
+      .locator('canvas#c')
+      .evaluateAll(
+        ([toile], visible) => toile?.style.setProperty('visibility', visible),
+        oui ? 'visible' : 'hidden',
+      );
+  if (!o.dessine) await montre(false);
   return {
     page,
     contexte,
     plaintes,
     async photo(nom) {
+      await montre(true);
       await page.evaluate(async () => {
         if (!Reflect.deleteProperty(globalThis, '__silence')) return;
         // Shadows and smoothings need a few drawn images to settle.
@@ -122,7 +132,10 @@ export async function ouvreJeu(o: Ouverture = {}): Promise<Jeu> {
       mkdirSync('.cache/images', { recursive: true });
       const chemin = resolve(`.cache/images/${nom}.png`);
       await page.screenshot({ path: chemin, timeout: 120_000 });
-      if (!o.dessine) await page.evaluate(() => Object.assign(globalThis, { __silence: true }));
+      if (!o.dessine) {
+        await page.evaluate(() => Object.assign(globalThis, { __silence: true }));
+        await montre(false);
+      }
       return chemin;
     },
     ferme: () => navigateur.close(),
