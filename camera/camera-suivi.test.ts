@@ -12,6 +12,7 @@ import { etatJeu } from '../commun/etat-jeu';
 import { etatVue } from '../render/scene/scene';
 import { lugeEcrite as e } from '../ride/glisse/etat-luge';
 import { lugePosee } from '../ride/glisse/remise-luge';
+import { suitEn } from './camera-cadence';
 import {
   _recalageCameraInstantane,
   cameraSuiviMaj,
@@ -21,14 +22,14 @@ import {
 } from './camera-suivi';
 
 const { camera, rider } = etatVue;
-const IMAGE_S = 1 / 60;
+let imageS = 1 / 60;
 let t = 1000;
 let z = 0;
 
 /** One image in which the sled slides on by `v` m/s. */
 function image(v = 0): void {
-  t += IMAGE_S * 1000;
-  z += v * IMAGE_S;
+  t += imageS * 1000;
+  z += v * imageS;
   e.rz = z / 5000 + 0.5;
   e.ry = monde.sol(z);
   e.s = v / 48;
@@ -54,6 +55,7 @@ function pose(sol: (z: number) => number): void {
 }
 
 beforeEach(() => {
+  imageS = 1 / 60;
   vi.spyOn(performance, 'now').mockImplementation(() => t);
   Object.assign(etatJeu, { playing: true, paused: false });
   camera.aspect = 16 / 9;
@@ -130,4 +132,37 @@ test('a sled moved in a pause is framed, then the picture stands still', () => {
   const tenue = camera.position.clone();
   for (let i = 0; i < 10; i++) image();
   expect(camera.position).toEqual(tenue);
+});
+
+test('a ride looks the same at every image rate', () => {
+  /** Twice a second: the rider's place and size in the picture, and the camera's tilt. */
+  const descente = (ips: number): number[] => {
+    imageS = 1 / ips;
+    t = 1000;
+    pose((z) => -0.3 * z + 1.5 * Math.sin(z / 15));
+    const vues: number[] = [];
+    for (let i = 1; i <= 5 * ips; i++) {
+      // He waits for a second, sets off, and slides at 40 m/s from the third on.
+      e.started = i > ips;
+      image(40 * Math.min(1, Math.max(0, i / ips - 1)));
+      if (i % (ips / 2)) continue;
+      const { x, y } = aLImage();
+      const tete = rider.position.clone().setY(rider.position.y + 1.7);
+      vues.push(x, y, tete.project(camera).y - y, camera.getWorldDirection(new Vector3()).y);
+    }
+    return vues;
+  };
+  const juste = descente(60);
+  const ecarts = [0.001, 0.015, 0.001, 0.008];
+  for (const ips of [30, 144]) {
+    descente(ips).forEach((v, i) => {
+      expect(Math.abs(v - juste[i]), `${ips} images/s, value ${i}`).toBeLessThan(ecarts[i % 4]);
+    });
+  }
+});
+
+test('a sixtieth of a second is the tuned share, and two halves make a whole', () => {
+  expect(suitEn(1, 3, 5, 9, 0.16)).toBeCloseTo(3 + 0.16 * 6, 12);
+  const moitie = suitEn(0.5, 3, 5, 7, 0.16);
+  expect(suitEn(0.5, moitie, 7, 9, 0.16)).toBeCloseTo(suitEn(1, 3, 5, 9, 0.16), 12);
 });

@@ -12,6 +12,7 @@ import { STEER } from '../ride/glisse/direction-directe';
 import { etatLuge } from '../ride/glisse/etat-luge';
 import { hU } from '../terrain/hauteurs/elevation';
 import { _camAntMaj } from './camera-anticipation';
+import { partEn, suitEn } from './camera-cadence';
 import {
   degage,
   hauteurRaz,
@@ -59,6 +60,8 @@ const BUSTE_M = 1.4;
 const INTRO = { back: 8.5, cote: 3.7, haut: 3.5, cap: 0.35, pente: -0.085 };
 
 const cible = new Vector3();
+/** Where the last followed image wanted the camera. */
+const cibleAvant = new Vector3();
 const luge = { x: 0, y: 0, z: 0 };
 const intro = { t: 0, abregee: false };
 const introP = new Vector3();
@@ -140,7 +143,8 @@ function tientImage(): boolean {
   return etatJeu.paused && etatJeu.playing && !panneauCameraVisible();
 }
 
-function place(back: number, t: number): void {
+/** `n`: sixtieths of a second that this image lasts. */
+function place(back: number, t: number, n: number): void {
   const { camera, camAngle } = etatVue;
   const large = etatJeu.wideView;
   cible.x = luge.x - Math.sin(camAngle) * back;
@@ -148,14 +152,17 @@ function place(back: number, t: number): void {
   cible.y = large ? luge.y + VUE_LARGE.up : hauteurSuivie(reglages.CAM_UP, t, !etatVue.camInit);
   if (!etatVue.camInit) {
     camera.position.copy(cible);
+    cibleAvant.copy(cible);
     etatVue.camInit = true;
     return;
   }
+  const { position } = camera;
   const part = large ? VUE_LARGE.part : PART_PLACE;
   const partY = large ? part : Math.min(1, part * reglages.CAM_BOSSE_Y);
-  camera.position.x = lerpv(camera.position.x, cible.x, part);
-  camera.position.z = lerpv(camera.position.z, cible.z, part);
-  camera.position.y = lerpv(camera.position.y, cible.y, partY);
+  position.x = suitEn(n, position.x, cibleAvant.x, cible.x, part);
+  position.z = suitEn(n, position.z, cibleAvant.z, cible.z, part);
+  position.y = suitEn(n, position.y, cibleAvant.y, cible.y, partY);
+  cibleAvant.copy(cible);
 }
 
 /** Behind the title the camera stands low and to the side of the sled. */
@@ -167,16 +174,21 @@ function placeTitre(back: number): void {
   camera.position.set(x, Math.max(luge.y, sol) + 3.5, z);
 }
 
-/** Idle sway, so that the summit isn't a photograph while one waits. */
-function respire(t: number): void {
+/**
+ * Idle sway, so that the summit isn't a photograph while one waits. `place` takes a share of it
+ * back: a longer image pushes by more.
+ */
+function respire(t: number, n: number): void {
   if (etatLuge.started || !reglages.ENABLE_CAM_BREATH) return;
   const { position } = etatVue.camera;
-  position.x += 0.085 * Math.sin(0.42 * t);
-  position.y += 0.065 * Math.sin(0.3 * t + 1);
-  position.z += 0.085 * Math.cos(0.37 * t);
+  const partY = PART_PLACE * reglages.CAM_BOSSE_Y;
+  const pousse = partEn(n, PART_PLACE) / PART_PLACE;
+  position.x += 0.085 * pousse * Math.sin(0.42 * t);
+  position.y += ((0.065 * partEn(n, partY)) / partY) * Math.sin(0.3 * t + 1);
+  position.z += 0.085 * pousse * Math.cos(0.37 * t);
 }
 
-function vise(dt: number, premier: boolean): void {
+function vise(dt: number, n: number, premier: boolean): void {
   const { camera, camAngle } = etatVue;
   const { position } = camera;
   const fov = (camera.fov * Math.PI) / 180;
@@ -184,11 +196,11 @@ function vise(dt: number, premier: boolean): void {
   const versLugeur = Math.atan2(etatVue.rider.position.y + BUSTE_M - position.y, loin);
   visee = premier ? versLugeur : lerpv(versLugeur, visee, Math.exp(-dt / reglages.CAM_VISEE_TAU));
   const but = etatLuge.started ? reglages.CAM_LOOK : reglages.INTRO_CAM_LOOK;
-  regard += (but - regard) * 0.1;
+  regard += (but - regard) * partEn(n, 0.1);
   const base = visee + (regard * fov) / 2;
   const avance = _camAntMaj(base, fov, versLugeur, luge.x, luge.z, camAngle, dt);
   const pente = base + avance - _camRecMaj(base, fov, versLugeur, dt);
-  respire(performance.now() / 1000);
+  respire(performance.now() / 1000, n);
   camera.lookAt(
     position.x + Math.sin(camAngle) * Math.cos(pente) * 60,
     position.y + Math.sin(pente) * 60,
@@ -201,10 +213,10 @@ function hasard(ampleur: number): number {
 }
 
 /** Roll of a landing skid and shake of a hit: they turn the picture, never the camera's path. */
-function secoue(): void {
+function secoue(n: number): void {
   const { camera } = etatVue;
   if (drapeaux.ENABLE_RECEP_GLISSE) {
-    roulis += (etatLuge._recSigne * reglages.ROULIS * etatLuge._recU - roulis) * 0.18;
+    roulis += (etatLuge._recSigne * reglages.ROULIS * etatLuge._recU - roulis) * partEn(n, 0.18);
     if (Math.abs(roulis) > 0.0004) camera.rotateZ(roulis);
     else roulis = 0;
   }
@@ -231,10 +243,10 @@ function melangeIntro(): void {
   quaternion.slerp(introQ, intro.t);
 }
 
-function champ(serre: number): void {
+function champ(serre: number, n: number): void {
   const { camera } = etatVue;
   const but = etatJeu.wideView ? VUE_LARGE.fov : reglages.CAM_FOV - reglages.CAM_SERRE_FOV * serre;
-  const fov = etatLuge.started ? lerpv(camera.fov, but, 0.1) : reglages.INTRO_CAM_FOV;
+  const fov = etatLuge.started ? lerpv(camera.fov, but, partEn(n, 0.1)) : reglages.INTRO_CAM_FOV;
   if (Math.abs(fov - camera.fov) < 1e-4) return;
   camera.fov = fov;
   camera.updateProjectionMatrix();
@@ -264,6 +276,8 @@ export function cameraSuiviMaj(): void {
   retireDegagement(camera.position);
   const dt = pasCamera(maintenant, avantMs, etatJeu.paused);
   avantMs = maintenant;
+  // A picture that is tuned in a pause must move, too.
+  const n = etatJeu.paused ? 1 : 60 * dt;
   solDeLaLuge(luge);
   const doux = reglages.ENABLE_CAM_VIRAGE_DOUX && etatLuge.started && !large;
   etatVue.camAngle = capCameraVirage(
@@ -276,12 +290,12 @@ export function cameraSuiviMaj(): void {
   );
   const serre = _camRespireMaj(dt);
   const back = large ? VUE_LARGE.back : reglages.CAM_BACK - reglages.CAM_SERRE_BACK * serre;
-  place(back, t);
+  place(back, t, n);
   if (!etatJeu.playing && !etatLuge.started) placeTitre(back);
   if (large) hauteurRaz();
   else degage(camera.position, t);
-  vise(dt, premier);
-  secoue();
+  vise(dt, n, premier);
+  secoue(n);
   if (etatJeu.playing && intro.t > 0.001) melangeIntro();
-  champ(serre);
+  champ(serre, n);
 }

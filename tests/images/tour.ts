@@ -1,9 +1,21 @@
-// Pictures of a ride: node outils/lance.mjs tests/images/tour.ts [names of places]
-import { ouvreJeu } from '../outils/page';
-import { type ConsoleJeu, nouvellePartie } from '../outils/partie';
+// Stills from all over the mountain.
+//
+//   npm run build
+//   node outils/lance.mjs tests/images/tour.ts [places] [options]
+//
+// Places are names of the list below, `x,z,heading`, or parts of a piste's name as in film.ts; none
+// takes the whole list. A place of the list is reached by a short ride.
+//
+//   --console "M.setPump(1)"   author commands, run when the sled stands at its place (M is __M)
+//   --taille 640x360  --sans-hud  --nom essai/avant
+//   --brut            rough edges, at half the cost of an image
+//
+// Writes .cache/images/NAME-PLACE.png.
+import { parseArgs } from 'node:util';
+import { ecris, lieu, OPTIONS, ouvrePlateau } from '../outils/plateau';
 
-/** Metres from the summit, heading in degrees (0 looks toward +z), simulation steps ridden. */
-const LIEUX: Record<string, [x: number, z: number, cap: number, pas: number]> = {
+/** Metres from the summit, heading in degrees (0 looks toward +z), images ridden. */
+const LIEUX: Record<string, [x: number, z: number, cap: number, images: number]> = {
   sommet: [0, 0, 0, 0],
   zuvuriz: [0, 200, 0, 60],
   davoriz: [0, -900, 180, 120],
@@ -16,26 +28,16 @@ const LIEUX: Record<string, [x: number, z: number, cap: number, pas: number]> = 
   face: [-900, -900, -135, 60],
 };
 
-const choix = process.argv.slice(2);
-const jeu = await ouvreJeu({ largeur: 1280, hauteur: 720 });
-await nouvellePartie(jeu.page);
-await jeu.page.waitForTimeout(3500);
-for (const [nom, [x, z, cap, pas]] of Object.entries(LIEUX)) {
-  if (choix.length && !choix.includes(nom)) continue;
-  const etat = await jeu.page.evaluate(
-    ([x, z, cap, pas]) => {
-      const M = (globalThis as unknown as { __M: ConsoleJeu }).__M;
-      M.tp(0.5 + x / 5000, 0.5 + z / 5000);
-      M.setYaw(cap);
-      M.setPump(pas ? 1 : null);
-      M.step(pas);
-      return M.state();
-    },
-    [x, z, cap, pas],
-  );
-  // The camera comes round behind the sled.
-  await jeu.page.waitForTimeout(2500);
-  console.log(await jeu.photo(`tour-${nom}`), JSON.stringify(etat).slice(0, 160));
+const { values: o, positionals } = parseArgs({ allowPositionals: true, options: OPTIONS });
+const plateau = await ouvrePlateau(o);
+for (const texte of positionals.length ? positionals : Object.keys(LIEUX)) {
+  const l = lieu(LIEUX[texte]?.slice(0, 3).join() ?? texte);
+  await plateau.pose(l, o.console);
+  const { keyboard } = plateau.page;
+  const images = LIEUX[texte]?.[3] ?? 0;
+  if (images) await keyboard.down('ArrowUp');
+  const { image, luge } = await plateau.photo(images + 1);
+  if (images) await keyboard.up('ArrowUp');
+  ecris(`${o.nom || 'tour'}-${LIEUX[texte] ? texte : l.nom}.png`, image, `${luge.kmh} km/h`);
 }
-console.log(jeu.plaintes.slice(0, 12));
-await jeu.ferme();
+await plateau.ferme();

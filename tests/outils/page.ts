@@ -28,6 +28,8 @@ export interface Ouverture {
   chemin?: string;
   /** Sound waits for a key or a click, as browsers have it. */
   sonSurGeste?: boolean;
+  /** More arguments for the browser. */
+  options?: readonly string[];
   /** Runs in the page before its scripts. */
   avant?: () => void;
 }
@@ -41,21 +43,29 @@ export interface Jeu {
   ferme(): Promise<void>;
 }
 
-/** Runs in the page: draw calls do nothing while the flag stands. */
+/**
+ * Runs in the page: draw calls do nothing while the flag stands. What goes into a texture without
+ * depth is drawn all the same: tracks add up there from image to image, and maps are read back.
+ */
 function tais(): void {
-  const gl = WebGL2RenderingContext.prototype as unknown as Record<
-    string,
-    (...a: unknown[]) => void
-  >;
+  const gl = WebGL2RenderingContext.prototype as WebGL2RenderingContext &
+    Record<string, (...a: unknown[]) => void>;
+  const { FRAMEBUFFER, FRAMEBUFFER_BINDING, DEPTH_ATTACHMENT, NONE } = gl;
+  const ATTACHE = gl.FRAMEBUFFER_ATTACHMENT_OBJECT_TYPE;
+  const seTait = (g: WebGL2RenderingContext): boolean =>
+    '__silence' in globalThis &&
+    (!g.getParameter(FRAMEBUFFER_BINDING) ||
+      g.getFramebufferAttachmentParameter(FRAMEBUFFER, DEPTH_ATTACHMENT, ATTACHE) !== NONE);
   for (const nom of [
+    'clear',
     'drawArrays',
     'drawElements',
     'drawArraysInstanced',
     'drawElementsInstanced',
   ]) {
     const vrai = gl[nom];
-    gl[nom] = function (this: unknown, ...args: unknown[]) {
-      if (!('__silence' in globalThis)) vrai.apply(this, args);
+    gl[nom] = function (this: WebGL2RenderingContext, ...args: unknown[]) {
+      if (!seTait(this)) vrai.apply(this, args);
     };
   }
   Object.assign(globalThis, { __silence: true });
@@ -73,6 +83,7 @@ export async function ouvreJeu(o: Ouverture = {}): Promise<Jeu> {
       '--mute-audio',
       '--enable-precise-memory-info',
       '--js-flags=--expose-gc',
+      ...(o.options ?? []),
     ],
   });
   const contexte = await navigateur.newContext({

@@ -1,0 +1,159 @@
+// The set where pictures and films of the game are taken: the real page under a clock moved by
+// hand, a place by its name, console commands, stills.
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { dirname } from 'node:path';
+import { nomPiste, type TracePiste } from '../../world/pistes/pistes';
+import { horloge } from './horloge';
+import { ouvreJeu } from './page';
+import type { ConsoleJeu } from './partie';
+
+const PISTES = 'en-ligne/assets/img/Relief/pistes.json';
+
+/** Metres from the summit, heading in degrees (0 looks toward +z, 90 toward +x). */
+export interface Lieu {
+  nom: string;
+  x: number;
+  z: number;
+  cap: number;
+  /** Axis of the piste that the place was named after, from there on. */
+  axe?: [x: number, z: number][];
+}
+
+/** Options that every script which takes pictures understands. */
+export const OPTIONS = {
+  taille: { type: 'string', default: '640x360' },
+  nom: { type: 'string', default: '' },
+  console: { type: 'string', default: '' },
+  'sans-hud': { type: 'boolean', default: false },
+  brut: { type: 'boolean', default: false },
+} as const;
+
+/** The emulated card draws the game only; put together by it, the page would cost as much again. */
+const ECONOMIE = '--disable-gpu-compositing';
+const SANS_LISSAGE = '--webgl-antialiasing-mode=none';
+
+/** `1300,-1260,90`, or a part of a piste's name: `combe@600` is 600 m down it, `combe` just below its arch. */
+export function lieu(texte: string): Lieu {
+  const nom = texte.replace(/[^\p{L}\p{N}@-]+/gu, '_');
+  const nombres = texte.split(',').map(Number);
+  if (nombres.length >= 2 && nombres.every(Number.isFinite)) {
+    const [x, z, cap = (Math.atan2(x, z) * 180) / Math.PI] = nombres;
+    return { nom, x, z, cap };
+  }
+  const [partie, metres = '120'] = texte.toLowerCase().split('@');
+  const pistes: TracePiste[] = JSON.parse(readFileSync(PISTES, 'utf8'));
+  const piste = pistes.find((p) => nomPiste(p).toLowerCase().includes(partie));
+  if (!piste) throw new Error(`No place and no piste is called "${texte}".`);
+  let reste = Number(metres);
+  let k = 0;
+  for (; k < piste.length - 2 && reste > 0; k++) {
+    reste -= Math.hypot(piste[k + 1][0] - piste[k][0], piste[k + 1][1] - piste[k][1]);
+  }
+  const axe = piste.slice(k).map(([x, z]): [number, number] => [x, z]);
+  const [[x, z], [bx, bz]] = axe;
+  return { nom, x, z, cap: (Math.atan2(bx - x, bz - z) * 180) / Math.PI, axe };
+}
+
+export interface Luge {
+  /** Place as shares of the map, heading in radians. */
+  rx: number;
+  rz: number;
+  yaw: number;
+  kmh: number;
+}
+
+export type Plateau = Awaited<ReturnType<typeof ouvrePlateau>>;
+
+/** Opens the game and goes through its title into play, by the keyboard. */
+export async function ouvrePlateau(o: { taille: string; 'sans-hud': boolean; brut: boolean }) {
+  const [largeur, hauteur] = o.taille.split('x').map(Number);
+  const options = o.brut ? [ECONOMIE, SANS_LISSAGE] : [ECONOMIE];
+  const jeu = await ouvreJeu({ largeur, hauteur, avant: horloge, options });
+  const { page } = jeu;
+
+  /** Lives through `n` images; answers where the sled is then. */
+  const vit = (n: number, dessine = false): Promise<Luge> =>
+    page.evaluate(
+      async ([n, dessine]) => {
+        if (n) await __horloge.images(n, !!dessine);
+        const { __M } = globalThis as unknown as { __M: ConsoleJeu & { brut(): Luge } };
+        return { ...__M.brut(), kmh: Number(__M.state().kmh) };
+      },
+      [n, Number(dessine)],
+    );
+
+  // Time stops with the first image: what lives behind the title would else differ each time.
+  await page.evaluate(async () => {
+    const voile = document.getElementById('loadingOverlay')!;
+    await new Promise<void>((suite) => {
+      const regarde = (): void => {
+        if (voile.classList.contains('is-hidden')) suite(__horloge.prend());
+      };
+      new MutationObserver(regarde).observe(voile, { attributes: true });
+      regarde();
+    });
+    document.getElementById('titlePlay')?.focus();
+  });
+  await page.keyboard.press('Enter');
+  await page.evaluate(async () => {
+    // No image until the rider is built: how long that takes must not show in the pictures.
+    const hud = document.getElementById('gauges');
+    while (hud?.hidden) await new Promise((suite) => setTimeout(suite, 10));
+    const titre = document.getElementById('title');
+    while (titre?.style.display !== 'none') await __horloge.images(1, false);
+  });
+  if (o['sans-hud']) {
+    await page.evaluate(() => {
+      const style = document.createElement('style');
+      style.textContent = 'body > :not(#c) { visibility: hidden !important; }';
+      document.head.append(style);
+    });
+  }
+  // Any key ends the camera's way from the title to the sled.
+  await page.keyboard.press('ArrowUp');
+  await vit(40);
+
+  return {
+    page,
+    vit,
+    /** Puts the sled at rest and runs console commands (`M` is `__M`). */
+    async pose(l: Lieu, commandes = ''): Promise<Luge> {
+      const dit = await page.evaluate(
+        async ([x, z, cap, commandes]) => {
+          const M = (globalThis as unknown as { __M: ConsoleJeu }).__M;
+          const la = () => {
+            M.tp(0.5 + (x as number) / 5000, 0.5 + (z as number) / 5000);
+            M.setYaw(cap as number);
+          };
+          la();
+          // Decor comes nearer meanwhile, and the sled may slide away: it is put back.
+          await __horloge.images(30, false);
+          la();
+          const AsyncFunction = (async () => {}).constructor as FunctionConstructor;
+          return String((await AsyncFunction('M', commandes as string)(M)) ?? '');
+        },
+        [l.x, l.z, l.cap, commandes],
+      );
+      if (dit) console.log(dit);
+      return vit(2);
+    },
+    /** Lives through `n` images and takes the last. */
+    async photo(n = 1): Promise<{ luge: Luge; image: Buffer }> {
+      const luge = await vit(n, true);
+      return { luge, image: await page.screenshot({ timeout: 120_000 }) };
+    },
+    async ferme() {
+      const plaintes = jeu.plaintes.filter((p) => !/404|KHR_parallel|ReadPixels/.test(p));
+      if (plaintes.length) console.log(plaintes.slice(0, 12).join('\n'));
+      await jeu.ferme();
+    },
+  };
+}
+
+/** Writes `.cache/images/NAME` and says so. */
+export function ecris(nom: string, contenu: Buffer, note = ''): void {
+  const chemin = `.cache/images/${nom}`;
+  mkdirSync(dirname(chemin), { recursive: true });
+  writeFileSync(chemin, contenu);
+  console.log(chemin, note);
+}
