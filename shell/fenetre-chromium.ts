@@ -73,6 +73,8 @@ const OPTIONS = [
   '--window-size=1600,900',
   '--force-dark-mode',
   '--disable-background-networking',
+  // Where no graphics card can draw, slowly is better than not at all.
+  '--enable-unsafe-swiftshader',
   // Nothing of the browser comes between the player and the game: no greeting, offer or question.
   '--no-first-run',
   '--no-default-browser-check',
