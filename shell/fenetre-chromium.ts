@@ -73,6 +73,10 @@ const OPTIONS = [
   '--window-size=1600,900',
   '--force-dark-mode',
   '--disable-background-networking',
+  // To a browser, a gamepad's button is no gesture that may start sounds.
+  '--autoplay-policy=no-user-gesture-required',
+  // Where no graphics card can draw, slowly is better than not at all.
+  '--enable-unsafe-swiftshader',
   // Nothing of the browser comes between the player and the game: no greeting, offer or question.
   '--no-first-run',
   '--no-default-browser-check',
@@ -123,6 +127,11 @@ export async function metLeJeu(fil: Fil, racine: string): Promise<boolean> {
     if (sessionId === jeu?.session) fil.demande('Browser.close');
   });
   await fil.demande('Fetch.enable');
+  await fil.demande('Browser.setPermission', {
+    permission: { name: 'fullscreen', allowWithoutGesture: true },
+    setting: 'granted',
+    origin: new URL(START_URL_CHROMIUM).origin,
+  });
   const suit = { autoAttach: true, waitForDebuggerOnStart: true, flatten: true };
   return (await fil.demande('Target.setAutoAttach', suit)) !== null;
 }

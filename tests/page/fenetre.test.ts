@@ -43,11 +43,14 @@ test('only files of the game folder are answered', async () => {
   expect(statuts).toEqual([200, 404, 400, 405]);
 });
 
-test("the player's window: game, keys, a single page, and its end", async () => {
+test("the player's window: game, keys, full screen by gamepad, a single page, and its end", async () => {
   const dossier = mkdtempSync(join(tmpdir(), 'crivane-'));
   const essai = `<script>
     const perdue = (key) => !dispatchEvent(new KeyboardEvent('keydown', { key, cancelable: true }));
-    fetch('absent').then((r) => { document.title = [r.status, perdue('F5'), perdue('f')]; });
+    const sansGeste = () => document.documentElement.requestFullscreen();
+    fetch('absent').then(({ status }) => sansGeste().then(() => {
+      document.title = [status, perdue('F5'), perdue('f')];
+    }));
   </script>`;
   writeFileSync(join(dossier, 'index.html'), essai);
   const profil = `--user-data-dir=${join(dossier, 'profil')}`;
