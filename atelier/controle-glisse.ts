@@ -3,10 +3,10 @@
 import { worldMeters } from '../commun/coordonnees';
 import { hSolDessine } from '../terrain/dessin/sol-dessine';
 import type { FormePlaque } from '../world/avalanches/plaque-forme';
+import { distanceAuxTraces } from '../world/pistes/distance';
 import { couleurPiste, largMax, type PointPiste, type TracePiste } from '../world/pistes/pistes';
 import { lapAt, pentePlateAt, ROCK_PAS_M } from '../world/roche/roche';
 import { type Course, enChemin } from './courses';
-import { distanceAuxTraces } from './distance';
 import { LIBRE, lisPoints, PISTES, SAUTS } from './lieux';
 
 const W = worldMeters;

@@ -1,7 +1,9 @@
 // Beds: level ground for ways that the mountain's own shapes would spoil. On the steep main pistes
 // the jumps of the axis reach from edge to edge, and the race that leaves the pistes never climbs.
-import { clampv } from '../commun/calcul';
+import { clampv, smooth } from '../commun/calcul';
+import { worldMeters } from '../commun/coordonnees';
 import { creeReliefPistes, type Repere } from '../terrain/hauteurs/relief-pistes';
+import { COULOIRS } from '../world/avalanches/avalanche-couloirs';
 import { demiBande, type PointPiste } from '../world/pistes/pistes';
 import { ROCK_PAS_M } from '../world/roche/roche';
 import { enChemin } from './courses';
@@ -18,9 +20,14 @@ const SAUT_MONTEE = Math.tan((21 * Math.PI) / 180);
 
 /** Steepest fall of a piste that isn't rock, and least fall of the free race, metres per metre. */
 const RAIDE = 0.48;
-const CHUTE = 0.06;
-/** Greatest lean of the free race. */
-const DEVERS = 0.25;
+const CHUTE = 0.05;
+/**
+ * Greatest lean of the free race, rise per metre: slow sleds slide off a steeper one. Slabs need
+ * more to break, within the first distance in metres; beyond the second nothing is left of it.
+ */
+const DEVERS = 0.06;
+const DEVERS_PLAQUE = 0.16;
+const PLAQUE_M = [30, 65] as const;
 /** Distance between the heights of a profile, in metres. */
 const PAS = 2;
 
@@ -59,6 +66,15 @@ function sautsEn(sauts: readonly Saut[], x: number, z: number): number {
     sol += s.haut * (SAUT[k] + (SAUT[k + 1] - SAUT[k]) * (a - k));
   }
   return sol;
+}
+
+/** Greatest lean at a point of the free race. */
+function deversEn(x: number, z: number): number {
+  const ecarts = COULOIRS.map(({ u, v }) =>
+    Math.hypot((u - 0.5) * worldMeters - x, (v - 0.5) * worldMeters - z),
+  );
+  const loin = smooth(...PLAQUE_M, Math.min(...ecarts));
+  return DEVERS_PLAQUE + (DEVERS - DEVERS_PLAQUE) * loin;
 }
 
 /** Metres to add along a way so that no wall is steeper than `RAIDE`: its foot is filled. */
@@ -116,7 +132,8 @@ export function creeLits(sol: Sol): Sol {
   const cible = (r: Repere, h: number): number => {
     const niveau = axe(r);
     if (r.id < pistes.length) return niveau + sautsEn(sauts, r.x, r.z);
-    return niveau + clampv(h - sol(r.x, r.z), -DEVERS * r.distance, DEVERS * r.distance);
+    const devers = deversEn(r.x, r.z) * r.distance;
+    return niveau + clampv(h - sol(r.x, r.z), -devers, devers);
   };
   return (x, z) => {
     const reperes = lits.reperes(x, z);
