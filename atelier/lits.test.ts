@@ -18,7 +18,7 @@ test('on humps of any shape, lips climb as a sled needs it, right across the pis
     for (const cote of [-14, 0, 14]) {
       const montee = (h(cote, bord) - h(cote, bord - ROCK_PAS_M)) / ROCK_PAS_M;
       const degres = (Math.atan(montee) * 180) / Math.PI;
-      expect(degres, `${rayon} m, ${cote} m beside the axis`).toBeGreaterThan(19);
+      expect(degres, `${rayon} m, ${cote} m beside the axis`).toBeGreaterThan(18.5);
       expect(degres).toBeLessThan(24);
     }
   }

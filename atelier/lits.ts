@@ -22,8 +22,8 @@ const SAUT_MONTEE = Math.tan((21 * Math.PI) / 180);
 const RAIDE = 0.48;
 const CHUTE = 0.05;
 /**
- * Greatest lean of the free race, rise per metre: slow sleds slide off a steeper one. Slabs need
- * more to break, within the first distance in metres; beyond the second nothing is left of it.
+ * Greatest lean of the free race, rise per metre: slow sleds slide off a steeper one. A slab needs
+ * more to break: all of it up to the first distance in metres, nothing from the second on.
  */
 const DEVERS = 0.06;
 const DEVERS_PLAQUE = 0.16;
@@ -55,6 +55,11 @@ function creeSauts(sol: Sol): Saut[] {
   });
 }
 
+/** Share of its height that a lip keeps beside the axis: its sides hang, or it would be a wall. */
+function galbe({ distance, demi }: Repere): number {
+  return 1 - 0.3 * Math.min(1, distance / demi) ** 3;
+}
+
 /** Metres that the lips add to the axis at x, z. */
 function sautsEn(sauts: readonly Saut[], x: number, z: number): number {
   let sol = 0;
@@ -78,7 +83,7 @@ function deversEn(x: number, z: number): number {
 }
 
 /** Metres to add along a way so that no wall is steeper than `RAIDE`: its foot is filled. */
-export function comble(h: readonly number[]): number[] {
+function comble(h: readonly number[]): number[] {
   let haut = h[0];
   return h.map((y) => {
     haut = Math.max(y, haut - RAIDE * PAS);
@@ -87,7 +92,7 @@ export function comble(h: readonly number[]): number[] {
 }
 
 /** Metres to add along a way so that it falls everywhere: crests are cut, hollows filled. */
-export function aplanit(hauteurs: readonly number[]): number[] {
+function aplanit(hauteurs: readonly number[]): number[] {
   const h = hauteurs.map((y, k) => y + CHUTE * PAS * k);
   const bas = [...h];
   const haut = [...h];
@@ -131,7 +136,7 @@ export function creeLits(sol: Sol): Sol {
   }
   const cible = (r: Repere, h: number): number => {
     const niveau = axe(r);
-    if (r.id < pistes.length) return niveau + sautsEn(sauts, r.x, r.z);
+    if (r.id < pistes.length) return niveau + sautsEn(sauts, r.x, r.z) * galbe(r);
     const devers = deversEn(r.x, r.z) * r.distance;
     return niveau + clampv(h - sol(r.x, r.z), -devers, devers);
   };
@@ -140,11 +145,11 @@ export function creeLits(sol: Sol): Sol {
     if (!reperes.length) return 0;
     const h = sol(x, z);
     let somme = 0;
-    let poids = 1;
+    let poids = 0;
     for (const r of reperes) {
       somme += r.garde * r.poids * (cible(r, h) - h);
-      poids = Math.max(poids, r.poids);
+      poids += r.poids;
     }
-    return somme / poids;
+    return somme / Math.max(1, poids);
   };
 }
