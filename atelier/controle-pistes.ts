@@ -20,12 +20,20 @@ import {
   type TracePiste,
 } from '../world/pistes/pistes';
 import { _dansDamee, pistesPose } from '../world/pistes/pistes-grille';
-import { lapAt, pentePlateAt } from '../world/roche/roche';
+import {
+  courseLibre,
+  type Exige,
+  entre,
+  estLisse,
+  glaces,
+  type PlaqueGlace,
+  sauts,
+  sol,
+} from './controle-glisse';
 import { type Course, enChemin, longueurDe, portesSlalom } from './courses';
 import { batiments, COURSES, LIBRE } from './lieux';
 
 const W = worldMeters;
-const sol = (x: number, z: number): number => hSolDessine(x / W + 0.5, z / W + 0.5);
 
 export interface Releve {
   texte: string;
@@ -33,14 +41,12 @@ export interface Releve {
   etoiles: [number, number][];
 }
 
-/** Lowest and highest of a list, for the report. */
-function entre(valeurs: readonly number[], unite: string): string {
-  const rond = (x: number): string => x.toFixed(Math.abs(x) < 1 ? 2 : 0);
-  return `${rond(Math.min(...valeurs))} à ${rond(Math.max(...valeurs))}${unite}`;
-}
-
 /** Fails with all the broken rules at once; the ground must be final, pistes included. */
-export function controle(pistes: readonly TracePiste[], courses: readonly Course[]): Releve {
+export function controle(
+  pistes: readonly TracePiste[],
+  courses: readonly Course[],
+  glace: readonly PlaqueGlace[],
+): Releve {
   pistesPose(pistes);
   const fautes: string[] = [];
   const exige = (vrai: boolean, faute: string): void => {
@@ -51,14 +57,15 @@ export function controle(pistes: readonly TracePiste[], courses: readonly Course
     couloirs(exige, plaques),
     parcours(exige, pistes, plaques),
     epreuves(exige, courses, plaques),
+    courseLibre(exige, courses, plaques),
+    sauts(exige),
+    glaces(exige, glace, pistes, courses),
   ];
   const etoiles = placesDEtoiles();
   exige(etoiles.length >= 50, `${etoiles.length} places d’étoiles sur 50`);
   if (fautes.length) throw new Error(`la montagne ne va pas :\n  ${fautes.join('\n  ')}`);
   return { texte: `  ${lignes.join('\n  ')}\n  ${etoiles.length} places d’étoiles`, etoiles };
 }
-
-type Exige = (vrai: boolean, faute: string) => void;
 
 function couloirs(exige: Exige, plaques: FormePlaque[]): string {
   const pentes: number[] = [];
@@ -172,10 +179,8 @@ function placesDEtoiles(): [number, number][] {
 function estDoux(x: number, z: number): boolean {
   for (let k = 0; k < 9; k++) {
     const d = k ? 6 : 0;
-    const u = (x + d * Math.cos((k * Math.PI) / 4)) / W + 0.5;
-    const v = (z + d * Math.sin((k * Math.PI) / 4)) / W + 0.5;
-    const pente = (Math.acos(pentePlateAt(hSolDessine, u, v, W)) * 180) / Math.PI;
-    if (pente >= 23.6 || lapAt(hSolDessine, u, v, W) >= 0.45) return false;
+    const a = (k * Math.PI) / 4;
+    if (!estLisse(x + d * Math.cos(a), z + d * Math.sin(a))) return false;
   }
   return true;
 }

@@ -4,9 +4,9 @@ import { worldMeters } from '../commun/coordonnees';
 import { elevAt } from '../terrain/hauteurs/mountain';
 import { COULOIRS } from '../world/avalanches/avalanche-couloirs';
 import { formePlaque } from '../world/avalanches/plaque-forme';
+import { distanceAuxTraces } from '../world/pistes/distance';
 import { demiBande, largPt, type PointPiste, type TracePiste } from '../world/pistes/pistes';
 import type { Course } from './courses';
-import { distanceAuxTraces } from './distance';
 import { lisPoints, PISTES, PUMPTRACK, trace } from './lieux';
 
 /** A disc erases nets, or allows them again where its radius is negative; the last one counts. */

@@ -4,10 +4,10 @@ import { hSolDessine } from '../terrain/dessin/sol-dessine';
 import { COULOIRS } from '../world/avalanches/avalanche-couloirs';
 import { formePlaque } from '../world/avalanches/plaque-forme';
 import { FOR_N, FOR_TIGES_HA } from '../world/decor/foret-peinte';
+import { distanceAuxTraces } from '../world/pistes/distance';
 import type { PointPiste, TracePiste } from '../world/pistes/pistes';
 import { creeBois } from './bois';
 import type { Course } from './courses';
-import { distanceAuxTraces } from './distance';
 import { ecrisPng } from './images/png';
 import { LIBRE } from './lieux';
 

@@ -5,6 +5,7 @@ import { type TracePiste, tracesLues } from '../world/pistes/pistes';
 import type { Ecris } from './atelier';
 import { dessineCarte } from './carte-pistes';
 import { surTousLesCoeurs } from './coeurs';
+import type { PlaqueGlace } from './controle-glisse';
 import { controle } from './controle-pistes';
 import type { Course } from './courses';
 import { dessineForet } from './foret';
@@ -17,7 +18,7 @@ import { AMPLITUDE, N, type TravailRelief } from './relief-pistes';
 
 const SILLONS = 'en-ligne/assets/img/Textures/Neige-damee/1K-snow_4_normal.png';
 const PLAN = '.cache/montagne.png';
-export const entrees = ['sol.png', 'sol.json', 'pistes.json', 'courses.json'].map(
+export const entrees = ['sol.png', 'sol.json', 'pistes.json', 'courses.json', 'glace.json'].map(
   (f) => `${DOSSIER}/${f}`,
 );
 const FICHIERS = ['pistes.png', 'foret.png', 'relief-pistes-cuit.png', 'relief-pistes-cuit.json'];
@@ -54,7 +55,7 @@ export async function fabrique(ecris: Ecris): Promise<void> {
   const courses = lisJson('courses') as Course[];
 
   await cuitRelief(ecris, sol, pistes);
-  const releve = controle(pistes, courses);
+  const releve = controle(pistes, courses, lisJson('glace') as PlaqueGlace[]);
   const carte = dessineCarte(pistes);
   ecris(SILLONS, dessineSillons());
   ecris(`${DOSSIER}/pistes.png`, ecrisPng(carte.px, carte.n, 4));

@@ -3,8 +3,8 @@ import { worldMeters } from '../commun/coordonnees';
 import { reliefPistesTrace } from '../terrain/hauteurs/relief-pistes';
 import { reliefPistesDeltaAuteur } from '../terrain/hauteurs/sol-couches';
 import { demiVisible } from '../world/pistes/bord-piste-visible';
+import { distanceAuxTraces } from '../world/pistes/distance';
 import { largMax, type TracePiste } from '../world/pistes/pistes';
-import { distanceAuxTraces } from './distance';
 import { poseSol, type SolPartage } from './montagne';
 
 /** Pixels a side, and metres of the greatest code. */

@@ -1,8 +1,8 @@
 // Draws the base relief: what makes a mountain of the recipe's cone. The pistes run through
 // combes, the ground between them rises into spurs, and above each avalanche corridor stands a
 // face steep enough to break.
-import { clampv } from '../commun/calcul';
 import { worldMeters } from '../commun/coordonnees';
+import { fnBossesAt } from '../terrain/formes/relief-fin';
 import {
   FEATURES,
   featuresField,
@@ -13,14 +13,14 @@ import {
 import { POST_AXES } from '../terrain/formes/versants';
 import { bicubique } from '../terrain/hauteurs/echantillon';
 import { _ssm, pnoise } from '../terrain/hauteurs/noise';
-import { rouleauxAt } from '../terrain/hauteurs/recette';
-import { RELIEF_HI, RELIEF_LO } from '../terrain/hauteurs/relief';
+import { LOINTAIN, recetteSol, rouleauxAt } from '../terrain/hauteurs/recette';
+import { RELIEF_HI, RELIEF_LO, reliefInjecte } from '../terrain/hauteurs/relief';
 import { COULOIRS } from '../world/avalanches/avalanche-couloirs';
+import { distanceAuxTraces } from '../world/pistes/distance';
 import type { PointPiste } from '../world/pistes/pistes';
-import { ROCK_PAS_M } from '../world/roche/roche';
 import type { Ecris } from './atelier';
-import { distanceAuxTraces } from './distance';
-import { batiments, COURSES, LIAISON, lisPoints, PISTES, PUMPTRACK, SAUTS, trace } from './lieux';
+import { batiments, COURSES, LIAISON, PISTES, PUMPTRACK, trace } from './lieux';
+import { creeLits } from './lits';
 import { code16, DOSSIER, ecrisImage } from './produits';
 
 export const entrees: string[] = [];
@@ -80,6 +80,16 @@ const faces: Face[] = COULOIRS.map(({ u, v, larg }, i) => {
   return { x, z, dx: x / R, dz: z / R, a: FACES[i], c, h, larg };
 });
 
+/** Metres before and behind the edge of a step that round it: the mesh would saw a sharp one. */
+const ARRONDI_M = 13;
+
+/** From -1 to 1 along t, with corners rounded over `q` on both sides. */
+function rampe(t: number, q: number): number {
+  const a = Math.min(Math.abs(t), 1 + q);
+  const coin = Math.max(0, a - 1 + q);
+  return Math.sign(t) * (a - (coin * coin) / (4 * q));
+}
+
 /** Share of the steps that the starts leave: nobody may be pushed out of his arch. */
 function horsDepart(x: number, z: number): number {
   const axe = Math.min(Math.abs(x), Math.abs(z));
@@ -98,8 +108,8 @@ function marches(x: number, z: number): number {
     // The sides wander, short of the slab itself.
     const bord = f.larg / 2 + 12 + 15 * pnoise(x / 47, z / 47);
     const cote = 1 - doux((w - bord) / 65);
-    const long = clampv((220 - Math.abs(s - f.c)) / (220 - f.h), 0, 1);
-    sol += f.a * cote * clampv((f.c - s) / f.h, -1, 1) * long;
+    const long = doux((220 - Math.abs(s - f.c)) / (220 - f.h));
+    sol += f.a * cote * rampe((f.c - s) / f.h, ARRONDI_M / f.h) * long;
   }
   return sol && sol * horsDepart(x, z);
 }
@@ -212,44 +222,6 @@ function levres(x: number, z: number): number {
   return sol;
 }
 
-/** Height of a lip at each point of the mesh along the way; the fourth is its edge. */
-const SAUT_M = [0, 0.4, 1.7, 6.3, 5.7, 4.2, 2.4, 0.9, 0];
-const SAUT_BORD = 3;
-
-interface Saut {
-  x: number;
-  z: number;
-  dx: number;
-  dz: number;
-  demi: number;
-}
-
-/** The lips of the table, each moved to the nearest row of mesh points, which draws it sharp. */
-const sauts: Saut[] = SAUTS.flatMap(([nom, rayons]) => {
-  const route = PISTES.find((p) => p.nom === nom)!;
-  const [[x0, z0]] = lisPoints(route.points);
-  const l = Math.hypot(x0, z0);
-  const [dx, dz] = [x0 / l, z0 / l];
-  return rayons.map((rayon) => {
-    const r = Math.round(rayon / ROCK_PAS_M) * ROCK_PAS_M;
-    return { x: dx * r, z: dz * r, dx, dz, demi: route.largeur / 2 };
-  });
-});
-
-/** Lips right across a piste: whoever rides straight down its middle takes off. */
-function tremplins(x: number, z: number): number {
-  let sol = 0;
-  for (const s of sauts) {
-    const a = ((x - s.x) * s.dx + (z - s.z) * s.dz) / ROCK_PAS_M + SAUT_BORD;
-    if (a <= 0 || a >= SAUT_M.length - 1) continue;
-    const cote = Math.abs((z - s.z) * s.dx - (x - s.x) * s.dz) - s.demi;
-    const k = Math.floor(a);
-    const haut = SAUT_M[k] + (SAUT_M[k + 1] - SAUT_M[k]) * (a - k);
-    sol += haut * (1 - doux((cote - 4) / 16));
-  }
-  return sol;
-}
-
 /** Offsets of the base relief in metres, row by row from the smallest z. */
 export function dessineRelief(): Float32Array {
   genFeatures();
@@ -268,11 +240,24 @@ export function dessineRelief(): Float32Array {
       const R = Math.hypot(x, z);
       if (R > 2500) continue;
       const rouleaux = rouleauxAt(u, v, featuresField(u, v).mask) * usure(x, z, pistes(x, z));
-      relief[j * N + i] =
-        plateau(R) + marches(x, z) + massif(u, v) + levres(x, z) + tremplins(x, z) - rouleaux;
+      relief[j * N + i] = plateau(R) + marches(x, z) + massif(u, v) + levres(x, z) - rouleaux;
     }
   }
-  return relief;
+  return poseLits(relief);
+}
+
+/** The relief with the beds that some ways need. */
+function poseLits(relief: Float32Array): Float32Array {
+  reliefInjecte(relief, N);
+  const lits = creeLits((x, z) => {
+    const u = x / worldMeters + 0.5;
+    const v = z / worldMeters + 0.5;
+    return recetteSol(u, v, LOINTAIN) + fnBossesAt(u, v, worldMeters);
+  });
+  const metres = (i: number): number => ((i + 0.5) / N - 0.5) * worldMeters;
+  const avecLits = relief.map((h, k) => h + lits(metres(k % N), metres(Math.floor(k / N))));
+  reliefInjecte(null, 0);
+  return avecLits;
 }
 
 export function fabrique(ecris: Ecris): void {

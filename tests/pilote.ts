@@ -1,4 +1,5 @@
-// Rides the four slopes and the five races and prints the times beside the medals:
+// Rides the four slopes and the five races and prints the times beside the medals, and whether a
+// beginner who always brakes arrives too:
 //   node outils/lance.mjs tests/pilote.ts [part of a name]
 
 import type { Course } from '../atelier/courses';
@@ -46,12 +47,14 @@ for (const { nom, cle, ligne } of epreuves) {
   if (!nom.toLowerCase().includes((process.argv[2] ?? '').toLowerCase())) continue;
   const seuils = medSeuils(cle)!;
   const note = (temps: number): string => (medaille(temps * 1000, seuils) ?? '–').padEnd(6);
-  const glisse = descend(ligne, false);
-  const p = descend(ligne);
+  const glisse = descend(ligne, 'glisseur');
+  const p = descend(ligne, 'expert');
+  const lent = descend(ligne, 'debutant');
   console.log(
     `${nom.padEnd(16)} ${s(glisse.temps)} ${note(glisse.temps)}  ${s(p.temps)} ${note(p.temps)} ` +
       ` ${s(seuils.or / 1000)} ${s(seuils.argent / 1000)} ${s(seuils.bronze / 1000)}   ${p.vitesse.toFixed(0)}` +
       `  ${p.ecart.toFixed(0)} m at ${p.ecartA}` +
-      `  ${p.vols} flights, ${p.hauteur.toFixed(1)} m, ${p.enLAir.toFixed(1)} s in the air, ${p.pompes} pumps, slow ${p.lent.toFixed(0)} s`,
+      `  ${p.vols} flights, ${p.hauteur.toFixed(1)} m, ${p.enLAir.toFixed(1)} s in the air, ${p.pompes} pumps, slow ${p.lent.toFixed(0)} s` +
+      `, beginner ${lent.temps.toFixed(0)} s, ${lent.ecart.toFixed(0)} m off line`,
   );
 }

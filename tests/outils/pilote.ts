@@ -1,6 +1,5 @@
 // A rider without eyes: steers the real simulation steps along a line, through a gamepad of its
-// own. It pumps where the snow bends and spends its GO, like a player who knows the game; it
-// doesn't see trees, and knows no shortcut.
+// own. It doesn't see trees, and knows no shortcut.
 
 import { clampv } from '../../commun/calcul';
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
@@ -67,8 +66,18 @@ function devant(points: Ligne['points'], k: number, d: number): [number, number]
   return [bx + ((bx - ax) * d) / l, bz + ((bz - az) * d) / l];
 }
 
-/** Rides a line once. `pompe` off, it only steers. */
-export function descend({ points, anneau }: Ligne, pompe = true): Passage {
+/**
+ * An expert pumps where the snow bends and spends his GO, a glider only steers, and a beginner
+ * brakes whenever he feels fast.
+ */
+export type Niveau = 'expert' | 'glisseur' | 'debutant';
+
+/** Speed in km/h above which a beginner brakes, and seconds after which a ride is given up. */
+const PEUR_KMH = 35;
+const ABANDON_S = 480;
+
+/** Rides a line once. */
+export function descend({ points, anneau }: Ligne, niveau: Niveau): Passage {
   const [[ax, az], [bx, bz]] = points;
   const l = Math.hypot(bx - ax, bz - az);
   const u = (ax - (2 * (bx - ax)) / l) / worldMeters + 0.5;
@@ -88,7 +97,10 @@ export function descend({ points, anneau }: Ligne, pompe = true): Passage {
   };
   let k = 0;
   let elan = 0;
-  for (let n = 0; n < 180 / PAS_S; n++) {
+  // Whoever rode before has let go of stick and button.
+  manette.axes.fill(0);
+  manette.buttons[5] = { value: 0, pressed: false };
+  for (let n = 0; n < ABANDON_S / PAS_S; n++) {
     const x = wX(e.rx);
     const z = wZ(e.rz);
     const p = pied(points, k, x, z);
@@ -102,7 +114,9 @@ export function descend({ points, anneau }: Ligne, pompe = true): Passage {
     const [cx, cz] = devant(points, k, Math.max(14, 0.75 * e.s * VITESSE_MS) - p.reste);
     const ecart = angleProche(Math.atan2(cx - x, cz - z) - e.tyaw);
     manette.axes[0] = clampv(-3.2 * ecart, -0.85, 0.85);
-    elan = pompe ? gestes(elan) : 0;
+    elan = niveau === 'expert' ? gestes(elan) : 0;
+    const peur = niveau === 'debutant' && e.s * VITESSE_MS * 3.6 > PEUR_KMH;
+    manette.axes[1] = peur ? 1 : 0;
     const enLAir = e.airborne;
     const serie = e._pumpRewardCD;
     pasEssai();

@@ -22,10 +22,11 @@ import { _estTronc } from '../neige/neige-objets';
 import { _placedObjs } from '../objets/etat-objets';
 import { EVITE_PAD_M, presDunPose } from '../objets/evitement';
 import { rayonPiedTronc, solSousPied } from '../objets/pose-decor';
-import { contextePistes } from '../pistes/pistes-grille';
+import { _bordPisteM, contextePistes } from '../pistes/pistes-grille';
 import { ajouteCellule, arbreLointain } from './decor-paliers';
 import type { placement } from './decor-semis';
-import { degagePistes, regroupeEnPaquets, retirePentesRaides } from './sapins';
+import { foretCoupe } from './foret-peinte';
+import { degagePistes, PISTE_MARGE_M, regroupeEnPaquets, retirePentesRaides } from './sapins';
 
 export const reglages = {
   ENABLE_SAPINS_PAQUETS: true,
@@ -73,7 +74,12 @@ function appliqueRegles(liste: placement[], estArbre: boolean): placement[] {
     liste = regroupeEnPaquets(liste, worldMeters, pistes);
   }
   liste = degagePistes(liste, pistes, estArbre ? 'sapins' : 'rochers');
-  if (estArbre) liste = retirePentesRaides(liste, hU, worldMeters);
+  // The cells that pistes clear are coarse, and packets spread: the final place decides.
+  liste = liste.filter((p) => _bordPisteM(p.u, p.v) >= PISTE_MARGE_M);
+  if (estArbre) {
+    liste = liste.filter((p) => !foretCoupe(p.u, p.v));
+    liste = retirePentesRaides(liste, hU, worldMeters);
+  }
   if (!_placedObjs.length) return liste;
   return liste.filter((p) => !presDunPose(_placedObjs, p.u, p.v, EVITE_PAD_M));
 }

@@ -6,6 +6,7 @@ import { corridorFactor } from '../../terrain/formes/versants';
 import { mesureAltitudes } from '../../terrain/hauteurs/elevation';
 import { _placedObjs } from '../objets/etat-objets';
 import { rayonEvitementM } from '../objets/evitement';
+import { pistesPose } from '../pistes/pistes-grille';
 import { buildInstancedDecor } from './decor-instancie';
 import { updateDecorLod } from './decor-paliers';
 import {
@@ -145,6 +146,27 @@ test('nothing grows inside a placed object, and an arch keeps a wide clearing', 
   expect(rayonEvitementM('glb:arche-depart.glb', 79.5)).toBeCloseTo(44.98, 2);
   expect(rayonEvitementM('glb:roche.glb', 5)).toBe(6.5);
   expect(rayonEvitementM('glb:Rochers/rochers-mur-01.glb', Number.NaN)).toBe(2.3);
+});
+
+test('no tree of a packet stands within 8 m of groomed snow', () => {
+  pistesPose([
+    [
+      [-400, -300, 20],
+      [400, 300, 44],
+    ],
+  ]);
+  const serres = Array.from(
+    { length: 400 },
+    (_, i) => arbres(1, 0.43 + (i % 20) / 140, 0.43 + i / 2800)[0],
+  );
+  buildInstancedDecor(gabarit, 1, serres, true, { hFn: haut });
+  pistesPose(null);
+  const bords = OBSTACLES.map(({ u, v }) => {
+    const [x, z] = [(u - 0.5) * 5000, (v - 0.5) * 5000];
+    return Math.abs(0.8 * z - 0.6 * x) - (16 + (0.8 * x + 0.6 * z) * 0.012);
+  });
+  expect(bords.length).toBeGreaterThan(100);
+  expect(Math.min(...bords)).toBeGreaterThan(7.99);
 });
 
 test('no template, no decor, and no complaint', () => {

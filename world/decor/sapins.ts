@@ -1,13 +1,15 @@
 // What all seeded trees obey: they stand off the pistes, grow in packets with bare snow between
 // them, and never on ground too steep to hold snow. Stones keep off the pistes too.
 import { balaieTraces } from '../pistes/balayage';
-import { ecartRef, largMax, type TracePiste } from '../pistes/pistes';
+import { ecartRef, largMax, PISTE_LARG_REF, type TracePiste } from '../pistes/pistes';
 import type { placement } from './decor-semis';
 
 /** Cells a side of the grid of cleared ground. The forest's layout hangs on it. */
 export const PG_N = 512;
 /** Cleared distance from the axis of a piste of reference width, in metres. */
 export const PISTE_CLEAR_M = 30;
+/** Metres of snow between a groomed edge and the nearest tree or stone. */
+export const PISTE_MARGE_M = PISTE_CLEAR_M - PISTE_LARG_REF / 2;
 /** Metres beyond the cleared edge to which decor is pushed: drawn between them, or trees would
  * stand along each piste like a hedge. */
 export const PISTE_POUSSE_MIN = 2;

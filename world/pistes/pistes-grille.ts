@@ -9,6 +9,7 @@ import {
   surPisteGrille,
 } from '../decor/sapins';
 import { balaieTraces } from './balayage';
+import { distanceAuxTraces } from './distance';
 import { largMax, type TracePiste, tracesLues } from './pistes';
 
 export const reglages = {
@@ -51,9 +52,19 @@ function grilleDamee(pistes: readonly TracePiste[]): Uint8Array {
   return grille;
 }
 
+/** Farthest distance from groomed snow that is told apart, in metres. */
+const BORD_PORTEE_M = 16;
+let bord: ReturnType<typeof distanceAuxTraces> | null = null;
+
+/** True distance from the nearest groomed edge in metres, at most 16; below 0 on the piste. */
+export function _bordPisteM(u: number, v: number): number {
+  return bord ? bord((u - 0.5) * worldMeters, (v - 0.5) * worldMeters) : BORD_PORTEE_M;
+}
+
 /** Replaces the pistes that the game knows; null takes them away. */
 export function pistesPose(pistes: readonly TracePiste[] | null): void {
   _pgGrille = construitGrillePistes(pistes, worldMeters);
+  bord = pistes && distanceAuxTraces(pistes, BORD_PORTEE_M);
   _pgDameeFin = pistes && _pgGrille && grilleDamee(pistes);
 }
 

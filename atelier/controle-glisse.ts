@@ -1,0 +1,118 @@
+// Checks what a rider feels: lips that throw him, a free race that he can always finish, ice on
+// which he doesn't lose the sled at once.
+import { worldMeters } from '../commun/coordonnees';
+import { hSolDessine } from '../terrain/dessin/sol-dessine';
+import type { FormePlaque } from '../world/avalanches/plaque-forme';
+import { distanceAuxTraces } from '../world/pistes/distance';
+import { couleurPiste, largMax, type PointPiste, type TracePiste } from '../world/pistes/pistes';
+import { lapAt, pentePlateAt, ROCK_PAS_M } from '../world/roche/roche';
+import { type Course, enChemin } from './courses';
+import { LIBRE, lisPoints, PISTES, SAUTS } from './lieux';
+
+const W = worldMeters;
+const DEGRES = 180 / Math.PI;
+
+export type Exige = (vrai: boolean, faute: string) => void;
+
+export const sol = (x: number, z: number): number => hSolDessine(x / W + 0.5, z / W + 0.5);
+
+/** Lowest and highest of a list, for the report. */
+export function entre(valeurs: readonly number[], unite: string): string {
+  const rond = (x: number): string => x.toFixed(Math.abs(x) < 1 ? 2 : 0);
+  return `${rond(Math.min(...valeurs))} à ${rond(Math.max(...valeurs))}${unite}`;
+}
+
+/** Whether the snow is flat and even enough for a star or for ice. */
+export function estLisse(x: number, z: number): boolean {
+  const [u, v] = [x / W + 0.5, z / W + 0.5];
+  const pente = Math.acos(pentePlateAt(hSolDessine, u, v, W)) * DEGRES;
+  return pente < 23.6 && lapAt(hSolDessine, u, v, W) < 0.45;
+}
+
+/** A lip throws a sled only when it climbs 16° to 24°. */
+export function sauts(exige: Exige): string {
+  const montees = SAUTS.flatMap(([nom, rayons]) => {
+    const [[x, z]] = lisPoints(PISTES.find((p) => p.nom === nom)!.points);
+    const l = Math.hypot(x, z);
+    return rayons.map((rayon) => {
+      const rang = Math.round(rayon / ROCK_PAS_M);
+      const haut = (k: number): number => sol((x / l) * k * ROCK_PAS_M, (z / l) * k * ROCK_PAS_M);
+      const montee = Math.atan((haut(rang) - haut(rang - 1)) / ROCK_PAS_M) * DEGRES;
+      const ici = `${nom} : la lèvre à ${rayon} m monte de ${montee.toFixed(1)}°`;
+      exige(montee >= 16 && montee <= 24, ici);
+      return montee;
+    });
+  });
+  return `${montees.length} sauts : lèvres de ${entre(montees, '°')}`;
+}
+
+/** Greatest lean of the free race beside its slabs, and the highest climb that stops nobody. */
+const DEVERS_MAX = 19;
+const MONTEE_MAX = 0.5;
+
+export function courseLibre(
+  exige: Exige,
+  courses: readonly Course[],
+  plaques: readonly FormePlaque[],
+): string {
+  const { nom, longueur, chemins } = courses[LIBRE];
+  let devers = 0;
+  let montee = 0;
+  let bas = Infinity;
+  for (let s = 0; s <= longueur; s += 5) {
+    const { x, z, dx, dz } = enChemin(chemins[0], s);
+    const h = sol(x, z);
+    bas = Math.min(bas, h);
+    montee = Math.max(montee, h - bas);
+    if (plaques.some((p) => Math.hypot(p.x - x, p.z - z) < p.b)) continue;
+    const ecart = sol(x - dz * 8, z + dx * 8) - sol(x + dz * 8, z - dx * 8);
+    devers = Math.max(devers, Math.atan(Math.abs(ecart) / 16) * DEGRES);
+  }
+  exige(devers <= DEVERS_MAX, `${nom} : dévers de ${devers.toFixed(0)}°`);
+  exige(montee <= MONTEE_MAX, `${nom} : remonte de ${montee.toFixed(1)} m`);
+  return `${nom} : dévers de ${devers.toFixed(0)}° au plus, remonte de ${montee.toFixed(1)} m`;
+}
+
+export interface PlaqueGlace {
+  u: number;
+  v: number;
+  /** Metres. */
+  rad: number;
+}
+
+/** Width of snow that a plate leaves on a piste. */
+const PASSAGE_M = 8;
+
+/** Ice lies on even snow, off green pistes and race lines; the others keep a way past it. */
+export function glaces(
+  exige: Exige,
+  liste: readonly PlaqueGlace[],
+  pistes: readonly TracePiste[],
+  courses: readonly Course[],
+): string {
+  const lignes = courses.flatMap((c) =>
+    c.chemins.map((p) => p.map(([x, z]): PointPiste => [x, z, 1e-3])),
+  );
+  const interdites = [...pistes.filter((p) => couleurPiste(p) === 'vert'), ...lignes];
+  const portee = Math.max(...liste.map((g) => g.rad)) + largMax(pistes);
+  const interdit = distanceAuxTraces(interdites, portee);
+  const bord = distanceAuxTraces(pistes, portee);
+  // A width below 0 measures from the far edge.
+  const envers = pistes.map((p) => p.map(([x, z, w = 0]): PointPiste => [x, z, -w]));
+  const autreBord = distanceAuxTraces(envers, portee + largMax(pistes));
+  for (const { u, v, rad } of liste) {
+    const [x, z] = [(u - 0.5) * W, (v - 0.5) * W];
+    const ici = `glace en ${x.toFixed(0)}, ${z.toFixed(0)}`;
+    let lisse = true;
+    for (let a = -rad; a <= rad; a += 4) {
+      for (let b = -rad; b <= rad; b += 4) {
+        if (Math.hypot(a, b) <= rad) lisse &&= estLisse(x + a, z + b);
+      }
+    }
+    exige(lisse, `${ici} : le sol n’est pas lisse`);
+    exige(interdit(x, z) >= rad, `${ici} : sur une piste verte ou une course`);
+    const passage = bord(x, z) < rad ? autreBord(x, z) - rad : PASSAGE_M;
+    exige(passage >= PASSAGE_M, `${ici} : ne laisse que ${passage.toFixed(0)} m de piste`);
+  }
+  return `${liste.length} plaques de glace`;
+}
