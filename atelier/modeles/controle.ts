@@ -9,6 +9,10 @@ export interface Attente {
   taille?: [number, number, number];
   /** Material names that only this model has. */
   matieres?: string[];
+  /** Node names that act in the game, wanted here. */
+  noeuds?: string[];
+  /** The sled rides on it: its snow stands in no node of its own. */
+  porte?: boolean;
   /** The file may stand off centre or turn its ground line elsewhere. */
   libre?: boolean;
 }
@@ -132,7 +136,10 @@ function controleNoms(m: Maille, attente: Attente, faute: (texte: string) => voi
     [/neige|snow/i, 'Snow-neige'],
     [/fenet/i, 'fenetre'],
   ] as const) {
-    if (noeud.test(m.noeud) !== (m.matiere === matiere)) faute(`${matiere} hors de ses nœuds`);
+    if (attente.porte && matiere === 'Snow-neige') {
+      if (noeud.test(m.noeud)) faute('un nœud de neige ne porte pas la luge');
+    } else if (noeud.test(m.noeud) !== (m.matiere === matiere))
+      faute(`${matiere} hors de ses nœuds`);
   }
 }
 
@@ -142,7 +149,8 @@ export function controle(octets: Uint8Array, attente: Attente): string[] {
   const { doc, liste } = mailles(octets);
   controleForme(octets, doc, (f) => fautes.push(f));
   for (const { name } of doc.nodes ?? []) {
-    if (MOTS_NOEUDS.test(name ?? '')) fautes.push(`nom de nœud réservé : ${name}`);
+    if (MOTS_NOEUDS.test(name ?? '') && !attente.noeuds?.includes(name!))
+      fautes.push(`nom de nœud réservé : ${name}`);
   }
   for (const m of liste) {
     const faute = (f: string) => fautes.push(`${m.noeud}/${m.matiere} : ${f}`);
@@ -154,7 +162,9 @@ export function controle(octets: Uint8Array, attente: Attente): string[] {
   if (triangles > 1.5 * attente.triangles) fautes.push(`${triangles} triangles`);
   if (triangles * 3 >= 80_000) fautes.push('trop de sommets');
   if (attente.libre) return fautes;
-  const { min, max } = bornes(liste.filter((m) => m.matiere !== 'Snow-neige'));
+  const { min, max } = bornes(
+    attente.porte ? liste : liste.filter((m) => m.matiere !== 'Snow-neige'),
+  );
   if (Math.abs(min[1]) > 1e-4) fautes.push(`pied à ${min[1]}`);
   attente.taille?.forEach((voulue, k) => {
     const taille = max[k] - min[k];

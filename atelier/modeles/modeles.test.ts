@@ -1,10 +1,11 @@
 import { type Object3D, Raycaster, Vector3 } from 'three';
 import { beforeAll, describe, expect, test, vi } from 'vitest';
+import { carteSurface, hauteurSurCarte } from '../../ride/appuis/tremplin';
 import { _poseDefFor, applyVeskoSeatedPose } from '../../ride/lugeur/lugeur-pose';
 import { parseGlb } from '../../ride/modeles/glb-parser';
 import { __riderPrefetch } from '../../ride/modeles/glb-requete';
 import { type Attelage, chargeAttelage } from '../../ride/modeles/models-lugeur';
-import { controle } from './controle';
+import { controle, mailles } from './controle';
 import { ecrisGlb, type Modele } from './ecriture';
 import { boite } from './formes';
 import { MODELES } from './modeles';
@@ -41,6 +42,37 @@ function touche(objet: Object3D, de: Vector3, vers: Vector3, loin = 99) {
   rayon.far = loin;
   return rayon.intersectObject(objet, true);
 }
+
+/** Direction in which the corners of a model spread most, in degrees from +X toward +Z. */
+function axeLong(octets: ArrayBuffer): number {
+  const coins = mailles(new Uint8Array(octets)).liste.flatMap(({ place }) =>
+    Array.from({ length: place.length / 3 }, (_, i) => [place[3 * i], place[3 * i + 2]]),
+  );
+  const somme = (f: (x: number, z: number) => number) =>
+    coins.reduce((t, [x, z]) => t + f(x, z), 0) / coins.length;
+  const [mx, mz] = [somme((x) => x), somme((_, z) => z)];
+  const croise = somme((x, z) => (x - mx) * (z - mz));
+  const ecart = somme((x, z) => (x - mx) ** 2 - (z - mz) ** 2);
+  return (Math.atan2(2 * croise, ecart) * 90) / Math.PI;
+}
+
+test.each(
+  Object.entries(MODELES)
+    .filter(([, fiche]) => fiche.porte)
+    .map(([chemin, { taille }]) => [chemin, taille![0] > taille![2] ? 'x' : 'z', taille!] as const),
+)('%s carries the sled smoothly along %s', async (chemin, axe, taille) => {
+  const octets = await fichier(chemin);
+  expect(Math.abs(Math.abs(axeLong(octets)) - (axe === 'x' ? 0 : 90))).toBeLessThan(5);
+  const carte = carteSurface(await parseGlb(octets))!;
+  const demi = taille[axe === 'x' ? 0 : 2] / 2 - 0.05;
+  let avant = 0;
+  for (let s = -demi; s <= demi; s += 0.1) {
+    const h = axe === 'x' ? hauteurSurCarte(carte, s, 0.3) : hauteurSurCarte(carte, 0.3, s);
+    expect(Math.abs(h - avant)).toBeLessThan(0.15);
+    avant = h;
+  }
+  expect(avant).toBeLessThan(0.2);
+});
 
 test('sleds slide along a level ridge of the chalet', async () => {
   const chalet = await parseGlb(await fichier('custom/Chalets/Chalet-02.glb'));
