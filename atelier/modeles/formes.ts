@@ -293,3 +293,15 @@ export function rondin(a: Vec, b: Vec, rayon: number, n = 8, biseau = rayon * 0.
   const bout = rayon - biseau * 0.7;
   return peau([tour(a, bout), tour(debut, rayon), tour(fin, rayon), tour(b, bout)]);
 }
+
+/** Solids brought together to an exact size, centred over their foot. */
+export function ajuste(taille: Vec, ...solides: Solide[]): Solide[] {
+  const points = solides.flatMap((s) => s.points);
+  const axe = (k: 0 | 1 | 2) => {
+    const valeurs = points.map((p) => p[k]);
+    const [min, max] = [Math.min(...valeurs), Math.max(...valeurs)];
+    return (v: number) => ((v - min) / (max - min) - (k === 1 ? 0 : 0.5)) * taille[k];
+  };
+  const [x, y, z] = [axe(0), axe(1), axe(2)];
+  return solides.map((s) => transforme(s, (p) => [x(p[0]), y(p[1]), z(p[2])]));
+}

@@ -4,6 +4,7 @@ import {
   boite,
   ecart,
   joint,
+  peau,
   poutre,
   prisme,
   regarde,
@@ -11,6 +12,7 @@ import {
   triangles,
   type Vec,
 } from './formes';
+import { PALETTE } from './palette';
 
 /** Side view of a surface: places along the ride and their heights. */
 type Profil = [number, number][];
@@ -135,29 +137,46 @@ export function tremplinBois(): Modele {
   const k = 0.6875;
   const demi = 1.5;
   const place: Repere = (z, y, x) => [x, y * k, z * k];
-  const planches = bande(
-    profilSaut(0.4),
-    (h) => [0, h],
-    (h) => [demi, h],
+  // The sled rides on what is seen from above: a closed floor lies under the gaps.
+  const sous = (h: number) => Math.max(0, h - 0.06);
+  const plancher = bande(
+    profilSaut(0.5),
+    (h) => [0, sous(h)],
+    (h) => [demi - 0.04, sous(h)],
     place,
   );
+  const lattes = Array.from({ length: 19 }, (_, i) => {
+    const bout = (z: number): Vec[] =>
+      [
+        [-demi, 0],
+        [demi, 0],
+        [demi, 0.09],
+        [-demi, 0.09],
+      ].map(([x, creux]) => place(z, Math.max(0, hauteurSaut(z) - creux), x));
+    const z = -BOUT + 0.2 + i * 0.4;
+    return peau([bout(z + 0.03), bout(z + 0.37)]);
+  });
   const pieds: Solide[] = [];
   for (const s of [-1, 1]) {
     const x = s * (demi - 0.16);
-    const pied = (z: number): Vec => [x, 0, z * k];
+    const pied = (z: number, y = 0): Vec => [x, y, z * k];
     const tete = (z: number): Vec => [x, (hauteurSaut(z) - 0.2) * k, z * k];
     for (const z of [-1.6, 0, LEVRE, 2.5])
       pieds.push(poutre(pied(z), tete(z), 0.16, 0.16, [1, 0, 0]));
-    pieds.push(poutre(pied(-1.6), tete(0), 0.1, 0.12, [1, 0, 0]));
-    pieds.push(poutre(pied(2.5), tete(LEVRE), 0.1, 0.12, [1, 0, 0]));
+    pieds.push(poutre(pied(-1.6, 0.08), tete(0), 0.1, 0.12, [1, 0, 0]));
+    pieds.push(poutre(pied(2.5, 0.08), tete(LEVRE), 0.1, 0.12, [1, 0, 0]));
   }
   return {
+    couleurs: {
+      'tremplin-planches': PALETTE['bois-clair'],
+      'tremplin-charpente': PALETTE['bois-sombre'],
+    },
     noeuds: [
       {
         nom: 'tremplin',
         pieces: [
-          { matiere: 'tremplin-planches', solide: planches },
-          { matiere: 'tremplin-charpente', solide: joint(...pieds) },
+          { matiere: 'tremplin-planches', solide: joint(...lattes) },
+          { matiere: 'tremplin-charpente', solide: joint(plancher, ...pieds) },
         ],
       },
     ],
