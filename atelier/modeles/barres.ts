@@ -2,7 +2,7 @@
 // All lie along X.
 import { tirage } from '../images/bruit';
 import type { Modele, Piece } from './ecriture';
-import { anneau, joint, partage, peau, type Vec } from './formes';
+import { anneau, boite, coussinNeige, joint, partage, peau, type Vec } from './formes';
 
 /**
  * Log of eight sides, its top one true, the others hewn by hand. `pelee` tells how many sides next
@@ -49,4 +49,34 @@ export function tronc(): Modele {
     { matiere: 'bois-sombre', solide: joint(ecorce, bois) },
   ];
   return { noeuds: [{ nom: 'tronc', pieces }] };
+}
+
+/** Low wall under level snow. Drawn four times smaller, and but for its two top courses buried. */
+export function muret(): Modele {
+  const t = tirage(13);
+  const [demi, haut] = [16, 11.8];
+  const pierres = [boite([-demi, 0, -1.2], [demi, 8.5, 1.2])];
+  for (const [y0, y1, decale] of [
+    [8.5, 10.2, 0],
+    [10.2, haut, 2],
+  ]) {
+    for (let x = -demi - decale; x < demi; x += 4) {
+      const z = 1.2 - 0.16 * t();
+      const [x0, x1] = [Math.max(-demi, x) + 0.04, Math.min(demi, x + 4) - 0.04];
+      pierres.push(boite([x0, y0, -z], [x1, y1 - (y1 < haut ? 0.08 : 0), z]));
+    }
+  }
+  const dessus: Vec[] = [
+    [-demi, haut, 1.2],
+    [demi, haut, 1.2],
+    [demi, haut, -1.2],
+    [-demi, haut, -1.2],
+  ];
+  const neige = coussinNeige(dessus, [0, 1, 0], 0.2, 0.12);
+  return {
+    noeuds: [
+      { nom: 'mur', pieces: [{ matiere: 'moellon', solide: joint(...pierres) }] },
+      { nom: 'neige-01', pieces: [{ matiere: 'Snow-neige', solide: neige }] },
+    ],
+  };
 }

@@ -196,17 +196,18 @@ export function observatoire(): Modele {
     ];
     return peau(ligne.map(tour));
   };
-  const lunette = peau([
-    anneau(6, [0, 5.2, 1.6], [0.34, 0, 0], [0, 0.24, -0.24]),
-    anneau(6, [0, 6.9, 3.3], [0.3, 0, 0], [0, 0.21, -0.21]),
-    anneau(6, [0, 6.9, 3.3], [0.4, 0, 0], [0, 0.28, -0.28]),
-    anneau(6, [0, 7.15, 3.55], [0.4, 0, 0], [0, 0.28, -0.28]),
-  ]);
+  // The telescope looks out of it, at the moon's height.
+  const tube = (y: number, r: number) => {
+    const [c, d] = [Math.cos(0.87), Math.sin(0.87)];
+    return anneau(6, [0, y, 2 + ((y - 5.3) * c) / d], [r, 0, 0], [0, r * c, -r * d]);
+  };
+  const lunette = peau([tube(5.3, 0.3), tube(6.9, 0.3), tube(6.9, 0.42), tube(7.4, 0.42)]);
   return {
     noeuds: [
       noeud('mur', 'moellon', ...murs),
       noeud('toit', 'bois-clair', peau([octogone(haut, 4), octogone(haut + 0.2, 4)])),
-      noeud('coupole', 'acier', coupole, fente(-0.72, -0.5, 0.14), fente(0.5, 0.72, 0.14)),
+      noeud('coupole', 'blanc', coupole),
+      noeud('rails', 'acier', fente(-0.72, -0.5, 0.14), fente(0.5, 0.72, 0.14)),
       noeud('fente', 'fer', fente(-0.5, 0.5, 0.03)),
       noeud('lunette', 'creme', lunette),
       noeud('porte', 'bois-sombre', boite([-0.6, 0, 3.7], [0.6, 2.2, 3.9])),

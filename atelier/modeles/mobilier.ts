@@ -4,6 +4,7 @@ import type { Modele, Noeud } from './ecriture';
 import {
   anneau,
   boite,
+  coussinNeige,
   deplace,
   joint,
   peau,
@@ -59,12 +60,18 @@ export function banc(): Modele {
 /** Skis that lean against a rail. */
 export function ratelier(): Modele {
   const skis = (x: number): Solide[] =>
-    [-0.05, 0.05].map((dx) =>
-      poutre([x + dx, 0.01, 0.3], [x + dx * 1.4, 1.17, -0.04], 0.075, 0.04, [0, 0, 1]),
-    );
+    [-0.06, 0.06].map((dx) => {
+      // Round on the outside, and bent forward at the tip.
+      const coupe = (y: number, z: number, l: number): Vec[] => [
+        [x + dx - l, y, z],
+        [x + dx + l, y, z],
+        [x + dx, y + 0.01, z + 0.05],
+      ];
+      return peau([coupe(0, 0.3, 0.045), coupe(1.02, 0, 0.045), coupe(1.19, 0.08, 0.02)]);
+    });
   const cadre = [
     ...[-0.62, 0.62].map((x) => poutre([x, 0, -0.1], [x, 0.92, -0.1], 0.1, 0.1, [0, 0, 1])),
-    poutre([-0.72, 0.84, -0.08], [0.72, 0.84, -0.08], 0.08, 0.1),
+    peau([-0.72, 0.72].map((px) => anneau(3, [px, 0.84, -0.07], [0, 0.07, 0], [0, 0, 0.06]))),
   ];
   return {
     noeuds: [corps({ 'bois-clair': cadre, bleu: skis(-0.3), creme: skis(0.24) })],
@@ -103,8 +110,8 @@ export function feu(): Modele {
   });
   const pierres = Array.from({ length: 9 }, (_, i) => {
     const a = (i * 2 * Math.PI) / 9;
-    const [r, h] = [0.13 + 0.03 * t(), 0.16 + 0.08 * t()];
-    const place = (y: number): Vec => [0.52 * Math.cos(a), y, 0.52 * Math.sin(a)];
+    const [r, h] = [0.15 + 0.04 * t(), 0.16 + 0.08 * t()];
+    const place = (y: number): Vec => [0.5 * Math.cos(a), y, 0.5 * Math.sin(a)];
     const tour = (y: number, k: number) =>
       anneau(5, place(y), [r * k, 0, 0], [0, 0, r * k], 1, t());
     return peau([tour(0, 1), tour(h, 0.62)]);
@@ -211,5 +218,11 @@ export function statue(): Modele {
     peau([dalle(0.14, 0.8), dalle(0.5, 0.74)]),
     peau([dalle(0.5, 0.84), dalle(0.6, 0.82)]),
   ];
-  return { noeuds: [corps({ moellon: [...bloc, corpsBete, cou, tete, ...membres] })] };
+  const neige = coussinNeige(dalle(0.6, 0.8), [0, 1, 0], 0.1, 0.04);
+  return {
+    noeuds: [
+      corps({ moellon: [...bloc, corpsBete, cou, tete, ...membres] }),
+      { nom: 'neige-01', pieces: [{ matiere: 'Snow-neige', solide: neige }] },
+    ],
+  };
 }

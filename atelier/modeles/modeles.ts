@@ -1,7 +1,7 @@
 // Workshop of the 3D models: one generator a file, all written and checked together.
 import type { Ecris } from '../atelier';
 import { arche } from './arche';
-import { rail, tronc } from './barres';
+import { muret, rail, tronc } from './barres';
 import { chapelle, niche, nichoir, observatoire, tour } from './batiments';
 import { tasDeBois } from './buches';
 import { chalet01, chalet02, chalet03 } from './chalet';
@@ -21,7 +21,7 @@ const DOSSIER = 'en-ligne/assets/models';
 
 interface Fiche extends Attente {
   modele: () => Modele;
-  /** Drawn size of one unit of the file, for those in units of their own. */
+  /** Drawn size of one unit, where the game doesn't mend it as it loads the file. */
   echelle?: number;
 }
 
@@ -72,7 +72,7 @@ const DECOR: Record<string, Fiche> = {
   'custom/Observatoire-building.glb': {
     modele: observatoire,
     triangles: 500,
-    taille: [8, 7.39, 8],
+    taille: [8, 7.63, 8],
   },
   ...Object.fromEntries(
     Object.entries(ROCHERS).map(([numero, haut]): [string, Fiche] => [
@@ -81,7 +81,6 @@ const DECOR: Record<string, Fiche> = {
         modele: () => rocher(haut, Number(numero)),
         triangles: 90,
         taille: [2 * haut, haut, 1.7 * haut],
-        echelle: 0.01583,
       },
     ]),
   ),
@@ -128,6 +127,7 @@ const DECOR: Record<string, Fiche> = {
       },
     ]),
   ),
+  'custom/muret-slides.glb': { modele: muret, triangles: 200, taille: [32, 11.8, 2.4] },
   'custom/rail-01.glb': { modele: rail, triangles: 150, taille: [32, 2.8, 2.8] },
   'custom/rpgpp_lt_bird_house_01.glb': { modele: nichoir, triangles: 80, taille: [0.4, 1.4, 0.4] },
   'custom/rpgpp_lt_hanger_wood_02.glb': { modele: ratelier, triangles: 60 },

@@ -122,6 +122,8 @@ async function photographie(prise: Prise): Promise<string[]> {
   cadreOmbre(Math.max(3, boite.getSize(new Vector3()).length()));
   renderer.setSize(innerWidth, innerHeight);
   const seul = passage(boite, prise.tour);
+  const loin = boite.getCenter(new Vector3()).distanceTo(new Vector3(...seul.vue[0]));
+  scene.fog = new Fog(0x1d2346, 30 + loin, 140 + 2 * loin);
   const resultat = (prise.vues ?? [seul.vue]).map(([place, cible]) => {
     const champ = prise.champ ?? (prise.vues ? 34 : seul.champ);
     const camera = new PerspectiveCamera(champ, innerWidth / innerHeight, 0.05, 500);
