@@ -4,11 +4,8 @@ import { tirage } from '../images/bruit';
 import type { Modele, Piece } from './ecriture';
 import { anneau, boite, coussinNeige, joint, partage, peau, type Vec } from './formes';
 
-/**
- * Log of eight sides, its top one true, the others hewn by hand. `pelee` tells how many sides next
- * to the top have lost their bark.
- */
-function grume(long: number, epais: number, troncons: number, pelee: number, graine: number) {
+/** Log of eight sides: its top one true and bare, the others hewn by hand. */
+function grume(long: number, epais: number, troncons: number, graine: number) {
   const rayon = epais / 2 / Math.cos(Math.PI / 8);
   const t = tirage(graine);
   const biseau = epais * 0.12;
@@ -28,12 +25,12 @@ function grume(long: number, epais: number, troncons: number, pelee: number, gra
     }),
   );
   const [coupe, cote] = partage(corps, ([x]) => Math.abs(x) > 0.9);
-  const [bois, ecorce] = partage(cote, ([, y]) => y > Math.cos(((pelee + 0.5) * Math.PI) / 4));
+  const [bois, ecorce] = partage(cote, ([, y]) => y > 0.95);
   return { coupe, bois, ecorce };
 }
 
 export function rail(): Modele {
-  const { coupe, bois, ecorce } = grume(32, 2.8, 8, 1, 11);
+  const { coupe, bois, ecorce } = grume(32, 2.8, 8, 11);
   const pieces: Piece[] = [
     { matiere: 'creme', solide: coupe },
     { matiere: 'bois-clair', solide: bois },
@@ -43,7 +40,7 @@ export function rail(): Modele {
 }
 
 export function tronc(): Modele {
-  const { coupe, bois, ecorce } = grume(4, 1.16, 5, -1, 12);
+  const { coupe, bois, ecorce } = grume(4, 1.16, 5, 12);
   const pieces: Piece[] = [
     { matiere: 'creme', solide: coupe },
     { matiere: 'bois-sombre', solide: joint(ecorce, bois) },

@@ -376,6 +376,13 @@ function chalet(v: Variante): Modele {
   return { noeuds: [...noeuds, ...couches] };
 }
 
+/** One window on each side of the door, one above the balcony. */
+const FACE: [number, number][] = [
+  [-2.3, 1.95],
+  [2.3, 1.95],
+  [0, 4.72],
+];
+
 export const chalet01 = () =>
   chalet({
     vitres: {
@@ -397,11 +404,7 @@ export const chalet01 = () =>
 export const chalet02 = () =>
   chalet({
     vitres: {
-      face: [
-        [-2.3, 1.95],
-        [2.3, 1.95],
-        [0, 4.72],
-      ],
+      face: FACE,
       dos: [[0, 1.95]],
       est: [
         [-2.2, 1.95],
@@ -419,11 +422,7 @@ export const chalet02 = () =>
 export const chalet03 = () =>
   chalet({
     vitres: {
-      face: [
-        [-2.3, 1.95],
-        [2.3, 1.95],
-        [0, 4.72],
-      ],
+      face: FACE,
       dos: [[0, 1.95]],
       est: [[-3.1, 1.95]],
       ouest: [[1.8, 1.95]],

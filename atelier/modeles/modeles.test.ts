@@ -147,6 +147,15 @@ test('a street lamp shines from its middle, and casts no shadow on its own pool 
   }
 });
 
+test.each([
+  ['signe', ['metal', 'panneau']],
+  ['drapeau-arrivee', ['fer', 'pavillon']],
+  ['lampe', ['bulb']],
+])('%s has the meshes that the game takes apart', async (nom, matieres) => {
+  const { liste } = mailles(new Uint8Array(await fichier(`custom/${nom}.glb`)));
+  expect(liste.map((m) => m.matiere)).toEqual(matieres);
+});
+
 test('nothing stands in the opening of the start arch', async () => {
   const arche = await parseGlb(await fichier('custom/arche-depart.glb'));
   arche.scale.setScalar(79.5);
