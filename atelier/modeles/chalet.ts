@@ -1,89 +1,85 @@
 // Chalets of the villages: white roof over light timber, stone foot, lit windows. Gable toward +Z.
 import { bruit } from '../images/bruit';
+import { buches } from './buches';
 import type { Modele, Noeud } from './ecriture';
+import { appuis, type Cote, fenetres, mur } from './fenetres';
 import {
-  type Baie,
+  anneau,
   boite,
   coussinNeige,
-  facade,
-  fois,
+  deplace,
   joint,
+  partage,
   peau,
   poutre,
-  produit,
   type Solide,
   secoue,
-  somme,
+  tourne,
+  unite,
   type Vec,
 } from './formes';
+import type { Couleur } from './palette';
 
 /** Half-widths of the walls, heights, and how far the roof reaches over. */
 const MUR = { x: 4, z: 5, bas: 1.2 };
 const TOIT = { x: 4.6, z: 5.6, faite: 7.8, epais: 0.2, pente: Math.tan((40 * Math.PI) / 180) };
-const VITRE = { l: 0.9, h: 1.2 };
-/** The wall stays this far behind the glass, or its window would throw no light on the snow. */
-const NICHE = 0.3;
-
 /** Height of the roof boards' upper side. */
 const surToit = (x: number) => TOIT.faite - Math.abs(x) * TOIT.pente;
 const sousToit = (x: number) => surToit(x) - TOIT.epais * Math.hypot(1, TOIT.pente);
 
-interface Cote {
-  /** Middle of the wall at ground level. */
-  milieu: Vec;
-  /** To the right of someone who looks at the wall. */
-  droite: Vec;
+/** What tells one chalet from the next. */
+interface Variante {
+  /** Lower middle of each pane, across and up. */
+  vitres: Record<'face' | 'dos' | 'est' | 'ouest', [number, number][]>;
+  /** Colour of the ground floor. */
+  rez: Couleur;
+  /** Draws the bulges of its snow. */
+  graine: number;
+  cheminee?: boolean;
+  appentis?: boolean;
+}
+
+/** Ceiling of the ground floor. */
+const ETAGE = 4;
+
+interface Mur extends Cote {
   demi: number;
   pignon: boolean;
-  /** Lower middle of each pane, across and up. */
-  vitres: [number, number][];
 }
 
-const FACE: Cote = {
-  milieu: [0, 0, MUR.z],
-  droite: [1, 0, 0],
-  demi: MUR.x,
-  pignon: true,
-  vitres: [
-    [-2.3, 1.95],
-    [2.3, 1.95],
-    [0, 4.72],
-  ],
-};
-const DOS: Cote = { ...FACE, milieu: [0, 0, -MUR.z], droite: [-1, 0, 0], vitres: [[0, 1.95]] };
-const EST: Cote = {
-  milieu: [MUR.x, 0, 0],
-  droite: [0, 0, -1],
-  demi: MUR.z,
-  pignon: false,
-  vitres: [
-    [-2.2, 1.95],
-    [2.2, 1.95],
-  ],
-};
-const OUEST: Cote = { ...EST, milieu: [-MUR.x, 0, 0], droite: [0, 0, 1] };
-const COTES = [FACE, DOS, EST, OUEST];
-
-/** Point in front of a wall: across, up, and out of it. */
-function devant(c: Cote, x: number, y: number, saillie: number): Vec {
-  const dehors = produit(c.droite, [0, 1, 0]);
-  return somme(somme(c.milieu, fois(c.droite, x)), somme([0, y, 0], fois(dehors, saillie)));
+function cotes({ vitres }: Variante): Mur[] {
+  // Shutters below; there is no room for them under the roof.
+  const volet = (y: number) => (y < ETAGE ? 0.5 : 0.13);
+  const long = { demi: MUR.z, pignon: false, volet };
+  const court = { demi: MUR.x, pignon: true, volet };
+  return [
+    { ...court, milieu: [0, 0, MUR.z], droite: [1, 0, 0], vitres: vitres.face },
+    { ...court, milieu: [0, 0, -MUR.z], droite: [-1, 0, 0], vitres: vitres.dos },
+    { ...long, milieu: [MUR.x, 0, 0], droite: [0, 0, -1], vitres: vitres.est },
+    { ...long, milieu: [-MUR.x, 0, 0], droite: [0, 0, 1], vitres: vitres.ouest },
+  ];
 }
 
-const baie = ([x, y]: [number, number]): Baie => ({ x: x - VITRE.l / 2, y, ...VITRE });
-
-function murs(): Solide {
+/** Ground floor and what stands on it. */
+function murs(cotes: Mur[]): { rez: Solide; etage: Solide } {
   const haut = sousToit(MUR.x);
-  const faces = COTES.map((c) => {
-    const contour: [number, number][] = [
+  const rez = cotes.map((c) =>
+    mur(c, [
       [-c.demi, MUR.bas],
       [c.demi, MUR.bas],
+      [c.demi, ETAGE],
+      [-c.demi, ETAGE],
+    ]),
+  );
+  const etage = cotes.map((c) =>
+    mur(c, [
+      [-c.demi, ETAGE],
+      [c.demi, ETAGE],
       [c.demi, haut],
       ...(c.pignon ? [[0, sousToit(0)] as [number, number]] : []),
       [-c.demi, haut],
-    ];
-    return facade(contour, c.vitres.map(baie), c.milieu, c.droite, NICHE);
-  });
+    ]),
+  );
   const { x, z, bas } = MUR;
   const plafond: Solide = {
     points: [
@@ -102,46 +98,7 @@ function murs(): Solide {
       [4, 8, 9, 7],
     ],
   };
-  return joint(...faces, plafond);
-}
-
-/** One lit pane, in cells small enough for the light that it throws on the snow. */
-function vitre(c: Cote, [x, y]: [number, number]): Solide {
-  const points: Vec[] = [];
-  const faces: number[][] = [];
-  for (let j = 0; j <= 4; j++) {
-    for (let i = 0; i <= 3; i++) {
-      points.push(devant(c, x + (i / 3 - 0.5) * VITRE.l, y + (j / 4) * VITRE.h, -0.03));
-      if (i < 3 && j < 4) faces.push([0, 1, 5, 4].map((k) => j * 4 + i + k));
-    }
-  }
-  return { points, faces };
-}
-
-/** Frame with one cross of bars; at ground level it has shutters. */
-function cadre(c: Cote, [x, y]: [number, number]): Solide {
-  const dehors = produit(c.droite, [0, 1, 0]);
-  const barre = (a: [number, number], b: [number, number], large: number, epais: number) =>
-    poutre(
-      devant(c, x + a[0], y + a[1], 0.02),
-      devant(c, x + b[0], y + b[1], 0.02),
-      large,
-      epais,
-      dehors,
-    );
-  const [l, h] = [VITRE.l / 2, VITRE.h];
-  const bois = [
-    barre([0, 0], [0, h], 0.08, 0.08),
-    barre([-l, h * 0.56], [l, h * 0.56], 0.08, 0.08),
-    barre([-l - 0.14, -0.06], [l + 0.14, -0.06], 0.12, 0.26),
-    barre([-l - 0.14, h + 0.07], [l + 0.14, h + 0.07], 0.14, 0.2),
-  ];
-  for (const s of [-1, 1]) {
-    const large = y < 4 ? 0.5 : 0.13;
-    const milieu = s * (l + large / 2);
-    bois.push(barre([milieu, 0], [milieu, h], large, 0.14));
-  }
-  return joint(...bois);
+  return { rez: joint(...rez), etage: joint(...etage, plafond) };
 }
 
 /** Boards of the roof, from one gable to the other. */
@@ -253,21 +210,21 @@ function balcon(): { bois: Solide; planches: Solide } {
  * Snow on both slopes, hanging over the eaves in soft bulges. The strip on the ridge is flat and
  * level: sleds slide on it.
  */
-function neigeToit(): Solide {
+function neigeToit(graine: number): Solide {
   const epais = 0.25 * Math.hypot(1, TOIT.pente);
   const stations = [-5.68, -5.5, -4.2, -2.6, -0.8, 1, 2.8, 4.3, 5.5, 5.68];
   return peau(
     stations.map((z): Vec[] => {
       const bout = Math.abs(z) > TOIT.z;
       const versant = (s: number): Vec[] => {
-        const pend = bout ? 0 : 0.1 + 0.26 * bruit(z * 0.9 + 40, s + 3, 17);
-        const h = epais * (bout ? 0.35 : 0.88 + 0.25 * bruit(z * 0.7 + 9, s + 5, 23));
+        const pend = bout ? 0 : 0.1 + 0.26 * bruit(z * 0.9 + 40, s + 3, graine);
+        const h = epais * (bout ? 0.35 : 0.88 + 0.25 * bruit(z * 0.7 + 9, s + 5, graine + 6));
         const bord = TOIT.x + 0.02 + pend * 0.4;
         const p = (x: number, dessus: number): Vec => [s * x, surToit(x) + dessus, z];
         return [
           [s * 0.3, bout ? 7.94 : 8.05, z],
           p(0.75, h),
-          p(2.6, h * (0.94 + 0.12 * bruit(z + 7, s + 9, 31))),
+          p(2.6, h * (0.94 + 0.12 * bruit(z + 7, s + 9, graine + 14))),
           p(bord - 0.22, h * 0.96),
           p(bord, h * 0.4),
           [s * (bord - 0.04), surToit(TOIT.x) - 0.1 - pend, z],
@@ -279,35 +236,93 @@ function neigeToit(): Solide {
   );
 }
 
-/** Snow on the window sills and on the balcony's rail. */
-function appuis(): Solide {
-  const bande = (a: Vec, b: Vec, c: Vec, d: Vec, epais: number) =>
-    coussinNeige([a, b, c, d], [0, 1, 0], epais, 0.03);
-  const coussins = COTES.flatMap((c) =>
-    c.vitres.map(([x, y]) =>
-      bande(
-        devant(c, x - 0.5, y, 0.15),
-        devant(c, x + 0.5, y, 0.15),
-        devant(c, x + 0.5, y, 0.05),
-        devant(c, x - 0.5, y, 0.05),
-        0.1,
-      ),
-    ),
-  );
-  const rampe = bande(
-    [-2.75, 5.18, 5.57],
-    [2.75, 5.18, 5.57],
-    [2.75, 5.18, 5.41],
-    [-2.75, 5.18, 5.41],
+/** Snow on the balcony's rail. */
+const neigeRampe = () =>
+  coussinNeige(
+    [
+      [-2.75, 5.18, 5.57],
+      [2.75, 5.18, 5.57],
+      [2.75, 5.18, 5.41],
+      [-2.75, 5.18, 5.41],
+    ],
+    [0, 1, 0],
     0.13,
+    0.03,
   );
-  return joint(...coussins, rampe);
+
+/** Chimney beside the ridge: on it, it would stop every slide. */
+function cheminee(): { pierre: Solide; neige: Solide } {
+  const [x, z] = [1.2, -1.6];
+  const tour = (y: number, r: number): Vec[] => [
+    [x - r, y, z + r],
+    [x + r, y, z + r],
+    [x + r, y, z - r],
+    [x - r, y, z - r],
+  ];
+  const pot = (dz: number) =>
+    peau(
+      [
+        [8.5, 0.17],
+        [8.9, 0.14],
+      ].map(([y, r]) => anneau(8, [x, y, z + dz], [r, 0, 0], [0, 0, r])),
+    );
+  return {
+    pierre: joint(
+      peau([tour(5.9, 0.38), tour(8.41, 0.34)]),
+      peau([tour(8.41, 0.43), tour(8.55, 0.43)]),
+      pot(-0.2),
+      pot(0.2),
+    ),
+    neige: coussinNeige(tour(8.55, 0.4), [0, 1, 0], 0.14, 0.04),
+  };
 }
 
-export function chalet02(): Modele {
+/** Where the lean-tos of both long sides begin and end, along z. */
+const APPENTIS = [
+  { s: 1, z: [-4.7, 1.2] },
+  { s: -1, z: [-4.7, -1.3] },
+] as const;
+
+/** Lower roofs against the long walls, with firewood in their shelter. */
+function appentis() {
+  const [haut, bas, bord] = [3.35, 2.6, 5.6];
+  const bois: Solide[] = [];
+  const neige: Solide[] = [];
+  const coupe: Solide[] = [];
+  for (const { s, z } of APPENTIS) {
+    const [z0, z1] = z;
+    const pan = (dy: number): Vec[] => [
+      [s * 3.9, haut + dy, z0],
+      [s * 3.9, haut + dy, z1],
+      [s * bord, bas + dy, z1],
+      [s * bord, bas + dy, z0],
+    ];
+    bois.push(peau([pan(-0.16), pan(0)]));
+    for (const zp of [z0 + 0.3, z1 - 0.3]) {
+      bois.push(boite([s * 5.3 - 0.1, 0, zp - 0.1], [s * 5.3 + 0.1, bas, zp + 0.1]));
+    }
+    const normale = unite([s * (haut - bas), bord - 3.9, 0]);
+    const contour = s > 0 ? pan(0) : pan(0).reverse();
+    neige.push(coussinNeige(contour, normale, 0.22, 0));
+    // Of the wood only the ends show, before the dark of the stack.
+    const [large, pile, milieu] = [z1 - z0 - 1, 1.4, (z0 + z1) / 2];
+    const tas = buches({ large, rangs: 3, diametre: 0.5, profond: 0.1, graine: 3 });
+    const [bouts] = partage(tas.coupe, ([, , z]) => z > 0);
+    coupe.push(deplace(tourne(bouts, 'y', (s * Math.PI) / 2), [s * 5.02, 0.04, milieu]));
+    bois.push(boite([s * 4, 0, milieu - large / 2], [s * 4.96, pile, milieu + large / 2]));
+  }
+  return {
+    bois: joint(...bois),
+    neige: joint(...neige),
+    coupe: joint(...coupe),
+  };
+}
+
+function chalet(v: Variante): Modele {
   const { huisserie, feuille } = porte();
   const { bois, planches } = balcon();
-  const baies = COTES.flatMap((c) => c.vitres.map((v) => ({ c, v })));
+  const murailles = cotes(v);
+  const { rez, etage } = murs(murailles);
   const paire = (nom: string, sombre: Solide, clair: Solide): Noeud => ({
     nom,
     pieces: [
@@ -315,34 +330,104 @@ export function chalet02(): Modele {
       { matiere: 'creme', solide: clair },
     ],
   });
-  const numerote = (
-    nom: string,
-    matiere: string,
-    forme: (c: Cote, v: [number, number]) => Solide,
-  ) =>
-    baies.map(
-      ({ c, v }, i): Noeud => ({
-        nom: `${nom}-${String(i + 1).padStart(2, '0')}`,
-        pieces: [{ matiere, solide: forme(c, v) }],
-      }),
-    );
-  return {
-    noeuds: [
-      { nom: 'socle', pieces: [{ matiere: 'moellon', solide: socle() }] },
-      { nom: 'mur', pieces: [{ matiere: 'bois-clair', solide: murs() }] },
-      {
-        nom: 'toit',
-        pieces: [
-          { matiere: 'bois-clair', solide: toit() },
-          { matiere: 'bois-sombre', solide: charpente() },
-        ],
-      },
-      paire('porte', huisserie, feuille),
-      paire('balcon', bois, planches),
-      ...numerote('cadre', 'bois-sombre', cadre),
-      ...numerote('fenetre', 'fenetre', vitre),
-      { nom: 'neige-01', pieces: [{ matiere: 'Snow-neige', solide: neigeToit() }] },
-      { nom: 'neige-02', pieces: [{ matiere: 'Snow-neige', solide: appuis() }] },
-    ],
-  };
+  const noeuds: Noeud[] = [
+    { nom: 'socle', pieces: [{ matiere: 'moellon', solide: socle() }] },
+    {
+      nom: 'mur',
+      pieces: [
+        { matiere: v.rez, solide: rez },
+        { matiere: 'bois-clair', solide: etage },
+      ],
+    },
+    {
+      nom: 'toit',
+      pieces: [
+        { matiere: 'bois-clair', solide: toit() },
+        { matiere: 'bois-sombre', solide: charpente() },
+      ],
+    },
+    paire('porte', huisserie, feuille),
+    paire('balcon', bois, planches),
+    ...fenetres(murailles),
+  ];
+  const neiges = [neigeToit(v.graine), joint(appuis(murailles), neigeRampe())];
+  if (v.cheminee) {
+    const { pierre, neige } = cheminee();
+    noeuds.push({ nom: 'cheminee', pieces: [{ matiere: 'moellon', solide: pierre }] });
+    neiges.push(neige);
+  }
+  if (v.appentis) {
+    const { bois, neige, coupe } = appentis();
+    noeuds.push({
+      nom: 'appentis',
+      pieces: [
+        { matiere: 'bois-sombre', solide: bois },
+        { matiere: 'creme', solide: coupe },
+      ],
+    });
+    neiges.push(neige);
+  }
+  const couches = neiges.map(
+    (solide, i): Noeud => ({
+      nom: `neige-0${i + 1}`,
+      pieces: [{ matiere: 'Snow-neige', solide }],
+    }),
+  );
+  return { noeuds: [...noeuds, ...couches] };
 }
+
+/** One window on each side of the door, one above the balcony. */
+const FACE: [number, number][] = [
+  [-2.3, 1.95],
+  [2.3, 1.95],
+  [0, 4.72],
+];
+
+export const chalet01 = () =>
+  chalet({
+    vitres: {
+      face: [
+        [-2.3, 1.95],
+        [2.3, 1.95],
+        [-0.8, 4.72],
+        [0.8, 4.72],
+      ],
+      dos: [[0, 4.5]],
+      est: [[-2.2, 1.95]],
+      ouest: [[0, 1.95]],
+    },
+    rez: 'creme',
+    graine: 41,
+    cheminee: true,
+  });
+
+export const chalet02 = () =>
+  chalet({
+    vitres: {
+      face: FACE,
+      dos: [[0, 1.95]],
+      est: [
+        [-2.2, 1.95],
+        [2.2, 1.95],
+      ],
+      ouest: [
+        [-2.2, 1.95],
+        [2.2, 1.95],
+      ],
+    },
+    rez: 'bois-clair',
+    graine: 17,
+  });
+
+export const chalet03 = () =>
+  chalet({
+    vitres: {
+      face: FACE,
+      dos: [[0, 1.95]],
+      est: [[-3.1, 1.95]],
+      ouest: [[1.8, 1.95]],
+    },
+    rez: 'moellon',
+    graine: 63,
+    appentis: true,
+  });

@@ -9,6 +9,12 @@ export interface Attente {
   taille?: [number, number, number];
   /** Material names that only this model has. */
   matieres?: string[];
+  /** Materials that are single sheets, such as cloth. */
+  feuilles?: string[];
+  /** Node names that act in the game, wanted here. */
+  noeuds?: string[];
+  /** The sled rides on it: its snow stands in no node of its own. */
+  porte?: boolean;
   /** The file may stand off centre or turn its ground line elsewhere. */
   libre?: boolean;
 }
@@ -18,6 +24,8 @@ export interface Maille {
   noeud: string;
   matiere: string;
   place: Float32Array;
+  /** Place of its node in the file. */
+  origine: number[];
   normale: Float32Array;
   uv?: Float32Array;
   poids?: Float32Array;
@@ -42,7 +50,14 @@ function tableau(doc: GltfDocument, bin: Uint8Array, index: number): Float32Arra
 export function mailles(octets: Uint8Array): { doc: GltfDocument; liste: Maille[] } {
   const copie = new Uint8Array(octets).buffer;
   const { doc, bin } = litConteneurGlb(copie);
-  const liste = (doc.nodes ?? []).flatMap((noeud) =>
+  const noeuds = doc.nodes ?? [];
+  /** Where a node stands; only the rigs turn their parents, and their meshes have none. */
+  const origine = (i: number): number[] => {
+    const ici = noeuds[i].translation ?? [0, 0, 0];
+    const parent = noeuds.findIndex((n) => n.children?.includes(i));
+    return parent < 0 ? ici : origine(parent).map((v, k) => v + ici[k]);
+  };
+  const liste = noeuds.flatMap((noeud, i) =>
     noeud.mesh === undefined
       ? []
       : doc.meshes![noeud.mesh].primitives.map((p): Maille => {
@@ -52,6 +67,7 @@ export function mailles(octets: Uint8Array): { doc: GltfDocument; liste: Maille[
             noeud: noeud.name ?? '',
             matiere: doc.materials?.[p.material ?? -1]?.name ?? '',
             place: lis('POSITION') ?? new Float32Array(),
+            origine: origine(i),
             normale: lis('NORMAL') ?? new Float32Array(),
             uv: lis('TEXCOORD_0'),
             poids: lis('WEIGHTS_0'),
@@ -66,10 +82,10 @@ export function mailles(octets: Uint8Array): { doc: GltfDocument; liste: Maille[
 export function bornes(liste: Maille[]): { min: number[]; max: number[] } {
   const min = [Infinity, Infinity, Infinity];
   const max = [-Infinity, -Infinity, -Infinity];
-  for (const { place, tournee } of liste) {
+  for (const { place, tournee, origine } of liste) {
     place.forEach((v, i) => {
       const k = i % 3;
-      const w = tournee && k !== 1 ? -v : v;
+      const w = origine[k] + (tournee && k !== 1 ? -v : v);
       min[k] = Math.min(min[k], w);
       max[k] = Math.max(max[k], w);
     });
@@ -100,7 +116,8 @@ function controleForme(
 }
 
 /** First fault of a mesh's numbers. */
-function fauteMaille({ place: p, normale: n, poids, matiere }: Maille): string | null {
+function fauteMaille(maille: Maille, feuille: boolean): string | null {
+  const { place: p, normale: n, poids, matiere } = maille;
   if (!p.length || n.length !== p.length || !matiere) return 'maille incomplète';
   if (!p.every(Number.isFinite)) return 'nombre non fini';
   let volume = 0;
@@ -115,8 +132,7 @@ function fauteMaille({ place: p, normale: n, poids, matiere }: Maille): string |
     if (Math.abs(accord - 1) > 1e-3) return 'normale fausse';
     volume += ax * (by * cz - bz * cy) + ay * (bz * cx - bx * cz) + az * (bx * cy - by * cx);
   }
-  // Panes are single sheets.
-  if (matiere !== 'fenetre' && volume <= 0) return 'faces tournées vers l’intérieur';
+  if (!feuille && volume <= 0) return 'faces tournées vers l’intérieur';
   for (let i = 0; poids && i < poids.length; i += 4) {
     const total = poids[i] + poids[i + 1] + poids[i + 2] + poids[i + 3];
     if (Math.abs(total - 1) > 1e-4) return 'poids des os';
@@ -132,7 +148,10 @@ function controleNoms(m: Maille, attente: Attente, faute: (texte: string) => voi
     [/neige|snow/i, 'Snow-neige'],
     [/fenet/i, 'fenetre'],
   ] as const) {
-    if (noeud.test(m.noeud) !== (m.matiere === matiere)) faute(`${matiere} hors de ses nœuds`);
+    if (attente.porte && matiere === 'Snow-neige') {
+      if (noeud.test(m.noeud)) faute('un nœud de neige ne porte pas la luge');
+    } else if (noeud.test(m.noeud) !== (m.matiere === matiere))
+      faute(`${matiere} hors de ses nœuds`);
   }
 }
 
@@ -142,11 +161,15 @@ export function controle(octets: Uint8Array, attente: Attente): string[] {
   const { doc, liste } = mailles(octets);
   controleForme(octets, doc, (f) => fautes.push(f));
   for (const { name } of doc.nodes ?? []) {
-    if (MOTS_NOEUDS.test(name ?? '')) fautes.push(`nom de nœud réservé : ${name}`);
+    if (MOTS_NOEUDS.test(name ?? '') && !attente.noeuds?.includes(name!))
+      fautes.push(`nom de nœud réservé : ${name}`);
   }
   for (const m of liste) {
     const faute = (f: string) => fautes.push(`${m.noeud}/${m.matiere} : ${f}`);
-    const nombres = fauteMaille(m);
+    const nombres = fauteMaille(
+      m,
+      m.matiere === 'fenetre' || !!attente.feuilles?.includes(m.matiere),
+    );
     if (nombres) faute(nombres);
     controleNoms(m, attente, faute);
   }
@@ -154,7 +177,9 @@ export function controle(octets: Uint8Array, attente: Attente): string[] {
   if (triangles > 1.5 * attente.triangles) fautes.push(`${triangles} triangles`);
   if (triangles * 3 >= 80_000) fautes.push('trop de sommets');
   if (attente.libre) return fautes;
-  const { min, max } = bornes(liste.filter((m) => m.matiere !== 'Snow-neige'));
+  const { min, max } = bornes(
+    attente.porte ? liste : liste.filter((m) => m.matiere !== 'Snow-neige'),
+  );
   if (Math.abs(min[1]) > 1e-4) fautes.push(`pied à ${min[1]}`);
   attente.taille?.forEach((voulue, k) => {
     const taille = max[k] - min[k];

@@ -21,6 +21,8 @@ export interface Noeud {
   nom: string;
   pieces?: Piece[];
   enfants?: Noeud[];
+  /** Where it stands in its parent, for parts that turn about a pivot. */
+  place?: Vec;
   /** Turn about the vertical. */
   tour?: number;
 }
@@ -177,6 +179,7 @@ export function ecrisGlb(modele: Modele): Promise<Uint8Array> {
 
   const cree = (noeud: Noeud): Node => {
     const n = doc.createNode(noeud.nom);
+    if (noeud.place) n.setTranslation([...noeud.place]);
     if (noeud.tour) n.setRotation([0, Math.sin(noeud.tour / 2), 0, Math.cos(noeud.tour / 2)]);
     if (noeud.pieces?.length) {
       const mesh = doc.createMesh(noeud.nom);

@@ -231,14 +231,15 @@ export function prisme(contour: [number, number][], devant: Place, derriere: Pla
     contour.map(([x, y]) => new Vector2(x, y)),
     [],
   );
-  const sens = ShapeUtils.area(contour.map(([x, y]) => new Vector2(x, y))) < 0 ? -1 : 1;
-  const tourneFace = (f: number[]) => (sens < 0 ? [...f].reverse() : f);
+  // The ends come out turned the same way whichever way the outline runs; the sides don't.
+  const sens = ShapeUtils.area(contour.map(([x, y]) => new Vector2(x, y)));
+  const cote = (i: number) => [i, i + n, ((i + 1) % n) + n, (i + 1) % n];
   return versDehors({
     points: [...contour.map(([x, y]) => devant(x, y)), ...contour.map(([x, y]) => derriere(x, y))],
     faces: [
-      ...face.map(tourneFace),
-      ...face.map((f) => tourneFace(f.map((i) => i + n)).reverse()),
-      ...contour.map((_, i) => tourneFace([i, i + n, ((i + 1) % n) + n, (i + 1) % n])),
+      ...face,
+      ...face.map((f) => f.map((i) => i + n).reverse()),
+      ...contour.map((_, i) => (sens < 0 ? cote(i).reverse() : cote(i))),
     ],
   });
 }
@@ -264,4 +265,43 @@ export function coussinNeige(contour: Vec[], normale: Vec, epais: number, debord
     leve(retrait(contour, normale, -deborde * 0.6), epais * 0.5),
     leve(retrait(contour, normale, epais * 0.55), epais),
   ]);
+}
+
+/** The faces that `choix` wants, then the others: one volume in two materials. */
+export function partage(
+  s: Solide,
+  choix: (normale: Vec, milieu: Vec) => boolean,
+): [Solide, Solide] {
+  const voulue = s.faces.map((f) => {
+    const p = f.map((i) => s.points[i]);
+    const milieu = fois(p.reduce(somme), 1 / p.length);
+    return choix(unite(produit(ecart(p[1], p[0]), ecart(p[2], p[0]))), milieu);
+  });
+  return [
+    { ...s, faces: s.faces.filter((_, i) => voulue[i]) },
+    { ...s, faces: s.faces.filter((_, i) => !voulue[i]) },
+  ];
+}
+
+/** Log from one point to another, its ends bevelled; a lying one is flat on top. */
+export function rondin(a: Vec, b: Vec, rayon: number, n = 8, biseau = rayon * 0.25): Solide {
+  const long = unite(ecart(b, a));
+  const cote = unite(produit(long, Math.abs(long[1]) > 0.95 ? [1, 0, 0] : [0, 1, 0]));
+  const haut = produit(cote, long);
+  const tour = (p: Vec, r: number) => anneau(n, p, fois(cote, r), fois(haut, r), 1, 0.5);
+  const [debut, fin] = [somme(a, fois(long, biseau)), ecart(b, fois(long, biseau))];
+  const bout = rayon - biseau * 0.7;
+  return peau([tour(a, bout), tour(debut, rayon), tour(fin, rayon), tour(b, bout)]);
+}
+
+/** Solids brought together to an exact size, centred over their foot. */
+export function ajuste(taille: Vec, ...solides: Solide[]): Solide[] {
+  const points = solides.flatMap((s) => s.points);
+  const axe = (k: 0 | 1 | 2) => {
+    const valeurs = points.map((p) => p[k]);
+    const [min, max] = [Math.min(...valeurs), Math.max(...valeurs)];
+    return (v: number) => ((v - min) / (max - min) - (k === 1 ? 0 : 0.5)) * taille[k];
+  };
+  const [x, y, z] = [axe(0), axe(1), axe(2)];
+  return solides.map((s) => transforme(s, (p) => [x(p[0]), y(p[1]), z(p[2])]));
 }

@@ -1,10 +1,11 @@
 import { type Object3D, Raycaster, Vector3 } from 'three';
 import { beforeAll, describe, expect, test, vi } from 'vitest';
+import { carteSurface, hauteurSurCarte } from '../../ride/appuis/tremplin';
 import { _poseDefFor, applyVeskoSeatedPose } from '../../ride/lugeur/lugeur-pose';
 import { parseGlb } from '../../ride/modeles/glb-parser';
 import { __riderPrefetch } from '../../ride/modeles/glb-requete';
 import { type Attelage, chargeAttelage } from '../../ride/modeles/models-lugeur';
-import { controle } from './controle';
+import { bornes, controle, mailles } from './controle';
 import { ecrisGlb, type Modele } from './ecriture';
 import { boite } from './formes';
 import { MODELES } from './modeles';
@@ -42,33 +43,117 @@ function touche(objet: Object3D, de: Vector3, vers: Vector3, loin = 99) {
   return rayon.intersectObject(objet, true);
 }
 
-test('sleds slide along a level ridge of the chalet', async () => {
-  const chalet = await parseGlb(await fichier('custom/Chalets/Chalet-02.glb'));
-  const bas = new Vector3(0, -1, 0);
-  for (let z = -5; z <= 5; z += 0.5) {
-    expect(touche(chalet, new Vector3(0.1, 20, z), bas)[0].point.y).toBeCloseTo(8.05, 2);
+/** Direction in which the corners of a model spread most, in degrees from +X toward +Z. */
+function axeLong(octets: ArrayBuffer): number {
+  const coins = mailles(new Uint8Array(octets)).liste.flatMap(({ place }) =>
+    Array.from({ length: place.length / 3 }, (_, i) => [place[3 * i], place[3 * i + 2]]),
+  );
+  const somme = (f: (x: number, z: number) => number) =>
+    coins.reduce((t, [x, z]) => t + f(x, z), 0) / coins.length;
+  const [mx, mz] = [somme((x) => x), somme((_, z) => z)];
+  const croise = somme((x, z) => (x - mx) * (z - mz));
+  const ecart = somme((x, z) => (x - mx) ** 2 - (z - mz) ** 2);
+  return (Math.atan2(2 * croise, ecart) * 90) / Math.PI;
+}
+
+test.each(
+  Object.entries(MODELES)
+    .filter(([, fiche]) => fiche.porte)
+    .map(([chemin, { taille }]) => [chemin, taille![0] > taille![2] ? 'x' : 'z', taille!] as const),
+)('%s carries the sled smoothly along %s', async (chemin, axe, taille) => {
+  const octets = await fichier(chemin);
+  expect(Math.abs(Math.abs(axeLong(octets)) - (axe === 'x' ? 0 : 90))).toBeLessThan(5);
+  const carte = carteSurface(await parseGlb(octets))!;
+  const demi = taille[axe === 'x' ? 0 : 2] / 2 - 0.05;
+  let avant = 0;
+  for (let s = -demi; s <= demi; s += 0.1) {
+    const h = axe === 'x' ? hauteurSurCarte(carte, s, 0.3) : hauteurSurCarte(carte, 0.3, s);
+    expect(Math.abs(h - avant)).toBeLessThan(0.15);
+    avant = h;
+  }
+  expect(avant).toBeLessThan(0.2);
+});
+
+const BAS = new Vector3(0, -1, 0);
+
+test.each<[string, number, number, number]>([
+  ['custom/Chalets/Chalet-01.glb', 0, 5, 8.05],
+  ['custom/Chalets/Chalet-02.glb', 0, 5, 8.05],
+  ['custom/Chalets/Chalet-03.glb', 0, 5, 8.05],
+  ['custom/rail-01.glb', 15, 0, 2.8],
+  ['custom/muret-slides.glb', 15, 0, 12],
+])('sleds slide along the level top of %s', async (chemin, x, z, haut) => {
+  const modele = await parseGlb(await fichier(chemin));
+  for (let s = -1; s <= 1; s += 0.1) {
+    const de = new Vector3(s * x + 0.1, 20, s * z + 0.1);
+    expect(touche(modele, de, BAS)[0].point.y).toBeCloseTo(haut, 2);
   }
 });
 
-test('most of every pane is free to throw its light on the snow', async () => {
-  const chalet = await parseGlb(await fichier('custom/Chalets/Chalet-02.glb'));
-  const vitres = chalet.children.filter((o) => o.name.startsWith('fenetre'));
-  expect(vitres).toHaveLength(8);
-  for (const vitre of vitres) chalet.remove(vitre);
-  for (const vitre of vitres) {
-    const { position, normal } = (vitre.children[0] as import('three').Mesh).geometry.attributes;
-    const dehors = new Vector3().fromBufferAttribute(normal, 0);
-    const dedans = dehors.clone().negate();
-    let libres = 0;
-    for (let i = 0; i < position.count; i += 3) {
-      const milieu = new Vector3();
-      for (let k = 0; k < 3; k++) milieu.add(new Vector3().fromBufferAttribute(position, i + k));
-      milieu.divideScalar(3);
-      const cache = [dehors, dedans].some((d) => touche(chalet, milieu, d, 0.2).length);
-      if (!cache) libres++;
+/** All models with lit windows. */
+const VITRES = ['Chalet-01', 'Chalet-02', 'Chalet-03', 'Chapelle', 'Observatoire', 'tour'];
+
+test.each(VITRES)(
+  'most of every pane of %s is free to throw its light on the snow',
+  async (nom) => {
+    const chemin = Object.keys(MODELES).find((c) => c.includes(`/${nom}`))!;
+    const maison = await parseGlb(await fichier(chemin));
+    const vitres = maison.children.filter((o) => o.name.startsWith('fenetre'));
+    expect(vitres.length).toBeGreaterThan(2);
+    for (const vitre of vitres) maison.remove(vitre);
+    for (const vitre of vitres) {
+      const { position, normal } = (vitre.children[0] as import('three').Mesh).geometry.attributes;
+      const dehors = new Vector3().fromBufferAttribute(normal, 0);
+      const dedans = dehors.clone().negate();
+      let libres = 0;
+      for (let i = 0; i < position.count; i += 3) {
+        const milieu = new Vector3();
+        for (let k = 0; k < 3; k++) milieu.add(new Vector3().fromBufferAttribute(position, i + k));
+        milieu.divideScalar(3);
+        const cache = [dehors, dedans].some((d) => touche(maison, milieu, d, 0.2).length);
+        if (!cache) libres++;
+      }
+      expect(libres / (position.count / 3)).toBeGreaterThanOrEqual(0.4);
     }
-    expect(libres / (position.count / 3)).toBeGreaterThanOrEqual(0.4);
+  },
+);
+
+test('smoke finds the chimney of one chalet, and the ridge of the others', async () => {
+  const sommet = async (chemin: string) => {
+    const { liste } = mailles(new Uint8Array(await fichier(chemin)));
+    const y = liste
+      .filter((m) => !/neige|fenetre/.test(m.noeud))
+      .flatMap((m) => Array.from(m.place).filter((_, i) => i % 3 === 1));
+    const haut = y.reduce((a, b) => Math.max(a, b));
+    return { haut, points: y.filter((v) => v > haut - 0.5).length };
+  };
+  const cheminee = await sommet('custom/Chalets/Chalet-01.glb');
+  expect(cheminee.haut).toBeGreaterThan(1.08 * 8.05);
+  expect(cheminee.points).toBeGreaterThanOrEqual(100);
+  for (const n of ['02', '03']) {
+    expect((await sommet(`custom/Chalets/Chalet-${n}.glb`)).haut).toBeLessThan(8.05);
   }
+});
+
+test('a street lamp shines from its middle, and casts no shadow on its own pool of light', async () => {
+  const { liste } = mailles(new Uint8Array(await fichier('custom/Lamp-post.glb')));
+  const lanterne = bornes(liste.filter((m) => m.matiere === 'bulb'));
+  expect((lanterne.min[1] + lanterne.max[1]) / 2).toBeCloseTo(16.45, 1);
+  for (const { place, matiere } of liste) {
+    if (matiere === 'bulb') continue;
+    for (let i = 0; i < place.length; i += 3) {
+      if (place[i + 1] < 12.85) expect(Math.hypot(place[i], place[i + 2])).toBeLessThan(0.4);
+    }
+  }
+});
+
+test.each([
+  ['signe', ['metal', 'panneau']],
+  ['drapeau-arrivee', ['fer', 'pavillon']],
+  ['lampe', ['bulb']],
+])('%s has the meshes that the game takes apart', async (nom, matieres) => {
+  const { liste } = mailles(new Uint8Array(await fichier(`custom/${nom}.glb`)));
+  expect(liste.map((m) => m.matiere)).toEqual(matieres);
 });
 
 test('nothing stands in the opening of the start arch', async () => {

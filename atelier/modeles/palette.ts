@@ -24,6 +24,10 @@ export const PALETTE = {
   fenetre: '#ffcc80',
   bulb: '#ffe6b0',
   feuillage: '#4f7f5c',
+  // All stone of the mountain; each name says how the game rides on it or hits it.
+  RocksStylized_M: '#484747',
+  M_Rocks_01: '#484747',
+  Pierre_taillee: '#484747',
   'luge-metal': '#c9d3e0',
 } as const;
 

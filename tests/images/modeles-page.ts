@@ -25,6 +25,7 @@ import { etatVue } from '../../render/scene/scene';
 import { buildRider, etatLugeur, setupRiderModels } from '../../ride/lugeur/lugeur';
 import { applyVeskoSeatedPose } from '../../ride/lugeur/lugeur-pose';
 import { parseGlb_fetch } from '../../ride/modeles/glb-parser';
+import { _edLoadCustom } from '../../world/objets/modeles-custom';
 
 type Vecteur = [number, number, number];
 
@@ -33,8 +34,10 @@ export interface Prise {
   fichier: string;
   /** Drawn size of one unit of the file. */
   echelle?: number;
-  /** Camera and target, in metres. */
-  vues: [Vecteur, Vecteur][];
+  /** Camera and target, in metres; without them it is seen as from a sled that comes by. */
+  vues?: [Vecteur, Vecteur][];
+  /** Quarter turns round the model, for the view that it chooses itself. */
+  tour?: number;
   champ?: number;
   /** How far the rider opens his arms, 0 to 1. */
   bras?: number;
@@ -85,11 +88,27 @@ async function lugeurAssis(bras = 0): Promise<Object3D> {
   return etatVue.rider;
 }
 
+/** The model as the game shows it, with its common snow and its stone. */
+async function charge({ fichier, bras }: Prise): Promise<Object3D | null> {
+  if (fichier === 'lugeur') return lugeurAssis(bras);
+  const pose = fichier.replace(/^custom\//, '');
+  return pose === fichier ? parseGlb_fetch(`./assets/models/${fichier}`) : _edLoadCustom(pose);
+}
+
+/** From 14 m, or farther where it doesn't fit, with a lens that fills the picture. */
+function passage(boite: Box3, tour = 0): { vue: [Vecteur, Vecteur]; champ: number } {
+  const cible = boite.getCenter(new Vector3());
+  const taille = boite.getSize(new Vector3()).length();
+  const loin = Math.max(14, 1.7 * taille);
+  const place = new Vector3(0.5, 0.36, 0.79).multiplyScalar(loin);
+  place.applyAxisAngle(new Vector3(0, 1, 0), (tour * Math.PI) / 2).add(cible);
+  place.y = Math.max(place.y, 1);
+  const champ = (2 * Math.atan((0.5 * taille) / loin) * 180) / Math.PI;
+  return { vue: [place.toArray(), cible.toArray()], champ: Math.max(6, champ) };
+}
+
 async function photographie(prise: Prise): Promise<string[]> {
-  const objet =
-    prise.fichier === 'lugeur'
-      ? await lugeurAssis(prise.bras)
-      : await parseGlb_fetch(`./assets/models/${prise.fichier}`);
+  const objet = await charge(prise);
   if (!objet) return [];
   objet.scale.setScalar(prise.echelle ?? 1);
   objet.traverse((o) => {
@@ -99,10 +118,15 @@ async function photographie(prise: Prise): Promise<string[]> {
     if (matiere?.name === 'fenetre') matiere.emissive.set(0xff9a3c);
   });
   scene.add(objet);
-  cadreOmbre(Math.max(3, new Box3().setFromObject(objet).getSize(new Vector3()).length()));
+  const boite = new Box3().setFromObject(objet);
+  cadreOmbre(Math.max(3, boite.getSize(new Vector3()).length()));
   renderer.setSize(innerWidth, innerHeight);
-  const resultat = prise.vues.map(([place, cible]) => {
-    const camera = new PerspectiveCamera(prise.champ ?? 34, innerWidth / innerHeight, 0.05, 500);
+  const seul = passage(boite, prise.tour);
+  const loin = boite.getCenter(new Vector3()).distanceTo(new Vector3(...seul.vue[0]));
+  scene.fog = new Fog(0x1d2346, 30 + loin, 140 + 2 * loin);
+  const resultat = (prise.vues ?? [seul.vue]).map(([place, cible]) => {
+    const champ = prise.champ ?? (prise.vues ? 34 : seul.champ);
+    const camera = new PerspectiveCamera(champ, innerWidth / innerHeight, 0.05, 500);
     camera.position.set(...place);
     camera.lookAt(...cible);
     renderer.render(scene, camera);

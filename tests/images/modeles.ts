@@ -1,4 +1,5 @@
 // Pictures of the models under the night light: `node outils/lance.mjs tests/images/modeles.ts sapin`.
+// A path below `assets/models/` shows any other model (`custom/signe.glb`).
 // They land in `.cache/images/`.
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { octetsImage, ouvreStudio } from '../../atelier/images/studio';
@@ -110,6 +111,9 @@ const SUJETS: Record<string, Prise> = {
 const studio = await ouvreStudio('tests/images/modeles-page.ts', 800, 600);
 mkdirSync('.cache/images', { recursive: true });
 const choix = process.argv.slice(2);
+for (const fichier of choix.filter((c) => c.endsWith('.glb'))) {
+  SUJETS[fichier] = { fichier, tour: 0 };
+}
 for (const [nom, sujet] of Object.entries(SUJETS)) {
   if (choix.length && !choix.includes(nom)) continue;
   const images = await studio.page.evaluate(
@@ -118,7 +122,7 @@ for (const [nom, sujet] of Object.entries(SUJETS)) {
     sujet,
   );
   images.forEach((image, i) => {
-    writeFileSync(`.cache/images/${nom}-${i + 1}.png`, octetsImage(image));
+    writeFileSync(`.cache/images/${nom.replace(/.*\//, '')}-${i + 1}.png`, octetsImage(image));
   });
 }
 await studio.ferme();
