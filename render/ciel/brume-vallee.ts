@@ -39,7 +39,7 @@ export const _bvU = {
   portee: { value: 9000 },
   col: { value: new Vector3(...BRUME_VALLEE.couleur) },
   /** Far colours become this, by their brightness. */
-  froid: { value: new Vector3(0.82, 0.94, 1.4) },
+  froid: { value: new Vector3(0.87, 0.9, 1.42) },
 };
 
 /** Opacity of the haze at a height above the lowest point, seen from `distance` metres. */

@@ -15,10 +15,11 @@ const NEIGE_ROUGH_NUE = 0.76;
 const NEIGE_ROUGH_MAT = 0.97;
 const SOL_SHEEN_MAT = 0.45;
 
-/** What snow is multiplied by where it turns from the moon, and where it faces it. */
+/** Colours of the night on snow: turned from the moon, facing it, hidden from it. */
 export const TEINTES_LUNE = {
-  couleur: new Vector3(0.54, 0.53, 0.86),
-  eclat: new Vector3(1.38, 1.46, 1.68),
+  couleur: new Vector3(0.62, 0.45, 0.92),
+  eclat: new Vector3(1.12, 0.83, 1.42),
+  ombre: new Vector3(0.73, 0.52, 1.09),
   direction: _rimU.dir,
 };
 

@@ -45,6 +45,15 @@ const LECTURE = {
   largeur: 0.35,
 };
 
+/** The groomer pushes a low bank of snow up along its edge. It lives by the light alone. */
+const TALUS = {
+  /** Steepness of its sides, and its width in shares of the piste's soft edge. */
+  pente: 0.62,
+  large: 0.17,
+  /** Metres from the eye over which it fades. */
+  loin: [160, 420],
+};
+
 const SILLONS = './assets/img/Textures/Neige-damee/1K-snow_4_normal.png';
 
 let sillons: Texture | null = null;
@@ -151,6 +160,14 @@ if (pisK > 0.004) {
 
 const NORMALE = `
 gDamee = pisBord;
+if (pisK > 0.004 && pisK < 0.996) {
+  float t = (pisK - ${nombre(PISTE_SEUIL_BORD)}) / ${nombre(TALUS.large)};
+  float reste = 1.0 - smoothstep(${nombre(TALUS.loin[0])}, ${nombre(TALUS.loin[1])}, length(vViewPosition));
+  if (abs(t) < 3.0 && reste > 0.002 && length(pisD) > 0.05) {
+    vec2 dehors = normalize(vec2(-pisD.y, pisD.x)) * sign(pisC);
+    normal = normalize(normal - pisVue(dehors) * (${nombre(TALUS.pente)} * t * exp(-t * t) * reste));
+  }
+}
 if (pisBord > 0.004) {
   float loin = length(vViewPosition);
   float pres = 1.0 - smoothstep(uPisFar.x, uPisFar.y, loin);

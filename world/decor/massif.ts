@@ -1,0 +1,191 @@
+// The ranges around the play square: flat faces between sharp ridges, rock where it is too steep
+// for snow, and dark woods at their feet. A mesh of its own: the terrain's cells are 9 m wide on
+// one side and 160 m on the other out there, and would hang down the faces like a curtain.
+import {
+  BufferGeometry,
+  Color,
+  ConeGeometry,
+  Float32BufferAttribute,
+  InstancedMesh,
+  type Material,
+  Matrix4,
+  Mesh,
+  MeshLambertMaterial,
+  Vector3,
+} from 'three';
+import { clampv, smooth } from '../../commun/calcul';
+import { worldMeters } from '../../commun/coordonnees';
+import { applyBrumeVallee } from '../../render/ciel/brume-vallee';
+import { installeOmbrePrune } from '../../render/ombres/ombre-prune';
+import { elevAt, minE } from '../../terrain/hauteurs/elevation';
+import { creeTirage, vnoise } from '../../terrain/hauteurs/noise';
+import { greffe } from '../neige/greffe-cle';
+import { LUEUR_NEIGE, POUDREUSE } from '../neige/neige';
+import { TEINTES_LUNE } from '../neige/neige-matiere';
+
+export const reglages = {
+  /** Faces around the summit and from the foot to the last crest: about the same size on screen. */
+  secteurs: 300,
+  rangs: 56,
+  /** Height in metres that ridges add to a mountain of 1,000 m. */
+  aretes: 330,
+  /** Firs on the lower slopes, and their height in metres. */
+  sapins: 7000,
+  taille: [13, 27],
+};
+
+/** The terrain mesh ends where both are passed: metres from the summit, and along an axis. */
+const BORD = { rayon: 3150, axe: 2660 };
+const FIN = 11_300;
+/** The first faces begin below the terrain's last ones, so that no gap shows. */
+const RECOUVRE = 230;
+const SOUS = [30, 1.5, 1];
+
+const NEIGE = new Color(POUDREUSE);
+const ROCHE = new Color(0x5d6190);
+const SAPIN = new Color(0x16202c);
+
+/** Radius at which the terrain ends in a direction. */
+function bordVers(cap: number): number {
+  return Math.max(
+    BORD.rayon,
+    BORD.axe / Math.max(Math.abs(Math.cos(cap)), Math.abs(Math.sin(cap))),
+  );
+}
+
+/** Sharp crests between round hollows, 0 to 1. */
+function cretes(x: number, z: number): number {
+  let somme = 0;
+  let force = 0.55;
+  let garde = 1;
+  for (let o = 0; o < 4; o++) {
+    const a = (1 - Math.abs(2 * vnoise(x + 17 * o, z - 9 * o) - 1)) ** 2;
+    somme += a * force * garde;
+    garde = Math.min(1, 1.5 * a);
+    force *= 0.5;
+    x *= 2.1;
+    z *= 2.1;
+  }
+  return somme;
+}
+
+/** World height of the ranges at x, z metres from the summit. */
+export function hMassif(x: number, z: number): number {
+  const h = elevAt(x / worldMeters + 0.5, z / worldMeters + 0.5) - minE;
+  const haut = smooth(30, 420, h) * clampv(h / 1000, 0.25, 1.2);
+  return h + haut * reglages.aretes * (cretes(x / 850, z / 850) - 0.35);
+}
+
+/** Corners of the faces, row by row outward. */
+function noeuds(): Vector3[][] {
+  const { secteurs, rangs } = reglages;
+  const tire = creeTirage(11);
+  const rangees: Vector3[][] = [];
+  for (let j = 0; j <= rangs; j++) {
+    const rangee: Vector3[] = [];
+    for (let i = 0; i < secteurs; i++) {
+      const libre = j > 2 ? 0.62 : 0;
+      const cap = ((i + libre * (tire() - 0.5)) / secteurs) * 2 * Math.PI;
+      const t = (j + libre * (tire() - 0.5)) / rangs;
+      const depart = bordVers(cap) - RECOUVRE;
+      const r = depart * (FIN / depart) ** t;
+      const x = r * Math.cos(cap);
+      const z = r * Math.sin(cap);
+      rangee.push(new Vector3(x, hMassif(x, z) - (SOUS[j] ?? 0), z));
+    }
+    rangees.push(rangee);
+  }
+  return rangees;
+}
+
+function forme(): BufferGeometry {
+  const { secteurs, rangs } = reglages;
+  const points = noeuds();
+  const positions: number[] = [];
+  const couleurs: number[] = [];
+  const normale = new Vector3();
+  const cote = new Vector3();
+  const teinte = new Color();
+  const face = (a: Vector3, b: Vector3, c: Vector3): void => {
+    normale.subVectors(b, a).cross(cote.subVectors(c, a)).normalize();
+    const raide = 1 - smooth(0.6, 0.76, normale.y + 0.14 * (vnoise(a.x / 160, a.z / 160) - 0.5));
+    teinte.lerpColors(NEIGE, ROCHE, raide);
+    for (const p of [a, b, c]) {
+      positions.push(p.x, p.y, p.z);
+      couleurs.push(teinte.r, teinte.g, teinte.b);
+    }
+  };
+  for (let j = 0; j < rangs; j++) {
+    for (let i = 0; i < secteurs; i++) {
+      const k = (i + 1) % secteurs;
+      const [a, b, c, d] = [points[j][i], points[j][k], points[j + 1][i], points[j + 1][k]];
+      // The shorter diagonal: ridges stay whole.
+      if (Math.abs(a.y - d.y) < Math.abs(b.y - c.y)) {
+        face(a, b, d);
+        face(a, d, c);
+      } else {
+        face(a, b, c);
+        face(b, d, c);
+      }
+    }
+  }
+  const geo = new BufferGeometry();
+  geo.setAttribute('position', new Float32BufferAttribute(positions, 3));
+  geo.setAttribute('color', new Float32BufferAttribute(couleurs, 3));
+  geo.computeVertexNormals();
+  return geo;
+}
+
+function habille(mat: MeshLambertMaterial): MeshLambertMaterial {
+  installeOmbrePrune(mat, TEINTES_LUNE);
+  applyBrumeVallee(mat);
+  return mat;
+}
+
+/** Woods thin out upwards and leave the steep faces and the valley's clearings. */
+function bois(): InstancedMesh {
+  const [petit, grand] = reglages.taille;
+  const cone = new ConeGeometry(0.26, 1, 5, 1, true).translate(0, 0.45, 0);
+  const mat = habille(new MeshLambertMaterial({ color: SAPIN, flatShading: true }));
+  const arbres = new InstancedMesh(cone, mat, reglages.sapins);
+  const tire = creeTirage(5);
+  const m = new Matrix4();
+  let n = 0;
+  for (let essai = 0; essai < 12 * reglages.sapins && n < reglages.sapins; essai++) {
+    const cap = 2 * Math.PI * tire();
+    const r = bordVers(cap) + 20 + 2900 * tire() ** 1.5;
+    const x = r * Math.cos(cap);
+    const z = r * Math.sin(cap);
+    const y = hMassif(x, z);
+    const dense = vnoise(x / 330, z / 330) + 0.3 * vnoise(x / 90, z / 90);
+    const pente = Math.hypot(hMassif(x + 25, z) - y, hMassif(x, z + 25) - y) / 25;
+    if (dense < 0.55 + 0.5 * smooth(120, 620, y) || pente > 0.95) continue;
+    const taille = petit + (grand - petit) * tire();
+    m.makeScale(taille, taille, taille).setPosition(x, y - 1, z);
+    arbres.setMatrixAt(n++, m);
+  }
+  arbres.count = n;
+  arbres.frustumCulled = false;
+  return arbres;
+}
+
+/** Ends the terrain where the ranges begin. */
+export function finitTerrain(mat: Material): void {
+  greffe(mat, 'massif', (shader) => {
+    shader.vertexShader = shader.vertexShader.replace(
+      '#include <begin_vertex>',
+      `#include <begin_vertex>
+  vec2 msLoin = abs(position.xz);
+  if (length(msLoin) > ${BORD.rayon.toFixed(1)} && max(msLoin.x, msLoin.y) > ${BORD.axe.toFixed(1)}) transformed.y = -900.0;`,
+    );
+  });
+}
+
+/** The ranges with their woods. The ground must be final. */
+export function construitMassif(): Mesh {
+  const mat = habille(new MeshLambertMaterial({ vertexColors: true, emissive: LUEUR_NEIGE }));
+  const massif = new Mesh(forme(), mat);
+  massif.name = 'massif';
+  massif.add(bois());
+  return massif;
+}
