@@ -13,6 +13,7 @@ import {
   MeshLambertMaterial,
   Vector3,
 } from 'three';
+import { mergeGeometries } from 'three/addons/utils/BufferGeometryUtils.js';
 import { clampv, smooth } from '../../commun/calcul';
 import { worldMeters } from '../../commun/coordonnees';
 import { applyBrumeVallee } from '../../render/ciel/brume-vallee';
@@ -20,6 +21,7 @@ import { installeOmbrePrune } from '../../render/ombres/ombre-prune';
 import { elevAt, minE } from '../../terrain/hauteurs/elevation';
 import { creeTirage, vnoise } from '../../terrain/hauteurs/noise';
 import { greffe } from '../neige/greffe-cle';
+import { BRUME_SAPIN } from '../neige/matieres-decor';
 import { LUEUR_NEIGE, POUDREUSE } from '../neige/neige';
 import { TEINTES_LUNE } from '../neige/neige-matiere';
 
@@ -29,9 +31,10 @@ export const reglages = {
   rangs: 56,
   /** Height in metres that ridges add to a mountain of 1,000 m. */
   aretes: 330,
-  /** Firs on the lower slopes, and their height in metres. */
-  sapins: 7000,
-  taille: [13, 27],
+  /** Clumps of firs that are tried on the lower slopes, firs in each, height of the tallest. */
+  bouquets: 60_000,
+  bouquet: 4,
+  taille: [13, 25],
 };
 
 /** The terrain mesh ends where both are passed: metres from the summit, and along an axis. */
@@ -40,10 +43,14 @@ const FIN = 11_300;
 /** The first faces begin below the terrain's last ones, so that no gap shows. */
 const RECOUVRE = 230;
 const SOUS = [30, 1.5, 1];
+/** Rows of faces that carry woods, from the valley up. */
+const RANGS_BOISES = 18;
+/** Woods are drawn by sectors, of which a view shows a third. */
+const LOTS = 8;
 
 const NEIGE = new Color(POUDREUSE);
 const ROCHE = new Color(0x5d6190);
-const SAPIN = new Color(0x16202c);
+const SAPIN = new Color(0x2a3450);
 
 /** Radius at which the terrain ends in a direction. */
 function bordVers(cap: number): number {
@@ -136,37 +143,60 @@ function forme(): BufferGeometry {
   return geo;
 }
 
-function habille(mat: MeshLambertMaterial): MeshLambertMaterial {
+function habille(mat: MeshLambertMaterial, brume = 1): MeshLambertMaterial {
   installeOmbrePrune(mat, TEINTES_LUNE);
-  applyBrumeVallee(mat);
+  applyBrumeVallee(mat, brume);
   return mat;
 }
 
-/** Woods thin out upwards and leave the steep faces and the valley's clearings. */
-function bois(): InstancedMesh {
-  const [petit, grand] = reglages.taille;
-  const cone = new ConeGeometry(0.26, 1, 5, 1, true).translate(0, 0.45, 0);
-  const mat = habille(new MeshLambertMaterial({ color: SAPIN, flatShading: true }));
-  const arbres = new InstancedMesh(cone, mat, reglages.sapins);
-  const tire = creeTirage(5);
-  const m = new Matrix4();
-  let n = 0;
-  for (let essai = 0; essai < 12 * reglages.sapins && n < reglages.sapins; essai++) {
-    const cap = 2 * Math.PI * tire();
-    const r = bordVers(cap) + 20 + 2900 * tire() ** 1.5;
-    const x = r * Math.cos(cap);
-    const z = r * Math.sin(cap);
-    const y = hMassif(x, z);
-    const dense = vnoise(x / 330, z / 330) + 0.3 * vnoise(x / 90, z / 90);
-    const pente = Math.hypot(hMassif(x + 25, z) - y, hMassif(x, z + 25) - y) / 25;
-    if (dense < 0.55 + 0.5 * smooth(120, 620, y) || pente > 0.95) continue;
-    const taille = petit + (grand - petit) * tire();
-    m.makeScale(taille, taille, taille).setPosition(x, y - 1, z);
-    arbres.setMatrixAt(n++, m);
+/** A few firs that grow close together, one unit high: seen from the slopes, one of them is a dot. */
+function bouquet(): BufferGeometry {
+  const tire = creeTirage(7);
+  const arbres: BufferGeometry[] = [];
+  for (let i = 0; i < reglages.bouquet; i++) {
+    const cap = 2.4 * i;
+    const h = 1 - 0.5 * tire();
+    const r = 0.34 * Math.sqrt(i);
+    const arbre = new ConeGeometry(0.24 * h, 1.3 * h, 4, 1, true);
+    arbres.push(arbre.translate(r * Math.cos(cap), 0.35 * h, r * Math.sin(cap)));
   }
-  arbres.count = n;
-  arbres.frustumCulled = false;
-  return arbres;
+  return mergeGeometries(arbres);
+}
+
+/** Woods on the faces of the ranges. They thin out upwards, and leave steep rock and clearings. */
+function bois(faces: ArrayLike<number>): InstancedMesh[] {
+  const { secteurs, bouquets, taille } = reglages;
+  const forme = bouquet();
+  const mat = habille(new MeshLambertMaterial({ color: SAPIN, flatShading: true }), BRUME_SAPIN);
+  const tire = creeTirage(5);
+  const lots: Matrix4[][] = Array.from({ length: LOTS }, () => []);
+  const [a, ab, ac] = [new Vector3(), new Vector3(), new Vector3()];
+  for (let essai = 0; essai < bouquets; essai++) {
+    const rang = SOUS.length + Math.floor(RANGS_BOISES * tire() ** 1.5);
+    const secteur = Math.floor(2 * secteurs * tire());
+    const k = 9 * (2 * secteurs * rang + secteur);
+    a.fromArray(faces, k);
+    ab.fromArray(faces, k + 3).sub(a);
+    ac.fromArray(faces, k + 6).sub(a);
+    const t = Math.sqrt(tire());
+    const s = t * tire();
+    const dense = 0.7 * vnoise(a.x / 520, a.z / 520) + 0.3 * vnoise(a.x / 110, a.z / 110);
+    a.addScaledVector(ab, t - s).addScaledVector(ac, s);
+    if (dense < 0.4 + 0.45 * smooth(150, 750, a.y) || ab.cross(ac).normalize().y < 0.72) continue;
+    const h = taille[0] + (taille[1] - taille[0]) * tire();
+    const m = new Matrix4()
+      .makeRotationY(7 * tire())
+      .scale(ab.setScalar(h))
+      .setPosition(a);
+    lots[Math.floor((LOTS * secteur) / (2 * secteurs))].push(m);
+  }
+  return lots.map((places) => {
+    const lot = new InstancedMesh(forme, mat, places.length);
+    for (const [i, m] of places.entries()) lot.setMatrixAt(i, m);
+    // Now: the warm-up would measure it with a single clump in it.
+    lot.computeBoundingSphere();
+    return lot;
+  });
 }
 
 /** Ends the terrain where the ranges begin. */
@@ -184,8 +214,9 @@ export function finitTerrain(mat: Material): void {
 /** The ranges with their woods. The ground must be final. */
 export function construitMassif(): Mesh {
   const mat = habille(new MeshLambertMaterial({ vertexColors: true, emissive: LUEUR_NEIGE }));
-  const massif = new Mesh(forme(), mat);
+  const geo = forme();
+  const massif = new Mesh(geo, mat);
   massif.name = 'massif';
-  massif.add(bois());
+  massif.add(...bois(geo.attributes.position.array));
   return massif;
 }

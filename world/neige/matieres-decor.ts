@@ -79,6 +79,9 @@ ${shader.fragmentShader.replace(
   });
 }
 
+/** Share of the valley's haze that hides a wood: the valley lives by its dark spots. */
+export const BRUME_SAPIN = 0.35;
+
 const sapins = new Map<string, Material>();
 
 /** Crown of a tree. Thousands of crowns cover much of the picture: without gloss they cost less. */
@@ -101,7 +104,7 @@ export function sapinMatiere(mat: Material): Material {
   if (sapin) return sapin;
   sapin = !_estTronc(mat) && mat instanceof MeshStandardMaterial ? feuillage(mat) : mat;
   if (reglagesRim.ENABLE_RIM_DECOR) applyRimLune(sapin, true);
-  applyBrumeVallee(sapin);
+  applyBrumeVallee(sapin, BRUME_SAPIN);
   sapins.set(mat.uuid, sapin);
   sapins.set(sapin.uuid, sapin);
   return sapin;
