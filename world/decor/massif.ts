@@ -19,7 +19,7 @@ import { worldMeters } from '../../commun/coordonnees';
 import { applyBrumeVallee } from '../../render/ciel/brume-vallee';
 import { installeOmbrePrune } from '../../render/ombres/ombre-prune';
 import { elevAt, minE } from '../../terrain/hauteurs/elevation';
-import { creeTirage, vnoise } from '../../terrain/hauteurs/noise';
+import { hash2, vnoise } from '../../terrain/hauteurs/noise';
 import { greffe } from '../neige/greffe-cle';
 import { BRUME_SAPIN } from '../neige/matieres-decor';
 import { LUEUR_NEIGE, POUDREUSE } from '../neige/neige';
@@ -32,7 +32,7 @@ export const reglages = {
   /** Height in metres that ridges add to a mountain of 1,000 m. */
   aretes: 330,
   /** Clumps of firs that are tried on the lower slopes, firs in each, height of the tallest. */
-  bouquets: 60_000,
+  bouquets: 30_000,
   bouquet: 4,
   taille: [13, 25],
 };
@@ -50,7 +50,7 @@ const LOTS = 8;
 
 const NEIGE = new Color(POUDREUSE);
 const ROCHE = new Color(0x5d6190);
-const SAPIN = new Color(0x2a3450);
+const SAPIN = new Color(0x38446a);
 
 /** Radius at which the terrain ends in a direction. */
 function bordVers(cap: number): number {
@@ -83,15 +83,22 @@ export function hMassif(x: number, z: number): number {
   return h + haut * reglages.aretes * (cretes(x / 850, z / 850) - 0.35);
 }
 
+/** Draws in [0, 1) that don't come round again, as the mountain's own do after some thousands. */
+function tirage(graine: number): () => number {
+  let n = 0;
+  return () => hash2(++n, graine);
+}
+
 /** Corners of the faces, row by row outward. */
 function noeuds(): Vector3[][] {
   const { secteurs, rangs } = reglages;
-  const tire = creeTirage(11);
+  const tire = tirage(11);
   const rangees: Vector3[][] = [];
   for (let j = 0; j <= rangs; j++) {
     const rangee: Vector3[] = [];
     for (let i = 0; i < secteurs; i++) {
-      const libre = j > 2 ? 0.62 : 0;
+      // Half a cell at most: beyond, a face could turn over.
+      const libre = j > 2 ? 0.49 : 0;
       const cap = ((i + libre * (tire() - 0.5)) / secteurs) * 2 * Math.PI;
       const t = (j + libre * (tire() - 0.5)) / rangs;
       const depart = bordVers(cap) - RECOUVRE;
@@ -151,7 +158,7 @@ function habille(mat: MeshLambertMaterial, brume = 1): MeshLambertMaterial {
 
 /** A few firs that grow close together, one unit high: seen from the slopes, one of them is a dot. */
 function bouquet(): BufferGeometry {
-  const tire = creeTirage(7);
+  const tire = tirage(7);
   const arbres: BufferGeometry[] = [];
   for (let i = 0; i < reglages.bouquet; i++) {
     const cap = 2.4 * i;
@@ -168,7 +175,7 @@ function bois(faces: ArrayLike<number>): InstancedMesh[] {
   const { secteurs, bouquets, taille } = reglages;
   const forme = bouquet();
   const mat = habille(new MeshLambertMaterial({ color: SAPIN, flatShading: true }), BRUME_SAPIN);
-  const tire = creeTirage(5);
+  const tire = tirage(5);
   const lots: Matrix4[][] = Array.from({ length: LOTS }, () => []);
   const [a, ab, ac] = [new Vector3(), new Vector3(), new Vector3()];
   for (let essai = 0; essai < bouquets; essai++) {
@@ -182,7 +189,9 @@ function bois(faces: ArrayLike<number>): InstancedMesh[] {
     const s = t * tire();
     const dense = 0.7 * vnoise(a.x / 520, a.z / 520) + 0.3 * vnoise(a.x / 110, a.z / 110);
     a.addScaledVector(ab, t - s).addScaledVector(ac, s);
-    if (dense < 0.4 + 0.45 * smooth(150, 750, a.y) || ab.cross(ac).normalize().y < 0.72) continue;
+    const lisiere = 1 - smooth(0, 420, Math.hypot(a.x, a.z) - bordVers(Math.atan2(a.z, a.x)));
+    if (dense < 0.4 + 0.45 * smooth(150, 750, a.y) + 0.22 * lisiere) continue;
+    if (ab.cross(ac).normalize().y < 0.72) continue;
     const h = taille[0] + (taille[1] - taille[0]) * tire();
     const m = new Matrix4()
       .makeRotationY(7 * tire())
