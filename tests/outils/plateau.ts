@@ -102,13 +102,10 @@ export async function ouvrePlateau(o: { taille: string; 'sans-hud': boolean; bru
     const titre = document.getElementById('title');
     while (titre?.style.display !== 'none') await __horloge.images(1, false);
   });
-  if (o['sans-hud']) {
-    await page.evaluate(() => {
-      const style = document.createElement('style');
-      style.textContent = 'body > :not(#c) { visibility: hidden !important; }';
-      document.head.append(style);
-    });
-  }
+  // Silent journeys hide the game's canvas.
+  const montre = '#c { visibility: visible !important; }';
+  const cache = o['sans-hud'] ? 'body > :not(#c) { visibility: hidden !important; }' : '';
+  await page.addStyleTag({ content: montre + cache });
   // Any key ends the camera's way from the title to the sled.
   await page.keyboard.press('ArrowUp');
   await vit(40);
