@@ -16,6 +16,7 @@ const TEINTES = {
   toit: '#6b5aa8',
   or: '#ffdf9e',
   pierre: '#a8a4ac',
+  neige: '#a3addf',
 } as const;
 type Teinte = keyof typeof TEINTES;
 
@@ -106,21 +107,22 @@ export function arche(): Modele {
     or.push(peau([lampe(5.2, 0.17), lampe(5.7, 0.24)]));
     sombre.push(peau([lampe(5.7, 0.34), [[0, 5.98, z]]]));
   }
-  const pan = (s: number) =>
-    peau([
-      [
-        [0, faite, -largeur],
-        [s * 1.1925, dessus + 0.1, -largeur],
-        [s * 1.1925, dessus - 0.14, -largeur],
-        [0, faite - 0.26, -largeur],
-      ],
-      [
-        [0, faite, largeur],
-        [s * 1.1925, dessus + 0.1, largeur],
-        [s * 1.1925, dessus - 0.14, largeur],
-        [0, faite - 0.26, largeur],
-      ],
-    ]);
+  /** One side of the roof or of its snow: `x` wide, from `bas` to `haut` at ridge and eave. */
+  const pan = (s: number, x: number, z: number, faite: number[], rive: number[]) => {
+    const coupe = (z: number): Vec[] => [
+      [0, faite[1], z],
+      [s * x, rive[1], z],
+      [s * x, rive[0], z],
+      [0, faite[0], z],
+    ];
+    return peau([coupe(-z), coupe(z)]);
+  };
+  const toit = [-1, 1].map((s) =>
+    pan(s, 1.12, largeur - 0.12, [faite - 0.52, faite - 0.34], [dessus - 0.16, dessus + 0.02]),
+  );
+  const neige = [-1, 1].map((s) =>
+    pan(s, 1.1925, largeur, [faite - 0.34, faite], [dessus - 0.02, dessus + 0.3]),
+  );
   // Rafters carry the roof every few metres.
   for (let z = -8.2; z <= 8.3; z += 4.1) {
     sombre.push(
@@ -128,12 +130,12 @@ export function arche(): Modele {
         [
           [-1, 9.4, z - 0.13],
           [1, 9.4, z - 0.13],
-          [0, 10.1, z - 0.13],
+          [0, 9.95, z - 0.13],
         ],
         [
           [-1, 9.4, z + 0.13],
           [1, 9.4, z + 0.13],
-          [0, 10.1, z + 0.13],
+          [0, 9.95, z + 0.13],
         ],
       ]),
     );
@@ -152,7 +154,10 @@ export function arche(): Modele {
       },
       {
         nom: 'toit',
-        pieces: [{ matiere: 'lavande', solide: reduit(pan(-1), pan(1)), uv: uni('toit') }],
+        pieces: [
+          { matiere: 'lavande', solide: reduit(...toit), uv: uni('toit') },
+          { matiere: 'blanc', solide: reduit(...neige), uv: uni('neige') },
+        ],
       },
       {
         nom: 'planche',

@@ -13,6 +13,7 @@ import { creeMaillageTerrain } from '../../terrain/dessin/tuiles-terrain';
 import { genFeatures } from '../../terrain/formes/terrain-features';
 import { maxE, mesureAltitudes, minE } from '../../terrain/hauteurs/elevation';
 import { loadSculpts } from '../../terrain/hauteurs/sculptures';
+import { construitMassif } from '../../world/decor/massif';
 import { creeMatiereNeige } from '../../world/neige/neige-terrain';
 import { buildScenery } from './construction-decor';
 
@@ -28,7 +29,7 @@ function poseTerrain(mat: MeshStandardMaterial): void {
   terrain.receiveShadow = true;
   etatVue.snowMat = mat;
   etatVue.terrainMesh = terrain;
-  etatVue.scene.add(terrain);
+  etatVue.scene.add(terrain, construitMassif());
 }
 
 /** Once per page. An exception here stops the start: without ground there is no game. */

@@ -2,6 +2,7 @@
 import { Box3, Vector3 } from 'three';
 import { etatVue } from '../../render/scene/scene';
 import { buildObstacleGrid, OBSTACLES } from '../../ride/chocs/obstacles';
+import { pourChaqueMesh } from '../../ride/modeles/models';
 import { ARRIVEES } from '../../terrain/formes/versants';
 import { hU } from '../../terrain/hauteurs/elevation';
 import { applyFrostRim, applySnowCaps } from '../../world/neige/neige-coiffes';
@@ -19,6 +20,9 @@ export async function buildArrivalLandmarks(): Promise<void> {
     console.warn(`[arrivées] chalet introuvable : ${ARRIVEE_CHALET}`);
     return;
   }
+  pourChaqueMesh(modele, (mesh) => {
+    mesh.castShadow = mesh.receiveShadow = true;
+  });
   applyFrostRim(modele);
   applySnowCaps(modele);
   const boite = new Box3().setFromObject(modele);

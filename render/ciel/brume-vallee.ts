@@ -39,7 +39,7 @@ export const _bvU = {
   portee: { value: 9000 },
   col: { value: new Vector3(...BRUME_VALLEE.couleur) },
   /** Far colours become this, by their brightness. */
-  froid: { value: new Vector3(0.82, 0.94, 1.4) },
+  froid: { value: new Vector3(0.87, 0.9, 1.42) },
 };
 
 /** Opacity of the haze at a height above the lowest point, seen from `distance` metres. */
@@ -59,11 +59,14 @@ export function setBrumeVallee(on: boolean): void {
 
 const ANCRE = '#include <fog_fragment>';
 
-/** Lets a material fade into the valley's haze, once. It hooks in after the material's own fog. */
-export function applyBrumeVallee(mat: Material | null | undefined): void {
+/**
+ * Lets a material fade into the valley's haze, once. It hooks in after the material's own fog.
+ * `part` is the share of the haze that it takes: dark things pierce it.
+ */
+export function applyBrumeVallee(mat: Material | null | undefined, part = 1): void {
   if (!mat || mat.userData.__brumeVal) return;
   mat.userData.__brumeVal = true;
-  greffe(mat, 'brumeVal', (shader) => {
+  greffe(mat, `brumeVal${part}`, (shader) => {
     if (!shader.fragmentShader.includes(ANCRE)) return;
     Object.assign(shader.uniforms, _cielU);
     for (const [cle, u] of Object.entries(_bvU)) shader.uniforms[`uBv_${cle}`] = u;
@@ -86,13 +89,15 @@ ${shader.fragmentShader.replace(
   `${ANCRE}
   vec3 bvVers = vBv - cameraPosition;
   float bvD2 = dot(bvVers, bvVers);
-  // Moonlit air turns what shines far away cold and pale.
+  // Lit windows are what one rides to: they pierce the air.
+  float bvFeu = 1.0 - smoothstep(0.22, 0.45, gl_FragColor.r - gl_FragColor.b);
+  // Moonlit air turns all else cold and pale.
   float bvGris = dot(gl_FragColor.rgb, vec3(0.3, 0.5, 0.2));
-  gl_FragColor.rgb = mix(gl_FragColor.rgb, bvGris * uBv_froid, smoothstep(500.0, 3200.0, sqrt(bvD2)));
+  gl_FragColor.rgb = mix(gl_FragColor.rgb, bvGris * uBv_froid, bvFeu * smoothstep(500.0, 3200.0, sqrt(bvD2)));
   if (uBv_max > 0.001) {
     float bvLoin = smoothstep(uBv_d0 * uBv_d0, uBv_d1 * uBv_d1, bvD2);
     float bvBas = 1.0 - smoothstep(uBv_bas, uBv_haut, vBv.y);
-    gl_FragColor.rgb = mix(gl_FragColor.rgb, uBv_col, clamp(bvBas * bvLoin * uBv_max, 0.0, 1.0));
+    gl_FragColor.rgb = mix(gl_FragColor.rgb, uBv_col, bvFeu * clamp(bvBas * bvLoin * uBv_max, 0.0, 1.0) * ${part.toFixed(2)});
   }
   bvVers = normalize(bvVers);
   gl_FragColor.rgb = mix(cielNuit(vec3(bvVers.x, max(0.0, bvVers.y), bvVers.z)), gl_FragColor.rgb, exp(-sqrt(bvD2) / uBv_portee));`,

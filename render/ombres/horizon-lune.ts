@@ -8,6 +8,7 @@ import { _hDessine } from '../../terrain/dessin/sol-dessine';
 import { hU } from '../../terrain/hauteurs/elevation';
 import { greffe } from '../../world/neige/greffe-cle';
 import { moonDir } from '../ciel/lumiere-nuit';
+import { GLSL_LUMIERE_LUNE } from './lumiere-lune';
 
 export const OM_N = 768;
 /** The grid reaches 2,500 m beyond the play square on each side. */
@@ -140,8 +141,8 @@ export function setOmbreSol(on: boolean): void {
 }
 
 /**
- * Takes the direct moonlight from snow that the ground hides from the moon. Hooks in after the
- * direct lights; reads the vertex attribute `aLune`.
+ * Takes the direct moonlight from snow that the ground hides from the moon. Hooks in before
+ * the lights; reads the vertex attribute `aLune`.
  */
 export function applyOmbreSol(mat: Material): void {
   if (!(mat as { isMeshStandardMaterial?: boolean }).isMeshStandardMaterial) return;
@@ -158,14 +159,12 @@ ${shader.vertexShader.replace(
   // On the ranges around, whose cells are wide, its edge would show as pale stains.
   vLuneW = mix(aLune, 1.0, smoothstep(2500.0, 3100.0, length(position.xz)));`,
 )}`;
-    shader.fragmentShader = `uniform float uOmSolF;
+    shader.fragmentShader = `${GLSL_LUMIERE_LUNE}uniform float uOmSolF;
 varying float vLuneW;
 ${shader.fragmentShader.replace(
   '#include <lights_fragment_begin>',
-  `#include <lights_fragment_begin>
-  float omSol = mix(uOmSolF, 1.0, clamp(vLuneW, 0.0, 1.0));
-  reflectedLight.directDiffuse *= omSol;
-  reflectedLight.directSpecular *= omSol;`,
+  `gLuneSol = mix(uOmSolF, 1.0, clamp(vLuneW, 0.0, 1.0));
+  #include <lights_fragment_begin>`,
 )}`;
   });
 }

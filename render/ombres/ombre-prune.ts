@@ -1,9 +1,11 @@
-// Snow that turns away from the light, or lies in a baked shadow, deepens towards plum, and what
-// faces the moon brightens a little. Both only multiply the lit colour.
+// The colour of snow by night. Moon and sky light it in orange and lavender; three tints turn that
+// into blue snow, violet where it turns from the moon, plum in cast shadow. They multiply the light
+// of moon and sky alone: what a lamp adds stays warm.
 import { type IUniform, type Material, Vector3 } from 'three';
 import { clampv, smooth } from '../../commun/calcul';
 import { greffe } from '../../world/neige/greffe-cle';
 import { GLSL_LUMIERE_OMBRE } from '../ciel/lune-greffes';
+import { GLSL_LUMIERE_LUNE } from './lumiere-lune';
 
 export const OMBRE_PRUNE_DEFAUT = 1;
 
@@ -18,9 +20,11 @@ interface Etat {
 }
 
 interface Options {
-  /** What shade is multiplied by at full strength, linear; and what faces the light. */
+  /** What turns from the light is multiplied by at full strength, linear. */
   couleur: Vector3;
+  /** The same for what faces it, and for what a shadow hides from it. */
   eclat?: Vector3;
+  ombre?: Vector3;
   /** Live uniform of the direction to the light, in view space. */
   direction: IUniform<Vector3>;
   actif?: boolean;
@@ -47,7 +51,14 @@ const TEL_QUEL = new Vector3(1, 1, 1);
 /** Puts the tint on a material, once. It hooks in between lighting and tone mapping. */
 export function installeOmbrePrune(
   mat: Material,
-  { couleur, eclat = TEL_QUEL, direction, actif = true, intensite = OMBRE_PRUNE_DEFAUT }: Options,
+  {
+    couleur,
+    eclat = TEL_QUEL,
+    ombre = couleur,
+    direction,
+    actif = true,
+    intensite = OMBRE_PRUNE_DEFAUT,
+  }: Options,
 ): void {
   if (mat.userData.ombrePrune) return;
   const etat: Etat = {
@@ -60,19 +71,25 @@ export function installeOmbrePrune(
     shader.uniforms.uOpIntensite = etat.uIntensite;
     shader.uniforms.uOpCouleur = { value: couleur };
     shader.uniforms.uOpEclat = { value: eclat };
+    shader.uniforms.uOpOmbre = { value: ombre };
     shader.uniforms.uOpDir = direction;
-    shader.fragmentShader = `${GLSL_LUMIERE_OMBRE}uniform float uOpActif;
+    shader.fragmentShader = `${GLSL_LUMIERE_OMBRE}${GLSL_LUMIERE_LUNE}uniform float uOpActif;
 uniform float uOpIntensite;
 uniform vec3 uOpCouleur;
 uniform vec3 uOpEclat;
+uniform vec3 uOpOmbre;
 uniform vec3 uOpDir;
 ${shader.fragmentShader.replace(
   '#include <tonemapping_fragment>',
   `if (uOpActif > 0.5 && uOpIntensite > 0.001) {
     float opFace = 1.0 - smoothstep(${nombre(SEUILS.faceBas)}, ${nombre(SEUILS.faceHaut)}, dot(normalize(normal), normalize(uOpDir)));
-    float opOmbre = 1.0 - smoothstep(${nombre(SEUILS.ombreBasse)}, ${nombre(SEUILS.ombreHaute)}, gOtLum);
-    float opK = min(${nombre(PLAFOND)}, max(opFace, opOmbre) * uOpIntensite);
-    gl_FragColor.rgb *= mix(uOpEclat, uOpCouleur, opK);
+    float opOmbre = 1.0 - smoothstep(${nombre(SEUILS.ombreBasse)}, ${nombre(SEUILS.ombreHaute)}, min(gOtLum, gLuneVue));
+    vec3 opTeinte = mix(uOpEclat, uOpCouleur, min(${nombre(PLAFOND)}, opFace * uOpIntensite));
+    opTeinte = mix(opTeinte, uOpOmbre, min(${nombre(PLAFOND)}, opOmbre * uOpIntensite));
+    // The surface keeps its own colour, the light loses its.
+    vec3 opMatiere = max(diffuseColor.rgb, vec3(0.01));
+    float opLumiere = dot((gl_FragColor.rgb - gLampes) / opMatiere, vec3(0.3, 0.5, 0.2));
+    gl_FragColor.rgb = gLampes + opMatiere * opLumiere * opTeinte;
   }
   #include <tonemapping_fragment>`,
 )}`;

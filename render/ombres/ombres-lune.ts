@@ -5,6 +5,7 @@ import { _prefGet, _prefHas, _prefSet } from '../../commun/preferences';
 import { moonLight } from '../ciel/lumiere-nuit';
 import { _ocuRelie } from '../ombres-cuites/ombres-carte';
 import { _shadowEtat, etatVue } from '../scene/scene';
+import { lumiereLuneInstalle } from './lumiere-lune';
 
 export interface Preset {
   readonly id: string;
@@ -122,6 +123,7 @@ function niveauEnregistre(): number | null {
 
 /** Prepares the moon's shadow and restores the player's level. Called once, after the lights. */
 export function ombresLuneInstalle(): void {
+  lumiereLuneInstalle();
   const ombre = moonLight.shadow;
   moonLight.castShadow = reglages.ENABLE_MOON_SHADOWS;
   ombre.camera.near = 600;

@@ -3,6 +3,7 @@ import {
   InstancedMesh,
   Matrix4,
   MeshBasicMaterial,
+  ShaderChunk,
   Vector3,
   type WebGLRenderer,
 } from 'three';
@@ -12,6 +13,7 @@ import { moonDir, moonLight } from '../ciel/lumiere-nuit';
 import { _shadowEtat, etatVue } from '../scene/scene';
 import { galbe } from './galbe-sol';
 import { balayeHorizon } from './horizon-lune';
+import { lumiereLuneInstalle } from './lumiere-lune';
 import { majOmbreLocale } from './ombre-locale';
 import { _ombreCale, _opPasse, ombreProcheRegle } from './ombres-cadrage';
 import { _applyShadowEtat, _SHADOW_ETATS, ombreSuivante, ombreVoisine } from './ombres-lune';
@@ -148,4 +150,12 @@ test('the shadow of a lamp out of reach is drawn once, then rests', () => {
     return ombre.needsUpdate;
   });
   expect(tours).toEqual([0, 8, 16]);
+});
+
+test('every lit material knows what it sees of the moon, also after a second call', () => {
+  lumiereLuneInstalle();
+  const une = { ...ShaderChunk };
+  lumiereLuneInstalle();
+  expect(ShaderChunk).toEqual(une);
+  expect(ShaderChunk.lights_fragment_begin).toMatch(/gLuneVue = min\(.*\n.*color \*= gLuneVue/);
 });

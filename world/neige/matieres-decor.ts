@@ -6,7 +6,6 @@ import {
   MeshLambertMaterial,
   MeshStandardMaterial,
   type Object3D,
-  Vector3,
 } from 'three';
 import { applyBrumeVallee } from '../../render/ciel/brume-vallee';
 import { applyRimLune, reglages as reglagesRim } from '../../render/ciel/rim-lune';
@@ -54,7 +53,7 @@ export function matierePierre(mat: Material): void {
 }
 
 /** Needles in the shade of a fir's skirts, linear. */
-const AIGUILLES = new Color(0x2c4450);
+const AIGUILLES = new Color(0x1c2a38);
 /** Lowest rim of the fir's skirts and the distance to the next, in the units of its model. */
 const JUPE_BAS = 0.13;
 const JUPE_PAS = 0.205;
@@ -74,18 +73,14 @@ varying float vJupe;
 ${shader.fragmentShader.replace(
   '#include <color_fragment>',
   `#include <color_fragment>
-  float aigOmbre = vJupe < 4.0 ? smoothstep(0.35, 0.95, fract(vJupe)) : 0.0;
+  float aigOmbre = vJupe < 4.0 ? smoothstep(0.05, 0.45, fract(vJupe)) : 0.0;
   diffuseColor.rgb = mix(diffuseColor.rgb, uAiguilles, aigOmbre);`,
 )}`;
   });
 }
 
-/** On steep sides the moon's orange outweighs the sky: crowns need more blue, and less shade. */
-const TEINTES_SAPIN = {
-  ...TEINTES_LUNE,
-  couleur: new Vector3(0.8, 0.85, 1.2),
-  eclat: new Vector3(1.25, 1.38, 1.95),
-};
+/** Share of the valley's haze that hides a wood: the valley lives by its dark spots. */
+export const BRUME_SAPIN = 0.35;
 
 const sapins = new Map<string, Material>();
 
@@ -97,7 +92,7 @@ function feuillage(mat: MeshStandardMaterial): Material {
   montreAiguilles(couronne);
   applySnowSparkleObjet(couronne, true);
   applyMoonSheen(neigeSuit(couronne), neigeLustre(), _neigeObjMin());
-  installeOmbrePrune(couronne, TEINTES_SAPIN);
+  installeOmbrePrune(couronne, TEINTES_LUNE);
   // Steep sides see little of the moon: the full glow of flat snow would turn them green.
   couronne.emissive.multiplyScalar(0.3);
   return couronne;
@@ -109,7 +104,7 @@ export function sapinMatiere(mat: Material): Material {
   if (sapin) return sapin;
   sapin = !_estTronc(mat) && mat instanceof MeshStandardMaterial ? feuillage(mat) : mat;
   if (reglagesRim.ENABLE_RIM_DECOR) applyRimLune(sapin, true);
-  applyBrumeVallee(sapin);
+  applyBrumeVallee(sapin, BRUME_SAPIN);
   sapins.set(mat.uuid, sapin);
   sapins.set(sapin.uuid, sapin);
   return sapin;

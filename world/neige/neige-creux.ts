@@ -24,9 +24,9 @@ ${shader.vertexShader.replace(
 ${shader.fragmentShader.replace(
   '#include <tonemapping_fragment>',
   `float ncPres = 1.0 - smoothstep(200.0, 900.0, length(vViewPosition));
-  float ncForme = 0.8 * vNcForme.x * ncPres + vNcForme.y;
-  gl_FragColor.rgb *= mix(vec3(1.0), vec3(0.52, 0.66, 0.98), smoothstep(0.02, 0.7, -ncForme));
-  gl_FragColor.rgb *= 1.0 + 0.75 * smoothstep(0.02, 0.7, ncForme);
+  float ncForme = 0.8 * vNcForme.x * ncPres + 0.45 * vNcForme.y;
+  gl_FragColor.rgb *= mix(vec3(1.0), vec3(0.60, 0.64, 0.80), smoothstep(0.02, 0.7, -ncForme));
+  gl_FragColor.rgb *= 1.0 + 0.6 * smoothstep(0.02, 0.7, ncForme);
   #include <tonemapping_fragment>`,
 )}`;
   });

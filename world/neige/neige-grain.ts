@@ -80,6 +80,8 @@ ${shader.fragmentShader.replace(
     // On a steep face the snow slides off its own drifts.
     float ngRaide = 1.0 - dot(normal, (viewMatrix * vec4(0.0, 1.0, 0.0, 0.0)).xyz);
     float ngForce = (1.0 - 0.85 * gDamee) * (1.0 - 0.82 * smoothstep(0.03, 0.13, ngRaide));
+    // From afar a snowfield with ripples looks like a sea.
+    ngForce *= 1.0 - smoothstep(180.0, 600.0, length(vViewPosition));
     float ngPixel = max(length(dFdx(vNgMonde)), length(dFdy(vNgMonde)));
     vec2 ng = ngDerive(vNgMonde, ngPixel) * ngForce;
     normal = normalize(normal - (viewMatrix * vec4(ng.x, 0.0, ng.y, 0.0)).xyz);

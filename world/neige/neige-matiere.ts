@@ -1,7 +1,7 @@
 // How matte the snow is: one level sets its roughness and its moon sheen together, on the
 // terrain and on every snow object.
 
-import { type Material, Vector3 } from 'three';
+import { Color, type Material, Vector3 } from 'three';
 import { clampv } from '../../commun/calcul';
 import { _MOON_RIM, _rimU, greffeLustre } from '../../render/ciel/lune-greffes';
 import { etatVue } from '../../render/scene/scene';
@@ -14,11 +14,14 @@ const NEIGE_ROUGH_NUE = 0.76;
 // Not 1: snow keeps a trace of reflection.
 const NEIGE_ROUGH_MAT = 0.97;
 const SOL_SHEEN_MAT = 0.45;
+/** On snow the sheen is cold: the moon's own orange would look like dusk. */
+const LUSTRE_NEIGE = new Color(0xc4c8f4);
 
-/** What snow is multiplied by where it turns from the moon, and where it faces it. */
+/** Colours of the night on snow: turned from the moon, facing it, hidden from it. */
 export const TEINTES_LUNE = {
-  couleur: new Vector3(0.54, 0.53, 0.86),
-  eclat: new Vector3(1.38, 1.46, 1.68),
+  couleur: new Vector3(0.55, 0.45, 0.98),
+  eclat: new Vector3(0.85, 0.64, 1.26),
+  ombre: new Vector3(0.6, 0.45, 1.06),
   direction: _rimU.dir,
 };
 
@@ -61,7 +64,8 @@ export function applyMoonSheen(
   plancher?: number,
   finesse?: number,
 ): void {
-  greffeLustre(mat, strength, plancher, _MOON_RIM, finesse);
+  const couleur = mat?.userData.neigeSurface ? LUSTRE_NEIGE : _MOON_RIM;
+  greffeLustre(mat, strength, plancher, couleur, finesse);
 }
 
 /** Sets the matte level (0 to 1) on all snow at once; without one, applies the current level. */

@@ -3,6 +3,7 @@ import { MeshStandardMaterial } from 'three';
 import { applyBrumeVallee } from '../../render/ciel/brume-vallee';
 import { applyOmbreSol } from '../../render/ombres/horizon-lune';
 import { installeOmbrePrune } from '../../render/ombres/ombre-prune';
+import { finitTerrain } from '../decor/massif';
 import { applyPistes } from '../pistes/pistes-matiere';
 import { LUEUR_NEIGE } from './neige';
 import { applyCreuxNeige } from './neige-creux';
@@ -33,5 +34,6 @@ export function creeMatiereNeige(): MeshStandardMaterial {
   applyOmbreSol(mat);
   installeOmbrePrune(mat, TEINTES_LUNE);
   applyBrumeVallee(mat);
+  finitTerrain(mat);
   return mat;
 }

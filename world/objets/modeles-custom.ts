@@ -20,8 +20,8 @@ import { recentreXZ } from './recentrage';
 const DOSSIER = './assets/models/custom/';
 
 /** Light of a lit window. Brighter, the tone curve would burn its orange to white. */
-const WIN_GLOW_COL = 0xff8a3c;
-const WIN_GLOW_INT = 1;
+const WIN_GLOW_COL = 0xff7a20;
+const WIN_GLOW_INT = 1.7;
 const VITRE_COL = 0xffcc80;
 
 const enCours = new Map<string, Promise<Group | null>>();

@@ -45,6 +45,17 @@ const LECTURE = {
   largeur: 0.35,
 };
 
+/** The groomer pushes a low bank of snow up along its edge, so that it reads at speed. */
+const TALUS = {
+  /** Steepness of its sides, and half its width in shares of the piste's soft edge. */
+  pente: 1.25,
+  large: 0.1,
+  /** Share of light that its foot loses: where the moon shines along the edge, nothing else shows. */
+  creux: 0.3,
+  /** Metres from the eye over which it fades. */
+  loin: [160, 420],
+};
+
 const SILLONS = './assets/img/Textures/Neige-damee/1K-snow_4_normal.png';
 
 let sillons: Texture | null = null;
@@ -97,6 +108,9 @@ varying vec3 vPisN;
 // Groomed share, the same with a crisper edge, metres beside the axis, direction of the piste.
 float pisK = 0.0;
 float pisBord = 0.0;
+// Place across the bank, -1 to 1 from its outer to its inner foot, and its strength.
+float pisT = 0.0;
+float pisTalus = 0.0;
 float pisC = 0.0;
 vec2 pisD = vec2(0.0);
 float pisHash(vec2 p) { return fract(sin(dot(p, vec2(127.1, 311.7))) * 43758.5453123); }
@@ -136,6 +150,11 @@ if (pisK > 0.004) {
   // A groomer's edge is sharp, but never a perfect curve.
   float n = pisBruit(vPisW.xz / 7.0) - 0.5;
   pisBord = smoothstep(${nombre(PISTE_SEUIL_BORD - PISTE_FONDU_LECTURE)}, ${nombre(PISTE_SEUIL_BORD + PISTE_FONDU_LECTURE)}, pisK + n * 0.065);
+  pisT = (pisK + n * 0.065 - ${nombre(PISTE_SEUIL_BORD)}) / ${nombre(TALUS.large)};
+  if (abs(pisT) < 3.0 && length(pisD) > 0.05) {
+    pisTalus = 1.0 - smoothstep(${nombre(TALUS.loin[0])}, ${nombre(TALUS.loin[1])}, length(vViewPosition));
+    diffuseColor.rgb *= 1.0 - ${nombre(TALUS.creux)} * pisTalus * exp(-2.0 * (pisT - 1.0) * (pisT - 1.0));
+  }
 }
 `;
 
@@ -151,6 +170,10 @@ if (pisK > 0.004) {
 
 const NORMALE = `
 gDamee = pisBord;
+if (pisTalus > 0.002) {
+  vec2 dehors = normalize(vec2(-pisD.y, pisD.x)) * sign(pisC);
+  normal = normalize(normal - pisVue(dehors) * (${nombre(TALUS.pente)} * pisT * exp(-pisT * pisT) * pisTalus));
+}
 if (pisBord > 0.004) {
   float loin = length(vViewPosition);
   float pres = 1.0 - smoothstep(uPisFar.x, uPisFar.y, loin);

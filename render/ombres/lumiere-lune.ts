@@ -1,0 +1,51 @@
+// What every lit material knows of the moon: how much of it a fragment sees, and what lamps add.
+// With it a shadow gets its own tint, and snow at night turns blue without turning a lamp blue.
+import { ShaderChunk } from 'three';
+
+/** Share of the live shadow map, from its middle, over which shadows fade: the last 10 m of 60. */
+export const FONDU_OMBRE: readonly [number, number] = [50 / 120, 60 / 120];
+
+/**
+ * `gLuneSol`: share of moonlight that the ground lets through; a graft sets it before the lights.
+ * `gLuneVue`: the same with live shadows, known after the lights. `gLampes`: light of lamps alone.
+ */
+export const GLSL_LUMIERE_LUNE = `
+#ifndef LUMIERE_LUNE
+#define LUMIERE_LUNE
+float gLuneSol = 1.0;
+float gLuneVue = 1.0;
+vec3 gLampes = vec3(0.0);
+#endif
+`;
+
+type Morceau = 'lights_pars_begin' | 'lights_fragment_begin' | 'shadowmap_pars_fragment';
+
+/** Replaces the first `avant` in one of the renderer's shader pieces. */
+function retouche(morceau: Morceau, avant: string | RegExp, apres: string): void {
+  const texte = ShaderChunk[morceau].replace(avant, apres);
+  if (texte === ShaderChunk[morceau]) throw new Error(`Ancre absente : ${morceau}`);
+  ShaderChunk[morceau] = texte;
+}
+
+/** Teaches it to all materials. Called once, before anything is compiled. */
+export function lumiereLuneInstalle(): void {
+  if (ShaderChunk.lights_pars_begin.includes('LUMIERE_LUNE')) return;
+  retouche('lights_pars_begin', /^/, GLSL_LUMIERE_LUNE);
+  // Lamps come first in the list of lights, the moon is the only sky light that casts.
+  retouche(
+    'lights_fragment_begin',
+    'DirectionalLight directionalLight;',
+    'DirectionalLight directionalLight;\n\tgLampes = reflectedLight.directDiffuse;',
+  );
+  retouche(
+    'lights_fragment_begin',
+    /directLight\.color \*= (.*getShadow\( directionalShadowMap.*) : 1\.0;/,
+    'gLuneVue = min( gLuneSol, $1 : 1.0 );\n\t\tdirectLight.color *= gLuneVue;',
+  );
+  const [debut, fin] = FONDU_OMBRE.map((x) => x.toFixed(4));
+  retouche(
+    'shadowmap_pars_fragment',
+    'return mix( 1.0, shadow, shadowIntensity );',
+    `return mix( 1.0, shadow, shadowIntensity * ( 1.0 - smoothstep( ${debut}, ${fin}, length( shadowCoord.xy - 0.5 ) ) ) );`,
+  );
+}

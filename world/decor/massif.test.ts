@@ -1,0 +1,26 @@
+import { expect, test } from 'vitest';
+import { worldMeters } from '../../commun/coordonnees';
+import { _hDessine } from '../../terrain/dessin/sol-dessine';
+import { mesureAltitudes } from '../../terrain/hauteurs/elevation';
+import { construitMassif } from './massif';
+
+test('the ranges meet the terrain where it ends, without a step or a gap', () => {
+  mesureAltitudes();
+  const massif = construitMassif();
+  const { position, normal } = massif.geometry.attributes;
+  let joints = 0;
+  for (let k = 0; k < position.count; k++) {
+    expect(normal.getY(k)).toBeGreaterThan(0);
+    const [x, y, z] = [position.getX(k), position.getY(k), position.getZ(k)];
+    const axe = Math.max(Math.abs(x), Math.abs(z));
+    // Nobody rides beyond the play square; within it the terrain alone is drawn.
+    expect(axe).toBeGreaterThan(worldMeters / 2 - 120);
+    const r = Math.hypot(x, z);
+    if (r < 3000 || r > 3200 || axe < 2660) continue;
+    const ecart = _hDessine(x / worldMeters + 0.5, z / worldMeters + 0.5) - y;
+    expect(Math.abs(ecart)).toBeLessThan(12);
+    joints++;
+  }
+  expect(joints).toBeGreaterThan(500);
+  expect(massif.children.length).toBeGreaterThan(1);
+});
