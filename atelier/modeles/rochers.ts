@@ -1,8 +1,17 @@
 // Rocks: one broken corner, one flat top under thick snow, wider than high. Stone is dark at night;
 // it is read by its snow and its edges.
-import { tirage } from '../images/bruit';
+import { bruit, tirage } from '../images/bruit';
 import type { Modele, Noeud } from './ecriture';
-import { ajuste, coussinNeige, deplace, joint, peau, type Solide, type Vec } from './formes';
+import {
+  ajuste,
+  coussinNeige,
+  deplace,
+  partage,
+  peau,
+  type Solide,
+  triangles,
+  type Vec,
+} from './formes';
 
 type Taille = readonly [number, number, number];
 
@@ -83,46 +92,51 @@ export function amas(): Modele {
  * higher than 40 m gets no baked shadow.
  */
 export function paroi(): Modele {
+  const [haut, coupe, fond, neige] = [60, 25, -6, 0.55];
   const t = tirage(51);
-  const [haut, coupe, fond] = [60, 25, -6];
-  const bas: Solide[] = [];
-  const pierre: Solide[] = [];
-  const neige: Solide[] = [];
-  // Joints in the rock lean, each its own way; the ends stay upright.
-  const joints = [-20, -15.2, -8, -3.4, 3.2, 7.4, 14.8, 20].map((x, i, tous) => {
-    const penche = i && i < tous.length - 1 ? 0.22 * (t() - 0.5) : 0;
-    return (y: number) => x + penche * Math.max(0, y - 44);
+  const places = Array.from({ length: 13 }, (_, i) => {
+    const bord = i % 12 === 0;
+    return -20 + (i + (bord ? 0 : 0.5 * (t() - 0.5))) * (40 / 12);
   });
-  for (let i = 0; i + 1 < joints.length; i++) {
-    const [gauche, droite] = [joints[i], joints[i + 1]];
-    const tour = (y: number, devant: number, derriere = fond): Vec[] => [
-      [gauche(y), y, devant],
-      [droite(y), y, devant],
-      [droite(y), y, derriere],
-      [gauche(y), y, derriere],
+  /** The front at its foot; buttresses stand out of it. */
+  const pied = (x: number) => 6 - 3.2 * bruit(x * 0.22, 1, 52) ** 2;
+  const recul = Math.min(...places.map((x) => 6 - pied(x)));
+  const sommets = places.map((x): Vec[] => {
+    let z = pied(x) + recul;
+    const profil: Vec[] = [
+      [x, coupe, fond],
+      [x, coupe, z],
     ];
-    let devant = i === 3 ? 6 : 2.4 + 3.2 * t();
-    bas.push(peau([tour(0, devant), tour(coupe, devant)]));
-    // Two steps were cut from the top, each set back behind the last.
-    const marches = [coupe, 47 + 4 * t(), 52.5 + 4.5 * t(), haut];
-    for (let k = 0; k < 3; k++) {
-      const [y0, y] = [marches[k], marches[k + 1]];
-      const fruit = k ? 0.12 * (y - y0) : 0.5;
-      pierre.push(peau([tour(y0, devant), tour(y, devant - fruit)]));
-      devant -= fruit;
-      // Snow lies on each step, and in one level sheet on the crown, which carries the sled.
-      const recul = k < 2 ? 0.4 + 2 * t() : devant - fond;
-      const nappe = (h: number, d: number) => tour(h, devant + 0.15 - d, devant - recul);
-      neige.push(peau([nappe(y - 0.15, 0), nappe(y + 0.6, k < 2 ? 0.35 : 0.5)]));
-      devant -= recul;
-    }
-  }
-  const piece = (solide: Solide) => [{ matiere: 'Pierre_taillee', solide }];
+    // Three ledges rise and fall along the wall, and end where it has none.
+    [45.5, 50.5, 55.5].forEach((y, k) => {
+      const h = y + 4.5 * (bruit(x * 0.17, k, 53) - 0.5);
+      const large = Math.max(0.15, 3.4 * (bruit(x * 0.3, k, 54) - 0.25));
+      profil.push([x, h, z - 0.4], [x, h + 0.15 + 0.35 * large, z - 0.4 - large]);
+      z -= 0.4 + large;
+    });
+    // The crown is level: it carries the sled.
+    profil.push([x, haut, z - 0.4], [x, haut + neige, z - 1], [x, haut + neige, fond]);
+    return profil;
+  });
+  const massif = peau(sommets);
+  const [blanc, pierre] = partage({ ...massif, faces: triangles(massif) }, ([, y]) => y > 0.45);
+  const racine = peau(
+    sommets.map(([derriere, devant]): Vec[] => [
+      [derriere[0], 0, fond],
+      [devant[0], 0, devant[2]],
+      devant,
+      derriere,
+    ]),
+  );
+  const noeud = (nom: string, matiere: string, solide: Solide): Noeud => ({
+    nom,
+    pieces: [{ matiere, solide }],
+  });
   return {
     noeuds: [
-      { nom: 'bloc-01', pieces: piece(joint(...pierre)) },
-      { nom: 'bloc-02', pieces: piece(joint(...bas)) },
-      { nom: 'neige-01', pieces: [{ matiere: 'Snow-neige', solide: joint(...neige) }] },
+      noeud('bloc-01', 'Pierre_taillee', pierre),
+      noeud('bloc-02', 'Pierre_taillee', racine),
+      noeud('neige-01', 'Snow-neige', blanc),
     ],
   };
 }
