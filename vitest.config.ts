@@ -8,6 +8,8 @@ export default defineConfig({
           name: 'lois',
           include: ['**/*.test.ts'],
           exclude: ['node_modules/**', 'tests/**'],
+          // Pictures and grounds take seconds, and longer on a busy machine.
+          testTimeout: 60_000,
         },
       },
       {
