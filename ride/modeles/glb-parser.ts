@@ -1,6 +1,7 @@
 // Reads binary glTF models: the part of the format that the game's own models use. Vertex data
 // are views into the received bytes, never copies.
 import {
+  Bone,
   BufferAttribute,
   BufferGeometry,
   Color,
@@ -10,7 +11,9 @@ import {
   Matrix4,
   Mesh,
   MeshStandardMaterial,
-  type Object3D,
+  Object3D,
+  Skeleton,
+  type SkinnedMesh,
   SRGBColorSpace,
   Texture,
 } from 'three';
@@ -31,7 +34,7 @@ interface GltfNoeud {
   rotation?: [number, number, number, number];
   scale?: [number, number, number];
 }
-interface GltfPrimitive {
+export interface GltfPrimitive {
   attributes: Record<string, number>;
   indices?: number;
   material?: number;
@@ -66,6 +69,11 @@ export interface GltfDocument {
   textures?: { source?: number }[];
   images?: { bufferView?: number; mimeType?: string }[];
   skins?: { joints: number[]; inverseBindMatrices?: number; skeleton?: number }[];
+  animations?: {
+    name?: string;
+    channels: { sampler: number; target: { node?: number; path: string } }[];
+    samplers: { input: number; output: number; interpolation?: string }[];
+  }[];
 }
 
 /** A model file taken apart: its document, and its data as a view of the received bytes. */
@@ -181,15 +189,75 @@ const ATTRIBUTS: Record<string, string> = {
   NORMAL: 'normal',
   TEXCOORD_0: 'uv',
 };
+/** What a surface that bones move has besides. */
+const ATTRIBUTS_PEAU: Record<string, string> = {
+  ...ATTRIBUTS,
+  JOINTS_0: 'skinIndex',
+  WEIGHTS_0: 'skinWeight',
+};
 
-function creeGeometrie(glb: GlbConteneur, primitive: GltfPrimitive): BufferGeometry {
+/** Vertices of one primitive; `peau` keeps its ties to the bones. */
+export function creeGeometrie(
+  glb: GlbConteneur,
+  primitive: GltfPrimitive,
+  peau = false,
+): BufferGeometry {
   const geo = new BufferGeometry();
+  const noms = peau ? ATTRIBUTS_PEAU : ATTRIBUTS;
   for (const [nom, index] of Object.entries(primitive.attributes)) {
     const attribut = createGlbAttribute(glb, index);
-    if (ATTRIBUTS[nom]) geo.setAttribute(ATTRIBUTS[nom], attribut);
+    if (noms[nom]) geo.setAttribute(noms[nom], attribut);
   }
   if (primitive.indices !== undefined) geo.setIndex(createGlbAttribute(glb, primitive.indices));
   return geo;
+}
+
+/** A surface and the number of the skeleton that moves it. */
+export interface Peau {
+  peau: SkinnedMesh;
+  skin: number;
+}
+
+/** The file's tree: its root, and one object a node in the file's order. */
+export interface Noeuds {
+  root: Group;
+  objets: Object3D[];
+}
+
+/** Builds the tree; `garnit` hangs a mesh under the object of its node. */
+export function construitNoeuds(
+  doc: GltfDocument,
+  garnit: (objet: Object3D, mesh: number, skin: number | undefined) => void,
+): Noeuds {
+  const noeuds = doc.nodes ?? [];
+  const os = new Set(doc.skins?.flatMap((s) => s.joints));
+  const objets = noeuds.map((noeud, i) => {
+    const objet = os.has(i) ? new Bone() : noeud.mesh === undefined ? new Object3D() : new Group();
+    objet.name = noeud.name ?? '';
+    applyGltfNodeTransform(objet, noeud);
+    if (noeud.mesh !== undefined) garnit(objet, noeud.mesh, noeud.skin);
+    return objet;
+  });
+  noeuds.forEach((noeud, i) => {
+    for (const enfant of noeud.children ?? []) objets[i].add(objets[enfant]);
+  });
+  const root = new Group();
+  for (const i of racinesGltf(doc)) root.add(objets[i]);
+  return { root, objets };
+}
+
+/** Ties surfaces to their bones, as these stand now. */
+export function lieSquelettes(glb: GlbConteneur, { root, objets }: Noeuds, peaux: Peau[]): void {
+  root.updateMatrixWorld(true);
+  for (const { peau, skin } of peaux) {
+    const { joints, inverseBindMatrices } = glb.doc.skins![skin];
+    const inverses = createGlbAttribute(glb, inverseBindMatrices!).array;
+    const squelette = new Skeleton(
+      joints.map((j) => objets[j] as Bone),
+      joints.map((_, j) => new Matrix4().fromArray(inverses, 16 * j)),
+    );
+    peau.bind(squelette, peau.matrixWorld);
+  }
 }
 
 /** Differences between the reader of all models and that of the model library. */

@@ -1,26 +1,24 @@
 // Reads the rigged riders and puts the player's one on his sled.
 import {
   Bone,
-  BufferGeometry,
   Group,
-  Matrix4,
   type Mesh,
   MeshStandardMaterial,
-  Object3D,
+  type Object3D,
   type Quaternion,
-  Skeleton,
   SkinnedMesh,
   type Texture,
   Vector3,
 } from 'three';
 import { muet } from '../../commun/muet';
 import {
-  applyGltfNodeTransform,
-  createGlbAttribute,
+  construitNoeuds,
+  creeGeometrie,
   type GlbConteneur,
+  lieSquelettes,
   litConteneurGlb,
   loadGlbTextures,
-  racinesGltf,
+  type Peau,
 } from './glb-parser';
 import { __riderPrefetch, requeteGlb } from './glb-requete';
 import { parseMinimalGlb, pourChaqueMesh } from './models';
@@ -46,27 +44,14 @@ const POSLUG_DEF: { luge: Place; rider: Place } = {
   rider: [-0.24, -0.42, 0],
 };
 
-const ATTRIBUTS: Record<string, string> = {
-  POSITION: 'position',
-  NORMAL: 'normal',
-  TEXCOORD_0: 'uv',
-  JOINTS_0: 'skinIndex',
-  WEIGHTS_0: 'skinWeight',
-};
-
 function creePeau(glb: GlbConteneur, mesh: number, textures: (Texture | null)[]): SkinnedMesh[] {
   const { doc } = glb;
   const textureDe = (m: number | undefined) =>
     textures[doc.materials?.[m ?? -1]?.pbrMetallicRoughness?.baseColorTexture?.index ?? -1];
   return doc.meshes![mesh].primitives.map((primitive) => {
-    const geo = new BufferGeometry();
-    for (const [nom, index] of Object.entries(primitive.attributes)) {
-      if (ATTRIBUTS[nom]) geo.setAttribute(ATTRIBUTS[nom], createGlbAttribute(glb, index));
-    }
-    if (primitive.indices !== undefined) geo.setIndex(createGlbAttribute(glb, primitive.indices));
     const nom = doc.materials?.[primitive.material ?? -1]?.name ?? '';
     const peau = new SkinnedMesh(
-      geo,
+      creeGeometrie(glb, primitive, true),
       new MeshStandardMaterial({
         name: nom,
         map: textureDe(primitive.material) ?? textureDe(0) ?? null,
@@ -84,38 +69,17 @@ export async function parseRiggedGlb(
   octets: ArrayBuffer,
 ): Promise<{ root: Group; bones: OsParNom }> {
   const glb = litConteneurGlb(octets, ' file');
-  const { doc } = glb;
-  const noeuds = doc.nodes ?? [];
   const textures = await loadGlbTextures(glb);
-  const articulations = new Set(doc.skins?.flatMap((s) => s.joints));
-  const peaux: { peau: SkinnedMesh; skin: number }[] = [];
-  const objets = noeuds.map((noeud, i) => {
-    const objet = articulations.has(i) ? new Bone() : new Object3D();
-    objet.name = noeud.name ?? '';
-    applyGltfNodeTransform(objet, noeud);
-    if (noeud.mesh === undefined) return objet;
-    for (const peau of creePeau(glb, noeud.mesh, textures)) {
+  const peaux: Peau[] = [];
+  const noeuds = construitNoeuds(glb.doc, (objet, mesh, skin = 0) => {
+    for (const peau of creePeau(glb, mesh, textures)) {
       objet.add(peau);
-      peaux.push({ peau, skin: noeud.skin ?? 0 });
+      peaux.push({ peau, skin });
     }
-    return objet;
   });
-  noeuds.forEach((noeud, i) => {
-    for (const enfant of noeud.children ?? []) objets[i].add(objets[enfant]);
-  });
-  const root = new Group();
-  for (const i of racinesGltf(doc)) root.add(objets[i]);
-  root.updateMatrixWorld(true);
-  for (const { peau, skin } of peaux) {
-    const { joints, inverseBindMatrices } = doc.skins![skin];
-    const inverses = createGlbAttribute(glb, inverseBindMatrices!).array;
-    const squelette = new Skeleton(
-      joints.map((j) => objets[j] as Bone),
-      joints.map((_, j) => new Matrix4().fromArray(inverses, 16 * j)),
-    );
-    peau.bind(squelette, peau.matrixWorld);
-  }
-  return { root, bones: asseoitLeDos(objets.filter((o) => o instanceof Bone)) };
+  lieSquelettes(glb, noeuds, peaux);
+  const os = noeuds.objets.filter((o) => o instanceof Bone);
+  return { root: noeuds.root, bones: asseoitLeDos(os) };
 }
 
 const AXE_X = new Vector3(1, 0, 0);
