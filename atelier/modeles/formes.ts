@@ -143,6 +143,35 @@ export function anneau(n: number, centre: Vec, u: Vec, v: Vec, carre = 1, phase 
   });
 }
 
+/** Half-widths of a limb across and along its bend; 0 makes a tip. */
+export type Grosseur = number | readonly [number, number];
+
+/** Limb along a path, its rings square to it. `cote` shows where the first half-width lies. */
+export function tuyau(
+  chemin: Vec[],
+  grosseurs: Grosseur[],
+  n = 6,
+  { cote = [1, 0, 0], carre = 1, os }: { cote?: Vec; carre?: number; os?: Poids[] } = {},
+): Solide {
+  const dernier = chemin.length - 1;
+  return peau(
+    chemin.map((p, i) => {
+      const long = unite(ecart(chemin[Math.min(i + 1, dernier)], chemin[Math.max(i - 1, 0)]));
+      const u = unite(ecart(cote, fois(long, scalaire(cote, long))));
+      const g = grosseurs[i];
+      const [a, b] = typeof g === 'number' ? [g, g] : g;
+      return a === 0 ? [p] : anneau(n, p, fois(u, a), fois(produit(long, u), b), carre, 0.5);
+    }),
+    os,
+  );
+}
+
+/** Its lowest point on the ground. */
+export function auSol(s: Solide): Solide {
+  const bas = Math.min(...s.points.map((p) => p[1]));
+  return deplace(s, [0, -bas, 0]);
+}
+
 /** Box between two corners. */
 export function boite(a: Vec, b: Vec): Solide {
   const coins = (y: number): Vec[] => [

@@ -1,5 +1,6 @@
 // Workshop of the 3D models: one generator a file, all written and checked together.
 import type { Ecris } from '../atelier';
+import { arbreMort, hetre } from './arbres-nus';
 import { arche } from './arche';
 import { muret, rail, tronc } from './barres';
 import { chapelle, niche, nichoir, observatoire, tour } from './batiments';
@@ -161,6 +162,22 @@ const DECOR: Record<string, Fiche> = {
   'custom/tronc.glb': { modele: tronc, triangles: 120, taille: [4, 1.16, 1.16], noeuds: ['tronc'] },
 };
 
+/** What lives on the mountain: people, animals, trees, and the machine that combs the snow. */
+const VIVANTS: Record<string, Fiche> = {
+  ...Object.fromEntries(
+    [0, 1, 2, 3, 4].map((i): [string, Fiche] => [
+      `custom/Arbres-morts/DeadTree_${6 + i}.glb`,
+      { modele: () => arbreMort(i), triangles: 250 },
+    ]),
+  ),
+  'custom/hetre.glb': {
+    modele: hetre,
+    triangles: 130,
+    taille: [0.64, 1.29, 0.64],
+    echelle: 4.3,
+  },
+};
+
 /** Every model by its path below `assets/models/`, with what its file must measure. */
 export const MODELES: Record<string, Fiche> = {
   'Tobrik-echarpe.glb': { modele: lugeur, triangles: 2500, matieres: GARDE_ROBE, libre: true },
@@ -179,6 +196,7 @@ export const MODELES: Record<string, Fiche> = {
   },
   'custom/Chalets/Chalet-02.glb': { modele: chalet02, triangles: 1300, taille: [9.4, 7.9, 11.2] },
   ...DECOR,
+  ...VIVANTS,
 };
 
 export const entrees: string[] = [];
