@@ -5,10 +5,12 @@ import { PALETTE } from './palette';
 export interface Attente {
   /** Triangles to aim at; half as many again are allowed. */
   triangles: number;
-  /** Size of its box without snow, in units of the file. */
+  /** Size of its box without snow, in units of the file; 0 leaves a side free. */
   taille?: [number, number, number];
   /** Material names that only this model has. */
   matieres?: string[];
+  /** Clips by name, in the file's order. */
+  clips?: string[];
   /** Materials that are single sheets, such as cloth. */
   feuilles?: string[];
   /** Node names that act in the game, wanted here. */
@@ -47,7 +49,11 @@ function tableau(doc: GltfDocument, bin: Uint8Array, index: number): Float32Arra
 }
 
 /** All meshes of a file. */
-export function mailles(octets: Uint8Array): { doc: GltfDocument; liste: Maille[] } {
+export function mailles(octets: Uint8Array): {
+  doc: GltfDocument;
+  bin: Uint8Array;
+  liste: Maille[];
+} {
   const copie = new Uint8Array(octets).buffer;
   const { doc, bin } = litConteneurGlb(copie);
   const noeuds = doc.nodes ?? [];
@@ -75,7 +81,7 @@ export function mailles(octets: Uint8Array): { doc: GltfDocument; liste: Maille[
           };
         }),
   );
-  return { doc, liste };
+  return { doc, bin, liste };
 }
 
 /** Least and greatest corner of some meshes. */
@@ -115,12 +121,20 @@ function controleForme(
   });
 }
 
+/** Above 0 when the faces of a closed surface look outward. */
+function volume({ place: p }: Maille): number {
+  let total = 0;
+  for (let i = 0; i < p.length; i += 9) {
+    const [ax, ay, az, bx, by, bz, cx, cy, cz] = p.subarray(i, i + 9);
+    total += ax * (by * cz - bz * cy) + ay * (bz * cx - bx * cz) + az * (bx * cy - by * cx);
+  }
+  return total;
+}
+
 /** First fault of a mesh's numbers. */
-function fauteMaille(maille: Maille, feuille: boolean): string | null {
-  const { place: p, normale: n, poids, matiere } = maille;
+function fauteMaille({ place: p, normale: n, poids, matiere }: Maille): string | null {
   if (!p.length || n.length !== p.length || !matiere) return 'maille incomplète';
   if (!p.every(Number.isFinite)) return 'nombre non fini';
-  let volume = 0;
   for (let i = 0; i < p.length; i += 9) {
     const [ax, ay, az, bx, by, bz, cx, cy, cz] = p.subarray(i, i + 9);
     const x = (by - ay) * (cz - az) - (bz - az) * (cy - ay);
@@ -130,9 +144,7 @@ function fauteMaille(maille: Maille, feuille: boolean): string | null {
     if (!(aire > 1e-12)) return 'triangle sans surface';
     const accord = (x * n[i] + y * n[i + 1] + z * n[i + 2]) / aire;
     if (Math.abs(accord - 1) > 1e-3) return 'normale fausse';
-    volume += ax * (by * cz - bz * cy) + ay * (bz * cx - bx * cz) + az * (bx * cy - by * cx);
   }
-  if (!feuille && volume <= 0) return 'faces tournées vers l’intérieur';
   for (let i = 0; poids && i < poids.length; i += 4) {
     const total = poids[i] + poids[i + 1] + poids[i + 2] + poids[i + 3];
     if (Math.abs(total - 1) > 1e-4) return 'poids des os';
@@ -155,23 +167,56 @@ function controleNoms(m: Maille, attente: Attente, faute: (texte: string) => voi
   }
 }
 
+/** Clips repeat without a jump; the game keeps the nodes at the top upright. */
+function controleClips(
+  doc: GltfDocument,
+  bin: Uint8Array,
+  voulus: string[],
+  faute: (texte: string) => void,
+): void {
+  const clips = doc.animations ?? [];
+  const noms = clips.map((c) => c.name).join(', ');
+  if (noms !== voulus.join(', ')) faute(`clips : ${noms}`);
+  const hauts = new Set(doc.scenes?.[doc.scene ?? 0]?.nodes);
+  for (const { name, channels, samplers } of clips) {
+    for (const { sampler, target } of channels) {
+      const cles = tableau(doc, bin, samplers[sampler].output);
+      const n = NOMBRES[doc.accessors![samplers[sampler].output].type];
+      const os = doc.nodes![target.node!].name;
+      if (cles.slice(0, n).join() !== cles.slice(-n).join()) faute(`${name} saute : ${os}`);
+      if (hauts.has(target.node!) && target.path === 'rotation') faute(`${name} penche ${os}`);
+    }
+  }
+}
+
 /** Faults of a file, as short sentences; none when the game can use it. */
 export function controle(octets: Uint8Array, attente: Attente): string[] {
   const fautes: string[] = [];
-  const { doc, liste } = mailles(octets);
+  const { doc, bin, liste } = mailles(octets);
   controleForme(octets, doc, (f) => fautes.push(f));
+  controleClips(doc, bin, attente.clips ?? [], (f) => fautes.push(f));
+  // The reader of riders ignores colours.
+  for (const m of doc.skins && !attente.clips ? (doc.materials ?? []) : []) {
+    if (!m.pbrMetallicRoughness?.baseColorTexture) fautes.push(`${m.name} : sans image`);
+  }
   for (const { name } of doc.nodes ?? []) {
     if (MOTS_NOEUDS.test(name ?? '') && !attente.noeuds?.includes(name!))
       fautes.push(`nom de nœud réservé : ${name}`);
   }
   for (const m of liste) {
     const faute = (f: string) => fautes.push(`${m.noeud}/${m.matiere} : ${f}`);
-    const nombres = fauteMaille(
-      m,
-      m.matiere === 'fenetre' || !!attente.feuilles?.includes(m.matiere),
-    );
+    const nombres = fauteMaille(m);
     if (nombres) faute(nombres);
     controleNoms(m, attente, faute);
+  }
+  // One volume may wear several colours.
+  const feuilles = ['fenetre', ...(attente.feuilles ?? [])];
+  const pleines = liste.filter((m) => !feuilles.includes(m.matiere));
+  for (const noeud of new Set(pleines.map((m) => m.noeud))) {
+    const siennes = pleines.filter((m) => m.noeud === noeud);
+    if (siennes.reduce((v, m) => v + volume(m), 0) <= 0) {
+      fautes.push(`${noeud} : faces tournées vers l’intérieur`);
+    }
   }
   const triangles = liste.reduce((t, m) => t + m.place.length / 9, 0);
   if (triangles > 1.5 * attente.triangles) fautes.push(`${triangles} triangles`);
@@ -182,6 +227,7 @@ export function controle(octets: Uint8Array, attente: Attente): string[] {
   );
   if (Math.abs(min[1]) > 1e-4) fautes.push(`pied à ${min[1]}`);
   attente.taille?.forEach((voulue, k) => {
+    if (!voulue) return;
     const taille = max[k] - min[k];
     if (Math.abs(taille / voulue - 1) > 0.02)
       fautes.push(`taille ${'xyz'[k]} ${taille.toFixed(4)}`);

@@ -37,6 +37,17 @@ export interface Os {
   z: Vec;
 }
 
+/** A movement in place that repeats: its last key is its first. */
+export interface Clip {
+  nom: string;
+  /** Seconds, from 0; all bones have their keys at the same times. */
+  temps: number[];
+  /** Turns (x, y, z, w) by bone. */
+  tours: Record<string, number[][]>;
+  /** Places by bone, from its parent. */
+  places: Record<string, Vec[]>;
+}
+
 export interface Modele {
   noeuds: Noeud[];
   /** PNG files that materials with `uv` show. */
@@ -45,6 +56,7 @@ export interface Modele {
   couleurs?: Record<string, string>;
   doubles?: string[];
   os?: Os[];
+  clips?: Clip[];
 }
 
 /** Flat shading needs three corners of its own for each triangle. */
@@ -137,7 +149,29 @@ function squelette(doc: Document, os: Os[]) {
       .setArray(inverses)
       .setBuffer(doc.getRoot().listBuffers()[0]),
   );
-  return { skin, racine: noeuds.get(os[0].nom)! };
+  return { skin, noeuds, racine: noeuds.get(os[0].nom)! };
+}
+
+function anime(doc: Document, clip: Clip, noeuds: Map<string, Node>): void {
+  const valeurs = (type: 'SCALAR' | 'VEC3' | 'VEC4', liste: number[]) =>
+    doc
+      .createAccessor()
+      .setType(type)
+      .setArray(new Float32Array(liste))
+      .setBuffer(doc.getRoot().listBuffers()[0]);
+  const temps = valeurs('SCALAR', clip.temps);
+  const animation = doc.createAnimation(clip.nom);
+  const piste = (os: string, chemin: 'rotation' | 'translation', cles: (readonly number[])[]) => {
+    const type = chemin === 'rotation' ? 'VEC4' : 'VEC3';
+    const sampler = doc
+      .createAnimationSampler()
+      .setInput(temps)
+      .setOutput(valeurs(type, cles.flat()));
+    const canal = doc.createAnimationChannel().setTargetNode(noeuds.get(os)!).setTargetPath(chemin);
+    animation.addSampler(sampler).addChannel(canal.setSampler(sampler));
+  };
+  for (const [os, cles] of Object.entries(clip.places)) piste(os, 'translation', cles);
+  for (const [os, cles] of Object.entries(clip.tours)) piste(os, 'rotation', cles);
 }
 
 /** Bytes of the file; the same model gives the same bytes. */
@@ -206,5 +240,6 @@ export function ecrisGlb(modele: Modele): Promise<Uint8Array> {
 
   for (const noeud of modele.noeuds) scene.addChild(cree(noeud));
   if (rig) scene.addChild(rig.racine);
+  for (const clip of modele.clips ?? []) anime(doc, clip, rig!.noeuds);
   return new NodeIO().setVertexLayout(VertexLayout.SEPARATE).writeBinary(doc);
 }

@@ -14,6 +14,7 @@ import { luge } from './luge';
 import { GARDE_ROBE, lugeur } from './lugeur';
 import { banc, chemin, feu, pieces, planche, ratelier, statue, table } from './mobilier';
 import { attention, croix, direction, signe } from './panneaux';
+import { mavine, rudo } from './personnages';
 import { amas, murRocheux, paroi, rocher } from './rochers';
 import { sapin } from './sapin';
 import { bosse, kicker, tremplinBois } from './tremplins';
@@ -164,12 +165,14 @@ const DECOR: Record<string, Fiche> = {
 
 /** What lives on the mountain: people, animals, trees, and the machine that combs the snow. */
 const VIVANTS: Record<string, Fiche> = {
+  'Mavine.glb': { modele: mavine, triangles: 2000, matieres: ['habits'], libre: true },
   ...Object.fromEntries(
     [0, 1, 2, 3, 4].map((i): [string, Fiche] => [
       `custom/Arbres-morts/DeadTree_${6 + i}.glb`,
       { modele: () => arbreMort(i), triangles: 250 },
     ]),
   ),
+  'custom/Rudo.glb': { modele: rudo, triangles: 2000, matieres: ['habits'], libre: true },
   'custom/hetre.glb': {
     modele: hetre,
     triangles: 130,
