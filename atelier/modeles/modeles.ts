@@ -1,5 +1,6 @@
 // Workshop of the 3D models: one generator a file, all written and checked together.
 import type { Ecris } from '../atelier';
+import { aigle, berger, biche, cerf, chien, husky, lapin, loup, renard } from './animaux';
 import { arbreMort, hetre } from './arbres-nus';
 import { arche } from './arche';
 import { muret, rail, tronc } from './barres';
@@ -163,8 +164,26 @@ const DECOR: Record<string, Fiche> = {
   'custom/tronc.glb': { modele: tronc, triangles: 120, taille: [4, 1.16, 1.16], noeuds: ['tronc'] },
 };
 
+/** Drawn height of the animals that all have the same clips. */
+const BETES: [string, number, () => Modele][] = [
+  ['Cerf', 2.1, cerf],
+  ['Biche', 1.5, biche],
+  ['Loup', 1.1, loup],
+  ['Renard', 1, renard],
+  ['Chien', 1.2, chien],
+  ['Husky', 1.2, husky],
+  ['Lapin', 0.7, lapin],
+];
+
 /** What lives on the mountain: people, animals, trees, and the machine that combs the snow. */
 const VIVANTS: Record<string, Fiche> = {
+  'Aigle.glb': { modele: aigle, triangles: 200, libre: true },
+  'Berger-allemand.glb': {
+    modele: berger,
+    triangles: 900,
+    taille: [0, 1.4, 0],
+    clips: ['Idle_2', 'Gallop'],
+  },
   'Mavine.glb': { modele: mavine, triangles: 2000, matieres: ['habits'], libre: true },
   ...Object.fromEntries(
     [0, 1, 2, 3, 4].map((i): [string, Fiche] => [
@@ -179,6 +198,12 @@ const VIVANTS: Record<string, Fiche> = {
     taille: [0.64, 1.29, 0.64],
     echelle: 4.3,
   },
+  ...Object.fromEntries(
+    BETES.map(([nom, hauteur, modele]): [string, Fiche] => [
+      `game/Others/${nom}.glb`,
+      { modele, triangles: 900, taille: [0, hauteur, 0], clips: ['Idle', 'Walk', 'Gallop'] },
+    ]),
+  ),
 };
 
 /** Every model by its path below `assets/models/`, with what its file must measure. */
