@@ -8,6 +8,7 @@ import { chapelle, niche, nichoir, observatoire, tour } from './batiments';
 import { tasDeBois } from './buches';
 import { chalet01, chalet02, chalet03 } from './chalet';
 import { type Attente, controle } from './controle';
+import { dameuse } from './dameuse';
 import { drapeauArrivee, drapeauPlume, mancheAir } from './drapeaux';
 import { ecrisGlb, type Modele } from './ecriture';
 import { lampadaire, lanterne } from './lampes';
@@ -192,6 +193,12 @@ const VIVANTS: Record<string, Fiche> = {
     ]),
   ),
   'custom/Rudo.glb': { modele: rudo, triangles: 2000, matieres: ['habits'], libre: true },
+  'custom/dameuse.glb': {
+    modele: dameuse,
+    triangles: 1500,
+    taille: [3.42, 3.4, 5.14],
+    matieres: ['Lights', 'Lights_0', 'glass-cabine'],
+  },
   'custom/hetre.glb': {
     modele: hetre,
     triangles: 130,
