@@ -17,6 +17,7 @@ import { GARDE_ROBE, lugeur } from './lugeur';
 import { banc, chemin, feu, pieces, planche, ratelier, statue, table } from './mobilier';
 import { attention, croix, direction, signe } from './panneaux';
 import { mavine, rudo } from './personnages';
+import { arbuste, herbe } from './plantes';
 import { amas, murRocheux, paroi, rocher } from './rochers';
 import { sapin } from './sapin';
 import { bosse, kicker, tremplinBois } from './tremplins';
@@ -192,6 +193,7 @@ const VIVANTS: Record<string, Fiche> = {
       { modele: () => arbreMort(i), triangles: 250 },
     ]),
   ),
+  'custom/Arbuste-neige.glb': { modele: arbuste, triangles: 200 },
   'custom/Rudo.glb': { modele: rudo, triangles: 2000, matieres: ['habits'], libre: true },
   'custom/dameuse.glb': {
     modele: dameuse,
@@ -211,6 +213,7 @@ const VIVANTS: Record<string, Fiche> = {
       { modele, triangles: 900, taille: [0, hauteur, 0], clips: ['Idle', 'Walk', 'Gallop'] },
     ]),
   ),
+  'game/Others/Herbe-blanche.glb': { modele: herbe, triangles: 45, matieres: ['herbe'] },
 };
 
 /** Every model by its path below `assets/models/`, with what its file must measure. */
