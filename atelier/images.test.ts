@@ -29,3 +29,16 @@ test.each(icones)('%s is a square picture that can be decoded', async (chemin) =
   // The game writes the size of those that it reads as text.
   else expect(String(image)).toMatch(/^<svg xmlns="[^"]+" viewBox="[^"]+">/);
 });
+
+test('the far fir stands on the lower border, reaches the upper one and has hard edges', async () => {
+  const { data, info } = await sharp('en-ligne/assets/img/Sapin-billboard.png')
+    .extractChannel('alpha')
+    .raw()
+    .toBuffer({ resolveWithObject: true });
+  const n = info.width;
+  expect(info.height).toBe(n);
+  expect(new Set(data)).toEqual(new Set([0, 255]));
+  // The tip is finer than a point.
+  expect(data.subarray(0, 4 * n).includes(255)).toBe(true);
+  expect(data.subarray(-n).includes(255)).toBe(true);
+});

@@ -7,6 +7,7 @@ import { favicon } from './images/favicon';
 import { ICONES, INFO, MEDAILLES, medaille } from './images/icones';
 import { logo } from './images/logo';
 import { MANETTE } from './images/manette';
+import { oriflamme } from './images/oriflamme';
 import { figure, svg } from './images/trait';
 
 const DOSSIER = 'en-ligne/assets/img';
@@ -17,6 +18,7 @@ export const IMAGES: Record<string, () => string | Uint8Array | Promise<Uint8Arr
   'ink.png': encre,
   'Camouflage.png': () => camouflage(512),
   'Favicon.png': () => rendu(favicon(), 256),
+  'Textures/Oriflamme-start.png': () => rendu(oriflamme(), 256),
   'Icn/Info.svg': () => svg(figure(INFO)),
   'Icn/Direction-Minimap.svg': () =>
     svg(
