@@ -25,6 +25,8 @@ import { etatVue } from '../../render/scene/scene';
 import { buildRider, etatLugeur, setupRiderModels } from '../../ride/lugeur/lugeur';
 import { applyVeskoSeatedPose } from '../../ride/lugeur/lugeur-pose';
 import { parseGlb_fetch } from '../../ride/modeles/glb-parser';
+import { loadAnimatedModel } from '../../ride/modeles/models-animes';
+import { decorEffects, sapinMatiere } from '../../world/neige/matieres-decor';
 import { _edLoadCustom } from '../../world/objets/modeles-custom';
 
 type Vecteur = [number, number, number];
@@ -39,6 +41,8 @@ export interface Prise {
   /** Quarter turns round the model, for the view that it chooses itself. */
   tour?: number;
   champ?: number;
+  /** Clip to play, and the share of it that has passed. */
+  clip?: [nom: string, part: number];
   /** How far the rider opens his arms, 0 to 1. */
   bras?: number;
 }
@@ -88,9 +92,24 @@ async function lugeurAssis(bras = 0): Promise<Object3D> {
   return etatVue.rider;
 }
 
+async function anime(chemin: string, [nom, part]: [string, number]): Promise<Object3D> {
+  const { root, mixer, clips } = await loadAnimatedModel(chemin, nom);
+  mixer.setTime(part * clips.find((c) => c.name === nom)!.duration);
+  return root;
+}
+
+/** Crowns are green in their files: only the game covers them with snow. */
+function enneige(arbre: Object3D): void {
+  decorEffects(arbre, true);
+  arbre.traverse((o) => {
+    if (o instanceof Mesh) o.material = sapinMatiere(o.material);
+  });
+}
+
 /** The model as the game shows it, with its common snow and its stone. */
-async function charge({ fichier, bras }: Prise): Promise<Object3D | null> {
+async function charge({ fichier, bras, clip }: Prise): Promise<Object3D | null> {
   if (fichier === 'lugeur') return lugeurAssis(bras);
+  if (clip) return anime(`./assets/models/${fichier}`, clip);
   const pose = fichier.replace(/^custom\//, '');
   return pose === fichier ? parseGlb_fetch(`./assets/models/${fichier}`) : _edLoadCustom(pose);
 }
@@ -110,6 +129,7 @@ function passage(boite: Box3, tour = 0): { vue: [Vecteur, Vecteur]; champ: numbe
 async function photographie(prise: Prise): Promise<string[]> {
   const objet = await charge(prise);
   if (!objet) return [];
+  if (/sapin|hetre/.test(prise.fichier)) enneige(objet);
   objet.scale.setScalar(prise.echelle ?? 1);
   objet.traverse((o) => {
     o.castShadow = o.receiveShadow = true;

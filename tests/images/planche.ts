@@ -1,6 +1,6 @@
 // Contact sheet of the models under the night light, each as large as it stands on the mountain:
 // `node outils/lance.mjs tests/images/planche.ts` takes all, words choose by path (`Chalet lamp`).
-// `--tour` shows each from four sides. It lands in `.cache/images/planche.png`.
+// `--tour` shows each from four sides, `--clips` what the animals do. It lands in `.cache/images/planche.png`.
 import { mkdirSync } from 'node:fs';
 import sharp, { type OverlayOptions } from 'sharp';
 import { octetsImage, ouvreStudio } from '../../atelier/images/studio';
@@ -11,15 +11,19 @@ const [L, H] = [384, 288];
 const demande = process.argv.slice(2);
 const tours = demande.includes('--tour') ? [0, 1, 2, 3] : [0];
 const COLONNES = 4;
-const mots = demande.filter((m) => m !== '--tour').map((m) => m.toLowerCase());
+const mots = demande.filter((m) => !m.startsWith('--')).map((m) => m.toLowerCase());
 const choix = Object.entries(MODELES).filter(
   ([chemin]) => !mots.length || mots.some((m) => chemin.toLowerCase().includes(m)),
 );
 
 const studio = await ouvreStudio('tests/images/modeles-page.ts', L, H);
 const vignettes: OverlayOptions[] = [];
-const prises = choix.flatMap(([fichier, { echelle }]) =>
-  tours.map((tour): Prise => ({ fichier, echelle, tour })),
+const prises = choix.flatMap(([fichier, { echelle, clips = [] }]): Prise[] =>
+  demande.includes('--clips')
+    ? clips.flatMap((nom) =>
+        [0, 0.25, 0.5, 0.75].map((t) => ({ fichier, clip: [nom, t], tour: 3 })),
+      )
+    : tours.map((tour) => ({ fichier, echelle, tour })),
 );
 for (const [i, prise] of prises.entries()) {
   const [image] = await studio.page.evaluate(
