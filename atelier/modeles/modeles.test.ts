@@ -211,3 +211,25 @@ describe('the rider on his sled', () => {
     expect(versDroite(0, 0, -1)).toBeGreaterThan(9);
   });
 });
+
+/** Box of all surfaces of one material. */
+async function boiteDe(chemin: string, matiere: string) {
+  const { liste } = mailles(new Uint8Array(await fichier(chemin)));
+  return bornes(liste.filter((m) => m.matiere === matiere));
+}
+
+test.each([
+  ['game/trees/sapin.glb', 0.1],
+  ['custom/hetre.glb', 0.3],
+])('%s shows a bare foot that a sled can hit', async (chemin, nu) => {
+  expect((await boiteDe(chemin, 'tronc')).min[1]).toBeCloseTo(0);
+  expect((await boiteDe(chemin, 'feuillage')).min[1]).toBeGreaterThan(nu);
+});
+
+test('the groomer lights what lies ahead of it', async () => {
+  const phares = await boiteDe('custom/dameuse.glb', 'Lights');
+  const lame = await boiteDe('custom/dameuse.glb', 'acier');
+  expect(phares.min[1]).toBeGreaterThan(3);
+  expect(phares.max[2]).toBeLessThan(0);
+  expect(lame.min[2]).toBeLessThan(phares.min[2]);
+});
