@@ -6,7 +6,7 @@ import type { Course } from '../atelier/courses';
 import './outils/sans-page';
 
 import { chargeMontagne, lisJson } from '../atelier/montagne';
-import { medaille, medCle, medSeuils } from '../modes/progres/medailles';
+import { medaille, medCle, medRef, medSeuils } from '../modes/progres/medailles';
 import { ARR_R } from '../ride/glisse/parcours-luge';
 import { POST_NOMS } from '../terrain/formes/versants';
 import { nomPiste, type TracePiste } from '../world/pistes/pistes';
@@ -45,8 +45,9 @@ const s = (temps: number): string => temps.toFixed(1).padStart(5);
 console.log('                  glide         pump          gold  silver bronze   km/h  off line');
 for (const { nom, cle, ligne } of epreuves) {
   if (!nom.toLowerCase().includes((process.argv[2] ?? '').toLowerCase())) continue;
-  const seuils = medSeuils(cle)!;
-  const note = (temps: number): string => (medaille(temps * 1000, seuils) ?? '–').padEnd(6);
+  const ref = medRef(cle);
+  const seuils = medSeuils(ref)!;
+  const note = (temps: number): string => (medaille(temps * 1000, ref) ?? '–').padEnd(6);
   const glisse = descend(ligne, 'glisseur');
   const p = descend(ligne, 'expert');
   const lent = descend(ligne, 'debutant');

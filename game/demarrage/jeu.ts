@@ -1,6 +1,7 @@
 // Entry module of the page: creates the renderer and the scene, connects the features, starts.
 import { audioJeuInstalle } from '../../audio/audio-jeu';
 import { sondesAuteurPose } from '../../author/sondes-auteur';
+import { apparenceCharge } from '../../modes/progres/choix-apparence';
 import { cielNuitInstalle } from '../../render/ciel/ciel-nuit';
 import { lumiereNuitInstalle } from '../../render/ciel/lumiere-nuit';
 import { reserveInstalle } from '../../render/lampes/reserve';
@@ -31,6 +32,7 @@ qualiteInstalle(moteur.demande === 'auto');
 contextesInstalle();
 audioJeuInstalle();
 setupRiderModels();
+apparenceCharge();
 ecransInstalle();
 const enMarche = boot(couches, 'isWebGPURenderer' in moteur.renderer);
 sondesAuteurPose({ pas: pasEssai });

@@ -18,9 +18,11 @@ export function _crMsCourse(): number {
 /** Once per image: name of the race under way, at the top left. Neutral: no race. */
 export function _crNomMaj(): void {}
 
-/** Leaves any race, under way or armed. What the message box says of the run goes too. */
+/** Leaves any race, under way or armed. What the message box says of a timed run goes too. */
 export function _crQuitte(): void {
-  _crMsgCache();
+  const { _chrono, _crEnCours, _crArme } = etatDescente;
+  // On a first start the box may say that the rider failed to load.
+  if (_chrono || _crEnCours >= 0 || _crArme >= 0) _crMsgCache();
   etatDescente._crEnCours = -1;
   etatDescente._crArme = -1;
   etatDescente._crPrev = null;

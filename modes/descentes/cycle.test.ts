@@ -25,6 +25,7 @@ import { etatVue } from '../../render/scene/scene';
 import { etatLuge, lugeEcrite } from '../../ride/glisse/etat-luge';
 import { POST_AXES } from '../../terrain/formes/versants';
 import { keys } from '../../ui/commandes/touches';
+import { _crMsgCache } from '../../ui/hud/message';
 import { editObjects } from '../../world/objets/etat-objets';
 import { closeRaceAgain, ecranQuestion, raceAgainActivate } from '../courses/dialogue-course';
 import { records } from '../progres/records';
@@ -181,6 +182,15 @@ test('the arrival keeps the best time and adds up the timed descents', () => {
   // This page has no arrival panel: the rider goes on from the summit all the same.
   expect(etatJeu.arriveeOuverte).toBe(false);
   expect(distance()).toBe(0);
+});
+
+test('a reset takes away what the message box says of a timed run, and nothing else', () => {
+  vi.mocked(_crMsgCache).mockClear();
+  resetRun();
+  expect(_crMsgCache).not.toHaveBeenCalled();
+  etatDescente._chrono = true;
+  resetRun();
+  expect(_crMsgCache).toHaveBeenCalled();
 });
 
 test('a retry of a timed descent starts before an arch, of an untimed one at the summit', () => {

@@ -1,4 +1,4 @@
-// Arrival panel: what the descent was worth, and where to go next. All choices form one column.
+// Arrival panel: what the descent was worth, and where to go next.
 import { playBrut } from '../../audio/audio-jeu';
 import { element, image } from '../../commun/elements';
 import { etatJeu } from '../../commun/etat-jeu';
@@ -8,6 +8,7 @@ import { lugeArrete } from '../../ride/glisse/remise-luge';
 import { POST_NOMS } from '../../terrain/formes/versants';
 import { applyPadGlyphs } from '../../ui/commandes/pad-glyphes';
 import { type Ecran, joueTouche, type Touches } from '../../ui/ecrans/devant';
+import { choixVoisin } from '../../ui/ecrans/voisin';
 import { _crMsgCache } from '../../ui/hud/message';
 import { MED_ICONE, MED_NOM, type ResultatMedaille } from '../progres/medailles';
 import { _medBloc } from '../progres/medailles-jeu';
@@ -187,7 +188,7 @@ function refait(): void {
   if (ici) voyage(ici);
 }
 
-/** What can be chosen now, from top to bottom. */
+/** What can be chosen now, in the order of the page. */
 function _pdChItems(): HTMLElement[] {
   const tous = document.querySelectorAll<HTMLElement>(
     '#pdContinue, #pdRefaire, #pdPistes .pdPiste',
@@ -207,11 +208,12 @@ function ouvert(): boolean {
   return etatJeu.arriveeOuverte && $('arrivalPanel')?.style.display !== 'none';
 }
 
-/** Moves the selection; left and right do what up and down do. */
+/** Moves the selection as the choices stand on the screen. */
 export function _pdChMove(dx: number, dy: number): void {
-  const n = _pdChItems().length;
-  if (!ouvert() || n === 0) return;
-  _pdChSel = (_pdChSel + (dy || dx) + n) % n;
+  const items = _pdChItems();
+  if (!ouvert() || items.length === 0) return;
+  const places = items.map((el) => el.getBoundingClientRect());
+  _pdChSel = choixVoisin(places, _pdChSel, dx, dy);
   _pdChPaint();
 }
 

@@ -12,9 +12,15 @@ function lit(cle: string): string {
 
 export const etatApparence = {
   /** Colour of the neon: "green", "yellow", "pink", or none. */
-  _neonChoice: lit('crivane.neonChoice'),
-  _glassChosen: lit('crivane.glassChosen') === '1',
+  _neonChoice: '',
+  _glassChosen: false,
 };
+
+/** Takes the stored choice. Once, after a first start has written its own. */
+export function apparenceCharge(): void {
+  etatApparence._neonChoice = lit('crivane.neonChoice');
+  etatApparence._glassChosen = lit('crivane.glassChosen') === '1';
+}
 
 /** Dresses the sled as chosen. Neutral: the sled keeps the look of its model. */
 export function applyNeonChoice(): void {}

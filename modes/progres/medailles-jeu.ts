@@ -13,6 +13,7 @@ import {
   medaille,
   medCle,
   medMieux,
+  medRef,
   medSeuils,
   type ResultatMedaille,
 } from './medailles';
@@ -53,14 +54,14 @@ export function _medCharge(): void {
 
 /** Gives a finished run its medal, and keeps it when it beats the one held. */
 export function _medArrivee(cle: string, ms: number): ResultatMedaille {
-  const seuils = medSeuils(cle);
-  const k = medaille(ms, seuils);
+  const ref = medRef(cle);
+  const k = medaille(ms, ref);
   const neuve = medMieux(k, _medGagnees[cle]);
   if (k && neuve) {
     _medGagnees[cle] = k;
     ecrisJson(CLE, _medGagnees);
   }
-  return { k, neuve, seuils };
+  return { k, neuve, seuils: medSeuils(ref) };
 }
 
 /** Text of a limit: "44 s", "9,5 s". */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { medaille, medailleScore, medScoreProchaine, medSeuils } from './medailles';
+import { medaille, medailleScore, medRef, medScoreProchaine } from './medailles';
 
 // A time equal to a limit earns the medal that the limit shows.
 test.each([
@@ -10,11 +10,11 @@ test.each([
   [62_001, null],
   [0, null],
 ])('Davoriz in %i ms: %s', (ms, k) => {
-  expect(medaille(ms, medSeuils('d1'))).toBe(k);
+  expect(medaille(ms, medRef('d1'))).toBe(k);
 });
 
 test('an event without a reference has no medals', () => {
-  expect(medaille(1000, medSeuils('c:Inconnue'))).toBeNull();
+  expect(medaille(1000, medRef('c:Inconnue'))).toBeNull();
 });
 
 test.each([

@@ -73,15 +73,24 @@ export function medCle(fam: 'c' | 'd', id: string | number): string {
   return fam === 'c' ? `c:${id}` : `d${id}`;
 }
 
-/** Limits of an event; null when it has no reference. */
-export function medSeuils(cle: string): Seuils | null {
-  const or = MED_REF[cle];
-  if (!(or > 0)) return null;
-  return { or, argent: or + reglages.MED_ARGENT_MS, bronze: or + reglages.MED_BRONZE_MS };
+/** Gold time of an event in ms, 0 when it has none. */
+export function medRef(cle: string): number {
+  return MED_REF[cle] ?? 0;
 }
 
-/** Medal of a time in ms; a time equal to a limit earns it. */
-export function medaille(ms: number, seuils: Seuils | null): Medaille | null {
+/** Limits that follow from a gold time; null without one. */
+export function medSeuils(ref: number): Seuils | null {
+  if (!(ref > 0)) return null;
+  return {
+    or: ref,
+    argent: ref + reglages.MED_ARGENT_MS,
+    bronze: ref + reglages.MED_BRONZE_MS,
+  };
+}
+
+/** Medal of a time in ms against a gold time; a time equal to a limit earns it. */
+export function medaille(ms: number, ref: number): Medaille | null {
+  const seuils = medSeuils(ref);
   if (!seuils || !(ms > 0)) return null;
   return MEDAILLES.find((k) => ms <= seuils[k]) ?? null;
 }
@@ -94,7 +103,7 @@ export function medMieux(a: Medaille | null, b: Medaille | null | undefined): bo
 export function carnetDesRecords(records: Record<string, number>): Carnet {
   const carnet: Carnet = {};
   for (const [cle, ms] of Object.entries(records)) {
-    const k = medaille(ms, medSeuils(cle));
+    const k = medaille(ms, medRef(cle));
     if (k) carnet[cle] = k;
   }
   return carnet;

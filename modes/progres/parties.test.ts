@@ -14,20 +14,20 @@ const stock = vi.hoisted(() => {
   vi.stubGlobal('document', { getElementById: () => null, querySelector: () => null });
   return etat;
 });
-const _showSaveToast = vi.hoisted(() => vi.fn());
+const { _showSaveToast, _crMsg } = vi.hoisted(() => ({ _showSaveToast: vi.fn(), _crMsg: vi.fn() }));
 vi.mock('../../ui/hud/message', () => ({
   _showSaveToast,
-  _crMsg: vi.fn(),
+  _crMsg,
   _crMsgCache: vi.fn(),
 }));
 
-import { etatJeu } from '../../commun/etat-jeu';
+import { _finChargementOuvre, etatJeu } from '../../commun/etat-jeu';
 import { setCatchVoix } from '../../commun/muet';
 import { demarrePartie } from '../descentes/descente';
 import { etatDescente } from '../descentes/etat-descente';
 import { resetRun } from '../descentes/relance';
 import { _medGagnees } from './medailles-jeu';
-import { autoSaveLocal, etatParties, getSaves, saveGame } from './parties';
+import { autoSaveLocal, etatParties, getSaves, partiesInstalle, saveGame } from './parties';
 import { records } from './records';
 import { CLE_PARTIES, type Partie, retireLivraisons } from './sauvegarde-locale';
 
@@ -39,6 +39,7 @@ beforeEach(() => {
   stock.textes.clear();
   stock.plein = false;
   _showSaveToast.mockClear();
+  _crMsg.mockClear();
   Object.assign(etatParties, { _resumeId: null, _pendingResume: null, _partieNeuve: true });
   demarrePartie();
 });
@@ -67,6 +68,22 @@ test.each([
   expect(stock.textes.get(CLE_PARTIES)).toBe(texte);
   expect(_showSaveToast).toHaveBeenCalledWith(expect.stringMatching(raison), false);
   expect(etatParties._resumeId).toBeNull();
+});
+
+test.each([
+  ['one damaged game among good ones', '[{"id":3,"ts":1},null,{"id":4,"ts":1}]', [3, 4]],
+  ['a text cut short', '[{"id":3,"ts":1},{"id":4', []],
+  ['no list at all', '{"id":3}', []],
+])('%s: set aside as it was, said once, and the game saves again', async (_nom, texte, gardees) => {
+  stock.textes.set(CLE_PARTIES, texte);
+  _finChargementOuvre();
+  partiesInstalle({ _refreshTitleContinue() {} });
+  partiesInstalle({ _refreshTitleContinue() {} });
+  await vi.waitFor(() => expect(_crMsg).toHaveBeenCalledTimes(1));
+  expect([...stock.textes.values()].filter((t) => t === texte)).toHaveLength(1);
+  expect(getSaves().map((p) => p.id)).toEqual(gardees);
+  expect(await saveGame()).toBe(true);
+  expect(getSaves()).toHaveLength(gardees.length + 1);
 });
 
 test('a full store fails aloud and leaves the former list', async () => {

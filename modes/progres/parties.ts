@@ -1,11 +1,11 @@
 // Saved games: writes the one being played, resumes another.
-import { etatJeu } from '../../commun/etat-jeu';
+import { _finChargement, etatJeu } from '../../commun/etat-jeu';
 import { muet } from '../../commun/muet';
 import { _scoreRecordCharge, _scoreRecordHeritage } from '../../ride/figures/score-tricks';
 import { etatLuge } from '../../ride/glisse/etat-luge';
 import { POST_NOMS } from '../../terrain/formes/versants';
 import { nommeParties, nomParDefaut } from '../../ui/ecrans/parties-liste';
-import { _showSaveToast } from '../../ui/hud/message';
+import { _crMsg, _showSaveToast } from '../../ui/hud/message';
 import { _fantEteint } from '../courses/fantomes';
 import { etatDescente } from '../descentes/etat-descente';
 import { applyNeonChoice, etatApparence } from './choix-apparence';
@@ -14,6 +14,7 @@ import { etatChasse } from './etoiles-trouvees';
 import { _medCharge, _medGagnees } from './medailles-jeu';
 import { records, recordsEcrit, recordsRemplace } from './records';
 import {
+  ecarteIllisibles,
   ecritParties,
   litParties,
   PARTIES_MAX,
@@ -38,14 +39,17 @@ export interface ContexteParties {
   _refreshTitleContinue(): void;
 }
 
+const ILLISIBLE = 'Une sauvegarde illisible a été mise de côté.';
+
 let contexte: ContexteParties | undefined;
 
 export function partiesInstalle(ctx: ContexteParties): void {
   contexte = ctx;
   try {
+    if (ecarteIllisibles(localStorage)) void _finChargement.then(() => _crMsg(ILLISIBLE, 9000));
     retireLivraisons(localStorage);
   } catch (e) {
-    muet(e, 'parties:livraisons');
+    muet(e, 'parties:ouverture');
   }
 }
 

@@ -23,14 +23,36 @@ export const PARTIES_MAX = 8;
 /** What saves need of the browser's store. */
 export type Stockage = Pick<Storage, 'getItem' | 'setItem' | 'removeItem'>;
 
+const estPartie = (p: unknown): p is Partie =>
+  typeof p === 'object' && p !== null && !Array.isArray(p);
+
 /** The saved games, newest first. Throws when the stored text isn't such a list. */
 export function litParties(stockage: Stockage): Partie[] {
   const parties: unknown = JSON.parse(stockage.getItem(CLE_PARTIES) || '[]');
-  const estPartie = (p: unknown) => typeof p === 'object' && p !== null && !Array.isArray(p);
   if (!Array.isArray(parties) || !parties.every(estPartie)) {
     throw new Error('Liste des parties illisible');
   }
   return parties;
+}
+
+/**
+ * One damaged game must not hide the others: sets the text of such a list aside, under a key of
+ * its own, and keeps the games that can be read. True when it did. Throws when the store is full;
+ * then all stays as it was.
+ */
+export function ecarteIllisibles(stockage: Stockage): boolean {
+  const texte = stockage.getItem(CLE_PARTIES) || '[]';
+  let lu: unknown;
+  try {
+    lu = JSON.parse(texte);
+  } catch {
+    // Not even a list: nothing of it can be kept.
+  }
+  const parties = Array.isArray(lu) ? lu.filter(estPartie) : [];
+  if (Array.isArray(lu) && parties.length === lu.length) return false;
+  stockage.setItem(`${CLE_PARTIES}.illisible.${Date.now()}`, texte);
+  ecritParties(stockage, parties);
+  return true;
 }
 
 /** Throws when the store is full; the former list then stays. */

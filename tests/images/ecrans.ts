@@ -1,5 +1,8 @@
 // Pictures of every screen: `node outils/lance.mjs tests/images/ecrans.ts`.
 import { ouvreJeu } from '../outils/page';
+import type { ConsoleJeu } from '../outils/partie';
+
+declare const __M: ConsoleJeu & { objets(type: string): { u: number; v: number }[] };
 
 const jeu = await ouvreJeu({
   largeur: 1280,
@@ -31,6 +34,28 @@ await page.waitForFunction(
 );
 await page.waitForTimeout(4000);
 await jeu.photo('ecran-jeu');
+
+/** Straight down the first slope, until a question or the arrival stops the ride. */
+const descend = () =>
+  page.evaluate(async () => {
+    const [{ u, v }] = __M.objets('arche-depart');
+    __M.setYaw((Math.atan2(u - 0.5, v - 0.5) * 180) / Math.PI);
+    __M.setPump(1);
+    const ferme = (id: string) => document.getElementById(id)?.style.display === 'none';
+    while (ferme('raceAgain') && ferme('arrivalPanel')) {
+      // An image first: it notes the place from which the arch is crossed.
+      await new Promise(requestAnimationFrame);
+      __M.step(60);
+    }
+    __M.setPump(null);
+  });
+await descend();
+await jeu.photo('ecran-question');
+await touche('Enter');
+await descend();
+await jeu.photo('ecran-arrivee');
+await touche('Enter');
+await page.waitForTimeout(2500);
 await touche('Escape');
 await jeu.photo('ecran-pause');
 await touche('ArrowDown', 'ArrowDown', 'Enter');

@@ -1,4 +1,5 @@
-// The game must start and ride whatever it finds: no data at all, or a store full of rubbish.
+// The game must start and ride whatever it finds, no data at all or a store full of rubbish, and
+// the player must read what he misses.
 import { expect, test } from 'vitest';
 import { ouvreJeu } from '../outils/page';
 import { type ConsoleJeu, nouvellePartie } from '../outils/partie';
@@ -37,10 +38,10 @@ const fausse = {
 };
 
 test.each([
-  ['no data file', { absents: /\/(assets|edits)\// }],
-  ['a store that cannot be read', { stockage: illisible }],
-  ['a store of wrong values', { stockage: fausse }],
-])('%s', async (_nom, ouverture) => {
+  ['no data file', { absents: /\/(assets|edits)\// }, /silhouette de secours/i],
+  ['a store that cannot be read', { stockage: illisible }, /sauvegarde illisible/i],
+  ['a store of wrong values', { stockage: fausse }, /sauvegarde illisible/i],
+])('%s', async (_nom, ouverture, message) => {
   const jeu = await ouvreJeu(ouverture);
   try {
     await nouvellePartie(jeu.page);
@@ -55,6 +56,7 @@ test.each([
     expect(Number(apres.distM)).toBeGreaterThan(Number(avant.distM) + 50);
     for (const v of Object.values(apres)) expect(v).not.toBeNaN();
     expect(jeu.plaintes.filter((p) => p.startsWith('pageerror'))).toEqual([]);
+    expect(await jeu.page.locator('.crMsg').textContent()).toMatch(message);
   } finally {
     await jeu.ferme();
   }

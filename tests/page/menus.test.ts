@@ -73,6 +73,10 @@ describe('by keys', () => {
     await presse('Enter');
     await attend('#title');
     expect(await choisi().innerText()).toMatch(/continuer/i);
+    const [partie] = await jeu.page.evaluate(() =>
+      JSON.parse(localStorage.getItem('crivane.saves') ?? ''),
+    );
+    expect(partie).toMatchObject({ neon: 'pink', glass: true });
   });
 
   test('a saved game is renamed as plain text, deleted and taken back', async () => {

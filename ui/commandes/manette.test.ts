@@ -73,10 +73,11 @@ test('a stick that rests off centre is learned, one that scrolls a text is not',
   branche(pad([0.2, 0, 0, 0]));
   for (let i = 0; i < 400; i++) _padCalibrate();
   expect(readPad().steer).toBe(0);
-  // Held, not resting.
-  branche(pad([0.7, 0, 0, 0]));
+  // Held through a question, not resting: afterwards the sled must not turn by itself.
+  branche(pad([0.35, 0, 0, 0]));
   for (let i = 0; i < 400; i++) _padCalibrate();
-  expect(readPad().steer).toBeGreaterThan(0.2);
+  branche(pad([0.2, 0, 0, 0]));
+  expect(readPad().steer).toBe(0);
 });
 
 test('a press acts once, and a held button must be released first', () => {

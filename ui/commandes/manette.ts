@@ -31,6 +31,9 @@ export interface PadInput {
 /** `_padActifIdx`: slot of the pad being read, to recognise it when it is unplugged. */
 export const etatManette = { _padActifIdx: -1 };
 
+/** A stick that rests is never further from its centre: past this a hand holds it. */
+const REPOS_MAX = 0.25;
+
 /** Where each axis stands at rest. */
 const biais = [0, 0, 0, 0];
 
@@ -68,7 +71,7 @@ export function _padCalibrate(): void {
   if (!pad) return;
   for (let i = 0; i < biais.length; i++) {
     const a = pad.axes[i] ?? 0;
-    if (Math.abs(a) < 0.4) biais[i] += (a - biais[i]) * 0.02;
+    if (Math.abs(a) < REPOS_MAX) biais[i] += (a - biais[i]) * 0.02;
   }
 }
 

@@ -3,7 +3,7 @@
 import type { Appuis } from '../commandes/appuis';
 
 export interface Ecran {
-  /** Its mouse and whatever else it listens to. Once, when the page stands. */
+  /** Its clicks, those of the buttons that open it among them. Once, when the page stands. */
   installe?(): void;
   /** Its own flag: nobody else decides whether it shows. */
   ouvert(): boolean;

@@ -1,4 +1,5 @@
 // Status line and actions under the list of saved games: deletion, and its undo.
+import { element } from '../../commun/elements';
 import { muet } from '../../commun/muet';
 import { creeAnnulationParties, DELAI_ANNULATION_MS } from '../../modes/progres/parties-portables';
 import type { Partie } from '../../modes/progres/sauvegarde-locale';
@@ -20,7 +21,7 @@ export interface GestionParties {
   ferme(): void;
   /** Runs the action of row `i`. */
   active(i: number): void;
-  /** Adds status line and action rows to the list. */
+  /** Adds status line and action rows to the list, where they show however long it is. */
   peint(liste: HTMLElement): void;
 }
 
@@ -67,20 +68,21 @@ export function creeGestionParties(ctx: ContexteGestion): GestionParties {
     },
     active: (i) => actions()[i]?.action(),
     peint(liste) {
+      const pied = element('div', 'svPied');
       if (message) {
-        const ligne = document.createElement('div');
+        const ligne = element('div', '', message);
         ligne.id = 'savesMessage';
         ligne.setAttribute('role', 'status');
-        ligne.textContent = message;
-        liste.append(ligne);
+        pied.append(ligne);
       }
       for (const { libelle } of actions()) {
         const rang = document.createElement('button');
         rang.type = 'button';
         rang.className = 'svRow svAction';
         rang.textContent = libelle;
-        liste.append(rang);
+        pied.append(rang);
       }
+      if (pied.hasChildNodes()) liste.append(pied);
     },
   };
 }
