@@ -19,9 +19,10 @@
 // Writes .cache/images/NAME.webp (the film, for any browser) and NAME.jpg (a sheet of its stills);
 // with --a the sheet and NAME-2s.png …
 //
-// What it costs without a graphics card, on a quiet machine with 8 cores: 10 s to open the game, 3 s
-// for the first image, then 0.7 s each; half a second for each second that isn't drawn. Size matters
-// little. Take several places in one run.
+// Without a graphics card, in seconds of one processor core (a drawn image keeps them all busy): 30
+// to open the game, 6 to 9 for the first image, then 3.3 for each (1.8 with --brut), and 2 for each
+// second of the ride. Size hardly matters: corners cost more than pixels. So take several places in
+// one run.
 import { parseArgs } from 'node:util';
 import sharp from 'sharp';
 import { ecris, type Lieu, type Luge, lieu, OPTIONS, ouvrePlateau } from '../outils/plateau';

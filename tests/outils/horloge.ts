@@ -92,13 +92,17 @@ export function horloge(): void {
 
   const suite = (): Promise<unknown> => new Promise((fait) => vrai.minuterie(fait, 0));
 
+  /** How long each animation has run by this clock: before its first image it runs by the real one. */
+  const vecu = new WeakMap<Animation, number>();
+
   /** Moves the styles' animations on; true when one of them has ended. */
   function anime(): boolean {
     let finie = false;
     for (const a of document.getAnimations()) {
       const fin = Number(a.effect?.getComputedTiming().endTime ?? 0);
-      const ou = Number(a.currentTime ?? 0) + IMAGE_MS;
-      if (a.playState === 'finished') continue;
+      const ou = (vecu.get(a) ?? 0) + IMAGE_MS;
+      if (a.playState === 'finished' || (a.playState === 'paused' && !vecu.has(a))) continue;
+      vecu.set(a, ou);
       if (ou >= fin) {
         a.finish();
         finie = true;

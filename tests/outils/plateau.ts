@@ -106,8 +106,8 @@ export async function ouvrePlateau(o: { taille: string; 'sans-hud': boolean; bru
   const montre = '#c { visibility: visible !important; }';
   const cache = o['sans-hud'] ? 'body > :not(#c) { visibility: hidden !important; }' : '';
   await page.addStyleTag({ content: montre + cache });
-  // Any key ends the camera's way from the title to the sled.
-  await page.keyboard.press('ArrowUp');
+  // Any key ends the camera's way from the title to the sled; one that the sled doesn't know.
+  await page.keyboard.press('b');
   await vit(40);
 
   return {
