@@ -31,7 +31,7 @@ export const FICHIERS: Fichier[] = [
   // Two of them may sound at once.
   { nom: 'Yes.mp3', fait: joie, duree: 1.3, crete: -7 },
   { nom: 'Whouhoo.mp3', fait: wouhou, duree: 1.25, crete: -3 },
-  { nom: 'poof_powder.mp3', fait: poudre, duree: 0.5, crete: -3 },
+  { nom: 'poof_powder.mp3', fait: poudre, duree: 0.5, crete: -11 },
   { nom: 'carving-02.mp3', fait: carre, duree: 0.6, crete: -3 },
   { nom: 'slides.mp3', fait: rail, duree: 3, crete: -4, boucle: true },
   { nom: 'ice-cracking.mp3', fait: glace, duree: 6, crete: -3, boucle: true },

@@ -23,7 +23,8 @@ import { chante, souffle } from './voix';
 
 export function poudre(): Son {
   const h = hasard(31);
-  const x = frappe(0.5, [[68, 180, 0.9]]);
+  // Little bass: a landing's thud brings its own.
+  const x = frappe(0.5, [[68, 180, 0.3]]);
   const couche = (bas: number, haut: number, ms: number, niveau: number) =>
     ajoute(
       x,

@@ -15,7 +15,8 @@ import {
 
 const DUREE = 90;
 const BAS = 60;
-const HAUT = 15_000;
+/** Above it the edge of the sled is heard: the wind leaves it that room. */
+const HAUT = 2500;
 /** Fall in dB from one octave's low-pass to the next; their sum then falls by 4. */
 const PENTE = 4.7;
 /** How far a gust reaches, in dB; the high notes go farther. */
@@ -38,7 +39,7 @@ export function vent(): Son[] {
     });
   });
   const niveau = Math.hypot(...canaux.map(efficace)) / Math.SQRT2;
-  return canaux.map((x) => bords(gain(x, db(-40) / niveau), 1, 1));
+  return canaux.map((x) => bords(gain(x, db(-32) / niveau), 1, 1));
 }
 
 /** One soft low-pass per octave; together they give the slope, and `force` its brightness. */
