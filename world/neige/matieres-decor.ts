@@ -53,7 +53,7 @@ export function matierePierre(mat: Material): void {
 }
 
 /** Needles in the shade of a fir's skirts, linear. */
-const AIGUILLES = new Color(0x1c2a38);
+const AIGUILLES = new Color(0x262a3a);
 /** Lowest rim of the fir's skirts and the distance to the next, in the units of its model. */
 const JUPE_BAS = 0.13;
 const JUPE_PAS = 0.205;
