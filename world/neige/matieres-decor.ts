@@ -73,7 +73,7 @@ varying float vJupe;
 ${shader.fragmentShader.replace(
   '#include <color_fragment>',
   `#include <color_fragment>
-  float aigOmbre = vJupe < 4.0 ? smoothstep(0.05, 0.45, fract(vJupe)) : 0.0;
+  float aigOmbre = smoothstep(0.0, 0.36, fract(vJupe)) * (1.0 - smoothstep(4.5, 4.9, vJupe));
   diffuseColor.rgb = mix(diffuseColor.rgb, uAiguilles, aigOmbre);`,
 )}`;
   });
