@@ -1,17 +1,45 @@
 // The chalets that tell from afar where a descent ends: one at each arrival, facing the summit.
-import { Box3, Vector3 } from 'three';
+import { AdditiveBlending, Box3, Sprite, SpriteMaterial, Vector3 } from 'three';
+import { smooth } from '../../commun/calcul';
 import { etatVue } from '../../render/scene/scene';
 import { buildObstacleGrid, OBSTACLES } from '../../ride/chocs/obstacles';
 import { pourChaqueMesh } from '../../ride/modeles/models';
 import { ARRIVEES } from '../../terrain/formes/versants';
 import { hU } from '../../terrain/hauteurs/elevation';
 import { applyFrostRim, applySnowCaps } from '../../world/neige/neige-coiffes';
+import { getSoftGlowTexture } from '../../world/neige/textures';
 import { _edLoadCustom } from '../../world/objets/modeles-custom';
 import { FAM_CHEMINEE, panacheSource } from '../../world/vie/panaches';
 
 const ARRIVEE_CHALET = 'Chalets/Chalet-02.glb';
 /** Height in metres. */
 const ARRIVEE_CHALET_H = 12;
+
+/** Warm air over an arrival, seen over the last crest long before its houses. */
+const LUEUR = { couleur: 0xff9408, large: 300, haut: 170, force: 0.5 };
+/** Metres from the eye over which it appears: from within it would veil the village. */
+const LUEUR_LOIN = [120, 700];
+
+function poseLueur(x: number, y: number, z: number): void {
+  const matiere = new SpriteMaterial({
+    map: getSoftGlowTexture(),
+    color: LUEUR.couleur,
+    blending: AdditiveBlending,
+    depthWrite: false,
+    fog: false,
+    toneMapped: false,
+  });
+  const lueur = new Sprite(matiere);
+  lueur.name = 'lueur-arrivee';
+  lueur.userData.lampe = true;
+  lueur.position.set(x, y, z);
+  lueur.scale.set(LUEUR.large, LUEUR.haut, 1);
+  lueur.onBeforeRender = (_rendu, _scene, camera) => {
+    const loin = camera.position.distanceTo(lueur.position);
+    matiere.opacity = LUEUR.force * smooth(LUEUR_LOIN[0], LUEUR_LOIN[1], loin);
+  };
+  etatVue.scene.add(lueur);
+}
 
 /** Builds them once, after the decor; they appear when their model has loaded. */
 export async function buildArrivalLandmarks(): Promise<void> {
@@ -36,6 +64,7 @@ export async function buildArrivalLandmarks(): Promise<void> {
     chalet.position.set(wx, sol - boite.min.y * echelle, wz);
     chalet.rotation.y = Math.atan2(-wx, -wz);
     etatVue.scene.add(chalet);
+    poseLueur(wx, sol + ARRIVEE_CHALET_H, wz);
 
     const place = new Box3().setFromObject(chalet);
     place.getSize(taille);

@@ -53,7 +53,7 @@ export function matierePierre(mat: Material): void {
 }
 
 /** Needles in the shade of a fir's skirts, linear. */
-const AIGUILLES = new Color(0x1c2a38);
+const AIGUILLES = new Color(0x262a3a);
 /** Lowest rim of the fir's skirts and the distance to the next, in the units of its model. */
 const JUPE_BAS = 0.13;
 const JUPE_PAS = 0.205;
@@ -73,7 +73,7 @@ varying float vJupe;
 ${shader.fragmentShader.replace(
   '#include <color_fragment>',
   `#include <color_fragment>
-  float aigOmbre = vJupe < 4.0 ? smoothstep(0.05, 0.45, fract(vJupe)) : 0.0;
+  float aigOmbre = smoothstep(0.0, 0.36, fract(vJupe)) * (1.0 - smoothstep(4.5, 4.9, vJupe));
   diffuseColor.rgb = mix(diffuseColor.rgb, uAiguilles, aigOmbre);`,
 )}`;
   });

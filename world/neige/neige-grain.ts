@@ -5,8 +5,8 @@ import { greffe } from './greffe-cle';
 
 /** Length in metres of each size of drift, and the slope that it shows. */
 const ONDES = [
-  { long: 19, pente: 0.055 },
-  { long: 5.3, pente: 0.05 },
+  { long: 19, pente: 0.035 },
+  { long: 5.3, pente: 0.036 },
   { long: 1.3, pente: 0.09 },
   { long: 0.4, pente: 0.09 },
 ];

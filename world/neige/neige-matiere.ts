@@ -19,9 +19,9 @@ const LUSTRE_NEIGE = new Color(0xc4c8f4);
 
 /** Colours of the night on snow: turned from the moon, facing it, hidden from it. */
 export const TEINTES_LUNE = {
-  couleur: new Vector3(0.55, 0.45, 0.98),
-  eclat: new Vector3(0.85, 0.64, 1.26),
-  ombre: new Vector3(0.6, 0.45, 1.06),
+  couleur: new Vector3(0.52, 0.39, 0.82),
+  eclat: new Vector3(1.15, 0.9, 1.7),
+  ombre: new Vector3(0.72, 0.51, 1.08),
   direction: _rimU.dir,
 };
 
