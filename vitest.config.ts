@@ -10,6 +10,7 @@ export default defineConfig({
           exclude: ['node_modules/**', 'tests/**'],
           // Pictures and grounds take seconds, and longer on a busy machine.
           testTimeout: 60_000,
+          hookTimeout: 60_000,
         },
       },
       {
