@@ -9,7 +9,7 @@ import { creeEtincellesPatin } from '../../effects/particules/etincelles-patin';
 import { etatVue } from '../../render/scene/scene';
 import { hauteurReliefU } from '../appuis/sol-jouable';
 import { _trickCasse } from '../figures/chaine-tricks';
-import { etatLuge, lugeEcrite, VITESSE_MS } from '../glisse/etat-luge';
+import { etatLuge, lugeEcrite, PAS_S, VITESSE_MS } from '../glisse/etat-luge';
 import { carreActive } from '../glisse/glisse-v2';
 import { lugePoussee } from '../glisse/remise-luge';
 import { _flinchChoc } from '../lugeur/lugeur-pose';
@@ -116,12 +116,21 @@ export function hitObstaclePenalty(o: Contact & Pick<Touche, 'tree' | 'son'>, do
   _hitCD = 0.15 + 0.3 * f;
 }
 
-/** Share of its way that a sled makes around what it leans on, so that no tree ever holds it. */
+/**
+ * Share of its way that a sled makes at least around what it leans on, so that no tree ever holds
+ * it. It comes with the time that the sled leans: a hit is felt first.
+ */
 const TOUR_PART = 0.5;
-/** Seconds for which it keeps to the side that it has chosen. */
+/** Seconds until then, and for which it keeps to the side that it has chosen. */
 const TOUR_S = 0.6;
-/** Side around which the sled leaves what it leans on: 1 turns x toward z. */
-const tour = { sens: 1, reste: 0 };
+/** Seconds after which the branches of a thicket let the sled through, and what its trunks keep. */
+const FOURRE_S = 1;
+const PIED_M = 0.5;
+/**
+ * Side around which the sled leaves what it leans on (1 turns x toward z), how long it will keep to
+ * it, and how long it has leaned.
+ */
+const tour = { sens: 1, reste: 0, appui: 0 };
 
 /**
  * Between two trees each points at the other: the first choice holds, unless the player steers
@@ -136,18 +145,19 @@ function sensDuTour(n: Plan): number {
 }
 
 /** Puts the sled outside, and farther around the obstacle than its push alone would. */
-function contourne(o: Touche, n: Plan): void {
+function contourne(o: Touche, n: Plan, rad: number): void {
   const e = etatLuge;
   const sens = sensDuTour(n);
   const tx = -n.z * sens;
   const tz = n.x * sens;
-  const r = o.rad + FREIN_ECART_M;
+  const r = rad + FREIN_ECART_M;
   let x = o.out ? wX(o.out.u) : wX(o.u) + n.x * r;
   let z = o.out ? wZ(o.out.v) : wZ(o.v) + n.z * r;
   const x0 = wX(e._prevU);
   const z0 = wZ(e._prevV);
   const chemin = Math.hypot(wX(e.rx) - x0, wZ(e.rz) - z0);
-  const manque = TOUR_PART * chemin - ((x - x0) * tx + (z - z0) * tz);
+  const part = TOUR_PART * Math.min(1, tour.appui / TOUR_S);
+  const manque = part * chemin - ((x - x0) * tx + (z - z0) * tz);
   if (manque > 0) {
     x += tx * manque;
     z += tz * manque;
@@ -172,7 +182,7 @@ export function obstacleRepousse(o: Touche): void {
     else _reponseChoc(x, z, r.OBSTACLE_SLIDE_MIN, r.OBSTACLE_REBOND, o);
     return;
   }
-  contourne(o, _normale);
+  contourne(o, _normale, o.tree && tour.appui > FOURRE_S ? PIED_M : o.rad);
   if (o.tree) _sapinSecoue(o, -x, -z, etatLuge.s);
   if (o.tronc) _troncPousse(o, -x, -z, etatLuge.s);
 }
@@ -236,11 +246,17 @@ function frappeEtincelles(o: Touche, force: number): void {
   });
 }
 
+function distance({ u, v }: Touche): number {
+  return Math.hypot(etatLuge.rx - u, etatLuge.rz - v) * worldMeters;
+}
+
 function heurte(o: Touche): void {
   if (o.rail) {
     _contactRailRepond(o);
     return;
   }
+  tour.appui += PAS_S;
+  if (o.tree && tour.appui > FOURRE_S && distance(o) > PIED_M) return;
   const force = _chocForce(o);
   if (o.filet) _trickCasse();
   obstacleRepousse(o);
@@ -255,6 +271,7 @@ export function obstaclesPas(dt: number): void {
   const e = etatLuge;
   etincelles.maj(dt);
   tour.reste -= dt;
+  if (tour.reste <= 0) tour.appui = 0;
   if (reglages.ENABLE_OBSTACLES) {
     const o = hitObstacleAt(e.rx, e.rz, hauteurReliefU(e.rx, e.rz, e.ry));
     if (o) heurte(o);

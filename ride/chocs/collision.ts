@@ -15,7 +15,9 @@ import { etatLuge, LUGE_SEAT_HALFW } from '../glisse/etat-luge';
 import { contactRailPose } from './contact-rail';
 import {
   _edGrid,
+  _edPortee,
   _obGrid,
+  _obPortee,
   aPortee,
   cleRang,
   OB_CELL,
@@ -89,10 +91,10 @@ function retient<T>(o: object, touche: T): T {
 
 function toucheCercle(u: number, v: number, alt: number): Touche | null {
   if (!_obGrid) return null;
-  const i = Math.floor(u / OB_CELL);
-  const j = Math.floor(v / OB_CELL);
-  for (let a = i - 1; a <= i + 1; a++) {
-    for (let b = j - 1; b <= j + 1; b++) {
+  const i = Math.floor((u + _obPortee) / OB_CELL);
+  const j = Math.floor((v + _obPortee) / OB_CELL);
+  for (let a = Math.floor((u - _obPortee) / OB_CELL); a <= i; a++) {
+    for (let b = Math.floor((v - _obPortee) / OB_CELL); b <= j; b++) {
       const cellule = _obGrid.get(cleRang(a, b));
       if (!cellule) continue;
       for (let k = 0; k < cellule.length; k++) {
@@ -115,10 +117,10 @@ function toucheCercle(u: number, v: number, alt: number): Touche | null {
 
 function touchePose(u: number, v: number, alt: number): Touche | null {
   if (!_edGrid) return null;
-  const i = Math.floor(u / OB_CELL);
-  const j = Math.floor(v / OB_CELL);
-  for (let a = i - 1; a <= i + 1; a++) {
-    for (let b = j - 1; b <= j + 1; b++) {
+  const i = Math.floor((u + _edPortee) / OB_CELL);
+  const j = Math.floor((v + _edPortee) / OB_CELL);
+  for (let a = Math.floor((u - _edPortee) / OB_CELL); a <= i; a++) {
+    for (let b = Math.floor((v - _edPortee) / OB_CELL); b <= j; b++) {
       const cellule = _edGrid.get(cleRang(a, b));
       if (!cellule) continue;
       for (let k = 0; k < cellule.length; k++) {

@@ -1,6 +1,7 @@
 // Circles that the sled can run into, filled by whoever plants something solid, and the grids that
 // find them, and the placed objects, near a point.
 import { Box3 } from 'three';
+import { worldMeters } from '../../commun/coordonnees';
 import { estRocheRelief } from '../../terrain/rochers/relief-naturel';
 import { editObjects, type recObjet } from '../../world/objets/etat-objets';
 import { genre } from '../../world/objets/genres';
@@ -42,6 +43,12 @@ export const OBSTACLES: ObstacleRecord[] = [];
 export let _obGrid: Map<number, number[]> | null = null;
 /** The same for `editObjects`: only what can be hit. */
 export let _edGrid: Map<number, number[]> | null = null;
+/**
+ * Farthest from its middle that anything in each grid can be hit, as a share of the map. Whoever
+ * looks no farther reads one cell or two, not nine: woods hold a hundred trees in each.
+ */
+export let _obPortee = 0;
+export let _edPortee = 0;
 
 /** Key of the cell in column `i` and row `j`, for one that is looked up in every step. */
 export function cleRang(i: number, j: number): number {
@@ -61,9 +68,28 @@ function range(grille: Map<number, number[]>, cle: number, i: number): void {
 /** To be called after each change of `OBSTACLES` or of the placed objects. */
 export function buildObstacleGrid(): void {
   const grille = new Map<number, number[]>();
-  OBSTACLES.forEach((o, i) => void range(grille, cleCellule(o.u, o.v), i));
+  let portee = 0;
+  OBSTACLES.forEach((o, i) => {
+    range(grille, cleCellule(o.u, o.v), i);
+    portee = Math.max(portee, o.rad);
+  });
   _obGrid = grille;
+  _obPortee = (portee + 1) / worldMeters;
   buildEditorObstacleGrid();
+}
+
+/** Moves one circle, also in the grid. */
+export function deplaceObstacle(o: ObstacleRecord, u: number, v: number): void {
+  const avant = cleCellule(o.u, o.v);
+  o.u = u;
+  o.v = v;
+  if (!_obGrid || cleCellule(u, v) === avant) return;
+  const i = OBSTACLES.indexOf(o);
+  const cellule = _obGrid.get(avant);
+  const k = cellule?.indexOf(i) ?? -1;
+  if (k < 0) return;
+  cellule?.splice(k, 1);
+  range(_obGrid, cleCellule(u, v), i);
 }
 
 /** What one rides through or over, and what is hit through its circles in `OBSTACLES` alone. */
@@ -93,13 +119,15 @@ function portee(rec: recObjet): number {
   return Math.hypot(Math.max(max.x - x, x - min.x), Math.max(max.z - z, z - min.z)) + 1;
 }
 
-/** Sorted by their middle: none reaches farther than the next cell. */
 function buildEditorObstacleGrid(): void {
   const grille = new Map<number, number[]>();
+  let loin = 0;
   editObjects.forEach((rec, i) => {
     if (sansContact(rec)) return;
     portees[i] = portee(rec);
     range(grille, cleCellule(rec.u, rec.v), i);
+    loin = Math.max(loin, portees[i]);
   });
   _edGrid = grille;
+  _edPortee = loin / worldMeters;
 }

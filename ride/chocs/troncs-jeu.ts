@@ -7,7 +7,7 @@ import type { recObjet } from '../../world/objets/etat-objets';
 import { type AxeModele, axeLongModele } from '../appuis/axe-modele';
 import { RAIL_DESSUS_M } from '../figures/slide';
 import { VITESSE_MS } from '../glisse/etat-luge';
-import { OBSTACLES, type ObstacleRecord } from './obstacles';
+import { deplaceObstacle, OBSTACLES, type ObstacleRecord } from './obstacles';
 import { pasPivot, pasRecul, reculTronc } from './tronc-recul';
 
 export const reglages = {
@@ -101,8 +101,8 @@ function creeCercles(T: LogRecord, haut: number): ObstacleRecord[] {
 
 function poseCercles({ obs, u, v, ca, sa }: LogRecord): void {
   for (const o of obs) {
-    o.u = u + (ca * o.tOff!) / worldMeters;
-    o.v = v + (sa * o.tOff!) / worldMeters;
+    const t = o.tOff! / worldMeters;
+    deplaceObstacle(o, u + ca * t, v + sa * t);
   }
 }
 
