@@ -113,8 +113,9 @@ function portee(rec: recObjet): number {
   if (box) {
     return Math.hypot(box.hx + Math.abs(box.cx ?? 0), box.hz + Math.abs(box.cz ?? 0)) + 1;
   }
-  if (!estRocheRelief(rec.type) && !genre(rec.type).rail) return rayonObstacleEditeur(rec) + 1;
-  const { min, max } = _boite.setFromObject(root);
+  const entier = estRocheRelief(rec.type) || genre(rec.type).rail;
+  if (!entier || _boite.setFromObject(root).isEmpty()) return rayonObstacleEditeur(rec) + 1;
+  const { min, max } = _boite;
   const { x, z } = root.position;
   return Math.hypot(Math.max(max.x - x, x - min.x), Math.max(max.z - z, z - min.z)) + 1;
 }

@@ -1,5 +1,4 @@
 // Rail step of a simulation step: it catches the sled on a rail, carries and releases it.
-import type { RailRec } from './rails';
 import type { Figure } from './tricks';
 
 /** The slide under way as a figure, from 2 m on; null before and off the rail. Neutral: no slide. */
@@ -9,8 +8,3 @@ export function slideEnCours(): Figure | null {
 
 /** Runs after `vstep`, `dt` in seconds. Neutral: no rail catches the sled. */
 export function _slideMaj(_dt: number): void {}
-
-/** World height of the top of a rail at a map point; null beside it. Neutral: no rail has a top. */
-export function _railDessus(_R: RailRec, _u: number, _v: number): number | null {
-  return null;
-}

@@ -21,3 +21,8 @@ export const reglages = { ENABLE_SLIDE: false };
 
 /** Takes in a placed rail that stands in its last place. Neutral: no rail is known. */
 export function railEnregistre(_rec: recObjet): void {}
+
+/** World height of the top of a rail at a map point; null beside it. Neutral: no rail has a top. */
+export function _railDessus(_R: RailRec, _u: number, _v: number): number | null {
+  return null;
+}
