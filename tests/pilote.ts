@@ -10,6 +10,7 @@ import { medaille, medCle, medRef, medSeuils } from '../modes/progres/medailles'
 import { ARR_R } from '../ride/glisse/parcours-luge';
 import { POST_NOMS } from '../terrain/formes/versants';
 import { nomPiste, type TracePiste } from '../world/pistes/pistes';
+import { chargeDecor } from './outils/decor';
 import { descend, type Ligne } from './outils/pilote';
 
 /** Main piste of each slope, and distance of its start arch from the summit. */
@@ -21,6 +22,7 @@ const DESCENTES: [piste: string, arche: number][] = [
 ];
 
 await chargeMontagne();
+await chargeDecor();
 const pistes = lisJson('pistes') as TracePiste[];
 const courses = lisJson('courses') as Course[];
 

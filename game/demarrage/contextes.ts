@@ -1,16 +1,20 @@
 // Hands to features on the left what they need from features on the right.
 import { horizonLune } from '../../render/ombres/horizon-lune';
+import { troncsInstalle } from '../../ride/chocs/troncs-jeu';
 import { physiqueInstalle } from '../../ride/glisse/physique-lugeur';
 import { terrainInstalle } from '../../terrain/dessin/geometrie-terrain';
 import { lancementInstalle } from '../../ui/ecrans/lancement';
+import { bougeRacine } from '../../world/decor/decor-regroupe';
 import { reseatSummitDecor } from '../../world/decor/decor-sommet';
 import { applyIceTint } from '../../world/neige/glace-aspect';
+import { _edPlaceRec } from '../../world/objets/assise-objets';
 import { rencontres } from '../image/rencontres';
 import { _prepareShaders } from './prechauffe';
 
 /** Once, before anything is built. */
 export function contextesInstalle(): void {
   physiqueInstalle({ rencontres });
+  troncsInstalle({ _edPlaceRec, bougeRacine });
   terrainInstalle({
     horizonLune,
     applyIceTint,

@@ -3,6 +3,7 @@
 import { traceNote } from '../../modes/courses/fantomes';
 import { termineDescente } from '../../modes/descentes/arrivee';
 import { etatDescente } from '../../modes/descentes/etat-descente';
+import { obstaclesPas } from '../../ride/chocs/choc';
 import { PAS_S } from '../../ride/glisse/etat-luge';
 import {
   anneauFranchi,
@@ -15,8 +16,9 @@ import { sortieAppui } from '../../ride/vol/sortie-appui';
 import { joue, type Ligne } from './liste';
 
 const RENCONTRES: Ligne[] = [
-  // Here goes what looks along the path of this step, from `_prevU`, `_prevV` to `rx`, `rz`:
-  // obstacles and the pause between two hits, poles, crosses, slabs, cleared obstacles.
+  // What looks along the path of this step, from `_prevU`, `_prevV` to `rx`, `rz`.
+  { nom: 'pas:obstacles', fait: obstaclesPas },
+  // Here go poles, crosses, slabs and cleared obstacles.
   { nom: 'pas:sortie-appui', fait: sortieAppui },
   { nom: 'pas:chemin', fait: cheminRetenu },
   // From here on only the new place is known.

@@ -1,6 +1,8 @@
 // Placed kickers and rocks that carry the sled.
 
 import { carteSurfaceRoche, estRochePortante } from '../../terrain/rochers/barres-rocheuses';
+import { estRocheRelief } from '../../terrain/rochers/relief-naturel';
+import { collisionRocheRelief } from '../../terrain/rochers/roche-relief';
 import { editObjects } from '../../world/objets/etat-objets';
 import { indexeSurfaces, type SourceSurfaces, type SurfaceIndex } from './surfaces-portantes';
 import { type CarteHauteurs, carteSurface, estTremplin } from './tremplin';
@@ -28,10 +30,13 @@ export function indexeAppuis(): void {
 export function buildKickerList(): void {
   _kickList.length = 0;
   _barresList.length = 0;
-  for (const { root, type } of editObjects) {
+  for (const rec of editObjects) {
+    const { root, type } = rec;
     const tremplin = estTremplin(type);
     if (!tremplin && !estRochePortante(type)) continue;
     const carte = tremplin ? carteSurface(root) : carteSurfaceRoche(root, type);
+    if (!tremplin) rec._obstacleSurface = carte;
+    if (estRocheRelief(type)) rec._reliefCollision = collisionRocheRelief(root);
     if (carte) (tremplin ? _kickList : _barresList).push(carte);
     else console.warn('[appuis] surface vide', type);
   }

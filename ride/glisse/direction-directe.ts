@@ -25,5 +25,6 @@ export function directionDirectePas(): void {
   e._yawRate *= 0.5;
   e._rtBite = 0;
   e._rtSkid = Math.max(e._bdDig, e._recU);
+  pasLuge.charge = 0;
   pasLuge.aLat = e.airborne ? 0 : v * Math.abs(pasLuge.steer * STEER * h) * 60;
 }

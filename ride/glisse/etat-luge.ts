@@ -122,13 +122,27 @@ const luge = {
   _squash: 0,
 
   // Landing; `_rec…` is the skid after a crooked one
+  /** Sideways speed left, in m/s, and at touchdown. */
   _recV: 0,
+  _recV0: 0,
+  /** Share of the skid that is left. */
   _recU: 0,
+  /** Motion minus runners, in radians. */
   _recEcart: 0,
   _recSigne: 1,
+  /** Share of the speed that the whole skid costs, its length, and how long it has lasted. */
+  _recPerte: 0,
+  _recDuree: 0,
+  _recT: 0,
   _landComp: 0,
   /** How well the last landing matched the slope, 0 to 1. */
   _landAlign: 1,
+  /** Worst angle across the path at the last landing, and the sideways speed that it makes. */
+  _dyawLand: 0,
+  _vLatLand: 0,
+  /** Drawn rider against the fall line and against the flight, half-turns taken out. */
+  _epLand: 0,
+  _evLand: 0,
 
   // Flight and crests
   _airT: 0,
@@ -142,10 +156,22 @@ const luge = {
   _wasClimbingV: false,
   _lipClimb: 0,
   _brasGrandSaut: false,
+  /** The flight has hit something: it pays nothing. */
+  _volGache: false,
 
-  // Spins in the air and riding backwards: turns of the drawn rider
+  // Spins in the air and riding backwards: turns of the drawn rider, positive to the left
   _spin: 0,
+  /** Turns per second. */
+  _spinV: 0,
+  /** Both as they were at the last contact. */
+  _spinFin: 0,
+  _spinVFin: 0,
+  /** 1 while riding backwards. */
+  _switchOn: 0,
   _switchVis: 0,
+  /** Shoulder that the rider looks over, 1 left, and how far he does, 0 to 1. */
+  _switchCote: 1,
+  _switchTete: 0,
 
   // Tricks
   _score: 0,

@@ -86,6 +86,7 @@ export function glisseV2Pas(): void {
   const prise = r.G2_GRIP * e._iceGrip;
   const demande = G_JEU * Math.tan(Math.abs(e.carveLean));
   const accorde = Math.min(demande, prise);
+  pasLuge.charge = demande / Math.max(1e-6, prise);
   const glissade = clampv((demande - accorde) / Math.max(1, prise), 0, 1);
   e._g2Slip += (glissade - e._g2Slip) * 0.22;
 

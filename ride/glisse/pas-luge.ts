@@ -14,8 +14,9 @@ export const pasLuge = {
   vMS: 0,
   /** Ice under the sled, 0 to 1. */
   glace: 0,
-  /** What turning asks of the edge, in m/s². */
+  /** What turning asks of the edge, in m/s², and as a share of what the snow holds. */
   aLat: 0,
+  charge: 0,
   /** Slope under the runners. */
   pente: { gx: 0, gz: 0, steep: 0 },
   /** How far the brake is engaged, 0 to 1, and what it takes from the speed in this step. */

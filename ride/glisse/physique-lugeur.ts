@@ -7,6 +7,7 @@ import { wX, wZ } from '../../commun/coordonnees';
 import { readPad } from '../../ui/commandes/manette';
 import { ax, keys } from '../../ui/commandes/touches';
 import { controleAerienPas } from '../vol/vol';
+import { broutagePas } from './broutage';
 import { directionDirectePas } from './direction-directe';
 import { elanGoPas, elanTremplinPas } from './elans';
 import { etatLuge, lugeEcrite, PAS_S, VITESSE_MS } from './etat-luge';
@@ -51,6 +52,7 @@ export function physics(): void {
   adherencePas();
   if (e.started && !e.airborne && carreActive()) glisseV2Pas();
   else directionDirectePas();
+  broutagePas();
   e.lastSteer = pasLuge.steer;
   tenueFreinPas();
   derapageFreinPas();

@@ -2,7 +2,7 @@
 
 import { _railSonFin } from '../../audio/boucles';
 import { wX, wZ } from '../../commun/coordonnees';
-import { hJeuU } from '../appuis/sol-jouable';
+import { hJeuU, solKickU } from '../appuis/sol-jouable';
 import { etatLuge, lugeEcrite, type SledState } from './etat-luge';
 
 /** What a sled at rest holds: the record as it is before the first step. */
@@ -29,6 +29,19 @@ export function lugePosee(u: number, v: number, cap: number): void {
   e._avantRelief.z = wZ(v);
   e.ry = e.prevGroundY = hJeuU(u, v);
   e.ryaw = e.tyaw = cap;
+}
+
+/**
+ * Pushes a riding sled to u, v, out of what it has run into. That is no move: the step up that it
+ * may make is no lip that could throw it into the air.
+ */
+export function lugePoussee(u: number, v: number): void {
+  const e = lugeEcrite;
+  e.rx = u;
+  e.rz = v;
+  e.prevGroundY = solKickU(u, v);
+  e._wasClimbingV = false;
+  e._climbPeak = e._climbPeakReal = 0;
 }
 
 /** Keeps a sled that was just set down from sliding off before the player touches a control. */

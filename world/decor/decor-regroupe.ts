@@ -1,7 +1,7 @@
 // Draws placed decor in lots. A chalet alone is two dozen meshes; all that share a material are
 // drawn at once, wherever they stand. The objects keep their place and their meshes, which are
 // only hidden, so whoever measures or moves them needs to know nothing of lots.
-import { BatchedMesh, type BufferGeometry, type Material, type Mesh } from 'three';
+import { BatchedMesh, type BufferGeometry, type Material, type Mesh, type Object3D } from 'three';
 import { etatVue } from '../../render/scene/scene';
 import { pourChaqueMesh } from '../../ride/modeles/models';
 import { editObjects } from '../objets/etat-objets';
@@ -11,6 +11,8 @@ const MIN_LOT = 8;
 
 const lots: BatchedMesh[] = [];
 const caches: Mesh[] = [];
+/** Where each hidden mesh is drawn. */
+const places = new WeakMap<Mesh, { lot: BatchedMesh; id: number }>();
 
 /** A lot draws one material and one layout of vertices, and casts a shadow as a whole. */
 function famille(mesh: Mesh): string | null {
@@ -35,7 +37,9 @@ function creeLot(meshes: Mesh[]): BatchedMesh {
   const numeros = new Map<BufferGeometry, number>();
   for (const g of geometries) numeros.set(g, lot.addGeometry(g));
   for (const mesh of meshes) {
-    lot.setMatrixAt(lot.addInstance(numeros.get(mesh.geometry)!), mesh.matrixWorld);
+    const id = lot.addInstance(numeros.get(mesh.geometry)!);
+    lot.setMatrixAt(id, mesh.matrixWorld);
+    places.set(mesh, { lot, id });
   }
   lot.name = 'lot-decor';
   lot.sortObjects = false;
@@ -51,6 +55,14 @@ function defait(): void {
     lot.dispose();
   }
   caches.length = lots.length = 0;
+}
+
+/** Draws a placed object where it stands now. */
+export function bougeRacine(root: Object3D): void {
+  pourChaqueMesh(root, (mesh) => {
+    const place = places.get(mesh);
+    if (place && !mesh.visible) place.lot.setMatrixAt(place.id, mesh.matrixWorld);
+  });
 }
 
 /**

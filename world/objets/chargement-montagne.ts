@@ -20,6 +20,7 @@ import { _edPlaceRec } from './assise-objets';
 import { editObjects, type objetPose, type recObjet } from './etat-objets';
 import { _edMigreTypes, objetsLocaux } from './fichier-montagne';
 import { _edLoadCustom } from './modeles-custom';
+import { contactsPoses } from './objets-contacts';
 import { _edDeleteRec, spawnEditorObject } from './objets-poses';
 import { litMontagne } from './objets-precharges';
 import { fichiersDuType } from './objets-types';
@@ -54,6 +55,7 @@ const ASSISE: Etape[] = [
 
 /** What needs every object in its last place; lots come last, because they freeze what they take. */
 const SUITE: Etape[] = [
+  ['contacts', contactsPoses],
   ['obstacles', buildObstacleGrid],
   ['tremplins', buildKickerList],
   ['filets', _batchFilets],
@@ -94,6 +96,7 @@ export async function loadEditorObjects(): Promise<void> {
   deroule([
     ['sapins du village', _genVillagePines],
     ['guirlandes', _batirGuirlandes],
+    ['contacts', contactsPoses],
     ['obstacles', buildObstacleGrid],
   ]);
 }

@@ -1,5 +1,7 @@
 // Live tables of what people placed on the mountain, and the form of their records.
 import type { Group, Object3D } from 'three';
+import type { CarteHauteurs } from '../../ride/appuis/tremplin';
+import type { IndexParois } from '../../terrain/rochers/roche-relief';
 
 /** One placed object as the edit file stores it. Lengths in metres, angles in radians. */
 export interface objetPose {
@@ -39,6 +41,11 @@ export interface recObjet {
   rad?: number;
   h?: number;
   box?: { hx: number; hz: number; cx?: number; cz?: number };
+  /** Surface that carries the sled, and walls that stop it, of a rock of the mountain. */
+  _obstacleSurface?: CarteHauteurs | null;
+  _reliefCollision?: IndexParois | null;
+  /** Ridge of a roof that is a rail: its middle, its direction and its length in metres. */
+  _faitage?: { x: number; y: number; z: number; dx: number; dz: number; long: number };
 }
 
 /** Place that seeded decor keeps free; `_r` is its radius in map units. */

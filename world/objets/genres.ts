@@ -9,7 +9,7 @@ export interface Genre {
   habite?: boolean;
   /** Full volume: the sled hits the box measured on the model … */
   solide?: boolean;
-  /** … or the circle measured on it. All else is a thin post. */
+  /** … or the circle measured on it. All else is a circle of one size. */
   rond?: boolean;
   /** Nothing to run into: one rides through or over it. */
   libre?: boolean;
@@ -47,6 +47,7 @@ const MAISON: Genre = { ...HABITATION, solide: true };
 /** Whole answer for single types, before any word of their name. Models are `glb:` and their path. */
 const TYPES: Readonly<Record<string, Genre>> = {
   rock: PIERRE,
+  villagelight: { libre: true },
   'glb:roche.glb': { ...PIERRE, solide: true },
   'glb:tour.glb': { tour: true, rond: true },
   'glb:tronc.glb': { tronc: true, craque: 'aigu' },

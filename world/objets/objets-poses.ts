@@ -15,7 +15,6 @@ import { _edPlaceRec } from './assise-objets';
 import { editObjects, type objetPose, type recObjet } from './etat-objets';
 import { _edMigreTypes } from './fichier-montagne';
 import { genre } from './genres';
-import { enregistreContacts } from './objets-contacts';
 import { _edMakeRaw } from './objets-types';
 import { estHabitation } from './plats';
 
@@ -74,7 +73,6 @@ export function spawnEditorObject(objet: objetPose): recObjet | null {
   if (type === 'tree') habilleArbre(rec);
   _edPlaceRec(rec);
   if (estHabitation(type)) _addCustomWindowHalos(root);
-  enregistreContacts(rec);
   if (estLampadaire(type)) enregistreLampe(rec);
   if (genre(type).manche) enregistreManche(rec);
   etatVue.scene.add(root);

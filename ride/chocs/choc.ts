@@ -1,0 +1,280 @@
+// What a hit does. The way out of the obstacle is taken at every step in contact, so that nothing
+// is ever ridden through; speed, shake and sound are paid once, and again only after a while, so
+// that a graze isn't punished sixty times a second. All of it is measured by the speed that went
+// into the obstacle.
+import { playBrut } from '../../audio/audio-jeu';
+import { clampv } from '../../commun/calcul';
+import { worldMeters, wX, wZ } from '../../commun/coordonnees';
+import { creeEtincellesPatin } from '../../effects/particules/etincelles-patin';
+import { etatVue } from '../../render/scene/scene';
+import { hauteurReliefU } from '../appuis/sol-jouable';
+import { _trickCasse } from '../figures/chaine-tricks';
+import { etatLuge, lugeEcrite, PAS_S, VITESSE_MS } from '../glisse/etat-luge';
+import { carreActive } from '../glisse/glisse-v2';
+import { lugePoussee } from '../glisse/remise-luge';
+import { _flinchChoc } from '../lugeur/lugeur-pose';
+import { FREIN_ECART_M, hitObstacleAt, type Touche } from './collision';
+import { _contactRailRepond } from './contact-rail';
+import type { SonChoc } from './obstacles';
+import { _sapinSecoue } from './sapins-secoues';
+import { _troncPousse } from './troncs-jeu';
+
+export const reglages = {
+  ENABLE_OBSTACLES: true,
+  /** Speed into the obstacle that makes a full hit, in m/s, and the least that one feels. */
+  IMPACT_V_REF: 18,
+  IMPACT_MIN: 0.1,
+  /** Share of its entering motion that a rock wall sends back. */
+  OBSTACLE_REBOND: 0.38,
+  /** Share of the speed that is left head-on along a rock wall, and along a net. */
+  OBSTACLE_SLIDE_MIN: 0.42,
+  FILET_GLISSE_MIN: 0.82,
+  /** Share of the speed that a full hit leaves. */
+  CHOC_FREIN: 0.5,
+  SAPIN_FREIN: 0.55,
+  SON_CHOC_VOL: 0.75,
+};
+
+const DOSSIER = './assets/audio/sfx/Collisions';
+export const SONS_CHOC: Readonly<Record<SonChoc, string>> = {
+  sapin: `${DOSSIER}/sapin.wav`,
+  rocher: `${DOSSIER}/rocher.wav`,
+  maison: `${DOSSIER}/maison.ogg`,
+  poteau: `${DOSSIER}/baton.wav`,
+};
+
+/** Seconds until the next hit is paid for. */
+let _hitCD = 0;
+
+const etincelles = creeEtincellesPatin(etatVue.scene);
+
+interface Plan {
+  x: number;
+  z: number;
+}
+
+const _chocDir: Plan = { x: 0, z: 1 };
+const _normale: Plan = { x: 0, z: 1 };
+
+/** Unit direction in which the sled moves. */
+export function _dirDeplacement(out: Plan): Plan {
+  const e = etatLuge;
+  const cap = carreActive() ? e.tyaw : e.ryaw;
+  out.x = e.airborne ? e.airVx : Math.sin(cap);
+  out.z = e.airborne ? e.airVz : Math.cos(cap);
+  const l = Math.hypot(out.x, out.z) || 1;
+  out.x /= l;
+  out.z /= l;
+  return out;
+}
+
+type Contact = Pick<Touche, 'u' | 'v' | 'n'>;
+
+/** The way out of an obstacle. It is overwritten by the next question. */
+export function _obstacleNormale({ u, v, n }: Contact): Plan {
+  const x = n ? n.x : (etatLuge.rx - u) * worldMeters;
+  const z = n ? n.z : (etatLuge.rz - v) * worldMeters;
+  const l = n ? 1 : Math.max(0.0001, Math.hypot(x, z));
+  _normale.x = x / l;
+  _normale.z = z / l;
+  return _normale;
+}
+
+/** How hard a hit is, 0.1 to 1. To be asked before anything moves the sled. */
+export function _chocForce(o: Contact): number {
+  const r = reglages;
+  const n = _obstacleNormale(o);
+  const d = _dirDeplacement(_chocDir);
+  const vers = -(d.x * n.x + d.z * n.z);
+  if (!(vers > 0)) return r.IMPACT_MIN;
+  const force = (Math.abs(etatLuge.s) * VITESSE_MS * vers) / r.IMPACT_V_REF;
+  return clampv(force, r.IMPACT_MIN, 1);
+}
+
+/** Side to which a hit throws the rider: -1 left, 1 right. */
+export function _coteChoc(o: Contact): number {
+  const n = _obstacleNormale(o);
+  const d = _dirDeplacement(_chocDir);
+  return d.x * n.z - d.z * n.x < 0 ? -1 : 1;
+}
+
+/** What a hit of this strength costs. Every hit of the game is paid here. */
+export function hitObstaclePenalty(o: Contact & Pick<Touche, 'tree' | 'son'>, dose = 1): void {
+  const e = lugeEcrite;
+  const r = reglages;
+  const f = clampv(dose, 0, 1);
+  _trickCasse();
+  e.s *= 1 - (1 - (o.tree ? r.SAPIN_FREIN : r.CHOC_FREIN)) * f;
+  if (f > 0.5) e._pumpStreak = 0;
+  // A tree gives way: it shakes itself.
+  if (!o.tree) e._camShake = f;
+  _flinchChoc(f, _coteChoc(o));
+  if (o.son) {
+    const hauteur = (1.1 - 0.16 * f) * (0.96 + 0.08 * Math.random());
+    playBrut(SONS_CHOC[o.son], r.SON_CHOC_VOL * (0.35 + 0.65 * f), hauteur);
+  }
+  _hitCD = 0.15 + 0.3 * f;
+}
+
+/**
+ * Share of its way that a sled makes at least around what it leans on, so that no tree ever holds
+ * it. It comes with the time that the sled leans: a hit is felt first.
+ */
+const TOUR_PART = 0.5;
+/** Seconds until then, and for which it keeps to the side that it has chosen. */
+const TOUR_S = 0.6;
+/** Seconds after which the branches of a thicket let the sled through, and what its trunks keep. */
+const FOURRE_S = 1;
+const PIED_M = 0.5;
+/**
+ * Side around which the sled leaves what it leans on (1 turns x toward z), how long it will keep to
+ * it, and how long it has leaned.
+ */
+const tour = { sens: 1, reste: 0, appui: 0 };
+
+/**
+ * Between two trees each points at the other: the first choice holds, unless the player steers
+ * the other way.
+ */
+function sensDuTour(n: Plan): number {
+  const d = _dirDeplacement(_chocDir);
+  const sens = d.z * n.x - d.x * n.z < 0 ? -1 : 1;
+  if (tour.reste <= 0 || etatLuge.lastSteer * sens < -0.3) tour.sens = sens;
+  tour.reste = TOUR_S;
+  return tour.sens;
+}
+
+/** Puts the sled outside, and farther around the obstacle than its push alone would. */
+function contourne(o: Touche, n: Plan, rad: number): void {
+  const e = etatLuge;
+  const sens = sensDuTour(n);
+  const tx = -n.z * sens;
+  const tz = n.x * sens;
+  const r = rad + FREIN_ECART_M;
+  let x = o.out ? wX(o.out.u) : wX(o.u) + n.x * r;
+  let z = o.out ? wZ(o.out.v) : wZ(o.v) + n.z * r;
+  const x0 = wX(e._prevU);
+  const z0 = wZ(e._prevV);
+  const chemin = Math.hypot(wX(e.rx) - x0, wZ(e.rz) - z0);
+  const part = TOUR_PART * Math.min(1, tour.appui / TOUR_S);
+  const manque = part * chemin - ((x - x0) * tx + (z - z0) * tz);
+  if (manque > 0) {
+    x += tx * manque;
+    z += tz * manque;
+  }
+  if (!o.out) {
+    // Back onto the circle.
+    const k = r / Math.hypot(x - wX(o.u), z - wZ(o.v));
+    x = wX(o.u) + (x - wX(o.u)) * k;
+    z = wZ(o.v) + (z - wZ(o.v)) * k;
+  }
+  lugePoussee(x / worldMeters + 0.5, z / worldMeters + 0.5);
+}
+
+/** One step in contact: the way out. Only nets and the walls of the mountain turn the sled. */
+export function obstacleRepousse(o: Touche): void {
+  const r = reglages;
+  const { x, z } = _obstacleNormale(o);
+  if (o.filet || o.paroi) {
+    const ecart = (o.rad + FREIN_ECART_M) / worldMeters;
+    lugePoussee(o.out?.u ?? o.u + x * ecart, o.out?.v ?? o.v + z * ecart);
+    if (o.filet) _reponseChoc(x, z, r.FILET_GLISSE_MIN, 0, o);
+    else _reponseChoc(x, z, r.OBSTACLE_SLIDE_MIN, r.OBSTACLE_REBOND, o);
+    return;
+  }
+  contourne(o, _normale, o.tree && tour.appui > FOURRE_S ? PIED_M : o.rad);
+  if (o.tree) _sapinSecoue(o, -x, -z, etatLuge.s);
+  if (o.tronc) _troncPousse(o, -x, -z, etatLuge.s);
+}
+
+/**
+ * Turns the sled along a wall of normal nx, nz. `reste` is the share of its speed that it keeps at
+ * least, `rebond` the share of its entering motion that comes back.
+ */
+export function _reponseChoc(
+  nx: number,
+  nz: number,
+  reste: number,
+  rebond: number,
+  { u, v }: Pick<Touche, 'u' | 'v'>,
+): void {
+  const e = lugeEcrite;
+  const l = Math.hypot(nx, nz);
+  if (l < 1e-6) return;
+  nx /= l;
+  nz /= l;
+  const d = _dirDeplacement(_chocDir);
+  const dn = d.x * nx + d.z * nz;
+  if (dn >= 0) return;
+  let tx = d.x - nx * dn;
+  let tz = d.z - nz * dn;
+  const tl = Math.hypot(tx, tz);
+  const retour = -dn * rebond;
+  e.s *= Math.max(reste, tl);
+  if (tl < 1e-4 && retour <= 0) return;
+  if (tl < 0.15 && retour > 0) {
+    // Nobody is sent straight back up: head-on, one wall always throws to the same side.
+    const impair = Math.floor(100_000 * (7919 * u + 104_729 * v)) % 2 !== 0;
+    const cote = Math.sign(d.z * nx - d.x * nz) || (impair ? 1 : -1);
+    tx = -nz * cote * 0.5;
+    tz = nx * cote * 0.5;
+  }
+  const x = tx + nx * retour;
+  const z = tz + nz * retour;
+  if (e.airborne) {
+    const k = Math.hypot(x, z);
+    e.airVx = x / k;
+    e.airVz = z / k;
+    return;
+  }
+  e.ryaw = e.tyaw = Math.atan2(x, z);
+  e.carveLean *= 0.5;
+}
+
+function frappeEtincelles(o: Touche, force: number): void {
+  const e = etatLuge;
+  const { x: nx, z: nz } = _obstacleNormale(o);
+  etincelles.frappe({
+    x: wX(e.rx),
+    y: etatVue.rider.position.y,
+    z: wZ(e.rz),
+    dx: Math.sin(e.tyaw),
+    dz: Math.cos(e.tyaw),
+    nx,
+    nz,
+    force,
+  });
+}
+
+function distance({ u, v }: Touche): number {
+  return Math.hypot(etatLuge.rx - u, etatLuge.rz - v) * worldMeters;
+}
+
+function heurte(o: Touche): void {
+  if (o.rail) {
+    _contactRailRepond(o);
+    return;
+  }
+  tour.appui += PAS_S;
+  if (o.tree && tour.appui > FOURRE_S && distance(o) > PIED_M) return;
+  const force = _chocForce(o);
+  if (o.filet) _trickCasse();
+  obstacleRepousse(o);
+  // Nets never punish: between two of them the sled would be braked in every step.
+  if (_hitCD > 0 || o.filet) return;
+  if (o.pierre) frappeEtincelles(o, force);
+  hitObstaclePenalty(o, force);
+}
+
+/** The sled has reached its new place: does it touch anything there? */
+export function obstaclesPas(dt: number): void {
+  const e = etatLuge;
+  etincelles.maj(dt);
+  tour.reste -= dt;
+  if (tour.reste <= 0) tour.appui = 0;
+  if (reglages.ENABLE_OBSTACLES) {
+    const o = hitObstacleAt(e.rx, e.rz, hauteurReliefU(e.rx, e.rz, e.ry));
+    if (o) heurte(o);
+  }
+  if (_hitCD > 0) _hitCD -= dt;
+}

@@ -1,0 +1,263 @@
+import {
+  BoxGeometry,
+  CylinderGeometry,
+  Group,
+  InstancedMesh,
+  Matrix4,
+  Mesh,
+  MeshBasicMaterial,
+  Vector3,
+} from 'three';
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+
+// A slope of our own, which falls toward +z.
+const PENTE = 0.2;
+vi.mock('../../terrain/dessin/sol-dessine', () => ({
+  _hDessine: (_u: number, v: number) => (0.5 - v) * 5000 * PENTE,
+}));
+vi.mock('../../terrain/dessin/pente', () => ({
+  gradAt: (_u: number, _v: number, p: object) =>
+    Object.assign(p, { gx: 0, gz: -PENTE, steep: PENTE }),
+}));
+vi.mock('../../audio/audio-jeu', async (vrai) => ({
+  ...(await vrai<object>()),
+  playBrut: vi.fn(),
+}));
+vi.stubGlobal('navigator', { getGamepads: () => [] });
+
+import { playBrut } from '../../audio/audio-jeu';
+import { wX, wZ } from '../../commun/coordonnees';
+import { keys } from '../../ui/commandes/touches';
+import { editObjects, type recObjet } from '../../world/objets/etat-objets';
+import { solKickU } from '../appuis/sol-jouable';
+import { buildKickerList } from '../appuis/tremplins-poses';
+import { lugeEcrite as e, VITESSE_MS } from '../glisse/etat-luge';
+import { cheminRetenu } from '../glisse/parcours-luge';
+import { physics, physiqueInstalle } from '../glisse/physique-lugeur';
+import { lugePosee } from '../glisse/remise-luge';
+import { vstep } from '../vol/pas-vertical';
+import { obstaclesPas } from './choc';
+import { hitObstacleAt } from './collision';
+import { buildObstacleGrid, OBSTACLES, type ObstacleRecord } from './obstacles';
+import { majSapinsSecoues } from './sapins-secoues';
+import { _troncEnregistre, majTroncs } from './troncs-jeu';
+
+const DT = 1 / 60;
+physiqueInstalle({
+  rencontres() {
+    obstaclesPas(DT);
+    cheminRetenu();
+  },
+});
+
+const map = (m: number): number => m / 5000 + 0.5;
+const kmh = (): number => e.s * VITESSE_MS * 3.6;
+
+/** Stands a circle at x, z metres. */
+function plante(x: number, z: number, quoi: Partial<ObstacleRecord> = {}): void {
+  OBSTACLES.push({ u: map(x), v: map(z), rad: 1.7, h: 8, son: 'sapin', tree: true, ...quoi });
+}
+
+function pose(type: string, z: number, quoi: Partial<recObjet> = {}): recObjet {
+  const root = quoi.root ?? new Group();
+  root.position.set(0, -z * PENTE, z);
+  root.updateMatrixWorld(true);
+  const place = { u: map(0), v: map(z), scale: 1, rotY: 0, sink: 0, tilt: 0, roll: 0 };
+  const rec = { type, ...place, ...quoi, root };
+  editObjects.push(rec);
+  return rec;
+}
+
+/** A sled that already rides down the slope, x metres beside the middle. */
+function lance(vitesse: number, x = 0, cap = 0): void {
+  buildKickerList();
+  buildObstacleGrid();
+  lugePosee(map(x), 0.5, cap);
+  e.started = e._moving = true;
+  e._tRun = 1;
+  e.s = vitesse / 3.6 / VITESSE_MS;
+}
+
+function pas(): void {
+  physics();
+  vstep(solKickU(e.rx, e.rz));
+}
+
+/** Rides on, hands off, until the sled is `z` metres down; gives the seconds. */
+function descend(z: number): number {
+  for (let n = 1; n < 1800; n++) {
+    pas();
+    expect(e.airborne).toBe(false);
+    if (wZ(e.rz) > z) return n * DT;
+  }
+  return Number.POSITIVE_INFINITY;
+}
+
+/** Rides until something is hit; gives the speed just before, in km/h. */
+function touche(): number {
+  vi.mocked(playBrut).mockClear();
+  for (let n = 0; n < 600; n++) {
+    const avant = kmh();
+    pas();
+    if (vi.mocked(playBrut).mock.calls.length) return avant;
+  }
+  return Number.NaN;
+}
+
+beforeEach(() => {
+  for (const k of Object.keys(keys)) keys[k] = false;
+  // What the last test leaned on is forgotten.
+  lance(10);
+  for (let n = 0; n < 60; n++) pas();
+});
+afterEach(() => {
+  OBSTACLES.length = editObjects.length = 0;
+});
+
+describe('a hit', () => {
+  test.each([
+    ['a tree, head-on', 0, {}, 0.55, 0],
+    ['a rock, head-on', 0, { tree: false }, 0.5, 1],
+    ['a rock, grazed', 1.69, { tree: false }, 0.95, 0.1],
+  ])('%s', (_nom, x, quoi, reste, secousse) => {
+    plante(0, 40, quoi);
+    lance(90, x);
+    const avant = touche();
+    expect(kmh() / avant).toBeCloseTo(reste, 1);
+    expect(e._camShake).toBeCloseTo(secousse, 1);
+    expect(e.tyaw).toBeCloseTo(0, 1);
+    expect(Math.hypot(wX(e.rx), wZ(e.rz) - 40)).toBeCloseTo(1.8, 6);
+    const [[, volume]] = vi.mocked(playBrut).mock.calls;
+    expect(volume).toBeGreaterThan(x ? 0.2 : 0.7);
+    expect(volume).toBeLessThan(x ? 0.45 : 0.76);
+  });
+
+  test('one passes over what is lower than the flight', () => {
+    plante(0, 0, { h: 3 });
+    buildObstacleGrid();
+    expect(hitObstacleAt(0.5, 0.5, 3)).toBe(OBSTACLES[0]);
+    expect(hitObstacleAt(0.5, 0.5, 3.001)).toBeNull();
+  });
+
+  test('a net leads the sled along it and costs next to nothing', () => {
+    for (let x = -12; x <= 12; x++) plante(x, 40, { tree: false, filet: true, son: undefined });
+    lance(90, 0, 0.9);
+    for (let n = 0; n < 240 && Math.abs(wX(e.rx)) < 11; n++) pas();
+    expect(wZ(e.rz)).toBeLessThan(40);
+    expect(kmh()).toBeGreaterThan(60);
+  });
+});
+
+describe('nothing holds the sled', () => {
+  const maison = { box: { hx: 4, hz: 5 }, h: 8 };
+
+  test.each([
+    ['one tree', () => plante(0, 30)],
+    ['two trees that touch', () => [-1.25, 1.25].forEach((x) => void plante(x, 30))],
+    ['a row', () => [-4, -2, 0, 2, 4].forEach((x) => void plante(x, 30))],
+    ['a house', () => pose('glb:Chalet-02.glb', 30, maison)],
+    ['a house at an angle', () => pose('glb:Chalet-02.glb', 30, { ...maison, rotY: 0.7 })],
+  ])('%s', (_nom, monte) => {
+    monte();
+    for (const vitesse of [10, 90]) {
+      for (const x of [0, 0.4, 1.6]) {
+        lance(vitesse, x);
+        expect(descend(45)).toBeLessThan(4.5);
+      }
+    }
+  });
+
+  test('a hundred thickets', () => {
+    let graine = 1;
+    const alea = (): number => {
+      graine = (graine * 16_807) % 2_147_483_647;
+      return graine / 2_147_483_647;
+    };
+    for (let k = 0; k < 100; k++) {
+      OBSTACLES.length = 0;
+      for (let i = 0; i < 15; i++) {
+        const a = alea() * 2 * Math.PI;
+        const d = 10 * Math.sqrt(alea());
+        plante(Math.cos(a) * d, 30 + Math.sin(a) * d);
+      }
+      lance(30, 8 * alea() - 4);
+      expect(descend(50)).toBeLessThan(6);
+    }
+  });
+
+  test('leaning on a wall, it doesn’t rattle', () => {
+    pose('glb:Chalet-02.glb', 30, { box: { hx: 40, hz: 5 }, h: 8 });
+    lance(60, 1);
+    touche();
+    const z = wZ(e.rz);
+    for (let n = 0; n < 60; n++) {
+      pas();
+      expect(wZ(e.rz)).toBeCloseTo(z, 6);
+    }
+  });
+});
+
+test('a rock of the mountain turns the sled along its wall', () => {
+  const root = new Group().add(new Mesh(new BoxGeometry(30, 20, 20)));
+  pose('glb:roche-relief-01.glb', 40, { root });
+  lance(90, -5, 0.6);
+  for (let n = 0; n < 120; n++) {
+    pas();
+    expect(wZ(e.rz) < 30.01 || Math.abs(wX(e.rx)) > 15).toBe(true);
+    if (wX(e.rx) > 10) break;
+  }
+  expect(wX(e.rx)).toBeGreaterThan(10);
+  expect(kmh()).toBeGreaterThan(20);
+});
+
+test('a tree that was hit bends away, swings and stands again exactly as before', () => {
+  const mesh = new InstancedMesh(new BoxGeometry(), new MeshBasicMaterial(), 2);
+  const repos = new Matrix4().makeRotationY(0.4).setPosition(0, -8, 40);
+  mesh.setMatrixAt(1, repos);
+  plante(0, 40, { ims: [mesh], idx: 1 });
+  lance(90);
+  touche();
+  const m = new Matrix4();
+  const cime = (): Vector3 => {
+    mesh.getMatrixAt(1, m);
+    return new Vector3(0, 8, 0).applyMatrix4(m);
+  };
+  majSapinsSecoues(0.01);
+  expect(cime().z).toBeGreaterThan(41);
+  OBSTACLES.length = 0;
+  for (let t = 0; t < 4; t += DT) majSapinsSecoues(DT);
+  mesh.getMatrixAt(1, m);
+  expect(m.toArray()).toEqual(new Matrix4().fromArray(new Float32Array(repos.toArray())).toArray());
+});
+
+describe('a log across the slope', () => {
+  const gabarit = new Group().add(
+    new Mesh(new CylinderGeometry(0.58, 0.58, 4, 12).rotateZ(Math.PI / 2)),
+  );
+  const couche = () =>
+    _troncEnregistre(pose('glb:tronc.glb', 40, { root: gabarit.clone() }), gabarit)!;
+
+  test('is pushed down the slope, rolls and stays where it stops', () => {
+    const T = couche();
+    lance(87);
+    expect(touche()).toBeGreaterThan(89);
+    for (let t = 0; t < 3; t += DT) majTroncs(DT);
+    expect(wZ(T.v) - 40).toBeGreaterThan(2.3);
+    expect(wZ(T.v) - 40).toBeLessThan(3);
+    expect(Math.abs(T.roll)).toBeCloseTo((wZ(T.v) - 40) / 0.58, 1);
+    expect(T.actif).toBe(false);
+    expect(hitObstacleAt(map(1.3), T.v, 0.5)?.tronc).toBe(T);
+    expect(hitObstacleAt(map(1.3), T.v, 0.81)).toBeNull();
+    expect(hitObstacleAt(map(0), map(40), 0.5)).toBeNull();
+  });
+
+  test('hit near its end, it turns: that end goes on with the sled', () => {
+    const T = couche();
+    lance(87, 1.4);
+    touche();
+    for (let t = 0; t < 3; t += DT) majTroncs(DT);
+    const bout = Math.sign(T.ca) * T.sa;
+    expect(wZ(T.v) - 40).toBeLessThan(1);
+    expect(Math.asin(bout)).toBeGreaterThan(0.3);
+  });
+});

@@ -1,0 +1,231 @@
+// What the sled touches at a point. Circles come first, then placed objects, each by the shape that
+// suits it: box, circle, walls of a rock, side of a rail. The first that is found answers.
+import { worldMeters, wX, wZ } from '../../commun/coordonnees';
+import { estModeleCarriereRocheux, passeDessusRoche } from '../../terrain/rochers/barres-rocheuses';
+import { estRocheRelief } from '../../terrain/rochers/relief-naturel';
+import { contactRocheRelief } from '../../terrain/rochers/roche-relief';
+import { editObjects, type recObjet } from '../../world/objets/etat-objets';
+import { genre } from '../../world/objets/genres';
+import { hJeuU } from '../appuis/sol-jouable';
+import { contactEntreeRelief } from '../appuis/surfaces-portantes';
+import { hauteurSurCarte } from '../appuis/tremplin';
+import { dessusToit } from '../figures/faitage';
+import { gapTroncContact, hautObstacle, rayonObstacleEditeur } from '../figures/gap-obstacle';
+import { etatLuge, LUGE_SEAT_HALFW } from '../glisse/etat-luge';
+import { contactRailPose } from './contact-rail';
+import {
+  _edGrid,
+  _edPortee,
+  _obGrid,
+  _obPortee,
+  aPortee,
+  cleRang,
+  OB_CELL,
+  OBSTACLES,
+  type ObstacleRecord,
+} from './obstacles';
+
+/** Top of what has none of its own, in metres. */
+export const OBSTACLE_HIT_H = 3;
+/** Metres between a soft circle or a net and the sled that leans on it. */
+export const FREIN_ECART_M = 0.1;
+/** The same for a box: half the length of the sled. */
+const BOITE_ECART_M = 0.6;
+/** A sled this far below the top of something rides onto it. */
+const MARGE_DESSUS_M = 0.2;
+
+/** A hit. What comes from a circle is the circle's own record. */
+export interface Touche extends ObstacleRecord {
+  /** Where the sled is put back, and the way the face looks there. */
+  out?: { u: number; v: number };
+  n?: { x: number; z: number };
+  /** A wall of the mountain: the sled slides along it. */
+  paroi?: boolean;
+  /** Side or end of a rail. */
+  rail?: boolean;
+}
+
+/** What the sled leaned on in its last step, until it has moved clear: it must not rattle there. */
+let appuye: object | null = null;
+/** The question is asked for the sled itself, on its way from the last step's place. */
+let enChemin = false;
+
+/** Top of an obstacle above the snow at a point. */
+export function _hObstacle(
+  o: Pick<ObstacleRecord, 'h'> & Pick<recObjet, '_obstacleSurface'>,
+  u = etatLuge.rx,
+  v = etatLuge.rz,
+): number {
+  if (!o._obstacleSurface) return hautObstacle(o, OBSTACLE_HIT_H);
+  const h = hauteurSurCarte(o._obstacleSurface, wX(u), wZ(v));
+  return Number.isNaN(h) ? Number.NEGATIVE_INFINITY : h - hJeuU(u, v);
+}
+
+/** Does a sled `alt` metres above the snow pass over? */
+export function _auDessus(
+  o: Parameters<typeof _hObstacle>[0],
+  alt: number,
+  u?: number,
+  v?: number,
+): boolean {
+  return alt > _hObstacle(o, u, v);
+}
+
+/** What a sled `alt` metres above its ground touches at u, v. */
+export function hitObstacleAt(u: number, v: number, alt = 0): Touche | null {
+  enChemin = u === etatLuge.rx && v === etatLuge.rz;
+  const touche = toucheCercle(u, v, alt) ?? touchePose(u, v, alt);
+  if (enChemin && !touche) appuye = null;
+  return touche;
+}
+
+/** Room that `o` takes beyond its own size while the sled leans on it. */
+function marge(o: object, ecart: number): number {
+  return enChemin && o === appuye ? ecart : 0;
+}
+
+function retient<T>(o: object, touche: T): T {
+  if (enChemin) appuye = o;
+  return touche;
+}
+
+function toucheCercle(u: number, v: number, alt: number): Touche | null {
+  if (!_obGrid) return null;
+  const i = Math.floor((u + _obPortee) / OB_CELL);
+  const j = Math.floor((v + _obPortee) / OB_CELL);
+  for (let a = Math.floor((u - _obPortee) / OB_CELL); a <= i; a++) {
+    for (let b = Math.floor((v - _obPortee) / OB_CELL); b <= j; b++) {
+      const cellule = _obGrid.get(cleRang(a, b));
+      if (!cellule) continue;
+      for (let k = 0; k < cellule.length; k++) {
+        const o = OBSTACLES[cellule[k]];
+        const du = (u - o.u) * worldMeters;
+        const dv = (v - o.v) * worldMeters;
+        // Far the most are trees out of reach: this line is most of what a step costs.
+        const d2 = du * du + dv * dv;
+        if (d2 >= (o.rad + FREIN_ECART_M) ** 2 && !o.tronc) continue;
+        if (_auDessus(o, alt)) continue;
+        if (o.tronc) {
+          const contact = gapTroncContact(u, v, o.tronc, worldMeters);
+          if (contact) return { ...o, ...contact };
+        } else if (d2 < (o.rad + marge(o, FREIN_ECART_M)) ** 2) return retient(o, o);
+      }
+    }
+  }
+  return null;
+}
+
+function touchePose(u: number, v: number, alt: number): Touche | null {
+  if (!_edGrid) return null;
+  const i = Math.floor((u + _edPortee) / OB_CELL);
+  const j = Math.floor((v + _edPortee) / OB_CELL);
+  for (let a = Math.floor((u - _edPortee) / OB_CELL); a <= i; a++) {
+    for (let b = Math.floor((v - _edPortee) / OB_CELL); b <= j; b++) {
+      const cellule = _edGrid.get(cleRang(a, b));
+      if (!cellule) continue;
+      for (let k = 0; k < cellule.length; k++) {
+        const rec = editObjects[cellule[k]];
+        if (!rec) continue;
+        const du = (u - rec.u) * worldMeters;
+        const dv = (v - rec.v) * worldMeters;
+        if (!aPortee(cellule[k], du, dv)) continue;
+        const touche = _hitRec(rec, u, v, alt);
+        if (touche) return touche;
+      }
+    }
+  }
+  return null;
+}
+
+/** Height of the sled: its own on its way, else `alt` above the snow. */
+function altitude(u: number, v: number, alt: number): number {
+  return enChemin ? etatLuge.ry : hJeuU(u, v) + alt;
+}
+
+function corps(rec: recObjet, rad: number): Touche {
+  const { u, v, type } = rec;
+  const { pierre, son, filet } = genre(type);
+  return { u, v, rad, pierre, son: son ?? 'rocher', filet };
+}
+
+/** Does the sled touch this placed object? */
+export function _hitRec(rec: recObjet, u: number, v: number, alt: number): Touche | null {
+  const { type } = rec;
+  if (genre(type).rail) return contactRailPose(rec, u, v, alt, enChemin);
+  if (estRocheRelief(type)) return toucheRoche(rec, u, v, alt);
+  if (estModeleCarriereRocheux(type) && rec._obstacleSurface) {
+    const dessus = _hObstacle(rec, u, v);
+    // A buried foot stops nothing, and the top carries.
+    if (!(dessus > 0.1) || alt >= dessus - MARGE_DESSUS_M || vientDuDessus(rec)) return null;
+  }
+  if (_auDessus(rec, alt, u, v)) return null;
+  if (rec.box) return toucheBoite(rec, rec.box, u, v, alt);
+  const du = (u - rec.u) * worldMeters;
+  const dv = (v - rec.v) * worldMeters;
+  const rad = rayonObstacleEditeur(rec);
+  if (du * du + dv * dv >= (rad + marge(rec, FREIN_ECART_M)) ** 2) return null;
+  return retient(rec, corps(rec, rad));
+}
+
+/** Was the sled on the top of this rock a step ago? */
+function vientDuDessus({ type, _obstacleSurface }: recObjet): boolean {
+  const { _prevU, _prevV, ry } = etatLuge;
+  return enChemin && passeDessusRoche(type, _obstacleSurface, wX(_prevU), wZ(_prevV), ry);
+}
+
+function toucheRoche(rec: recObjet, u: number, v: number, alt: number): Touche | null {
+  const x = wX(u);
+  const z = wZ(v);
+  const x0 = enChemin ? wX(etatLuge._prevU) : x;
+  const z0 = enChemin ? wZ(etatLuge._prevV) : z;
+  const y = altitude(u, v, alt);
+  const K = rec._obstacleSurface;
+  const bord = enChemin && K ? contactEntreeRelief(K, x0, z0, x, z, y) : null;
+  if (!bord && vientDuDessus(rec)) return null;
+  const r = LUGE_SEAT_HALFW;
+  const mur = bord ?? contactRocheRelief(rec._reliefCollision, x0, z0, x, z, y + r, r);
+  if (!mur) return null;
+  return {
+    ...corps(rec, r),
+    pierre: true,
+    out: { u: mur.x / worldMeters + 0.5, v: mur.z / worldMeters + 0.5 },
+    n: { x: mur.nx, z: mur.nz },
+    paroi: true,
+  };
+}
+
+function toucheBoite(
+  rec: recObjet,
+  { hx, hz, cx = 0, cz = 0 }: NonNullable<recObjet['box']>,
+  u: number,
+  v: number,
+  alt: number,
+): Touche | null {
+  const c = Math.cos(rec.rotY);
+  const s = Math.sin(rec.rotY);
+  const du = (u - rec.u) * worldMeters;
+  const dv = (v - rec.v) * worldMeters;
+  const lx = du * c - dv * s - cx;
+  const lz = du * s + dv * c - cz;
+  const m = marge(rec, BOITE_ECART_M);
+  const px = hx + m - Math.abs(lx);
+  const pz = hz + m - Math.abs(lz);
+  if (px <= 0 || pz <= 0) return null;
+  if (rec._faitage) {
+    // On the ridge the sled slides, above the roof it flies; only a chimney still stands in its way.
+    const toit = dessusToit(rec, wX(u), wZ(v));
+    if (toit !== null && altitude(u, v, alt) >= toit - MARGE_DESSUS_M) return null;
+  }
+  const nx = px <= pz ? (lx < 0 ? -1 : 1) : 0;
+  const nz = px <= pz ? 0 : lz < 0 ? -1 : 1;
+  const ox = cx + (nx ? nx * (hx + BOITE_ECART_M) : lx);
+  const oz = cz + (nz ? nz * (hz + BOITE_ECART_M) : lz);
+  return retient(rec, {
+    ...corps(rec, Math.max(hx, hz)),
+    out: {
+      u: rec.u + (ox * c + oz * s) / worldMeters,
+      v: rec.v + (oz * c - ox * s) / worldMeters,
+    },
+    n: { x: nx * c + nz * s, z: nz * c - nx * s },
+  });
+}

@@ -1,0 +1,20 @@
+// All that a sled can run into, for rides without a page: seeded trees, houses, placed objects.
+import { readFile } from 'node:fs/promises';
+import { buildArrivalLandmarks } from '../../modes/descentes/chalets-arrivee';
+import { preloadNatureModels } from '../../ride/modeles/models';
+import { semeSapins } from '../../world/decor/decor-semis-jeu';
+import { loadMountainFile } from '../../world/objets/chargement-montagne';
+import { MAP_FILE } from '../../world/objets/fichier-montagne';
+
+/** Once, on the finished ground. Pictures stay out: nothing is drawn. */
+export async function chargeDecor(): Promise<void> {
+  globalThis.fetch = async (adresse) =>
+    readFile(`en-ligne/${adresse}`).then(
+      (octets) => new Response(new Uint8Array(octets)),
+      () => new Response(null, { status: 404 }),
+    );
+  await preloadNatureModels();
+  semeSapins();
+  await buildArrivalLandmarks();
+  await loadMountainFile(MAP_FILE);
+}
