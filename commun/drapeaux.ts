@@ -28,8 +28,8 @@ export const drapeaux = {
   ENABLE_CHEMINEE_FUMEE: true,
 
   // Ride.
-  /** A crooked landing skids before the sled grips. Off until the skid exists. */
-  ENABLE_RECEP_GLISSE: false,
+  /** A crooked landing skids before the sled grips; the stick can shorten it. */
+  ENABLE_RECEP_GLISSE: true,
   ENABLE_RECEP_RATTRAPAGE: true,
   ENABLE_PIQUET_POINTS: true,
   /** A kicker sits on its chord, like a pumptrack bump, instead of its lowest point. */

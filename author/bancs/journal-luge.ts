@@ -13,4 +13,6 @@ export const sondeLuge = {
   vy: 0,
   launchKind: '—',
   launchN: 0,
+  /** Called after each measured flight, for whoever shows it. */
+  _sautHudMaj: null as (() => void) | null,
 };

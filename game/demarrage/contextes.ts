@@ -1,6 +1,8 @@
 // Hands to features on the left what they need from features on the right.
+import { etatParties } from '../../modes/progres/parties';
 import { horizonLune } from '../../render/ombres/horizon-lune';
 import { troncsInstalle } from '../../ride/chocs/troncs-jeu';
+import { chaineInstalle } from '../../ride/figures/chaine-tricks';
 import { physiqueInstalle } from '../../ride/glisse/physique-lugeur';
 import { terrainInstalle } from '../../terrain/dessin/geometrie-terrain';
 import { lancementInstalle } from '../../ui/ecrans/lancement';
@@ -15,6 +17,11 @@ import { _prepareShaders } from './prechauffe';
 export function contextesInstalle(): void {
   physiqueInstalle({ rencontres });
   troncsInstalle({ _edPlaceRec, bougeRacine });
+  chaineInstalle({
+    aSauver() {
+      etatParties._gameSaved = false;
+    },
+  });
   terrainInstalle({
     horizonLune,
     applyIceTint,

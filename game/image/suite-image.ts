@@ -30,9 +30,12 @@ import { etatVue } from '../../render/scene/scene';
 import { _majSinkDamee } from '../../ride/appuis/enfoncement-suivi';
 import { majSapinsSecoues } from '../../ride/chocs/sapins-secoues';
 import { majTroncs } from '../../ride/chocs/troncs-jeu';
+import { _trickHudMaj } from '../../ride/figures/score-tricks';
 import { elansImage } from '../../ride/glisse/elans';
 import { etatLuge } from '../../ride/glisse/etat-luge';
 import { lugeAffichee } from '../../ride/lugeur/luge-affichee';
+import { sautsMaj } from '../../ride/vol/journal-sauts';
+import { _oeMaj } from '../../ride/vol/ollie-effet';
 import { _switchImage } from '../../ride/vol/rotations';
 import { updateRadar } from '../../ui/carte/radar';
 import { _padCalibrate } from '../../ui/commandes/manette';
@@ -133,6 +136,7 @@ const APRES: Ligne[] = [
   { nom: 'image:poudre', fait: updatePowder },
   { nom: 'image:cretes', fait: updateCrestSpindrift },
   { nom: 'image:neige-damee', si: vit, fait: _majSinkDamee },
+  { nom: 'image:sauts', fait: sautsMaj },
   { nom: 'image:traces-loin', fait: updateSkiTracks },
   { nom: 'image:traces-pres', fait: updateTraceV2 },
   { nom: 'image:gerbe', fait: updateSnowSpray },
@@ -149,6 +153,7 @@ const APRES: Ligne[] = [
   ...CIEL,
   { nom: 'image:flammes-go', fait: updateGoFlames },
   { nom: 'image:effets', fait: updateVfx },
+  { nom: 'image:etoile-ollie', fait: (dt) => _oeMaj(etatJeu.paused ? 0 : dt) },
   { nom: 'image:feu', fait: () => updateCampfireFire(performance.now() / 1000) },
   { nom: 'image:animaux', si: siVit('ENABLE_ANIMAUX'), fait: updateAnimals },
   { nom: 'image:chien', si: siVit('ENABLE_ANIMAUX'), fait: updateCompanionDog },
@@ -161,6 +166,7 @@ const APRES: Ligne[] = [
   { nom: 'image:pastilles', fait: _blobMaj },
   { nom: 'hud:elans', fait: updateGlideHud },
   { nom: 'hud:chrono', fait: chronoHudMaj },
+  { nom: 'hud:figures', fait: _trickHudMaj },
   { nom: 'hud:altitude', fait: hudAltitudeMaj },
   { nom: 'hud:radar', fait: updateRadar },
 ];

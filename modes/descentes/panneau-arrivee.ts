@@ -2,6 +2,7 @@
 import { playBrut } from '../../audio/audio-jeu';
 import { element, image } from '../../commun/elements';
 import { etatJeu } from '../../commun/etat-jeu';
+import { reglages as reglagesFigures } from '../../ride/figures/chaine-tricks';
 import { _trickRecordEgal, _trickRecordNeuf } from '../../ride/figures/score-tricks';
 import { etatLuge } from '../../ride/glisse/etat-luge';
 import { lugeArrete } from '../../ride/glisse/remise-luge';
@@ -79,7 +80,7 @@ export function ouvrePanneauArrivee(
   remplit('pdCourses');
   remplitRecord(rec);
   afficheResultatFigures($('pdMsg'), {
-    actif: true,
+    actif: reglagesFigures.ENABLE_TRICK_SCORE,
     score: etatLuge._score,
     record: etatLuge._scoreRecord,
     neuf: _trickRecordNeuf(),

@@ -1,6 +1,7 @@
 // Saved games: writes the one being played, resumes another.
 import { _finChargement, etatJeu } from '../../commun/etat-jeu';
 import { muet } from '../../commun/muet';
+import { _trickSauveRecord } from '../../ride/figures/chaine-tricks';
 import { _scoreRecordCharge, _scoreRecordHeritage } from '../../ride/figures/score-tricks';
 import { etatLuge } from '../../ride/glisse/etat-luge';
 import { POST_NOMS } from '../../terrain/formes/versants';
@@ -99,6 +100,8 @@ function partieEnCours(id: number, nom: string): Partie {
 
 /** Writes the game at its place in the list, or in front; false, and a message, when it can't. */
 export function _writeSaveSlot(): boolean {
+  // The game holds the record that the store holds.
+  if (!_trickSauveRecord()) return false;
   let parties: Partie[];
   try {
     parties = litParties(localStorage);

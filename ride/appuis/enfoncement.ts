@@ -8,6 +8,10 @@ const V_PORTE = 30;
 const PART_MIN = 0.15;
 /** On its edge the sled comes out of the snow by this share. */
 const PART_CARRE = 0.45;
+/** At the bottom of a hollow the sled weighs more and sinks deeper, by this share. */
+const CHARGE_K = 0.85;
+/** Compression of the rider's suspension that counts as a full load. */
+const CHARGE_REF = 0.45;
 
 export const etatEnfoncement = {
   ENABLE_POWDER_PLANE: true,
@@ -15,7 +19,16 @@ export const etatEnfoncement = {
   POWDER_SINK: 0.3,
   /** Groomed snow under the sled, 0 to 1, smoothed so that a piste's edge is no step. */
   _sinkDamLisse: 0,
+  ENABLE_CHARGE_CREUX: true,
+  /** How far the drawn rider is pressed down, -0.4 to 0.6. */
+  _suspComp: 0,
 };
+
+/** Load that a hollow adds, 0 to 1. A crest takes none away. */
+export function _chargeCreux(): number {
+  const { ENABLE_CHARGE_CREUX, _suspComp } = etatEnfoncement;
+  return ENABLE_CHARGE_CREUX ? clampv(_suspComp / CHARGE_REF, 0, 1) : 0;
+}
 
 /** Depth in metres at speed `v` (m/s) and `lean` (1 is full lean). */
 export function _enfoncementM(
@@ -27,5 +40,8 @@ export function _enfoncementM(
   const portance = 1 / (1 + (v / V_PORTE) ** 2);
   const part = PART_MIN + (1 - PART_MIN) * portance;
   const carre = 1 - PART_CARRE * Math.min(1, Math.abs(lean));
-  return etatEnfoncement.POWDER_SINK * part * carre * (1 - clampv(damee, 0, 1));
+  const charge = 1 + CHARGE_K * _chargeCreux();
+  return (
+    etatEnfoncement.POWDER_SINK * Math.min(1, part * carre * (1 - clampv(damee, 0, 1)) * charge)
+  );
 }

@@ -1,17 +1,204 @@
-// Chain of tricks of a descent.
-import type { Figure } from './tricks';
+// Chain of tricks of a descent. It opens with the first figure, stays open in the air and on a
+// rail, and is banked once the sled has ridden on the snow for a moment. A hit loses what is open,
+// never what is banked.
+import { playPoof } from '../../audio/sons-luge';
+import { muet } from '../../commun/muet';
+import { _showSaveToast } from '../../ui/hud/message';
+import { compteS, etatLuge, lugeEcrite } from '../glisse/etat-luge';
+import { _oeAllume, _oeEteint } from '../vol/ollie-effet';
+import { _gapRaz, etatGap, reglages as reglagesGap } from './gap-jeu';
+import { afficheTrick } from './trick-affichage';
+import {
+  airCompte,
+  chaine,
+  type Figure,
+  nomFigure,
+  pointsFigure,
+  pointsGap,
+  type ResultatChaine,
+} from './tricks';
 
-/** Adds a figure to the open chain. */
-export function _trickAjoute(_f: Figure): void {}
+export const reglages = {
+  /** Off, nothing scores and the counter is hidden. */
+  ENABLE_TRICK_SCORE: true,
+  /** Seconds on the snow after which the chain is banked. */
+  COMBO_GRACE: 0.9,
+  /** A score above the record is saved with the game. */
+  ENABLE_RECORD_FIGURES_SAUVE: true,
+};
+
+/** Where the store keeps the record, as decimal text. */
+export const CLE_RECORD = 'crivane.tricksBest';
+
+export const etatChaine = {
+  _combo: [] as Figure[],
+  /** Seconds on the snow until the chain is banked. */
+  _comboT: 0,
+  /** One of its figures was made backwards. */
+  _comboSw: false,
+  /** Seconds until the pop-up goes. */
+  _tpT: 0,
+};
+
+const AIR_GARDE = 60;
+/** Seconds of the last flights, for authors. */
+export const _airLog: number[] = [];
+
+/** What the chain needs of the saved game. */
+export interface ContexteChaine {
+  /** The game holds something that isn't saved. */
+  aSauver(): void;
+}
+
+let contexte: ContexteChaine | undefined;
+
+export function chaineInstalle(c: ContexteChaine): void {
+  contexte = c;
+}
+
+function videChaine(): void {
+  etatChaine._combo.length = 0;
+  etatChaine._comboSw = false;
+  etatChaine._comboT = 0;
+}
+
+/** Adds a figure to the open chain; one that is worth nothing changes nothing. */
+export function _trickAjoute(f?: Figure | null): void {
+  const points = pointsFigure(f);
+  if (!reglages.ENABLE_TRICK_SCORE || !f || points === 0) return;
+  const c = etatChaine;
+  c._combo.push(f);
+  c._comboT = reglages.COMBO_GRACE;
+  if (etatLuge._switchOn) c._comboSw = true;
+  _trickPopMaj(chaine(c._combo, { switch: c._comboSw }), false);
+  console.log(`[trick] ${nomFigure(f)} → ${points} pts (chaîne de ${c._combo.length})`);
+}
 
 /** At a landing, on snow or a rail: pays the obstacles cleared in the flight. */
-export function _trickGap(): void {}
+export function _trickGap(): void {
+  const { _gapM: m, _gapN: n, _gapEffet: effet, _gapBigAir } = etatGap;
+  const paye = reglagesGap.ENABLE_GAP_BONUS && n > 0 && !etatLuge._volGache && !_gapBigAir;
+  _gapRaz();
+  if (!paye || pointsGap(m) === 0) return;
+  _trickAjoute({ type: 'gap', m, n });
+  if (effet) _oeAllume(effet.u, effet.v, effet.sommet);
+}
 
 /** Then its time; a rotation of the same landing must be in the chain by now. */
-export function _trickAir(): void {}
+export function _trickAir(): void {
+  const { started, _airT: s, _volGache } = etatLuge;
+  if (!started || s === 0) return;
+  // Paid once, although a flight on a rail ends there and again on the snow.
+  lugeEcrite._airT = 0;
+  if (_volGache) return;
+  if (_airLog.length >= AIR_GARDE) _airLog.shift();
+  _airLog.push(Math.round(s * 1000) / 1000);
+  if (airCompte(s, etatChaine._combo.length === 0, _comboDemiTours())) {
+    _trickAjoute({ type: 'air', s });
+  }
+}
+
+/** Half-turns that the open chain holds. */
+export function _comboDemiTours(): number {
+  let somme = 0;
+  for (const f of etatChaine._combo) if (f.type === 'rot') somme += Math.abs(Math.trunc(f.demi));
+  return somme;
+}
+
+/** Each step: in the air and on a rail the chain waits, on the snow it runs out. */
+export function chainePas(): void {
+  const c = etatChaine;
+  if (!reglages.ENABLE_TRICK_SCORE || c._combo.length === 0) return;
+  if (etatLuge.airborne || etatLuge._slide) c._comboT = reglages.COMBO_GRACE;
+  else c._comboT = compteS(c._comboT, -1);
+  if (c._comboT <= 0) _trickFerme();
+}
+
+/** Banks the open chain; `silence`: without pop-up and sound. */
+export function _trickFerme(silence = false): void {
+  const c = etatChaine;
+  if (c._combo.length === 0) {
+    c._comboSw = false;
+    return;
+  }
+  const r = chaine(c._combo, { switch: c._comboSw });
+  videChaine();
+  lugeEcrite._score += r.total;
+  const { _score, _scoreRecord } = etatLuge;
+  if (reglages.ENABLE_RECORD_FIGURES_SAUVE && _score > _scoreRecord) contexte?.aSauver();
+  if (silence) {
+    console.log(`[trick] chaîne close au retour : +${r.total} pts · total ${_score}`);
+    return;
+  }
+  const bonus = r.bonus ? ` +${Math.round(r.bonus * 100)}%` : '';
+  console.log(`[trick] ${r.nom} = ${r.base} ×${r.mult}${bonus} → ${r.total} pts · total ${_score}`);
+  _trickPopMaj(r, true);
+  try {
+    playPoof(0.35);
+  } catch (e) {
+    muet(e, 'tricks:son');
+  }
+}
+
+/** Seconds for which a banked and an open chain stay shown. */
+const POP_ACQUIS_S = 2;
+const POP_OUVERT_S = 12;
+let pop: HTMLElement | null | undefined;
+
+/** Shows what a chain is worth; `fini`: it is banked. */
+export function _trickPopMaj(r: ResultatChaine, fini: boolean): void {
+  pop ??= document.getElementById('trickPop');
+  if (!pop) return;
+  afficheTrick(pop, r, fini);
+  etatChaine._tpT = fini ? POP_ACQUIS_S : POP_OUVERT_S;
+}
+
+/** Once an image, in a pause too; `joue`: a rider is on the mountain. */
+export function popMaj(dt: number, joue: boolean): void {
+  const c = etatChaine;
+  if (c._tpT <= 0) return;
+  c._tpT = joue ? Math.max(0, c._tpT - dt) : 0;
+  if (c._tpT === 0) pop?.classList.remove('on');
+}
+
+/** Stores the score where it beats the record; false when the store is full. */
+export function _trickSauveRecord(): boolean {
+  const { _score, _scoreRecord } = etatLuge;
+  if (!reglages.ENABLE_TRICK_SCORE || _score <= _scoreRecord) return true;
+  try {
+    localStorage.setItem(CLE_RECORD, String(_score));
+  } catch (e) {
+    muet(e, 'tricks.record.ecriture');
+    _showSaveToast('Record de figures non enregistré', false);
+    return false;
+  }
+  lugeEcrite._scoreRecord = _score;
+  return true;
+}
+
+/** End of a descent: nothing that was earned is lost. */
+export function _trickBanque(): void {
+  if (!reglages.ENABLE_TRICK_SCORE) return;
+  _trickFerme(true);
+  _trickSauveRecord();
+}
+
+/** Banks the descent's tricks and starts from no score. */
+export function _trickRepart(): void {
+  _trickBanque();
+  videChaine();
+  lugeEcrite._score = 0;
+  lugeEcrite._scoreRecordDebut = etatLuge._scoreRecord;
+}
 
 /** A hit: the flight under way pays nothing and the open chain is lost. */
-export function _trickCasse(): void {}
-
-/** Banks the descent's tricks and starts from no score. Neutral: no trick to bank. */
-export function _trickRepart(): void {}
+export function _trickCasse(): void {
+  _gapRaz();
+  _oeEteint();
+  lugeEcrite._airT = 0;
+  lugeEcrite._volGache = true;
+  const n = etatChaine._combo.length;
+  if (n === 0) return;
+  console.log(`[trick] chaîne perdue (${n} figure(s))`);
+  videChaine();
+}

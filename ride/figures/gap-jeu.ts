@@ -1,15 +1,47 @@
-// Obstacles cleared during a flight. None counts yet.
+// What the flight under way has cleared.
+import { editObjects } from '../../world/objets/etat-objets';
 import type { RailRec } from './rails';
+
+export const reglages = {
+  ENABLE_GAP_BONUS: true,
+  /** Only a passage close above one obstacle pays; off, all that is flown over does. */
+  ENABLE_GAP_TECHNIQUE: true,
+  /** A whole barrier of nets or hedges is one obstacle. */
+  ENABLE_GAP_FILETS: true,
+  ENABLE_GAP_PIERRES: true,
+};
 
 /** Keys of the obstacles that this flight has passed, or left, and that it can't clear any more. */
 export const _gapVus = new Set<unknown>();
 
-/** Forgets the obstacles of the flight under way. Neutral: nothing was cleared. */
+export const etatGap = {
+  /** Metres and obstacles that pay at the landing. */
+  _gapM: 0,
+  _gapN: 0,
+  /** Obstacles passed, paid or not. */
+  _gapEnjambes: 0,
+  /** Too many of them: a flight that soars over everything clears nothing. */
+  _gapBigAir: false,
+  /** Last obstacle that pays: its place on the map and its top above the ground. */
+  _gapEffet: null as { u: number; v: number; sommet: number } | null,
+};
+
+/** Forgets the obstacles of the flight under way. */
 export function _gapRaz(): void {
   _gapVus.clear();
+  etatGap._gapM = 0;
+  etatGap._gapN = 0;
+  etatGap._gapEnjambes = 0;
+  etatGap._gapBigAir = false;
+  etatGap._gapEffet = null;
 }
 
+/** Key of a placed object: its place in the list. */
+export const cleObjet = (i: number): string => `e${i}`;
+
 /** Key of the chalet whose ridge is this rail, null for other rails. */
-export function _gapCleChalet(_rail: RailRec): string | null {
-  return null;
+export function _gapCleChalet(rail: RailRec): string | null {
+  const { chalet } = rail.rec as { chalet?: (typeof editObjects)[number] };
+  const i = chalet ? editObjects.indexOf(chalet) : -1;
+  return i >= 0 ? cleObjet(i) : null;
 }

@@ -17,6 +17,11 @@ export const LUGE_SEAT_HALFW = 0.33;
 /** Length of one simulation step in seconds. */
 export const PAS_S = 1 / 60;
 
+/** Adds `pas` steps to a time in seconds. Sixtieths summed up drift: 27 would fall short of 0.45 s. */
+export function compteS(s: number, pas = 1): number {
+  return Math.round(s * 60 + pas) / 60;
+}
+
 const luge = {
   // Place and motion
   rx: 0.5,
@@ -172,10 +177,25 @@ const luge = {
   /** Shoulder that the rider looks over, 1 left, and how far he does, 0 to 1. */
   _switchCote: 1,
   _switchTete: 0,
+  /** Turn to another stance: 0 at its start to 1, where it began, which stance it ends in. */
+  _swT: 1,
+  _swDe: 0,
+  _swDeK: 0,
+  _swCible: 0,
+
+  // Fall: turns and lift in metres of the drawn rider
+  _chute: null as object | null,
+  _chuteLacet: 0,
+  _chuteRoulis: 0,
+  _chuteTangage: 0,
+  _chuteBoule: 0,
+  _chuteLift: 0,
 
   // Tricks
   _score: 0,
   _scoreRecord: 0,
+  /** Record that stood when this descent began. */
+  _scoreRecordDebut: 0,
 
   // Rail
   _slide: null as object | null,

@@ -22,6 +22,7 @@ import {
 } from './glisse-v2';
 import { pasLuge } from './pas-luge';
 import { bonnePompePas, goArme, pompagePas } from './pompage';
+import { receptionGlissePas } from './reception';
 import { avancePas, coutViragePas, profilPas, vitessePas } from './vitesse';
 
 export const reglages = { ENABLE_WIND: true };
@@ -49,6 +50,7 @@ export function physics(): void {
   ventPas();
   pasLuge.vMS = e.s * VITESSE_MS;
 
+  receptionGlissePas();
   adherencePas();
   if (e.started && !e.airborne && carreActive()) glisseV2Pas();
   else directionDirectePas();

@@ -14,9 +14,11 @@ const REPOS: Readonly<SledState> = { ...etatLuge };
  */
 export function _etatGlisseRearme(): void {
   const e = lugeEcrite;
-  const { windNow, _windT, _score, _scoreRecord, _rtPrev, _avantRelief } = e;
+  const { windNow, _windT, _rtPrev, _avantRelief } = e;
+  const { _score, _scoreRecord, _scoreRecordDebut } = e;
   _railSonFin();
-  Object.assign(e, REPOS, { windNow, _windT, _score, _scoreRecord, _rtPrev, _avantRelief });
+  Object.assign(e, REPOS, { windNow, _windT, _rtPrev, _avantRelief });
+  Object.assign(e, { _score, _scoreRecord, _scoreRecordDebut });
 }
 
 /** Sets the sled at rest on the snow at u, v, heading `cap`. Camera and gate are the caller's. */

@@ -3,9 +3,12 @@
 import { clampv } from '../../commun/calcul';
 import { etatJeu } from '../../commun/etat-jeu';
 import { etatVue } from '../../render/scene/scene';
+import { etatEnfoncement } from '../appuis/enfoncement';
 import { hJeuU } from '../appuis/sol-jouable';
 import { _leanMax } from '../glisse/carve-appui';
 import { BASE_SPEED, etatLuge } from '../glisse/etat-luge';
+import type { OsParNom } from '../modeles/models-lugeur';
+import { reglages as rotations, SWITCH_PARTS } from '../vol/rotations';
 import { etatLugeur } from './lugeur';
 import { applyVeskoSeatedPose, flinchMaj, type Gestes, tourne } from './lugeur-pose';
 
@@ -25,8 +28,6 @@ export const reglages = {
 export const corps = {
   /** Weight of the body as shown: the ride keeps the raw one. */
   pWeightVis: 0,
-  /** Positive where the ground falls away faster than the slope's own descent. */
-  _suspComp: 0,
   _bankHead: 0,
 };
 
@@ -52,9 +53,10 @@ function suspend(sol: number): void {
   const brut = etatLuge.airborne ? 0 : clampv(sol - solAvant, -1, 1);
   solAvant = sol;
   descente += (brut - descente) * reglages.SUSP_HP;
-  suspVel += (-0.9 * (brut - descente) - 0.18 * corps._suspComp) * reglages.RIDER_SUSP_AMT;
+  const e = etatEnfoncement;
+  suspVel += (-0.9 * (brut - descente) - 0.18 * e._suspComp) * reglages.RIDER_SUSP_AMT;
   suspVel *= 0.72;
-  corps._suspComp = clampv(corps._suspComp + suspVel, -0.4, 0.6);
+  e._suspComp = clampv(e._suspComp + suspVel, -0.4, 0.6);
 }
 
 function vit(dt: number): void {
@@ -78,4 +80,13 @@ export function poseLugeur(dt: number): void {
   etatVue.rider.updateMatrixWorld(true);
   applyVeskoSeatedPose(bones, etatLugeur._posePerso, gestes);
   if (Math.abs(torsion) > 0.001) tourne(bones.get('Spine02'), 'y', torsion);
+  regardeDerriere(bones);
+}
+
+/** Riding backwards, he looks over the shoulder by which he came round. */
+function regardeDerriere(bones: OsParNom): void {
+  const { _switchTete, _switchCote } = etatLuge;
+  if (_switchTete === 0) return;
+  const angle = _switchTete * _switchCote * rotations.SWITCH_REGARD;
+  for (const [nom, part] of SWITCH_PARTS) tourne(bones.get(nom), 'y', angle * part);
 }

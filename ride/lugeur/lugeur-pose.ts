@@ -218,6 +218,7 @@ export function applyVeskoSeatedPose(
     tourne(bas, 'x', -0.12 * _flinchValX());
     tourne(haut, 'z', 0.12 * _flinchVal());
   }
+  reprend(bones, 'Neck');
   tourne(reprend(bones, 'Head'), 'x', -0.72 * spine);
   if (tpose > 0.001) ouvreBras(bones, tpose);
 }

@@ -7,8 +7,12 @@ import { receptionNeige } from '../../effects/gerbe/neige-atterrissage';
 import { angleProche } from '../../terrain/formes/versants';
 import { _ssm } from '../../terrain/hauteurs/noise';
 import { hGlisseU } from '../appuis/sol-jouable';
-import { etatLuge, lugeEcrite, MAX_SPEED } from '../glisse/etat-luge';
+import { _trickAir, _trickGap } from '../figures/chaine-tricks';
+import { etatLuge, lugeEcrite, MAX_SPEED, VITESSE_MS } from '../glisse/etat-luge';
+import { receptionDebut } from '../glisse/reception';
 import { gainPlafonne } from '../glisse/vitesse-plafond';
+import { _trickPlaq, ecartPente, sansDemiTours } from './rotation-verdict';
+import { rotationJugee } from './rotations';
 import { metresPas } from './vol';
 
 export const reglages = {
@@ -27,6 +31,8 @@ export const reglages = {
   ENABLE_RELANCE_SANS_COUPE: true,
   ENABLE_LAND_WEIGHT: true,
   LAND_WEIGHT_SQUASH: 0.35,
+  /** How much landing across the slope counts as landing across. */
+  CHUTE_PENTE_K: 0,
 };
 
 /** Slope in radians from which a landing counts as into the descent. */
@@ -46,6 +52,7 @@ export function atterrit(gy: number): void {
   const vNormal = Math.max(0, -e.vy - metresPas(e.s) * pente) / Math.sqrt(1 + pente * pente);
   const impact = Math.min(1.6, (vNormal * (1 - r.POWDER_ABSORB)) / CHOC_PLEIN);
   const impactVis = Math.min(1.6, vNormal / CHOC_PLEIN);
+  rotationJugee();
   e.ry = gy;
   e.vy = 0;
   e.airborne = false;
@@ -58,7 +65,12 @@ export function atterrit(gy: number): void {
   receptionNeige(vNormal * 60, reel);
   playPoof((0.3 + 0.45 * impactVis) * reel);
   juge(Math.atan(pente), Math.atan(penteVers(fz, -fx)), impact, reel);
-  redresse();
+  const travers = angleProche(Math.atan2(e.airVx, e.airVz) - e.ryaw);
+  mesureTravers(travers);
+  paie();
+  receptionDebut(travers, r.SKID_YAW_LOSS * Math.min(1, 1 - Math.cos(travers)));
+  // The runners guide again.
+  e.carveLean *= 0.5;
   e.s *= 1 - 0.14 * smooth(0.55, 1, Math.abs(e.pWeight));
   e._squash = Math.min(0.55, 0.18 + impact * 0.4);
   if (!r.ENABLE_LAND_WEIGHT) return;
@@ -97,14 +109,35 @@ function juge(pente: number, devers: number, impact: number, reel: number): void
   e.s *= 1 - reel * (1 - q) * perte;
 }
 
-/** The runners take over from the flight; pointing elsewhere costs speed. */
-function redresse(): void {
+/**
+ * How far across the sled lands; `travers` is the flight's direction against the runners. The drawn
+ * rider counts too, but half-turns don't: landing backwards is as good as forward.
+ */
+function mesureTravers(travers: number): void {
   const e = lugeEcrite;
-  const travers = angleProche(Math.atan2(e.airVx, e.airVz) - e.ryaw);
-  e.s *= 1 - reglages.SKID_YAW_LOSS * Math.min(1, 1 - Math.cos(travers));
-  e.tyaw = e.ryaw;
-  e._recV = 0;
-  e._recU = 0;
-  e._recEcart = 0;
-  e.carveLean *= 0.5;
+  const v = e.s * VITESSE_MS;
+  e._evLand = sansDemiTours(e._spinFin - travers);
+  e._epLand = sansDemiTours(ecartPente(e.ryaw + e._spinFin));
+  e._dyawLand = travers;
+  e._vLatLand = v * Math.abs(Math.sin(travers));
+  const enPente = Math.sin(e._epLand) ** 4 * reglages.CHUTE_PENTE_K;
+  const vu = v * Math.max(Math.abs(Math.sin(e._evLand)), enPente);
+  if (vu <= e._vLatLand) return;
+  e._vLatLand = vu;
+  e._dyawLand = e._evLand;
+}
+
+/**
+ * Credits the flight. Its rotation is in the chain by now, which its time and a clean landing ask
+ * for.
+ */
+function paie(): void {
+  const e = lugeEcrite;
+  if (!e._chute) {
+    const vol = e._airT;
+    _trickGap();
+    _trickAir();
+    _trickPlaq(e._dyawLand, vol);
+  }
+  e._volGache = false;
 }

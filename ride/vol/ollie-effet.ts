@@ -118,8 +118,12 @@ export function _oeAllume(u: number, v: number, haut: number): void {
   }
 }
 
+export function _oeEteint(): void {
+  effet?.eteint();
+}
+
 /** Once an image, with 0 in a pause. */
 export function _oeMaj(dt: number): void {
   if (reglages.ENABLE_OLLIE_EFFET) effet?.maj(dt);
-  else effet?.eteint();
+  else _oeEteint();
 }

@@ -10,11 +10,13 @@ import { _neigeDecollage, _neigeVolMaj } from '../../effects/gerbe/neige-decolla
 import { etatVue } from '../../render/scene/scene';
 import { _ssm } from '../../terrain/hauteurs/noise';
 import { hGlisseU } from '../appuis/sol-jouable';
+import { chainePas } from '../figures/chaine-tricks';
 import { _gapRaz } from '../figures/gap-jeu';
 import { etatLuge, lugeEcrite, PAS_S, VITESSE_MS } from '../glisse/etat-luge';
 import { avalageFacteur } from '../glisse/sensations-luge';
 import { atterrit } from './atterrissage';
 import { LAND_COMP_READY, qualitePop, sautPermis, vyPop } from './ollie-reglages';
+import { spinPas } from './rotations';
 import { G_SCALE, G_WORLD } from './saut';
 import { G_SCALE_VOL, metresPas, volPas } from './vol';
 
@@ -47,6 +49,8 @@ const BOSSE_MIN = 0.0002;
 export function vstep(gy: number): void {
   const e = lugeEcrite;
   _neigeVolMaj(PAS_S);
+  spinPas();
+  chainePas();
   const montee = monteeSol(gy);
   e._trend = 0.97 * e._trend + 0.03 * montee;
   const bosse = montee - e._trend;
@@ -162,6 +166,7 @@ export function envol(vy: number, fx: number, fz: number, tardif: boolean): void
   e._coyoteT = 0;
   e._coyoteArme = reglages.ENABLE_COYOTE && tardif;
   e._brasGrandSaut = false;
+  e._volGache = false;
   e.airVx = fx;
   e.airVz = fz;
   e.simPitch = Math.atan2(-vy, Math.max(0.001, metresPas(e.s)));

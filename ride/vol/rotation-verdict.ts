@@ -1,4 +1,25 @@
-// Did the rotation count?
+// Did the rotation count? Was the landing clean?
+import { worldMeters } from '../../commun/coordonnees';
+import { angleProche } from '../../terrain/formes/versants';
+import { hGlisseU } from '../appuis/sol-jouable';
+import { _comboDemiTours, _trickAjoute, reglages as chaine } from '../figures/chaine-tricks';
+import { afficheRotationRatee } from '../figures/trick-affichage';
+import {
+  AIR_MIN_S,
+  PLAQ_TOL_DEG,
+  PLAQ_TOL_LEAN_DEG,
+  PLAQ_TOL_PENTE_DEG,
+  PLAQ_TOL_TOURS,
+  plaqCompte,
+  type Reception,
+} from '../figures/tricks';
+import { etatLuge } from '../glisse/etat-luge';
+
+export const reglages = {
+  ENABLE_CROIX_ROTATION: true,
+  /** Seconds for which the red cross stays. */
+  CROIX_ROTATION_S: 0.9,
+};
 
 export interface VerdictRotation {
   /** Nearest number of half-turns. */
@@ -17,4 +38,103 @@ export function verdictRotation(spin: number, tol: number, seuil: number): Verdi
   const credite = Math.abs(n) >= 1 && Math.abs(h - n) < tol;
   const tentee = Math.abs(spin) > seuil;
   return { demi: Math.abs(n), credite, tentee, ratee: tentee && !credite };
+}
+
+/** Half of the stretch over which the fall line is measured, in metres. */
+const BRAS_M = 6;
+
+/** Angle from the fall line under the sled to the heading `cap`; 0 on the flat, which has none. */
+export function ecartPente(cap: number): number {
+  const { rx, rz } = etatLuge;
+  const d = BRAS_M / worldMeters;
+  const gx = hGlisseU(rx - d, rz) - hGlisseU(rx + d, rz);
+  const gz = hGlisseU(rx, rz - d) - hGlisseU(rx, rz + d);
+  return Math.hypot(gx, gz) > 1e-6 ? angleProche(cap - Math.atan2(gx, gz)) : 0;
+}
+
+/** What is left of an angle once half-turns are taken out: backwards is as straight as forward. */
+export function sansDemiTours(angle: number): number {
+  return angle - Math.PI * Math.round(angle / Math.PI);
+}
+
+let _croixT = 0;
+let croix: HTMLElement | null | undefined;
+
+/** Shows the red cross of a failed rotation. */
+export function _croixRotation(): void {
+  if (!reglages.ENABLE_CROIX_ROTATION) return;
+  croix ??= document.getElementById('trickRate');
+  if (!croix) return;
+  afficheRotationRatee(croix);
+  _croixT = reglages.CROIX_ROTATION_S;
+}
+
+/** Once an image, in a pause too; `joue`: a rider is on the mountain. */
+export function croixMaj(dt: number, joue: boolean): void {
+  if (_croixT <= 0) return;
+  _croixT = joue ? Math.max(0, _croixT - dt) : 0;
+  if (_croixT === 0) croix?.classList.remove('on');
+}
+
+/** A judged landing; angles in degrees. */
+export interface NotePlaq {
+  parfait: boolean;
+  /** The landing alone, whatever the chain holds. */
+  propre: boolean;
+  axe_deg: number;
+  tours_s: number;
+  lean_deg: number;
+  demi_tours: number;
+  vol_s: number;
+  vs_pente_deg: number;
+  vs_vol_deg: number;
+  /** First test that failed. */
+  refus: string | null;
+}
+
+const PLAQ_GARDE = 60;
+/** The last judged landings, for authors. */
+export const _plaqLog: NotePlaq[] = [];
+
+export function _plaqNote(o: NotePlaq): void {
+  _plaqLog.push(o);
+  if (_plaqLog.length > PLAQ_GARDE) _plaqLog.shift();
+}
+
+function refus(r: Required<Reception>): string {
+  if (r.ecart > PLAQ_TOL_DEG) return 'axe';
+  if (Math.abs(r.tours) > PLAQ_TOL_TOURS) return 'tourne encore';
+  if (Math.abs(r.lean) > PLAQ_TOL_LEAN_DEG) return 'sur la carre';
+  if (PLAQ_TOL_PENTE_DEG > 0 && r.pente > PLAQ_TOL_PENTE_DEG) return 'en travers de la pente';
+  return 'pas de demi-tour';
+}
+
+const enDegres = (rad: number): number => (rad * 180) / Math.PI;
+const arrondi = (v: number, decimales: number): number => Number(v.toFixed(decimales));
+
+/** Judges a landing `ecartRad` off the path after `volS` seconds in the air. */
+export function _trickPlaq(ecartRad: number, volS: number): void {
+  const e = etatLuge;
+  if (!chaine.ENABLE_TRICK_SCORE || !e.started || e._volGache || !(volS >= AIR_MIN_S)) return;
+  const r = {
+    ecart: enDegres(Math.abs(sansDemiTours(ecartRad || 0))),
+    tours: e._spinVFin,
+    lean: enDegres(e.carveLean),
+    pente: enDegres(Math.abs(e._epLand)),
+  };
+  const demiTours = _comboDemiTours();
+  const parfait = plaqCompte(r, demiTours);
+  _plaqNote({
+    parfait,
+    propre: plaqCompte(r, 1),
+    axe_deg: arrondi(r.ecart, 1),
+    tours_s: arrondi(r.tours, 2),
+    lean_deg: arrondi(r.lean, 1),
+    demi_tours: demiTours,
+    vol_s: arrondi(volS, 2),
+    vs_pente_deg: arrondi(r.pente, 1),
+    vs_vol_deg: arrondi(enDegres(Math.abs(e._evLand)), 1),
+    refus: parfait ? null : refus(r),
+  });
+  if (parfait) _trickAjoute({ type: 'plaq', ecart: r.ecart });
 }

@@ -1,25 +1,173 @@
-// Spins in the air and riding backwards. The rider only rides forward yet.
+// Spins in the air and riding backwards. Both turn the drawn rider alone: nose, path and speed go
+// on as they were, and the controls are never inverted.
+import { playPoof } from '../../audio/sons-luge';
+import { etatJeu } from '../../commun/etat-jeu';
+import { muet } from '../../commun/muet';
+import { angleProche } from '../../terrain/formes/versants';
+import { _trickAjoute, reglages as reglagesFigures } from '../figures/chaine-tricks';
+import { reglages as reglagesElans } from '../glisse/elans';
+import { etatLuge, lugeEcrite, MAX_SPEED, PAS_S } from '../glisse/etat-luge';
+import { carreActive } from '../glisse/glisse-v2';
+import { pasLuge } from '../glisse/pas-luge';
+import { gainPlafonne } from '../glisse/vitesse-plafond';
+
+import { _croixRotation, ecartPente, verdictRotation } from './rotation-verdict';
 
 export const reglages = {
   ENABLE_TRICK_360: true,
+  /** Turns per second at full trigger, and how fast the spin follows it. */
+  TRICK_SPIN_MAX: 1,
+  TRICK_ACCEL: 4.2,
+  /** A boost asks for whole turns, up to this part of one, and for the nose down the slope. */
+  TRICK_TOL_TOUR: 0.16,
+  TRICK_TOL_CAP: 0.42,
+  /** Speed for each clean turn, two at most. */
+  TRICK_BOOST: 0.3,
   ENABLE_SWITCH: true,
   /** How near to a half-turn a rotation must end, in half-turns. */
   SWITCH_TOL: 0.22,
   /** Least rotation that is meant, in radians. */
   SWITCH_SORTIE: 0.6,
+  /** Seconds in which the rider comes round, one way or the other. */
+  SWITCH_DUREE: 0.34,
+  /** Off, the turn counts images instead of time. */
+  ENABLE_SWITCH_HORLOGE: true,
+  /** Look over the shoulder while riding backwards, in radians. */
+  SWITCH_REGARD: 0.61,
+  /** In a pause the turn stands still. */
+  ENABLE_PAUSE_SWITCH: true,
 };
 
+/** Bones that share that look: the back stays straight. */
+export const SWITCH_PARTS = [
+  ['Neck', 0.5],
+  ['Head', 0.5],
+] as const;
+
+/** Rotation below which a landing asks for no turn, in radians. */
+const SPIN_MIN = 0.5;
+const TOUR = 2 * Math.PI;
+
+/** One step: in the air the triggers turn the rider. */
+export function spinPas(): void {
+  const e = lugeEcrite;
+  const r = reglages;
+  if (!r.ENABLE_TRICK_360 || !e.airborne) {
+    e._spinV = 0;
+    return;
+  }
+  const ecart = pasLuge.pad.spin * r.TRICK_SPIN_MAX - e._spinV;
+  const accel = r.TRICK_ACCEL * PAS_S;
+  e._spinV += Math.max(-accel, Math.min(accel, ecart));
+  e._spin += e._spinV * PAS_S * TOUR;
+}
+
+function souffle(force: number): void {
+  try {
+    playPoof(force);
+  } catch (e) {
+    muet(e, 'rotations:son');
+  }
+}
+
+const degres = (rad: number): number => Math.round((rad * 180) / Math.PI);
+
+/** Judges the spin at the moment of contact, and hands it on to the stance. */
+export function rotationJugee(): void {
+  const e = lugeEcrite;
+  const avant = e._switchOn;
+  if (e.started && reglages.ENABLE_TRICK_360 && Math.abs(e._spin) > SPIN_MIN) {
+    jugeTours();
+    if (reglages.ENABLE_SWITCH) jugeSwitch();
+  }
+  if (e.started && reglagesFigures.ENABLE_TRICK_SCORE) {
+    const { demi, credite, ratee } = verdictSpin();
+    if (credite) _trickAjoute({ type: 'rot', demi });
+    // A change of stance is never a failure.
+    else if (ratee && e._switchOn === avant) _croixRotation();
+  }
+  switchRecoit(e._spin);
+  e._spinFin = e._spin;
+  e._spinVFin = e._spinV;
+  e._spin = 0;
+  e._spinV = 0;
+}
+
+/** What the rotation under way would count for. */
+export function verdictSpin() {
+  return verdictRotation(etatLuge._spin, reglages.SWITCH_TOL, reglages.SWITCH_SORTIE);
+}
+
+/** Whole turns that end with the nose down the slope give speed. */
+function jugeTours(): void {
+  const e = lugeEcrite;
+  const r = reglages;
+  const tours = e._spin / TOUR;
+  const n = Math.round(tours);
+  const reste = Math.abs(tours - n);
+  const cap = ecartPente((carreActive() ? e.tyaw : e.ryaw) + e._spin);
+  const dit = `${tours.toFixed(2)} tour, reste ${degres(reste * TOUR)}°, cap ${degres(cap)}°`;
+  if (n === 0 || reste >= r.TRICK_TOL_TOUR || Math.abs(cap) >= r.TRICK_TOL_CAP) {
+    const limites = `${degres(r.TRICK_TOL_TOUR * TOUR)}° et ${degres(r.TRICK_TOL_CAP)}°`;
+    console.log(`[360] raté : ${dit} (au plus ${limites})`);
+    return;
+  }
+  const voulue = e.s + r.TRICK_BOOST * Math.min(2, Math.abs(n));
+  e.s = gainPlafonne(e.s, voulue, MAX_SPEED * 1.5, reglagesElans.ENABLE_BOOST_EXCEDENT);
+  souffle(0.5);
+  console.log(`[360] ${dit} → BOOST`);
+}
+
+/** A half-turn puts the rider backwards; any clear rotation brings him back. */
+function jugeSwitch(): void {
+  const e = lugeEcrite;
+  const { demi, credite, tentee } = verdictSpin();
+  const entre = !e._switchOn && credite && demi % 2 === 1;
+  if (!entre && !(e._switchOn && tentee)) return;
+  e._switchOn = entre ? 1 : 0;
+  if (entre) e._switchCote = e._spin >= 0 ? 1 : -1;
+  souffle(0.4);
+  console.log(`[180] ${entre ? 'en arrière' : 'remis dans le sens'} : ${degres(e._spin)}°`);
+}
+
 /** Turns the drawn rider to the stance `cible` (0 forward, 1 backwards) from where he is. */
-export function _switchVers(_cible: number): void {}
+export function _switchVers(cible: number): void {
+  const e = lugeEcrite;
+  e._swT = 0;
+  e._swDe = e._switchVis;
+  e._swDeK = e._switchTete;
+  e._swCible = cible;
+}
 
 /**
  * Gives `angle` (radians of drawn rotation) to the stance, so that the rider doesn't jump when a
- * flight, a rail or a fall ends; he then eases to the stance in force.
+ * flight, a rail or a fall ends; he then eases to the stance in force, by the shorter way.
  */
-export function switchRecoit(_angle: number): void {}
+export function switchRecoit(angle: number): void {
+  if (!reglages.ENABLE_SWITCH) return;
+  const e = lugeEcrite;
+  const cible = e._switchOn * Math.PI;
+  e._switchVis = cible + angleProche(e._switchVis + angle - cible);
+  _switchVers(e._switchOn);
+}
 
-/**
- * Once an image, in a pause too: turns the drawn rider toward the way that he rides. `maintenant`
- * is in milliseconds; the turn keeps its own clock. Neutral: he only rides forward.
- */
-export function _switchImage(_maintenant: number): void {}
+/** Moves the rider's turn on by `dt` seconds; body and look over the shoulder go together. */
+export function _switchMaj(dt: number): void {
+  const e = lugeEcrite;
+  if (!reglages.ENABLE_SWITCH) return;
+  if (e._swCible !== e._switchOn) _switchVers(e._switchOn);
+  e._swT = Math.min(1, e._swT + dt / reglages.SWITCH_DUREE);
+  const part = e._swT * e._swT * (3 - 2 * e._swT);
+  e._switchVis = e._swDe + (e._swCible * Math.PI - e._swDe) * part;
+  e._switchTete = e._swDeK + (e._swCible - e._swDeK) * part;
+}
+
+let tImage = 0;
+
+/** Once an image, in a pause too; `maintenant` is in milliseconds. */
+export function _switchImage(maintenant: number): void {
+  const dt = tImage === 0 ? 0 : Math.max(0, (maintenant - tImage) / 1000);
+  tImage = maintenant;
+  if (etatJeu.paused && reglages.ENABLE_PAUSE_SWITCH) return;
+  _switchMaj(reglages.ENABLE_SWITCH_HORLOGE ? dt : PAS_S);
+}

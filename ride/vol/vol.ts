@@ -2,7 +2,7 @@
 // the landing.
 
 import { worldMeters } from '../../commun/coordonnees';
-import { lugeEcrite, MOVE_SCALE, PAS_S } from '../glisse/etat-luge';
+import { compteS, lugeEcrite, MOVE_SCALE, PAS_S } from '../glisse/etat-luge';
 import { pasLuge } from '../glisse/pas-luge';
 import { GRAVITE_DEFAUT, vgravDe } from './ollie';
 import { G_SCALE, G_WORLD } from './saut';
@@ -47,6 +47,6 @@ export function volPas(gy: number): void {
   e.ry += e.vy;
   const pente = Math.atan2(-e.vy, Math.max(0.001, metresPas(e.s)));
   e.simPitch += (pente + e.pWeight * reglages.AIR_PITCH_CTRL - e.simPitch) * 0.25;
-  e._airT += PAS_S;
+  e._airT = compteS(e._airT);
   e._airPeak = Math.max(e._airPeak, e.ry - gy);
 }

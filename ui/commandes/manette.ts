@@ -26,6 +26,8 @@ export interface PadInput {
   grindY: number;
   /** Right stick sideways: turns the body in the air. */
   airX: number;
+  /** Triggers, 1 left to -1 right: spin in the air. */
+  spin: number;
 }
 
 /** `_padActifIdx`: slot of the pad being read, to recognise it when it is unplugged. */
@@ -46,6 +48,7 @@ export const PAD_AU_REPOS: Readonly<PadInput> = {
   lean: 0,
   grindY: 0,
   airX: 0,
+  spin: 0,
 };
 const lecture: PadInput = { ...PAD_AU_REPOS };
 
@@ -80,6 +83,12 @@ function axe(pad: Gamepad | null, i: number): number {
   return pad ? (pad.axes[i] ?? 0) - biais[i] : 0;
 }
 
+/** Some pads only tell that a trigger is pressed, not how far. */
+function gachette(pad: Gamepad | null, i: number): number {
+  const b = pad?.buttons[i];
+  return b ? b.value || (b.pressed ? 1 : 0) : 0;
+}
+
 function courbeDirection(v: number): number {
   if (!reglages.ENABLE_STICK_EXPO) return v;
   return Math.sign(v) * Math.abs(v) ** reglages.STICK_EXPO;
@@ -95,5 +104,6 @@ export function readPad(): PadInput {
   lecture.lean = -shapeAxis(axe(pad, 3));
   lecture.grindY = clampv(axe(pad, 3), -1, 1);
   lecture.airX = shapeAxis(axe(pad, 2));
+  lecture.spin = gachette(pad, 6) - gachette(pad, 7);
   return lecture;
 }
