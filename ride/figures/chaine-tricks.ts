@@ -7,7 +7,6 @@ import { _showSaveToast } from '../../ui/hud/message';
 import { compteS, etatLuge, lugeEcrite } from '../glisse/etat-luge';
 import { _oeAllume, _oeEteint } from '../vol/ollie-effet';
 import { _gapRaz, etatGap, reglages as reglagesGap } from './gap-jeu';
-import { afficheTrick } from './trick-affichage';
 import {
   airCompte,
   chaine,
@@ -36,8 +35,8 @@ export const etatChaine = {
   _comboT: 0,
   /** One of its figures was made backwards. */
   _comboSw: false,
-  /** Seconds until the pop-up goes. */
-  _tpT: 0,
+  /** For the pop-up, until the next image. */
+  aMontrer: null as { r: ResultatChaine; fini: boolean } | null,
 };
 
 const AIR_GARDE = 60;
@@ -140,25 +139,9 @@ export function _trickFerme(silence = false): void {
   }
 }
 
-/** Seconds for which a banked and an open chain stay shown. */
-const POP_ACQUIS_S = 2;
-const POP_OUVERT_S = 12;
-let pop: HTMLElement | null | undefined;
-
-/** Shows what a chain is worth; `fini`: it is banked. */
+/** The next image shows what the chain is worth; `fini`: it is banked. */
 export function _trickPopMaj(r: ResultatChaine, fini: boolean): void {
-  pop ??= document.getElementById('trickPop');
-  if (!pop) return;
-  afficheTrick(pop, r, fini);
-  etatChaine._tpT = fini ? POP_ACQUIS_S : POP_OUVERT_S;
-}
-
-/** Once an image, in a pause too; `joue`: a rider is on the mountain. */
-export function popMaj(dt: number, joue: boolean): void {
-  const c = etatChaine;
-  if (c._tpT <= 0) return;
-  c._tpT = joue ? Math.max(0, c._tpT - dt) : 0;
-  if (c._tpT === 0) pop?.classList.remove('on');
+  etatChaine.aMontrer = { r, fini };
 }
 
 /** Stores the score where it beats the record; false when the store is full. */

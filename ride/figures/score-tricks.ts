@@ -3,15 +3,10 @@ import { etatJeu } from '../../commun/etat-jeu';
 import { muet } from '../../commun/muet';
 import { etatRecordFigures } from '../../modes/progres/resultat-figures';
 import { etatLuge, lugeEcrite } from '../glisse/etat-luge';
-import { croixMaj } from '../vol/rotation-verdict';
-import {
-  _trickPopMaj,
-  CLE_RECORD,
-  reglages as chaineReglages,
-  etatChaine,
-  popMaj,
-} from './chaine-tricks';
+import { etatCroix } from '../vol/rotation-verdict';
+import { _trickPopMaj, CLE_RECORD, reglages as chaineReglages, etatChaine } from './chaine-tricks';
 import { slideEnCours } from './glisse-rail';
+import { afficheRotationRatee, afficheTrick } from './trick-affichage';
 import { chaine } from './tricks';
 
 export const reglages = {
@@ -61,31 +56,71 @@ export function _trickRecordEgal(): boolean {
   return etatRecordFigures(etatLuge._score, etatLuge._scoreRecordDebut) === 'egale';
 }
 
-let compteur: HTMLElement | null | undefined;
-let score: HTMLElement | null = null;
-let record: HTMLElement | null = null;
+/** Seconds for which a banked and an open chain stay shown. */
+const POP_ACQUIS_S = 2;
+const POP_OUVERT_S = 12;
+
+interface Elements {
+  compteur: HTMLElement | null;
+  score: HTMLElement | null;
+  record: HTMLElement | null;
+  pop: HTMLElement | null;
+  croix: HTMLElement | null;
+}
+let el: Elements | undefined;
+let _tpT = 0;
 /** What shows now, so that the page is written only when a figure changes. */
 const vu = { montre: false, score: Number.NaN, record: Number.NaN };
 
+function elements(): Elements {
+  const $ = (id: string): HTMLElement | null => document.getElementById(id);
+  el ??= {
+    ...{ compteur: $('trickHud'), score: $('trickScore'), record: $('trickBest') },
+    ...{ pop: $('trickPop'), croix: $('trickRate') },
+  };
+  return el;
+}
+
 /** Once an image, after the simulation steps; in a pause too. */
 export function _trickHudMaj(dt: number): void {
+  const { compteur } = elements();
   const joue = etatJeu.playing;
   croixMaj(dt, joue);
+  if (joue && !etatJeu.paused) slideAffiche();
   popMaj(dt, joue);
-  if (compteur === undefined) {
-    compteur = document.getElementById('trickHud');
-    score = document.getElementById('trickScore');
-    record = document.getElementById('trickBest');
-  }
-  if (!compteur) return;
   const montre = joue && chaineReglages.ENABLE_TRICK_SCORE;
-  if (montre !== vu.montre) {
+  if (compteur && montre !== vu.montre) {
     vu.montre = montre;
     compteur.hidden = !montre;
   }
-  if (!montre) return;
-  if (!etatJeu.paused) slideAffiche();
-  chiffres();
+  if (montre) chiffres();
+}
+
+/** Time left of what is shown; nothing outlives the ride. */
+function reste(t: number, dt: number, joue: boolean, montre: HTMLElement | null): number {
+  if (t <= 0) return 0;
+  const suite = joue ? Math.max(0, t - dt) : 0;
+  if (suite === 0) montre?.classList.remove('on');
+  return suite;
+}
+
+function croixMaj(dt: number, joue: boolean): void {
+  const { croix } = elements();
+  if (etatCroix.ratee) afficheRotationRatee(croix);
+  else etatCroix._croixT = reste(etatCroix._croixT, dt, joue, croix);
+  etatCroix.ratee = false;
+}
+
+function popMaj(dt: number, joue: boolean): void {
+  const { pop } = elements();
+  const { aMontrer } = etatChaine;
+  etatChaine.aMontrer = null;
+  if (!aMontrer || !joue) {
+    _tpT = reste(_tpT, dt, joue, pop);
+    return;
+  }
+  afficheTrick(pop, aMontrer.r, aMontrer.fini);
+  _tpT = aMontrer.fini ? POP_ACQUIS_S : POP_OUVERT_S;
 }
 
 /** A slide under way shows what it would add to the chain. */
@@ -97,6 +132,7 @@ function slideAffiche(): void {
 }
 
 function chiffres(): void {
+  const { score, record } = elements();
   const { _score, _scoreRecord } = etatLuge;
   const meilleur = Math.max(_scoreRecord, _score);
   if (_score !== vu.score) {

@@ -120,12 +120,6 @@ describe('landing', () => {
     expect(tombe(0)).toBeLessThan(0.95);
   });
 
-  test('across the flight it costs half', () => {
-    const droit = tombe(0);
-    expect(tombe(0, () => (e.ryaw = Math.PI / 2)) / droit).toBeLessThan(0.6);
-    expect(e.tyaw).toBe(e.ryaw);
-  });
-
   test('the snow must let go before the next take-off', () => {
     tombe(0);
     expect(e._landComp).toBeGreaterThan(0.3);

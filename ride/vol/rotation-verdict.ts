@@ -3,7 +3,6 @@ import { worldMeters } from '../../commun/coordonnees';
 import { angleProche } from '../../terrain/formes/versants';
 import { hGlisseU } from '../appuis/sol-jouable';
 import { _comboDemiTours, _trickAjoute, reglages as chaine } from '../figures/chaine-tricks';
-import { afficheRotationRatee } from '../figures/trick-affichage';
 import {
   AIR_MIN_S,
   PLAQ_TOL_DEG,
@@ -57,23 +56,18 @@ export function sansDemiTours(angle: number): number {
   return angle - Math.PI * Math.round(angle / Math.PI);
 }
 
-let _croixT = 0;
-let croix: HTMLElement | null | undefined;
+export const etatCroix = {
+  /** Seconds until the red cross goes. */
+  _croixT: 0,
+  /** A rotation has failed since the last image. */
+  ratee: false,
+};
 
-/** Shows the red cross of a failed rotation. */
+/** The next image shows the red cross of a failed rotation. */
 export function _croixRotation(): void {
   if (!reglages.ENABLE_CROIX_ROTATION) return;
-  croix ??= document.getElementById('trickRate');
-  if (!croix) return;
-  afficheRotationRatee(croix);
-  _croixT = reglages.CROIX_ROTATION_S;
-}
-
-/** Once an image, in a pause too; `joue`: a rider is on the mountain. */
-export function croixMaj(dt: number, joue: boolean): void {
-  if (_croixT <= 0) return;
-  _croixT = joue ? Math.max(0, _croixT - dt) : 0;
-  if (_croixT === 0) croix?.classList.remove('on');
+  etatCroix.ratee = true;
+  etatCroix._croixT = reglages.CROIX_ROTATION_S;
 }
 
 /** A judged landing; angles in degrees. */
