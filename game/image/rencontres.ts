@@ -4,6 +4,7 @@ import { traceNote } from '../../modes/courses/fantomes';
 import { termineDescente } from '../../modes/descentes/arrivee';
 import { etatDescente } from '../../modes/descentes/etat-descente';
 import { obstaclesPas } from '../../ride/chocs/choc';
+import { _gapMaj } from '../../ride/figures/gap-balayage';
 import { PAS_S } from '../../ride/glisse/etat-luge';
 import {
   anneauFranchi,
@@ -18,7 +19,8 @@ import { joue, type Ligne } from './liste';
 const RENCONTRES: Ligne[] = [
   // What looks along the path of this step, from `_prevU`, `_prevV` to `rx`, `rz`.
   { nom: 'pas:obstacles', fait: obstaclesPas },
-  // Here go poles, crosses, slabs and cleared obstacles.
+  // Here go poles, crosses and slabs.
+  { nom: 'pas:franchis', fait: _gapMaj },
   { nom: 'pas:sortie-appui', fait: sortieAppui },
   { nom: 'pas:chemin', fait: cheminRetenu },
   // From here on only the new place is known.

@@ -1,0 +1,213 @@
+// Watches what a flight passes over. It asks what hits ask, of the same obstacles: is the sled over
+// this one, and above its top? So nothing is both hit and cleared.
+import { worldMeters } from '../../commun/coordonnees';
+import { drapeaux } from '../../commun/drapeaux';
+import { hU } from '../../terrain/hauteurs/elevation';
+import { editObjects, type recObjet } from '../../world/objets/etat-objets';
+import { genre } from '../../world/objets/genres';
+import { hauteurReliefU } from '../appuis/sol-jouable';
+import { _auDessus, _hObstacle } from '../chocs/collision';
+import { _edGrid, _obGrid, aPortee, cleRang, OB_CELL, OBSTACLES } from '../chocs/obstacles';
+import { etatLuge } from '../glisse/etat-luge';
+import { OLLIE_H_MAX } from '../vol/ollie-reglages';
+import { reglages as reglagesChaine } from './chaine-tricks';
+import { _gapVus, cleObjet, etatGap, reglages } from './gap-jeu';
+import {
+  type Franchi,
+  gapBigAir,
+  gapCleObstacle,
+  gapCompte,
+  gapDansEmprise,
+  gapDansRail,
+  gapFranchissementTechnique,
+  gapGroupesFilets,
+  gapMarge,
+  gapMesure,
+  gapPierreAvalanche,
+  gapPierrePresSegment,
+  gapTroncContact,
+  type Pierre,
+  type VuePierre,
+} from './gap-obstacle';
+import { _railDessus } from './glisse-rail';
+import { RAILS } from './rails';
+import { GAP_MAX_M } from './tricks';
+
+/** A longer step is no flight: the sled was moved. */
+const PAS_MAX_M = 5;
+/** Distance between two looks: no obstacle is thinner. */
+const REGARD_M = 0.4;
+const REGARDS_MAX = 12;
+/** What hardly shows is no obstacle. */
+const ENTERRE_M = 0.1;
+/** Stones that fly higher than this touch nothing, and can't be cleared. */
+const PIERRE_VOL_M = 2;
+
+/** A stone of the avalanche under way. */
+export interface PierreAvalanche extends Pierre {
+  /** Seconds since the avalanche began, and until the stone is let go. */
+  t: number;
+  delai: number;
+  /** Height above its ground in metres, now and at the start of the image. */
+  hb: number;
+  imageH?: number;
+}
+
+export interface ContexteGap {
+  avalanchePierresObstacles(): readonly PierreAvalanche[];
+}
+
+let contexte: ContexteGap | undefined;
+
+export function gapInstalle(c: ContexteGap): void {
+  contexte = c;
+}
+
+/** Each step, after the hits of this step and before the sled's new place counts. */
+export function _gapMaj(): void {
+  const { airborne, started, _volGache, rx, rz, ry, _prevU, _prevV } = etatLuge;
+  const actif = reglages.ENABLE_GAP_BONUS && reglagesChaine.ENABLE_TRICK_SCORE;
+  if (!actif || !airborne || !started || _volGache || etatGap._gapBigAir || !_obGrid) return;
+  const alt = hauteurReliefU(rx, rz, ry);
+  const du = rx - _prevU;
+  const dv = rz - _prevV;
+  const metres = Math.hypot(du, dv) * worldMeters;
+  if (alt <= 0 || metres > PAS_MAX_M) return;
+  pierresProches();
+  const n = Math.max(1, Math.min(REGARDS_MAX, Math.ceil(metres / REGARD_M)));
+  for (let i = 1; i <= n && !etatGap._gapBigAir; i++) {
+    regarde(_prevU + (i / n) * du, _prevV + (i / n) * dv, alt);
+  }
+}
+
+function regarde(u: number, v: number, alt: number): void {
+  const i = Math.floor(u / OB_CELL);
+  const j = Math.floor(v / OB_CELL);
+  for (let a = i - 1; a <= i + 1; a++) {
+    for (let b = j - 1; b <= j + 1; b++) {
+      const cle = cleRang(a, b);
+      regardeCercles(_obGrid?.get(cle), u, v, alt);
+      regardePoses(_edGrid?.get(cle), u, v, alt);
+    }
+  }
+  for (const p of pierres) {
+    const dedans = distance2(u, v, p) < p.rad ** 2;
+    if (dedans && !_gapVus.has(p.pierre)) _gapEssaie(p, p.pierre, alt, u, v);
+  }
+  regardeRails(u, v, alt);
+}
+
+function distance2(u: number, v: number, o: { u: number; v: number }): number {
+  return ((u - o.u) * worldMeters) ** 2 + ((v - o.v) * worldMeters) ** 2;
+}
+
+function regardeCercles(rangs: number[] | undefined, u: number, v: number, alt: number): void {
+  if (!rangs) return;
+  for (let k = 0; k < rangs.length; k++) {
+    const o = OBSTACLES[rangs[k]];
+    // Nearly all of them are trees.
+    if (o.tree) continue;
+    const dedans = o.tronc
+      ? gapTroncContact(u, v, o.tronc, worldMeters) !== null
+      : distance2(u, v, o) < o.rad ** 2;
+    if (!dedans) continue;
+    const cle = _gapCle(o, rangs[k]);
+    if (!_gapVus.has(cle)) _gapEssaie(o, cle, alt, u, v);
+  }
+}
+
+/** Only what stands full and solid can be cleared among placed objects. */
+function franchissable({ type, box }: recObjet): boolean {
+  const { rail, filet, solide } = genre(type);
+  if (rail || (filet && !reglages.ENABLE_GAP_FILETS)) return false;
+  return type === 'rock' || ((filet || solide) === true && !!box);
+}
+
+function regardePoses(rangs: number[] | undefined, u: number, v: number, alt: number): void {
+  if (!rangs) return;
+  for (let k = 0; k < rangs.length; k++) {
+    const rec = editObjects[rangs[k]];
+    if (!rec) continue;
+    const du = (u - rec.u) * worldMeters;
+    const dv = (v - rec.v) * worldMeters;
+    if (!aPortee(rangs[k], du, dv) || !franchissable(rec) || !gapDansEmprise(du, dv, rec)) continue;
+    const cle = _gapCle(rec, cleObjet(rangs[k]));
+    if (!_gapVus.has(cle)) _gapEssaie(rec, cle, alt, u, v);
+  }
+}
+
+function regardeRails(u: number, v: number, alt: number): void {
+  for (let k = 0; k < RAILS.length; k++) {
+    const R = RAILS[k];
+    const du = (u - R.u) * worldMeters;
+    const dv = (v - R.v) * worldMeters;
+    if (du * du + dv * dv > (R.demiLong + R.demiLargeur) ** 2) continue;
+    // Its true width, not the one in which it catches the sled.
+    if (!gapDansRail(du, dv, R, R.demiLargeur) || _gapVus.has(R)) continue;
+    const dessus = _railDessus(R, u, v);
+    const h = dessus === null ? R.haut : Math.max(0.1, dessus - hU(u, v));
+    _gapEssaie({ rad: R.demiLargeur, h }, R, alt, u, v);
+  }
+}
+
+/** Stones of this step's way. */
+const pierres: VuePierre[] = [];
+
+function pierresProches(): void {
+  pierres.length = 0;
+  if (!reglages.ENABLE_GAP_PIERRES || !drapeaux.ENABLE_AVALANCHE || !contexte) return;
+  const { rx, rz, _prevU, _prevV } = etatLuge;
+  const [u0, u1] = rx < _prevU ? [rx, _prevU] : [_prevU, rx];
+  const [v0, v1] = rz < _prevV ? [rz, _prevV] : [_prevV, rz];
+  for (const b of contexte.avalanchePierresObstacles()) {
+    const enVol = b.hb > PIERRE_VOL_M && (b.imageH ?? b.hb) > PIERRE_VOL_M;
+    if (b.t < b.delai || enVol) continue;
+    if (!gapPierrePresSegment(b, worldMeters, u0, u1, v0, v1)) continue;
+    const vue = gapPierreAvalanche(b, worldMeters, hU);
+    if (vue) pierres.push(vue);
+  }
+}
+
+/** The sled is over `o` at u, v, `alt` metres up. Has it jumped it, and does that pay? */
+export function _gapEssaie(
+  o: Omit<Franchi, 'u' | 'v'> & Parameters<typeof _hObstacle>[0],
+  cle: unknown,
+  alt: number,
+  u: number,
+  v: number,
+): void {
+  const g = etatGap;
+  if (g._gapBigAir || !gapCompte(o) || !_auDessus(o, alt, u, v)) return;
+  const sommet = _hObstacle(o, u, v);
+  if (!(sommet > ENTERRE_M)) return;
+  _gapVus.add(cle);
+  if (reglages.ENABLE_GAP_TECHNIQUE) {
+    g._gapEnjambes++;
+    if (gapBigAir(g._gapEnjambes)) {
+      g._gapBigAir = true;
+      g._gapM = 0;
+      g._gapN = 0;
+      return;
+    }
+    if (!gapFranchissementTechnique(alt, sommet, gapMarge(OLLIE_H_MAX))) return;
+  }
+  g._gapN++;
+  g._gapEffet = { u, v, sommet };
+  g._gapM += gapMesure(o, sommet, GAP_MAX_M);
+}
+
+type Barriere = Parameters<typeof gapGroupesFilets>[0][number];
+/** Barrier of each net and hedge; made when the first one is met. */
+let _gapFilets = new Map<Barriere, Barriere>();
+
+/** Key of an obstacle: all parts of one share it. */
+function _gapCle(o: Barriere & Franchi, repli: unknown): unknown {
+  const barriere = o.haie || o.filet || (o.type && genre(o.type).filet);
+  if (!reglages.ENABLE_GAP_FILETS || !barriere) return gapCleObstacle(o, repli);
+  if (!_gapFilets.has(o)) {
+    const semes = OBSTACLES.filter((p) => p.haie || p.filet);
+    const poses = editObjects.filter((p) => genre(p.type).filet);
+    _gapFilets = gapGroupesFilets<Barriere>([...semes, ...poses], worldMeters);
+  }
+  return _gapFilets.get(o) ?? repli;
+}
