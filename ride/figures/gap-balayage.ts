@@ -7,7 +7,16 @@ import { editObjects, type recObjet } from '../../world/objets/etat-objets';
 import { genre } from '../../world/objets/genres';
 import { hauteurReliefU } from '../appuis/sol-jouable';
 import { _auDessus, _hObstacle } from '../chocs/collision';
-import { _edGrid, _obGrid, aPortee, cleRang, OB_CELL, OBSTACLES } from '../chocs/obstacles';
+import {
+  _edGrid,
+  _edPortee,
+  _obGrid,
+  _obPortee,
+  aPortee,
+  cleRang,
+  OB_CELL,
+  OBSTACLES,
+} from '../chocs/obstacles';
 import { etatLuge } from '../glisse/etat-luge';
 import { OLLIE_H_MAX } from '../vol/ollie-reglages';
 import { reglages as reglagesChaine } from './chaine-tricks';
@@ -80,16 +89,31 @@ export function _gapMaj(): void {
   }
 }
 
-function regarde(u: number, v: number, alt: number): void {
-  const i = Math.floor(u / OB_CELL);
-  const j = Math.floor(v / OB_CELL);
-  for (let a = i - 1; a <= i + 1; a++) {
-    for (let b = j - 1; b <= j + 1; b++) {
-      const cle = cleRang(a, b);
-      regardeCercles(_obGrid?.get(cle), u, v, alt);
-      regardePoses(_edGrid?.get(cle), u, v, alt);
+type Regard = (rangs: readonly number[], u: number, v: number, alt: number) => void;
+
+/** Looks into the cells of `grille` from which something reaches u, v. */
+function autour(
+  grille: typeof _obGrid,
+  portee: number,
+  u: number,
+  v: number,
+  alt: number,
+  regard: Regard,
+): void {
+  if (!grille) return;
+  const i = Math.floor((u + portee) / OB_CELL);
+  const j = Math.floor((v + portee) / OB_CELL);
+  for (let a = Math.floor((u - portee) / OB_CELL); a <= i; a++) {
+    for (let b = Math.floor((v - portee) / OB_CELL); b <= j; b++) {
+      const rangs = grille.get(cleRang(a, b));
+      if (rangs) regard(rangs, u, v, alt);
     }
   }
+}
+
+function regarde(u: number, v: number, alt: number): void {
+  autour(_obGrid, _obPortee, u, v, alt, regardeCercles);
+  autour(_edGrid, _edPortee, u, v, alt, regardePoses);
   for (const p of pierres) {
     const dedans = distance2(u, v, p) < p.rad ** 2;
     if (dedans && !_gapVus.has(p.pierre)) _gapEssaie(p, p.pierre, alt, u, v);
@@ -101,8 +125,7 @@ function distance2(u: number, v: number, o: { u: number; v: number }): number {
   return ((u - o.u) * worldMeters) ** 2 + ((v - o.v) * worldMeters) ** 2;
 }
 
-function regardeCercles(rangs: number[] | undefined, u: number, v: number, alt: number): void {
-  if (!rangs) return;
+function regardeCercles(rangs: readonly number[], u: number, v: number, alt: number): void {
   for (let k = 0; k < rangs.length; k++) {
     const o = OBSTACLES[rangs[k]];
     // Nearly all of them are trees.
@@ -123,8 +146,7 @@ function franchissable({ type, box }: recObjet): boolean {
   return type === 'rock' || ((filet || solide) === true && !!box);
 }
 
-function regardePoses(rangs: number[] | undefined, u: number, v: number, alt: number): void {
-  if (!rangs) return;
+function regardePoses(rangs: readonly number[], u: number, v: number, alt: number): void {
   for (let k = 0; k < rangs.length; k++) {
     const rec = editObjects[rangs[k]];
     if (!rec) continue;
