@@ -25,6 +25,7 @@ beforeEach(() => {
   vi.spyOn(performance, 'now').mockImplementation(() => t);
   pas.mockReset().mockImplementation(() => {
     lugeEcrite.rx += 0.001;
+    lugeEcrite._spin += 0.1;
   });
   Object.assign(etatJeu, { ready: true, playing: false, paused: false });
   for (let i = 0; i < 60; i++) image(1000 / 60);
@@ -53,10 +54,13 @@ test('a stall plays 8 steps and the rest is forgotten; time at the title is neve
 });
 
 test('between two steps the sled is shown on its way, and a pause holds it there', () => {
+  lugeEcrite.airborne = true;
   for (let i = 0; i < 144; i++) image(1000 / 144);
   const { _RX } = etatVue;
   expect(_RX).toBeGreaterThan(etatVue._ipPrevRx);
   expect(_RX).toBeLessThan(etatLuge.rx);
+  expect(etatVue._RSPIN).toBeGreaterThan(etatVue._ipPrevSpin);
+  expect(etatVue._RSPIN).toBeLessThan(etatLuge._spin);
   etatJeu.paused = true;
   for (let i = 0; i < 20; i++) image(1000 / 144);
   expect(etatVue._RX).toBe(_RX);

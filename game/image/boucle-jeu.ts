@@ -106,6 +106,7 @@ function simule(): void {
     etatVue._ipPrevRz = etatLuge.rz;
     etatVue._ipPrevRy = etatLuge.ry;
     etatVue._ipPrevYaw = etatLuge.ryaw;
+    etatVue._ipPrevSpin = etatLuge._spin;
     etatVue._ipHas = true;
     for (let i = 0; i < etatJeu.simSteps; i++) pasSimulation();
   }
@@ -120,6 +121,7 @@ function interpole(): void {
   v._RZ = l.rz;
   v._RY = l.ry;
   v._RYAW = l.ryaw;
+  v._RSPIN = l._spin;
   if (!v._ipHas || !entreDeux) return;
   const a = Math.min(1, Math.max(0, du));
   v._RX = v._ipPrevRx + (l.rx - v._ipPrevRx) * a;
@@ -127,4 +129,6 @@ function interpole(): void {
   v._RY = v._ipPrevRy + (l.ry - v._ipPrevRy) * a;
   const ecart = l.ryaw - v._ipPrevYaw;
   v._RYAW = v._ipPrevYaw + Math.atan2(Math.sin(ecart), Math.cos(ecart)) * a;
+  // A landing has handed the spin on: there is nothing left to stand between.
+  if (l.airborne) v._RSPIN = v._ipPrevSpin + (l._spin - v._ipPrevSpin) * a;
 }

@@ -57,12 +57,15 @@ interface EtatVue {
   _ipPrevRz: number;
   _ipPrevRy: number;
   _ipPrevYaw: number;
+  _ipPrevSpin: number;
 
   /** Displayed sled: map u and v, height in metres, heading in radians. */
   _RX: number;
   _RZ: number;
   _RY: number;
   _RYAW: number;
+  /** Spin in the air, in radians. */
+  _RSPIN: number;
 
   /** The moon throws live shadows. */
   ombresLune: boolean;
@@ -93,10 +96,12 @@ export const etatVue: EtatVue = {
   _ipPrevRz: 0,
   _ipPrevRy: 0,
   _ipPrevYaw: 0,
+  _ipPrevSpin: 0,
   _RX: 0.5,
   _RZ: 0.5,
   _RY: 0,
   _RYAW: 0,
+  _RSPIN: 0,
   ombresLune: true,
   SHADOW_PRESET: 1,
   RENDER_SCALE: 1,

@@ -113,10 +113,10 @@ function grandSaut(): void {
 
 /** Each image, after the simulation steps. */
 export function lugeAffichee(dt: number): void {
-  const { rider, _RX, _RZ, _RY, _RYAW } = etatVue;
+  const { rider, _RX, _RZ, _RY, _RYAW, _RSPIN } = etatVue;
   grandSaut();
   rider.position.set(wX(_RX), Math.max(_RY, hJeuU(_RX, _RZ)), wZ(_RZ));
-  rider.rotation.y = _RYAW + etatLuge._spin + etatLuge._slideVis + etatLuge._switchVis;
+  rider.rotation.y = _RYAW + _RSPIN + etatLuge._slideVis + etatLuge._switchVis;
   ecrase();
   if (!etatJeu.paused) incline();
   // The silhouette has no runners: it lies on the snow.
