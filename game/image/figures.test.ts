@@ -20,12 +20,20 @@ vi.stubGlobal('localStorage', { getItem: () => null, setItem() {} });
 vi.spyOn(console, 'log').mockImplementation(() => {});
 
 import { _kickList, indexeAppuis } from '../../ride/appuis/tremplins-poses';
-import { _airLog, _trickCasse, _trickRepart, etatChaine } from '../../ride/figures/chaine-tricks';
+import {
+  _airLog,
+  _trickAir,
+  _trickAjoute,
+  _trickCasse,
+  _trickRepart,
+  etatChaine,
+} from '../../ride/figures/chaine-tricks';
 import { lugeEcrite as e } from '../../ride/glisse/etat-luge';
 import { physiqueInstalle } from '../../ride/glisse/physique-lugeur';
 import { lugePosee } from '../../ride/glisse/remise-luge';
-import { etatCroix } from '../../ride/vol/rotation-verdict';
+import { _plaqLog, etatCroix } from '../../ride/vol/rotation-verdict';
 import { _switchImage } from '../../ride/vol/rotations';
+import { volPas } from '../../ride/vol/vol';
 import { keys } from '../../ui/commandes/touches';
 import { pasEssai } from './pas-simulation';
 import { rencontres } from './rencontres';
@@ -125,6 +133,21 @@ test.each([
   vole(cote, tenue);
   expect([e._switchOn, etatCroix.ratee, chaine()]).toEqual([on, ratee, figures]);
   if (on) expect(e._switchCote).toBe(cote === LT ? 1 : -1);
+});
+
+test('each real landing is noted, with what kept it from being clean', () => {
+  vole(LT, 0.42);
+  expect(_plaqLog.at(-1)).toMatchObject({ refus: 'axe', demi_tours: 1 });
+  lance(DEPART_KMH);
+  vole(LT, 0.5);
+  expect(_plaqLog.at(-1)).toMatchObject({ axe_deg: 0, refus: 'pas de demi-tour' });
+});
+
+test('27 steps in the air make 0.45 s, and count', () => {
+  _trickAjoute({ type: 'rot', demi: 1 });
+  for (let n = 0; n < 27; n++) volPas(0);
+  _trickAir();
+  expect(chaine()).toBe('rot air');
 });
 
 test('backwards, a quarter turn brings the rider round again, and is no failure', () => {
