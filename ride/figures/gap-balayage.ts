@@ -38,8 +38,7 @@ import {
   type Pierre,
   type VuePierre,
 } from './gap-obstacle';
-import { _railDessus } from './glisse-rail';
-import { RAILS } from './rails';
+import { _railDessus, RAILS } from './rails';
 import { GAP_MAX_M } from './tricks';
 
 /** A longer step is no flight: the sled was moved. */
