@@ -26,6 +26,7 @@ import { litMontagne } from './objets-precharges';
 import { fichiersDuType } from './objets-types';
 import { PLATS_ACTIFS } from './plats';
 import { chargeTailles } from './tailles-modeles';
+import { ombreTremplins } from './tremplins-ombre';
 
 type Etape = [nom: string, fait: () => unknown];
 
@@ -58,6 +59,7 @@ const SUITE: Etape[] = [
   ['contacts', contactsPoses],
   ['obstacles', buildObstacleGrid],
   ['tremplins', buildKickerList],
+  ['ombre des tremplins', ombreTremplins],
   ['filets', _batchFilets],
   ['croix', _batirCroix],
   ['cheminees', _batirCheminees],
