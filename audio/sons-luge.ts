@@ -4,7 +4,7 @@ import { drapeaux } from '../commun/drapeaux';
 import { etatJeu } from '../commun/etat-jeu';
 import { muet } from '../commun/muet';
 import { _leanMax } from '../ride/glisse/carve-appui';
-import { etatLuge, VITESSE_MS } from '../ride/glisse/etat-luge';
+import { etatLuge, surNeige, VITESSE_MS } from '../ride/glisse/etat-luge';
 import { _dameeAt } from '../world/pistes/pistes-grille';
 import { _actx, _loadBuf, quandPret } from './audio-jeu';
 import { startRailSound } from './boucles';
@@ -72,7 +72,7 @@ function carreContinue(dt: number): void {
     carveSonCoupe();
     return;
   }
-  entree.actif = l._moving && !l.airborne && !fige;
+  entree.actif = l._moving && surNeige() && !fige;
   entree.v = l.s * VITESSE_MS;
   entree.lean = l.carveLean;
   entree.leanMax = _leanMax();
@@ -92,9 +92,9 @@ function tempsDeGlisse(dt: number): number {
 
 /** A held turn bites once; coming back to the middle, or the other side, arms it again. */
 function carreAuVirage(): void {
-  const { airborne, started, _moving, lastSteer } = etatLuge;
+  const { started, _moving, lastSteer } = etatLuge;
   if (!_carveBuf) return;
-  if (airborne || !started || !_moving) {
+  if (!surNeige() || !started || !_moving) {
     _carveArmed = true;
     _carveSign = 0;
     return;

@@ -7,9 +7,11 @@ export interface AxeLong {
   ang: number;
   hx: number;
   hz: number;
-  /** Extent along and across the axis, in metres. */
+  /** Extent along and across the axis, in metres, and the middle of both. */
   long: number;
   larg: number;
+  x: number;
+  z: number;
   /** Long enough beside its width for the axis to be trusted. */
   sur: boolean;
 }
@@ -46,7 +48,8 @@ export function sommetsModele(racine: Object3D, maximum = Number.POSITIVE_INFINI
   return points;
 }
 
-function axeDe(points: readonly number[]): Omit<AxeLong, 'sur'> {
+/** The same for any points, given as x, y, z one after the other. */
+export function axeDe(points: readonly number[]): Omit<AxeLong, 'sur'> {
   const n = points.length / 3;
   let mx = 0;
   let mz = 0;
@@ -79,7 +82,17 @@ function axeDe(points: readonly number[]): Omit<AxeLong, 'sur'> {
     etend(le, dx * hx + dz * hz);
     etend(travers, dz * hx - dx * hz);
   }
-  return { ang, hx, hz, long: le[1] - le[0], larg: travers[1] - travers[0] };
+  const l = (le[0] + le[1]) / 2;
+  const t = (travers[0] + travers[1]) / 2;
+  return {
+    ang,
+    hx,
+    hz,
+    long: le[1] - le[0],
+    larg: travers[1] - travers[0],
+    x: mx + hx * l - hz * t,
+    z: mz + hz * l + hx * t,
+  };
 }
 
 /** Long axis of a placed object as it stands; null when it has too few corners to tell. */

@@ -44,7 +44,7 @@ export const SONS_CHOC: Readonly<Record<SonChoc, string>> = {
 };
 
 /** Seconds until the next hit is paid for. */
-let _hitCD = 0;
+export let _hitCD = 0;
 
 const etincelles = creeEtincellesPatin(etatVue.scene);
 

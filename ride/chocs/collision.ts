@@ -212,6 +212,8 @@ function toucheBoite(
   const pz = hz + m - Math.abs(lz);
   if (px <= 0 || pz <= 0) return null;
   if (rec._faitage) {
+    const { _slide, _slideOffT } = etatLuge;
+    if (_slideOffT > 0 && _slide?.rail.rec.chalet === rec) return null;
     // On the ridge the sled slides, above the roof it flies; only a chimney still stands in its way.
     const toit = dessusToit(rec, wX(u), wZ(v));
     if (toit !== null && altitude(u, v, alt) >= toit - MARGE_DESSUS_M) return null;

@@ -47,7 +47,7 @@ beforeEach(() => {
   const place = { u: 0.5, v: 0.5, scale: 1, rotY: 0, sink: 0, tilt: 0, roll: 0 };
   const rec = { type: 'glb:rail-01.glb', rad: 12, root, ...place };
   editObjects.push(rec);
-  RAILS.push({ ...rail, rec, u: 0.5, v: 0.5, haut: 0.8 });
+  RAILS.push({ ...rail, rec, u: 0.5, v: 0.5, haut: 0.8, dessus: 0.8 });
   buildObstacleGrid();
 });
 

@@ -167,7 +167,8 @@ function _railMonte(R: RailRec, hu: number, hv: number, alt: number, top: number
   // A rock over the rail keeps it from being ridden there.
   const roche = solSurSurfaces(surfacesRoche(), wX(hu), wZ(hv), Number.NEGATIVE_INFINITY);
   if (roche > top + 0.05) return false;
-  return monteeSurRail(e.airborne, angleAuRail(e.ryaw, R.cap), alt, top);
+  const saute = e.airborne || e._slideCoyote <= reglages.SLIDE_COYOTE;
+  return monteeSurRail(saute, angleAuRail(e.ryaw, R.cap), alt, top);
 }
 
 /** `contactRail` between map points, for a bar around cu, cv and the width of the sled. */
@@ -194,7 +195,7 @@ export function contactRailPose(
   enChemin: boolean,
 ): Touche | null {
   const R = railDe(rec);
-  if (!R) return null;
+  if (!R || etatLuge._slide?.rail === R) return null;
   const u0 = enChemin ? etatLuge._prevU : u;
   const v0 = enChemin ? etatLuge._prevV : v;
   if (!contactCarte(R, R.u, R.v, u0, v0, u, v)) return null;

@@ -39,7 +39,7 @@ export interface NoteChute {
 export const etatChutes = {
   _chuteN: 0,
   _chuteDerniere: null as NoteChute | null,
-  /** What `_chuteRendu` added to the rider's smoothed roll and pitch. */
+  /** What `_chuteRendu` added to the rider's roll and pitch. */
   _chuteApp: { rz: 0, rx: 0 },
   /** Steering against the tumble, -1 to 1. Nothing feeds it. */
   _chuteSteer: 0,
@@ -161,10 +161,7 @@ export function _chutePose(): number {
   return n;
 }
 
-/**
- * After `_chutePose`: turns the drawn rider. His roll and pitch are smoothed from image to image, so
- * take `_chuteApp` off them again before the next one.
- */
+/** After `_chutePose`: turns the drawn rider, who is placed anew in each image. */
 export function _chuteRendu(): void {
   const { position, rotation } = etatVue.rider;
   const { _chuteLift, _chuteLacet, _chuteRoulis: rz, _chuteTangage: rx } = lugeEcrite;

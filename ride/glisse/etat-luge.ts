@@ -6,6 +6,8 @@
 // heading of 0 looks toward +z: forward is (sin, cos). Steering right makes a heading smaller.
 // Durations are in seconds and move on by 1/60 in each simulation step.
 
+import type { EtatSlide } from '../figures/slide';
+
 /** Share of the map that a speed of 1 covers in one step: 0.8 m, or 172.8 km/h. */
 export const MOVE_SCALE = 0.00016;
 /** Metres per second for a speed of 1. */
@@ -198,8 +200,20 @@ const luge = {
   _scoreRecordDebut: 0,
 
   // Rail
-  _slide: null as object | null,
+  _slide: null as EtatSlide | null,
+  /** What the rider is turned against his way along the rail, positive to the left. */
   _slideVis: 0,
+  /** 1 as he leaves a rail to 0 once his nose has turned back to the fall line. */
+  _slideRealign: 0,
+  /** Seconds on the snow since the last flight. */
+  _slideCoyote: 99,
+  /** Where the sled met the rail, seen from the rail, and what is left of that way, 1 to 0. */
+  _slideOffX: 0,
+  _slideOffZ: 0,
+  _slideOffY: 0,
+  _slideOffT: 0,
+  /** Stance on the rail as shown: 1 nose grind, -1 five-o. */
+  _grindVis: 0,
 
   /** Strength of the gusts, 0.15 to 1; 0 before the first step. */
   windNow: 0,
@@ -209,5 +223,7 @@ const luge = {
 export type SledState = typeof luge;
 
 export const etatLuge: Readonly<SledState> = luge;
+/** Does the sled ride on the snow? On a rail it neither flies nor touches any. */
+export const surNeige = (): boolean => !luge.airborne && !luge._slide;
 /** The same record, for `ride/`, the author's tools and tests. */
 export const lugeEcrite = luge;

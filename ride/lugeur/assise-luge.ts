@@ -1,9 +1,11 @@
 // Sets the sled's underside on the snow as drawn. Only the picture changes: the ride keeps its
 // own height.
+import type { Object3D } from 'three';
 import { worldMeters } from '../../commun/coordonnees';
 import { etatVue } from '../../render/scene/scene';
 import { _enfoncementM, etatEnfoncement } from '../appuis/enfoncement';
 import { solKickU } from '../appuis/sol-jouable';
+import { basSurRail } from '../figures/grind-pose';
 import { _leanMax } from '../glisse/carve-appui';
 import { etatLuge, LUGE_SEAT_HALFW, VITESSE_MS } from '../glisse/etat-luge';
 
@@ -16,7 +18,7 @@ const LUGE_SEAT_HALF = 0.4;
 /** Seconds in which the sled sinks in after a landing or its start, and comes out in flight. */
 const ENFONCE_S = 0.1;
 
-/** How deep the sled lies in the snow as shown, 0 in flight. */
+/** How deep the sled lies in what carries it as shown: 0 in flight, less on a rail. */
 let profondeur = 0;
 
 /** Metres that powder takes of the sled now; the thrown snow reads it. */
@@ -45,11 +47,12 @@ function solSousLuge(): number {
 }
 
 /** Each image, once the rider group is placed at the sled's own height. `dt` is 0 in a pause. */
-export function assiedsLuge(dt: number): void {
-  const { airborne, started, s, carveLean } = etatLuge;
+export function assiedsLuge(luge: Object3D, dt: number): void {
+  const { airborne, started, s, carveLean, _slide } = etatLuge;
   const { position } = etatVue.rider;
   let but = 0;
-  if (!airborne) {
+  if (_slide) but = basSurRail(luge, _slide.rail);
+  else if (!airborne) {
     position.y = solSousLuge();
     assise.enfonceM = started ? _enfoncementM(s * VITESSE_MS, carveLean / _leanMax()) : 0;
     but = SNOW_BITE * (started ? 1 : PART_ARRET) + assise.enfonceM;

@@ -1,5 +1,5 @@
 // Sled and rider as drawn, on ground of one's own.
-import { Group, Vector3 } from 'three';
+import { BoxGeometry, Group, Mesh, Vector3 } from 'three';
 import { beforeEach, expect, test, vi } from 'vitest';
 
 const monde = vi.hoisted(() => ({ sol: (_x: number, _z: number): number => 0 }));
@@ -16,6 +16,8 @@ vi.mock('../../ui/hud/message', () => ({ _crMsg }));
 import { etatJeu } from '../../commun/etat-jeu';
 import { etatVue } from '../../render/scene/scene';
 import { etatEnfoncement } from '../appuis/enfoncement';
+import { carteSurface } from '../appuis/tremplin';
+import { slideDebut } from '../figures/slide';
 import { lugeEcrite as e } from '../glisse/etat-luge';
 import { lugePosee } from '../glisse/remise-luge';
 import { calibreEnfoncement } from './assise-luge';
@@ -27,6 +29,9 @@ const { rider } = etatVue;
 const LUGE_M = 0.4;
 const PENTE_25 = Math.tan((25 * Math.PI) / 180);
 
+/** Runners, whose underside is the origin. */
+const patins = new BoxGeometry(0.66, 0.1, 1.3).translate(0, 0.05, 0);
+
 function images(n: number): void {
   for (let i = 0; i < n; i++) {
     Object.assign(etatVue, { _RX: e.rx, _RZ: e.rz, _RY: e.ry, _RYAW: e.ryaw });
@@ -37,7 +42,8 @@ function images(n: number): void {
 function pose(sol: (x: number, z: number) => number, cap = 0): void {
   monde.sol = sol;
   lugePosee(0.5, 0.5, cap);
-  etatLugeur.riderRig = new Group();
+  etatLugeur.riderLuge = new Group().add(new Mesh(patins));
+  rider.clear().add(etatLugeur.riderLuge);
   etatJeu.paused = false;
   rider.rotation.set(0, 0, 0);
 }
@@ -85,11 +91,46 @@ test('start, take-off and landing sink it in and out without a jolt', () => {
   expect(avant).toBeLessThan(-0.2);
 });
 
-test('it follows the slope, leans into the turn, and a pause holds it', () => {
+test.each([
+  ['along it', 0, 0, 25],
+  ['looking back up it', 180, 0, -25],
+  ['across it', 90, 0, 0],
+  ['in a nose grind', 0, 1, 25 + 18],
+  ['in a five-o', 0, -1, 25 - 18],
+])(
+  'on a rail that goes down, %s, its lowest point touches the bar',
+  (_nom, tourne, grind, pique) => {
+    pose(() => -9);
+    // A bar along +z through the origin, wide enough for the sled.
+    const barre = new Mesh(new BoxGeometry(3, 0.2, 30).translate(0, -0.1, 0));
+    barre.rotation.x = Math.atan(PENTE_25);
+    const dessus = carteSurface(barre);
+    if (!dessus) throw new Error('no bar');
+    const rail = { rec: {}, u: 0.5, v: 0.5, cap: 0, demiLong: 13, demiLargeur: 1, haut: 9, dessus };
+    e._slide = { ...slideDebut(rail, 1, 0), grind };
+    e._slideVis = (tourne * Math.PI) / 180;
+    e.ry = 0;
+    images(200);
+    expect((rider.rotation.x * 180) / Math.PI).toBeCloseTo(pique, 0);
+    rider.updateMatrixWorld(true);
+    const { position } = patins.attributes;
+    const hauteurs = Array.from({ length: position.count }, (_, i) => {
+      const p = new Vector3().fromBufferAttribute(position, i).applyMatrix4(rider.matrixWorld);
+      return p.y + p.z * PENTE_25;
+    });
+    expect(Math.min(...hauteurs)).toBeCloseTo(0, 2);
+  },
+);
+
+test('it follows the slope whichever way it looks, leans into the turn, and a pause holds it', () => {
   pose((_x, z) => -z * PENTE_25);
-  images(120);
-  expect(rider.rotation.x).toBeCloseTo(Math.atan(PENTE_25), 2);
   const dessus = (): Vector3 => new Vector3(0, 1, 0).applyQuaternion(rider.quaternion);
+  for (const tour of [Math.PI, 1, 0]) {
+    e._switchVis = tour;
+    images(120);
+    expect(dessus().z).toBeCloseTo(Math.sin(Math.atan(PENTE_25)), 1);
+    expect(dessus().x).toBeCloseTo(0, 1);
+  }
   e.lastSteer = 1;
   images(20);
   // Heading +z, the rider's right is -x.
@@ -104,7 +145,8 @@ test('it follows the slope, leans into the turn, and a pause holds it', () => {
 test('without its files a silhouette lies on the snow, and the player is told', async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   pose(() => 5);
-  etatLugeur.riderRig = null;
+  rider.clear();
+  etatLugeur.riderLuge = null;
   await buildRider();
   e.started = true;
   images(60);

@@ -8,7 +8,9 @@ import { etatJeu } from '../../commun/etat-jeu';
 import { muet } from '../../commun/muet';
 import { etatVue } from '../../render/scene/scene';
 import { hauteurReliefU, hGlisseU, hJeuU } from '../appuis/sol-jouable';
-import { etatLuge, lugeEcrite } from '../glisse/etat-luge';
+import { grindLisse } from '../figures/grind';
+import { tangageRail } from '../figures/grind-pose';
+import { etatLuge, lugeEcrite, surNeige } from '../glisse/etat-luge';
 import { assiedsLuge } from './assise-luge';
 import { etatLugeur } from './lugeur';
 import { corps, poseLugeur } from './lugeur-corps';
@@ -34,6 +36,11 @@ const PART_VIRAGE = 0.25;
 
 let devers = 0;
 let virage = 0;
+/** Pitch and roll as shown, seen along the way of the sled. */
+let pique = 0;
+let penche = 0;
+/** The snow carried the sled in the last image. */
+let portee = false;
 /** The rider has shouted in this flight. */
 let crie = false;
 
@@ -51,8 +58,9 @@ function angleSol(dx: number, dz: number, metres: number): number {
 }
 
 function tangage(): number {
-  if (etatLuge.airborne) return etatLuge.simPitch;
-  const { ryaw } = etatLuge;
+  const { airborne, simPitch, _slide, ryaw } = etatLuge;
+  if (airborne) return simPitch;
+  if (_slide) return tangageRail(_slide);
   const pente = -angleSol(Math.sin(ryaw), Math.cos(ryaw), PENTE_M);
   const pompe = corps.pWeightVis * reglages.PUMP_LEAN * (1 - etatLuge._brakePosture);
   return pente * reglages.PITCH_GAIN + pompe;
@@ -61,7 +69,7 @@ function tangage(): number {
 /** The rider comes upright on a steady traverse: only the change of the side slope shows. */
 function roulisTerrain(): number {
   const r = reglages;
-  if (etatLuge.airborne) {
+  if (!surNeige()) {
     devers -= devers * r.BANK_REDRESSE;
     return 0;
   }
@@ -71,12 +79,21 @@ function roulisTerrain(): number {
   return (brut - devers) * r.BANK_TERRAIN;
 }
 
-function incline(): void {
-  const { rotation } = etatVue.rider;
-  rotation.x += (tangage() - rotation.x) * (etatLuge.airborne ? 0.35 : 0.25);
+/** Tilts the sled along its way, however the rider is turned against it. */
+function incline(dt: number): void {
+  const { airborne, _slide, simPitch } = etatLuge;
+  lugeEcrite._grindVis = grindLisse(etatLuge._grindVis, _slide?.grind ?? 0, dt);
+  // Off a lip the sled keeps the angle at which it was thrown up.
+  if (airborne && portee) pique = simPitch;
+  portee = surNeige();
+  pique += (tangage() - pique) * (airborne ? 0.35 : 0.25);
   const but = etatLuge.lastSteer * reglages.BANK_LUGE_AMT - etatLuge._bdSide * 0.3;
   virage += (but - virage) * PART_VIRAGE;
-  rotation.z += (virage + roulisTerrain() - rotation.z) * 0.12;
+  penche += (virage + roulisTerrain() - penche) * 0.12;
+  const { rotation } = etatVue.rider;
+  const tour = rotation.y - etatVue._RYAW;
+  rotation.x = pique * Math.cos(tour) - penche * Math.sin(tour);
+  rotation.z = pique * Math.sin(tour) + penche * Math.cos(tour);
 }
 
 function ecrase(): void {
@@ -118,8 +135,8 @@ export function lugeAffichee(dt: number): void {
   rider.position.set(wX(_RX), Math.max(_RY, hJeuU(_RX, _RZ)), wZ(_RZ));
   rider.rotation.y = _RYAW + _RSPIN + etatLuge._slideVis + etatLuge._switchVis;
   ecrase();
-  if (!etatJeu.paused) incline();
+  if (!etatJeu.paused) incline(dt);
   // The silhouette has no runners: it lies on the snow.
-  if (etatLugeur.riderRig) assiedsLuge(etatJeu.paused ? 0 : dt);
+  if (etatLugeur.riderLuge) assiedsLuge(etatLugeur.riderLuge, etatJeu.paused ? 0 : dt);
   poseLugeur(dt);
 }

@@ -5,6 +5,7 @@ import { etatJeu } from '../../commun/etat-jeu';
 import { etatVue } from '../../render/scene/scene';
 import { etatEnfoncement } from '../appuis/enfoncement';
 import { hJeuU } from '../appuis/sol-jouable';
+import { GRIND_BUSTE } from '../figures/grind';
 import { _leanMax } from '../glisse/carve-appui';
 import { BASE_SPEED, etatLuge } from '../glisse/etat-luge';
 import type { OsParNom } from '../modeles/models-lugeur';
@@ -76,7 +77,9 @@ export function poseLugeur(dt: number): void {
   if (!etatJeu.paused) vit(dt);
   const poids = corps.pWeightVis < 0 ? corps.pWeightVis * reglages.BACK_LEAN : corps.pWeightVis;
   gestes.crouch = 0.5 * etatLuge._landComp;
-  gestes.spine = poids * reglages.SPINE_PUMP * (1 - etatLuge._brakePosture);
+  const { _brakePosture, _grindVis } = etatLuge;
+  const pompe = poids * reglages.SPINE_PUMP * (1 - _brakePosture);
+  gestes.spine = pompe * (1 - Math.abs(_grindVis)) + _grindVis * GRIND_BUSTE;
   etatVue.rider.updateMatrixWorld(true);
   applyVeskoSeatedPose(bones, etatLugeur._posePerso, gestes);
   if (Math.abs(torsion) > 0.001) tourne(bones.get('Spine02'), 'y', torsion);

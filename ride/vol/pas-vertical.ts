@@ -7,7 +7,6 @@ import { sondeLuge } from '../../author/bancs/journal-luge';
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { emitSnowSpray } from '../../effects/gerbe/gerbe-jeu';
 import { _neigeDecollage, _neigeVolMaj } from '../../effects/gerbe/neige-decollage';
-import { etatVue } from '../../render/scene/scene';
 import { _ssm } from '../../terrain/hauteurs/noise';
 import { hGlisseU } from '../appuis/sol-jouable';
 import { chainePas } from '../figures/chaine-tricks';
@@ -155,8 +154,15 @@ function decollePas(vy: number, fx: number, fz: number, tardif: boolean): void {
   emitSnowSpray(-1, 0.35 + 0.6 * force, 0.45 + 0.4 * force, 0.3);
 }
 
-/** Starts a flight in the direction fx, fz. */
+/** Starts a flight off the snow in the direction fx, fz. */
 export function envol(vy: number, fx: number, fz: number, tardif: boolean): void {
+  quitteAppui(vy, fx, fz);
+  lugeEcrite._coyoteArme = reglages.ENABLE_COYOTE && tardif;
+  _neigeDecollage();
+}
+
+/** The same off anything: nothing is thrown up. */
+export function quitteAppui(vy: number, fx: number, fz: number): void {
   const e = lugeEcrite;
   sondeLuge.vy = e.vy = vy;
   sondeLuge.launchN++;
@@ -164,15 +170,13 @@ export function envol(vy: number, fx: number, fz: number, tardif: boolean): void
   e._airPeak = 0;
   e._airT = 0;
   e._coyoteT = 0;
-  e._coyoteArme = reglages.ENABLE_COYOTE && tardif;
+  e._coyoteArme = false;
   e._brasGrandSaut = false;
   e._volGache = false;
   e.airVx = fx;
   e.airVz = fz;
   e.simPitch = Math.atan2(-vy, Math.max(0.001, metresPas(e.s)));
-  etatVue.rider.rotation.x = e.simPitch;
   _gapRaz();
-  _neigeDecollage();
 }
 
 /** A flick in the first moments of a flight that the snow gave. */

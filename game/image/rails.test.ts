@@ -1,0 +1,256 @@
+// Rails, walls and ridges as they are ridden: controls in, way and figures out, on an even slope.
+import { BoxGeometry, BufferAttribute, BufferGeometry, Group, Mesh, type Object3D } from 'three';
+import { beforeEach, expect, test, vi } from 'vitest';
+
+const { PENTE, metre } = vi.hoisted(() => ({
+  PENTE: Math.tan((12 * Math.PI) / 180),
+  metre: (c: number): number => (c - 0.5) * 5000,
+}));
+vi.mock('../../terrain/dessin/sol-dessine', () => ({
+  _hDessine: (_u: number, v: number) => -metre(v) * PENTE,
+}));
+vi.mock('../../terrain/hauteurs/elevation', async (vrai) => ({
+  ...(await vrai<object>()),
+  hU: (_u: number, v: number) => -metre(v) * PENTE,
+}));
+vi.mock('../../terrain/dessin/pente', () => ({
+  gradAt: (_u: number, _v: number, p: object) =>
+    Object.assign(p, { gx: 0, gz: -PENTE, steep: PENTE }),
+}));
+vi.mock('../../modes/descentes/arrivee', () => ({ termineDescente() {} }));
+const manette = vi.hoisted(() => ({
+  ...{ connected: true, index: 0, axes: [0, 0, 0, 0] },
+  buttons: Array.from({ length: 17 }, () => ({ pressed: false, value: 0 })),
+}));
+vi.stubGlobal('navigator', { getGamepads: () => [manette] });
+vi.stubGlobal('localStorage', { getItem: () => null, setItem() {} });
+vi.spyOn(console, 'log').mockImplementation(() => {});
+
+import { worldMeters, wX, wZ } from '../../commun/coordonnees';
+import { etatDescente } from '../../modes/descentes/etat-descente';
+import { buildObstacleGrid } from '../../ride/chocs/obstacles';
+import { _trickRepart, etatChaine } from '../../ride/figures/chaine-tricks';
+import { nomFigure } from '../../ride/figures/tricks';
+import { lugeEcrite as e } from '../../ride/glisse/etat-luge';
+import { physiqueInstalle } from '../../ride/glisse/physique-lugeur';
+import { lugePosee } from '../../ride/glisse/remise-luge';
+import { angleProche } from '../../terrain/formes/versants';
+import { keys } from '../../ui/commandes/touches';
+import { editObjects } from '../../world/objets/etat-objets';
+import { contactsPoses } from '../../world/objets/objets-contacts';
+import { pasEssai } from './pas-simulation';
+import { rencontres } from './rencontres';
+
+physiqueInstalle({ rencontres });
+
+const KMH = 172.8;
+const DEG = Math.PI / 180;
+const sol = (z: number): number => -z * PENTE;
+
+/** Places a model at x, z, its own long side turned to `cap`. */
+function place(type: string, root: Object3D, x: number, y: number, z: number, cap = 0): void {
+  root.position.set(x, y, z);
+  const [u, v] = [x / worldMeters + 0.5, z / worldMeters + 0.5];
+  editObjects.push({ root, type, u, v, scale: 1, rotY: cap, sink: 0, tilt: 0, roll: 0 });
+  root.rotation.set(0, cap, 0, 'YXZ');
+}
+
+/** A log 32 m long down the slope, 0.8 m out of the snow, its middle at z = 40. */
+function poseRail(): void {
+  const bille = new Mesh(new BoxGeometry(2.6, 2.8, 32));
+  bille.rotation.x = Math.atan(PENTE);
+  place('glb:rail-01.glb', new Group().add(bille), 0, sol(40) - 0.6, 40);
+}
+
+/** A house 8 m wide and 10 m long with a gable roof, 6 m high, its ridge along `cap`. */
+function poseMaison(cap: number): number {
+  const [x, y, z] = [4, 6, 5];
+  const toit = new BufferGeometry();
+  const coins = [-x, 2, -z, 0, y, -z, 0, y, z, -x, 2, z, x, 2, -z, x, 2, z];
+  toit.setAttribute('position', new BufferAttribute(new Float32Array(coins), 3));
+  toit.setIndex([0, 2, 1, 0, 3, 2, 1, 2, 5, 1, 5, 4]);
+  const murs = new Mesh(new BoxGeometry(2 * x, 2, 2 * z));
+  murs.position.y = 1;
+  place('glb:Chalets/Chalet-02.glb', new Group().add(murs, new Mesh(toit)), 0, sol(40), 40, cap);
+  return sol(40) + y;
+}
+
+function pret(): void {
+  contactsPoses();
+  buildObstacleGrid();
+}
+
+/** A sled in the air at x, z, `haut` metres above height `y`, heading `cap` degrees. */
+function lance(x: number, z: number, y: number, cap: number, kmh = 80): void {
+  lugePosee(x / worldMeters + 0.5, z / worldMeters + 0.5, cap * DEG);
+  e.started = e._moving = e.airborne = true;
+  e._tRun = 1;
+  e.s = kmh / KMH;
+  e.ry = y;
+  e.vy = -0.1;
+  e.airVx = Math.sin(e.ryaw);
+  e.airVz = Math.cos(e.ryaw);
+}
+
+const dessusRail = (z: number): number => sol(z) + 0.8;
+const chaine = (): string => etatChaine._combo.map((f) => f.type).join(' ');
+
+beforeEach(() => {
+  for (const k of Object.keys(keys)) keys[k] = false;
+  manette.axes = [0, 0, 0, 0];
+  etatDescente._crEnCours = -1;
+  editObjects.length = 0;
+  _trickRepart();
+});
+
+/** Rides until `fin`, at most 5 s, and gives the greatest jumps of the rider as drawn. */
+function suit(fin: () => boolean) {
+  const lu = () => ({
+    x: wX(e.rx),
+    y: e.ry,
+    z: wZ(e.rz),
+    cap: e.ryaw + e._spin + e._slideVis + e._switchVis,
+  });
+  const sauts = { travers: 0, hauteur: 0, cap: 0, allure: 0 };
+  for (let n = 0; n < 300 && !fin(); n++) {
+    const avant = lu();
+    pasEssai();
+    const ici = lu();
+    const tourne = Math.abs(angleProche(ici.cap - avant.cap)) / DEG;
+    const avance = Math.hypot(ici.x - avant.x, ici.z - avant.z);
+    sauts.travers = Math.max(sauts.travers, Math.abs(ici.x - avant.x));
+    sauts.hauteur = Math.max(sauts.hauteur, Math.abs(ici.y - avant.y));
+    sauts.cap = Math.max(sauts.cap, tourne);
+    sauts.allure = Math.max(sauts.allure, Math.abs(avance / (e.s * 0.8) - 1));
+  }
+  expect(fin()).toBe(true);
+  return sauts;
+}
+
+const surRail = (): boolean => e._slide !== null;
+const enVol = (): boolean => !e._slide && e.airborne;
+
+test('from the air onto a log, along it, and off its end: the rider is never seen to jump', () => {
+  poseRail();
+  pret();
+  lance(-0.6, 22, dessusRail(22) + 0.7, 20);
+  e._spin = 100 * DEG;
+  const sauts = [suit(surRail), suit(enVol)];
+  for (const { travers, hauteur, cap, allure } of sauts) {
+    expect(Math.max(travers, hauteur, allure)).toBeLessThan(0.2);
+    expect(cap).toBeLessThan(0.1);
+  }
+  expect(chaine()).toBe('slide');
+  expect([wZ(e.rz), e.ry]).toEqual([expect.closeTo(56, 0), expect.closeTo(dessusRail(56), 0)]);
+  // He faced back up the rail, and now rides backwards.
+  expect(e._switchOn).toBe(1);
+  expect(e._switchVis / DEG).toBeCloseTo(120, 0);
+});
+
+test.each([
+  // x, height above the top, heading, what comes of it
+  ['along it', 0.4, 0.3, 0, 'rail'],
+  ['at 30°, either way', 0.4, 0.3, 150.1, 'rail'],
+  ['too far across', -0.4, -0.1, 31, 'choc'],
+  ['too far across, 1.5 m beside it', 1.5, -0.1, 31, 'rien'],
+  ['too far across, above its top', -0.4, 0.7, 31, 'rien'],
+  ['straight across, above its top', -2.5, 0.7, 90, 'rien'],
+  ['along it, too high', 0, 1.5, 0, 'rien'],
+])('a rail met %s', (_nom, x, haut, cap, suite) => {
+  poseRail();
+  pret();
+  lance(x, 40, dessusRail(40) + haut, cap, 120);
+  const { s } = e;
+  for (let n = 0; n < 4; n++) pasEssai();
+  const vu = surRail() ? 'rail' : e.s < 0.9 * s ? 'choc' : 'rien';
+  expect(vu).toBe(suite);
+  // Paid once, not in every step.
+  if (suite !== 'choc') return;
+  expect(e.s / s).toBeCloseTo(0.5, 1);
+  expect(e.ry).toBeGreaterThan(dessusRail(wZ(e.rz)) - 0.1);
+});
+
+test('a landing just before a rail still boards it; rolling up to one ends at it', () => {
+  poseRail();
+  pret();
+  const arrive = (depuis: number): boolean => {
+    lance(0, 21, sol(21), 0);
+    e.airborne = false;
+    e._slideCoyote = depuis;
+    for (let n = 0; n < 20; n++) pasEssai();
+    return surRail();
+  };
+  expect(arrive(0)).toBe(true);
+  expect(arrive(0.2)).toBe(false);
+  expect(e.s).toBe(0);
+});
+
+test('no rail is boarded during a race', () => {
+  poseRail();
+  pret();
+  etatDescente._crEnCours = 0;
+  lance(0, 30, dessusRail(30) + 0.3, 0);
+  for (let n = 0; n < 10; n++) pasEssai();
+  expect(surRail()).toBe(false);
+});
+
+/** Leans back, then forward, by key or stick; gives the height that the rider wins over the rail. */
+function saute(clavier: boolean): number {
+  const appuie = (axe: number): void => {
+    if (clavier) [keys.ArrowDown, keys.ArrowUp] = [axe > 0, axe < 0];
+    else manette.axes[3] = axe;
+  };
+  poseRail();
+  pret();
+  lance(0, 26, dessusRail(26) + 0.2, 0);
+  suit(surRail);
+  appuie(1);
+  for (let n = 0; n < 30; n++) pasEssai();
+  appuie(-1);
+  let haut = 0;
+  for (let n = 0; n < 25; n++) {
+    pasEssai();
+    haut = Math.max(haut, e.ry - dessusRail(wZ(e.rz)));
+  }
+  return haut;
+}
+
+test('a flick forward leaves the rail upwards, by keyboard and by gamepad alike', () => {
+  expect(saute(true)).toBeGreaterThan(1);
+  expect(chaine()).toBe('slide');
+  expect(saute(false)).toBeCloseTo(saute(true), 5);
+});
+
+test('half a push of the right stick holds a stance, which names the figure', () => {
+  poseRail();
+  pret();
+  lance(0, 26, dessusRail(26) + 0.2, 0);
+  suit(surRail);
+  for (const axe of [-0.5, 0.5]) {
+    manette.axes[3] = axe;
+    for (let n = 0; n < 20; n++) pasEssai();
+  }
+  manette.axes[3] = 0;
+  suit(enVol);
+  expect(nomFigure(etatChaine._combo[0])).toBe('NOSE GRIND + FIVE-O + GRIND');
+});
+
+test.each([
+  ['down the slope', 0],
+  ['across the slope', 90],
+])('a ridge %s carries the sled over the house, which stops it below', (_nom, cap) => {
+  const haut = poseMaison(cap * DEG);
+  pret();
+  const [dx, dz] = [Math.sin(cap * DEG), Math.cos(cap * DEG)];
+  lance(-7 * dx, 40 - 7 * dz, haut + 0.5, cap);
+  const { s } = e;
+  suit(surRail);
+  expect(e.ry).toBeCloseTo(haut, 0);
+  suit(enVol);
+  expect(e.ry).toBeCloseTo(haut, 1);
+  expect(e.s).toBeGreaterThan(0.8 * s);
+
+  lance(-7 * dx, 40 - 7 * dz, haut - 3, cap);
+  for (let n = 0; n < 15; n++) pasEssai();
+  expect(e.s).toBeLessThan(0.7 * s);
+});
