@@ -3,6 +3,11 @@
 // own place, and they are applied each time that its family is seeded.
 import { worldMeters } from '../../commun/coordonnees';
 
+export const reglages = {
+  /** An editing page names every object; play names them only when the edit file changes some. */
+  NOMME_TOUT: false,
+};
+
 /** One change, as the edit file stores it under `objetsGeneres`. */
 export interface ecartGenere {
   id: string;
@@ -127,6 +132,11 @@ function _base({ u, v, x, z, rotY = 0, h, echelle = 1, sink = 0 }: objetGenere):
   return { u: u ?? place(x), v: v ?? place(z), rotY, h, echelle, sink };
 }
 
+/** Whether seeded objects need names: 60,000 trees take half a second. */
+export function objetsGeneresSuivis(): boolean {
+  return reglages.NOMME_TOUT || ecarts.size > 0;
+}
+
 /**
  * Names the objects of a family that have no name yet. Do it before filters move or thin them: an
  * object must keep its name whatever happens to its neighbours.
@@ -190,6 +200,7 @@ export function appliqueObjetsGeneres<T extends objetGenere>(
   liste: T[],
   { cle, taille = 'echelle', baseActuelle = false }: OptionsGeneres<T> = {},
 ): T[] {
+  if (!objetsGeneresSuivis()) return [...liste];
   identifieObjetsGeneres(famille, liste, cle);
   if (baseActuelle) for (const p of liste) fiches.get(p)!.base = _base(p);
   _migreJumeaux(liste);
