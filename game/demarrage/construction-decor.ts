@@ -7,7 +7,7 @@ import { buildFogBanks } from '../../render/ciel/bancs-brume';
 import { buildMoonExtras } from '../../render/ciel/extras-lune';
 import { buildObstacleGrid } from '../../ride/chocs/obstacles';
 import { preloadNatureModels } from '../../ride/modeles/models';
-import { semeSapins } from '../../world/decor/decor-semis-jeu';
+import { semePierres, semeSapins } from '../../world/decor/decor-semis-jeu';
 import { loadEditorObjects } from '../../world/objets/chargement-montagne';
 
 interface Etape {
@@ -22,6 +22,7 @@ const DE_SUITE: Etape[] = [{ nom: 'decor:halos', fait: buildMoonExtras }];
 const APRES_MODELES: Etape[] = [
   { nom: 'decor:trace-depart', fait: _seedSpawnTrace },
   { nom: 'decor:sapins', fait: semeSapins },
+  { nom: 'decor:pierres', fait: semePierres },
   { nom: 'decor:chalets', fait: buildArrivalLandmarks },
   { nom: 'decor:bancs-brume', fait: buildFogBanks },
   { nom: 'decor:obstacles', fait: buildObstacleGrid },

@@ -11,7 +11,7 @@ import { applyBrumeVallee } from '../../render/ciel/brume-vallee';
 import { applyRimLune, reglages as reglagesRim } from '../../render/ciel/rim-lune';
 import { installeOmbrePrune } from '../../render/ombres/ombre-prune';
 import { materiauxDe, pourChaqueMesh } from '../../ride/modeles/models';
-import { ROCHER_LUSTRE } from '../roche/rochers-pack';
+import { estMatiereRocherPack, habilleRocher, ROCHER_LUSTRE } from '../roche/rochers-pack';
 import { greffe } from './greffe-cle';
 import { neigeLustre, neigeRugosite, neigeSuit, POUDREUSE } from './neige';
 import { applyFrostRim, applySnowCaps } from './neige-coiffes';
@@ -35,15 +35,20 @@ export function _neigeObjetMaps(mat: Material | null | undefined): void {
 
 /** Dresses a tree or a stone that is about to stand on the mountain. */
 export function decorEffects(objet: Object3D, estArbre: boolean): void {
-  if (!estArbre) applySnowCaps(objet);
   pourChaqueMesh(objet, (mesh) => {
+    if (!estArbre) habilleRocher(mesh);
     for (const mat of materiauxDe(mesh)) {
-      if (reglagesRim.ENABLE_RIM_DECOR) applyRimLune(mat, true);
+      const pierre = estMatiereRocherPack(mat.name);
+      if (pierre) matierePierre(mat);
+      else if (reglagesRim.ENABLE_RIM_DECOR) applyRimLune(mat, true);
       applyBrumeVallee(mat);
-      if (estArbre && !_estTronc(mat) && !(mat as MeshStandardMaterial).map) _neigeObjetMaps(mat);
+      const nue = !(mat as MeshStandardMaterial).map;
+      if (!pierre && !_estTronc(mat) && nue) _neigeObjetMaps(mat);
     }
   });
-  if (!estArbre) applyFrostRim(objet);
+  if (estArbre) return;
+  applySnowCaps(objet);
+  applyFrostRim(objet);
 }
 
 /** Lets the edges of stone catch the moon: dark stone on snow would vanish at night. */
