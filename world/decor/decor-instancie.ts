@@ -26,7 +26,7 @@ import { degagePistes, PISTE_MARGE_M, regroupeEnPaquets, retirePentesRaides } fr
 
 export const reglages = {
   ENABLE_SAPINS_PAQUETS: true,
-  /** Depth in the snow of items that carry none, in metres. */
+  /** Depth in the snow, in metres. */
   ROCK_SINK: 0.85,
   TREE_SINK: 0,
 };
@@ -38,7 +38,7 @@ const FORME_M = 1;
 export type Fabrique = (k: number) => Object3D | null;
 
 export interface OptionsDecor {
-  /** Depth in the snow of items that carry none, in metres. */
+  /** Depth in the snow, in metres, where its kind's doesn't fit. */
   sink?: number;
   noObstacle?: boolean;
   sansOmbre?: boolean;
@@ -68,8 +68,8 @@ function appliqueRegles(liste: placement[], estArbre: boolean): placement[] {
       Math.abs(featuresAt(u, v)) < FORME_M &&
       !presDunPose(_placedObjs, u, v, EVITE_PAD_M),
   );
-  if (!estArbre) return liste;
   liste = retirePentesRaides(liste, hU, worldMeters);
+  if (!estArbre) return liste;
   return appliqueObjetsGeneres('sapin', liste, { taille: 'h', baseActuelle: true });
 }
 
@@ -138,10 +138,16 @@ const _echelle = new Vector3();
 const HAUT = new Vector3(0, 1, 0);
 const COTE = new Vector3(1, 0, 0);
 
-/** Where an item stands: on the drawn snow, so that it neither floats nor drowns. */
-function placeDe({ u, v, h, rotY, tilt }: placement, e: Espece, sorte: number, sink: number) {
-  const echelle = h / e.hauteur;
-  const y = solSousPied(_hGrille, u, v, e.pieds[sorte] * echelle, worldMeters);
+/** Where an item stands: on the drawn snow, `fond` deep in it, and with no side in the air. */
+function placeDe(
+  { u, v, h, rotY, tilt, sink = 0 }: placement,
+  { hauteur, pieds }: Espece,
+  sorte: number,
+  fond: number,
+): Matrix4 {
+  const echelle = h / hauteur;
+  const pied = solSousPied(_hGrille, u, v, pieds[sorte] * echelle, worldMeters);
+  const y = Math.min(pied, _hGrille(u, v) - fond);
   _q.setFromAxisAngle(HAUT, rotY);
   if (tilt) _q.multiply(_qTilt.setFromAxisAngle(COTE, tilt));
   _position.set(wX(u), y - sink, wZ(v));
@@ -168,7 +174,7 @@ export function buildInstancedDecor(
   const sortes = repartitVariantes(liste.length, pieds.length, options.variantIndex);
   const places = plante(
     peuple,
-    liste.map((p, i) => placeDe(p, espece, sortes[i], p.sink ?? sink)),
+    liste.map((p, i) => placeDe(p, espece, sortes[i], sink)),
     sortes,
   );
   if (noObstacle) return;

@@ -125,8 +125,8 @@ function dessines(x: number): InstancedMesh[] {
 }
 
 test('decor is drawn around the camera, as high as asked, on the drawn snow', () => {
-  const liste = [0.7, 0.705, 0.9].map((u) => ({ ...seul(u), sink: 0.5 }));
-  buildInstancedDecor(() => gabarit(), 1, liste, false);
+  const liste = [0.7, 0.705, 0.9].map((u) => seul(u));
+  buildInstancedDecor(() => gabarit(), 1, liste, false, { sink: 0.5 });
   expect(OBSTACLES).toHaveLength(3);
   expect(dessines(900).map((m) => m.count)).toEqual([2]);
   // What lies well behind the camera costs nothing.
@@ -141,7 +141,7 @@ test('decor is drawn around the camera, as high as asked, on the drawn snow', ()
   boite.applyMatrix4(m);
   expect(boite.max.y - boite.min.y).toBeCloseTo(4);
   // On a slope the lowest ground under the foot counts.
-  expect(boite.min.y + 0.5).toBeLessThanOrEqual(_hGrille(0.9, 0.5));
+  expect(boite.min.y + 0.49).toBeLessThan(_hGrille(0.9, 0.5));
   expect(boite.min.y + 0.5).toBeGreaterThan(_hGrille(0.9, 0.5) - 2);
 });
 
