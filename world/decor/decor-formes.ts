@@ -22,33 +22,32 @@ export interface Piece {
   mat: Material;
 }
 
-/** Shared by all forms. */
-export const _paliersU = {
-  /** Middle, in metres from the summit, and squared radius of the circle of whole trees. */
-  uEntiers: { value: new Vector3() },
-  /** Metres from the camera between which pictures appear; at the second, cones are gone. */
-  uImages: { value: new Vector2() },
-};
+/** Metres from the camera between which pictures appear; at the second, simple forms are gone. */
+export const _imagesU = { value: new Vector2() };
 
-const DISTANCES = `uniform vec3 uEntiers;
+/**
+ * Hides the simple forms of what is drawn whole, and of what has become a picture. Returns the
+ * circle of whole models: its middle in metres from the summit, and its squared radius.
+ */
+export function cedeLaPlace(mat: Material, enImage: boolean): Vector3 {
+  const entiers = new Vector3();
+  greffe(mat, `cede${enImage}`, (shader) => {
+    shader.uniforms.uEntiers = { value: entiers };
+    shader.uniforms.uImages = _imagesU;
+    const loin = enImage ? 'distance(cdPlace, cameraPosition.xz) > uImages.y' : 'false';
+    shader.vertexShader = `uniform vec3 uEntiers;
 uniform vec2 uImages;
-`;
-
-/** Hides the cones of trees that are drawn whole, and of those that are pictures. */
-export function cedeLaPlace(mat: Material): void {
-  greffe(mat, 'cede', (shader) => {
-    Object.assign(shader.uniforms, _paliersU);
-    shader.vertexShader = `${DISTANCES}${shader.vertexShader.replace(
-      '#include <begin_vertex>',
-      `#include <begin_vertex>
+${shader.vertexShader.replace(
+  '#include <begin_vertex>',
+  `#include <begin_vertex>
   #ifdef USE_INSTANCING
     vec2 cdPlace = instanceMatrix[3].xz;
-    if (distance(cdPlace, cameraPosition.xz) > uImages.y) transformed *= 0.0;
-    cdPlace -= uEntiers.xy;
-    if (dot(cdPlace, cdPlace) < uEntiers.z) transformed *= 0.0;
+    vec2 cdPres = cdPlace - uEntiers.xy;
+    if (dot(cdPres, cdPres) < uEntiers.z || ${loin}) transformed *= 0.0;
   #endif`,
-    )}`;
+)}`;
   });
+  return entiers;
 }
 
 /** Material of a picture that stands upright and turns to the camera. */
@@ -56,8 +55,9 @@ export function matiereImage(map: Texture): MeshBasicMaterial {
   // The picture holds colours as the screen shows them.
   const mat = new MeshBasicMaterial({ name: 'image', map, alphaTest: 0.45, toneMapped: false });
   greffe(mat, 'image', (shader) => {
-    Object.assign(shader.uniforms, _paliersU);
-    shader.vertexShader = `${DISTANCES}varying float vImPart;
+    shader.uniforms.uImages = _imagesU;
+    shader.vertexShader = `uniform vec2 uImages;
+varying float vImPart;
 ${shader.vertexShader.replace(
   '#include <begin_vertex>',
   `#include <begin_vertex>

@@ -1,10 +1,15 @@
 // Models of the seeded trees and stones, and what stands for them far away.
-import { type Material, MeshStandardMaterial, type Object3D } from 'three';
-import { measureObjectSize, SIDE_TREE_KEYS } from '../../ride/modeles/models';
-import { sapinMatiere } from '../neige/matieres-decor';
+import { MeshStandardMaterial, type Object3D } from 'three';
+import {
+  materiauxDe,
+  measureObjectSize,
+  pourChaqueMesh,
+  SIDE_TREE_KEYS,
+} from '../../ride/modeles/models';
+import { decorEffects, sapinMatiere } from '../neige/matieres-decor';
 import { POUDREUSE } from '../neige/neige';
 import { buildRockCluster, buildSideWinterTree } from './builders';
-import { arbreSimple, cedeLaPlace, matiereImage, planImage } from './decor-formes';
+import { arbreSimple, matiereImage, planImage } from './decor-formes';
 import { buildInstancedDecor, type OptionsDecor } from './decor-instancie';
 import { _firBBTex } from './decor-lointain';
 import type { placement } from './decor-semis';
@@ -12,24 +17,26 @@ import { SAPIN_VARIANTE_COUNT, sapinClesVariante, sapinVarianteIndex } from './s
 
 /** A fir, or the beech that stands among them. */
 export function _sapinGabarit(variante: number): Object3D {
-  return buildSideWinterTree(sapinClesVariante(variante, SIDE_TREE_KEYS));
+  const arbre = buildSideWinterTree(sapinClesVariante(variante, SIDE_TREE_KEYS));
+  decorEffects(arbre, true);
+  pourChaqueMesh(arbre, (mesh) => {
+    mesh.material = sapinMatiere(materiauxDe(mesh)[0]);
+  });
+  return arbre;
 }
 
 const POUSSE: OptionsDecor = {
   variantIndex: sapinVarianteIndex,
   // Firs and beeches look the same from afar: dark, under snow.
   loin: (_modele, hauteur, largeur) => ({
-    cones: { geo: arbreSimple(hauteur, largeur), mat: matiereCones() },
+    // A crown of its own: whole trees wear theirs at the same time.
+    simple: {
+      geo: arbreSimple(hauteur, largeur),
+      mat: sapinMatiere(new MeshStandardMaterial({ name: 'feuillage', color: POUDREUSE })),
+    },
     image: { geo: planImage(hauteur), mat: matiereImage(_firBBTex()) },
   }),
 };
-
-/** A crown of its own: whole trees wear theirs at the same time. */
-function matiereCones(): Material {
-  const mat = sapinMatiere(new MeshStandardMaterial({ name: 'feuillage', color: POUDREUSE }));
-  cedeLaPlace(mat);
-  return mat;
-}
 
 /** Stands trees on the mountain. Every seeded tree passes here, once the nature models have settled. */
 export function _buildSapinsInstancies(arbres: placement[]): void {
@@ -46,6 +53,7 @@ function _pierreGabarit(k: number): Object3D {
     const hauteur = new Map(
       PIERRES.map((graine) => {
         const pierre = buildRockCluster(undefined, graine);
+        decorEffects(pierre, false);
         return [pierre, measureObjectSize(pierre).y];
       }),
     );
@@ -56,5 +64,5 @@ function _pierreGabarit(k: number): Object3D {
 
 /** Lays boulders on the mountain. */
 export function _buildPierres(places: placement[]): void {
-  buildInstancedDecor(_pierreGabarit, K_PIERRE, places, false, { portee: 800 });
+  buildInstancedDecor(_pierreGabarit, K_PIERRE, places, false, { portee: 800, sink: 0.85 });
 }

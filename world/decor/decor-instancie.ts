@@ -4,11 +4,10 @@ import { Box3, Matrix4, type Object3D, Quaternion, Vector3 } from 'three';
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { reglages as reglagesOmbre } from '../../render/ombres/ombres-lune';
 import { OBSTACLES } from '../../ride/chocs/obstacles';
-import { materiauxDe, pourChaqueMesh } from '../../ride/modeles/models';
+import { materiauxDe, measureObjectSize, pourChaqueMesh } from '../../ride/modeles/models';
 import { _hGrille } from '../../terrain/dessin/sol-dessine';
 import { featuresAt } from '../../terrain/formes/terrain-features';
 import { hU } from '../../terrain/hauteurs/elevation';
-import { decorEffects, sapinMatiere } from '../neige/matieres-decor';
 import { _placedObjs } from '../objets/etat-objets';
 import { EVITE_PAD_M, presDunPose } from '../objets/evitement';
 import {
@@ -19,26 +18,21 @@ import {
 import { rayonPiedModele, rayonPiedTronc, solSousPied } from '../objets/pose-decor';
 import { _bordPisteM, contextePistes } from '../pistes/pistes-grille';
 import type { Piece } from './decor-formes';
-import { type Aspect, creePeuple, type Peuple, plante } from './decor-paliers';
+import { type Aspect, creePeuple, type Peuple, type Place, plante } from './decor-paliers';
 import type { placement } from './decor-semis';
 import { foretCoupe } from './foret-peinte';
 import { degagePistes, PISTE_MARGE_M, regroupeEnPaquets, retirePentesRaides } from './sapins';
 
-export const reglages = {
-  ENABLE_SAPINS_PAQUETS: true,
-  /** Depth in the snow, in metres. */
-  ROCK_SINK: 0.85,
-  TREE_SINK: 0,
-};
+export const reglages = { ENABLE_SAPINS_PAQUETS: true };
 
 /** Height in metres of a landform on which nothing grows: sleds jump there. */
 const FORME_M = 1;
 
-/** Makes model `k` of a kind of decor; null leaves it out. */
+/** Makes model `k` of a kind of decor, dressed for the night; null leaves it out. */
 export type Fabrique = (k: number) => Object3D | null;
 
 export interface OptionsDecor {
-  /** Depth in the snow, in metres, where its kind's doesn't fit. */
+  /** Depth in the snow, in metres. */
   sink?: number;
   noObstacle?: boolean;
   sansOmbre?: boolean;
@@ -46,7 +40,7 @@ export interface OptionsDecor {
   variantIndex?: (rang: number, nombre: number) => number;
   /** Distance in metres within which whole models are drawn. */
   portee?: number;
-  /** What stands for the models beyond, made from the pieces and the height of the first. */
+  /** What stands for the models beyond, made from the first, its height and its width. */
   loin?: (modele: readonly Piece[], hauteur: number, largeur: number) => Partial<Aspect>;
 }
 
@@ -86,7 +80,7 @@ const especes = new Map<Fabrique, Espece>();
 const _boite = new Box3();
 
 /** Pieces of a model, as high as `hauteur` and on 0; each mesh wears one material. */
-function piecesDe(modele: Object3D, hauteur: number, estArbre: boolean): Piece[] {
+function piecesDe(modele: Object3D, hauteur: number): Piece[] {
   const { min, max } = _boite.setFromObject(modele, true);
   const echelle = hauteur / Math.max(0.01, max.y - min.y);
   const place = new Matrix4().makeScale(echelle, echelle, echelle);
@@ -95,8 +89,7 @@ function piecesDe(modele: Object3D, hauteur: number, estArbre: boolean): Piece[]
   pourChaqueMesh(modele, (mesh) => {
     const geo = mesh.geometry.clone().applyMatrix4(mesh.matrixWorld).applyMatrix4(place);
     if (!geo.hasAttribute('normal')) geo.computeVertexNormals();
-    const [mat] = materiauxDe(mesh);
-    pieces.push({ geo, mat: estArbre ? sapinMatiere(mat) : mat });
+    pieces.push({ geo, mat: materiauxDe(mesh)[0] });
   });
   return pieces;
 }
@@ -114,13 +107,11 @@ function creeEspece(
   for (let k = 0; k < nombre; k++) {
     const modele = fabrique(k);
     if (!modele) continue;
-    decorEffects(modele, estArbre);
-    modele.updateMatrixWorld(true);
-    const taille = _boite.setFromObject(modele, true).getSize(new Vector3());
+    const taille = measureObjectSize(modele);
     if (!(taille.y > 0)) continue;
     hauteur ||= taille.y;
-    const pieces = piecesDe(modele, hauteur, estArbre);
-    const pied = estArbre ? rayonPiedTronc(modele) : rayonPiedModele(modele);
+    const pieces = piecesDe(modele, hauteur);
+    const pied = rayonPiedTronc(modele) || rayonPiedModele(modele);
     pieds.push((pied * hauteur) / taille.y);
     if (loin && !modeles.length) lointain = loin(pieces, hauteur, Math.max(taille.x, taille.z));
     modeles.push(pieces);
@@ -138,7 +129,9 @@ const _echelle = new Vector3();
 const HAUT = new Vector3(0, 1, 0);
 const COTE = new Vector3(1, 0, 0);
 
-/** Where an item stands: on the drawn snow, `fond` deep in it, and with no side in the air. */
+const _m = new Matrix4();
+
+/** Where an item stands: on the drawn snow, `fond` deep in it, and with no side in the air. Shared. */
 function placeDe(
   { u, v, h, rotY, tilt, sink = 0 }: placement,
   { hauteur, pieds }: Espece,
@@ -151,13 +144,32 @@ function placeDe(
   _q.setFromAxisAngle(HAUT, rotY);
   if (tilt) _q.multiply(_qTilt.setFromAxisAngle(COTE, tilt));
   _position.set(wX(u), y - sink, wZ(v));
-  return new Matrix4().compose(_position, _q, _echelle.setScalar(echelle));
+  return _m.compose(_position, _q, _echelle.setScalar(echelle));
 }
 
 /**
- * Stands `placements` on the mountain as copies of the models that `fabrique(0 … nombre − 1)`
- * makes. Whoever calls again with the same maker adds to its decor.
+ * Stands a list on the snow as it is, as copies of the models that `fabrique(0 … nombre − 1)`
+ * makes. Whoever calls again with the same maker adds to its decor. Null without a model.
  */
+export function poseDecor(
+  fabrique: Fabrique,
+  nombre: number,
+  liste: readonly placement[],
+  estArbre: boolean,
+  options: OptionsDecor = {},
+): Place[] | null {
+  const espece = especes.get(fabrique) ?? creeEspece(fabrique, nombre, estArbre, options);
+  if (!espece) return null;
+  especes.set(fabrique, espece);
+  const sortes = repartitVariantes(liste.length, espece.pieds.length, options.variantIndex);
+  const places = new Float32Array(16 * liste.length);
+  liste.forEach((p, i) => {
+    placeDe(p, espece, sortes[i], options.sink ?? 0).toArray(places, 16 * i);
+  });
+  return plante(espece.peuple, places, sortes);
+}
+
+/** Stands seeded trees or stones on the mountain, where the game's rules let them. */
 export function buildInstancedDecor(
   fabrique: Fabrique,
   nombre: number,
@@ -166,18 +178,8 @@ export function buildInstancedDecor(
   options: OptionsDecor = {},
 ): void {
   const liste = appliqueRegles(placements, estArbre);
-  const espece = especes.get(fabrique) ?? creeEspece(fabrique, nombre, estArbre, options);
-  if (!espece) return;
-  especes.set(fabrique, espece);
-  const { pieds, peuple } = espece;
-  const { sink = estArbre ? reglages.TREE_SINK : reglages.ROCK_SINK, noObstacle } = options;
-  const sortes = repartitVariantes(liste.length, pieds.length, options.variantIndex);
-  const places = plante(
-    peuple,
-    liste.map((p, i) => placeDe(p, espece, sortes[i], sink)),
-    sortes,
-  );
-  if (noObstacle) return;
+  const places = poseDecor(fabrique, nombre, liste, estArbre, options);
+  if (!places || options.noObstacle) return;
   liste.forEach(({ u, v, h }, i) => {
     const [mesh, idx] = places[i];
     OBSTACLES.push({
@@ -194,7 +196,7 @@ export function buildInstancedDecor(
 }
 
 /** Model of each item; any answer of `choisit` is brought into range. */
-export function repartitVariantes(
+function repartitVariantes(
   items: number,
   nombre: number,
   choisit: (rang: number, nombre: number) => number = (rang) => rang % nombre,

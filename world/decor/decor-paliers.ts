@@ -1,18 +1,18 @@
 // How decor of thousands of copies is drawn. Around the camera each copy is its whole model: these
-// few are gathered anew as the camera moves. Farther away trees are cones, drawn by map cells, and
-// beyond that pictures, in larger cells.
-import { InstancedBufferAttribute, InstancedMesh, Matrix4, type Sphere } from 'three';
+// few are gathered anew as the camera moves. Farther away each is a simple form, drawn by map cells,
+// and beyond that a picture, in larger cells.
+import { InstancedBufferAttribute, InstancedMesh, Matrix4, type Sphere, type Vector3 } from 'three';
 import { etatVue } from '../../render/scene/scene';
-import { _paliersU, type Piece } from './decor-formes';
+import { _imagesU, cedeLaPlace, type Piece } from './decor-formes';
 import { reglages as reglagesSapins } from './sapins-registre';
 
 export const reglages = {
-  /** Off, far trees stay cones at any distance. */
+  /** Off, simple forms are drawn at any distance. */
   ENABLE_DECOR_LOD: true,
-  /** Side of a map cell in metres, of models and cones, and of pictures. */
+  /** Side of a map cell in metres, of simple forms, and of pictures. */
   DECOR_CASE_M: 350,
   IMAGE_CASE_M: 700,
-  /** Distance at which cones are gone; pictures appear over the last metres before it. */
+  /** Distance at which pictures stand alone; they appear over the last metres before it. */
   DECOR_LOD_M: 800,
   FONDU_M: 80,
 };
@@ -30,7 +30,9 @@ export interface Aspect {
   portee: number;
   ombre: boolean;
   estArbre: boolean;
-  cones?: Piece;
+  /** One form for all models. */
+  simple?: Piece;
+  /** Without one the simple form stays. */
   image?: Piece;
 }
 
@@ -49,11 +51,13 @@ type Cases = Map<string, Case>;
 /** One kind of decor, wherever it stands. */
 export interface Peuple {
   aspect: Aspect;
-  /** Every copy; drawn where the kind has cones. */
+  /** Every copy; drawn where the kind has a simple form. */
   cases: Cases;
   images: Cases;
   /** The gathered copies of each model, one mesh a piece. */
   entiers: InstancedMesh[][];
+  /** Their circle, as the simple form knows it. */
+  cercle?: Vector3;
   /** The camera when they were gathered, and how often the places nearby had been written. */
   x: number;
   z: number;
@@ -104,6 +108,7 @@ export function creePeuple(aspect: Aspect): Peuple {
     cases: new Map(),
     images: new Map(),
     entiers,
+    cercle: aspect.simple && cedeLaPlace(aspect.simple.mat, !!aspect.image),
     x: Number.NaN,
     z: 0,
     dx: 0,
@@ -114,28 +119,30 @@ export function creePeuple(aspect: Aspect): Peuple {
   return peuple;
 }
 
+/** Writes copies into their map cells; `places` holds 16 numbers for each. */
 function range(
   cases: Cases,
   cote: number,
   forme: Piece,
-  places: readonly Matrix4[],
+  places: Float32Array,
   sortes: readonly number[],
 ): Place[] {
   const nouvelles = new Map<Case, number[]>();
-  places.forEach(({ elements: e }, i) => {
-    const cle = `${Math.floor(e[12] / cote)}_${Math.floor(e[14] / cote)}`;
+  for (let i = 0; i < sortes.length; i++) {
+    const cle = `${Math.floor(places[16 * i + 12] / cote)}_${Math.floor(places[16 * i + 14] / cote)}`;
     let c = cases.get(cle);
     if (!c) cases.set(cle, (c = { mesh: creeMesh(forme), sortes: [] }));
     const rangs = nouvelles.get(c);
     if (rangs) rangs.push(i);
     else nouvelles.set(c, [i]);
-  });
-  const trouvees: Place[] = [];
+  }
+  const trouvees: Place[] = new Array(sortes.length);
   for (const [{ mesh, sortes: connues }, rangs] of nouvelles) {
     agrandit([mesh], connues.length + rangs.length);
+    const cible = mesh.instanceMatrix.array as Float32Array;
     for (const i of rangs) {
       trouvees[i] = [mesh, connues.length];
-      mesh.setMatrixAt(connues.length, places[i]);
+      cible.set(places.subarray(16 * i, 16 * i + 16), 16 * connues.length);
       connues.push(sortes[i]);
     }
     mesh.count = connues.length;
@@ -144,30 +151,25 @@ function range(
   return trouvees;
 }
 
-/** Stands copies at `places`, each of the model that `sortes` names. */
-export function plante(
-  peuple: Peuple,
-  places: readonly Matrix4[],
-  sortes: readonly number[],
-): Place[] {
-  const { cones, image, modeles } = peuple.aspect;
-  const { DECOR_CASE_M, IMAGE_CASE_M } = reglages;
-  const forme = cones ?? modeles[0][0];
-  const trouvees = range(peuple.cases, DECOR_CASE_M, forme, places, sortes);
-  if (image) {
-    // Pictures turn by themselves.
-    const droites = places.map(({ elements: e }) => {
-      const taille = Math.hypot(e[4], e[5], e[6]);
-      return new Matrix4().makeScale(taille, taille, taille).setPosition(e[12], e[13], e[14]);
-    });
-    range(peuple.images, IMAGE_CASE_M, image, droites, sortes);
+/** The same places without their heading: pictures turn by themselves. */
+function redresse(places: Float32Array): Float32Array {
+  const droites = new Float32Array(places.length);
+  for (let k = 0; k < places.length; k += 16) {
+    const taille = Math.hypot(places[k + 4], places[k + 5], places[k + 6]);
+    droites[k] = droites[k + 5] = droites[k + 10] = taille;
+    droites.set(places.subarray(k + 12, k + 16), k + 12);
   }
-  for (const [cases, dessinees] of [
-    [peuple.cases, cones],
-    [peuple.images, image],
-  ] as const) {
-    if (dessinees) for (const { mesh } of cases.values()) etatVue.scene.add(mesh);
-  }
+  return droites;
+}
+
+/** Stands copies at `places` (16 numbers each), each of the model that `sortes` names. */
+export function plante(peuple: Peuple, places: Float32Array, sortes: readonly number[]): Place[] {
+  const { simple, image, modeles } = peuple.aspect;
+  const forme = simple ?? modeles[0][0];
+  const trouvees = range(peuple.cases, reglages.DECOR_CASE_M, forme, places, sortes);
+  if (image) range(peuple.images, reglages.IMAGE_CASE_M, image, redresse(places), sortes);
+  const dessinees = [...(simple ? peuple.cases.values() : []), ...peuple.images.values()];
+  for (const { mesh } of dessinees) if (!mesh.parent) etatVue.scene.add(mesh);
   peuple.x = Number.NaN;
   return trouvees;
 }
@@ -225,7 +227,7 @@ function majPeuple(peuple: Peuple, x: number, z: number, dx: number, dz: number)
   for (const { mesh } of cases.values()) {
     const sphere = mesh.boundingSphere!;
     const d = distance(sphere, x, z) - sphere.radius;
-    mesh.visible = visible && (!ENABLE_DECOR_LOD || d < DECOR_LOD_M);
+    mesh.visible = visible && (!ENABLE_DECOR_LOD || !aspect.image || d < DECOR_LOD_M);
     // A tree that is hit swings, and its model with it.
     if (d < aspect.portee) version += mesh.instanceMatrix.version;
   }
@@ -240,7 +242,7 @@ function majPeuple(peuple: Peuple, x: number, z: number, dx: number, dz: number)
   if (!la || version !== peuple.version) {
     Object.assign(peuple, { x, z, dx, dz, version });
     rassemble(peuple);
-    if (aspect.cones) _paliersU.uEntiers.value.set(x, z, aspect.portee ** 2);
+    peuple.cercle?.set(x, z, aspect.portee ** 2);
   }
   for (const meshes of entiers) {
     for (const mesh of meshes) mesh.visible = visible && mesh.count > 0;
@@ -252,7 +254,7 @@ export function updateDecorLod(): void {
   const { position, matrixWorld } = etatVue.camera;
   const { ENABLE_DECOR_LOD, DECOR_LOD_M, FONDU_M } = reglages;
   const loin = ENABLE_DECOR_LOD ? DECOR_LOD_M : 1e6;
-  _paliersU.uImages.value.set(loin - FONDU_M, loin);
+  _imagesU.value.set(loin - FONDU_M, loin);
   const dx = -matrixWorld.elements[8];
   const dz = -matrixWorld.elements[10];
   // A camera that looks down sees what lies behind it, too.
