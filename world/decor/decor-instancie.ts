@@ -98,7 +98,7 @@ function creeEspece(
   fabrique: Fabrique,
   nombre: number,
   estArbre: boolean,
-  { portee = 150, sansOmbre, loin }: OptionsDecor,
+  { portee = 200, sansOmbre, loin }: OptionsDecor,
 ): Espece | null {
   const modeles: Piece[][] = [];
   const pieds: number[] = [];

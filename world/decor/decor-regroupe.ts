@@ -162,8 +162,15 @@ function creeLot(membres: readonly Membre[]): BatchedMesh {
   return lot;
 }
 
+/** Whether lots draw this object, which then stands still. */
+export function estEnLot(root: Object3D): boolean {
+  return entrees.has(root);
+}
+
 function defait(): void {
   for (const mesh of caches) mesh.visible = true;
+  // Awake again, should they sleep.
+  for (const root of entrees.keys()) Reflect.deleteProperty(root, 'updateMatrixWorld');
   for (const lot of lots) {
     lot.removeFromParent();
     lot.dispose();
@@ -183,7 +190,11 @@ export function decorRegroupeBascule(actif = true): void {
   defait();
   if (!actif) return;
   const familles = new Map<string, Map<Object3D, Membre>>();
-  const places = editObjects.filter(({ type }) => !MOBILE.test(type)).map(({ root }) => root);
+  // Types without a model of their own build themselves, and may move.
+  const fixes = editObjects.filter(
+    ({ type }) => /^(glb:|tree$|rock$|streetlamp)/.test(type) && !MOBILE.test(type),
+  );
+  const places = fixes.map(({ root }) => root);
   for (const root of [...places, ...racinesFixes]) {
     root.updateWorldMatrix(true, true);
     pourChaqueMesh(root, (mesh) => {
@@ -212,7 +223,7 @@ export function decorRegroupeBascule(actif = true): void {
 export function bougeRacine(root: Object3D): boolean {
   const siennes = entrees.get(root);
   if (!siennes) return false;
-  root.updateWorldMatrix(true, false);
+  root.updateWorldMatrix(true, true);
   for (const { lot, id } of siennes) lot.setMatrixAt(id, root.matrixWorld);
   return true;
 }
@@ -226,6 +237,8 @@ function tailleDe(rec: recObjet): number {
   let taille = tailles.get(rec);
   if (taille === undefined) {
     taille = Math.max(0.4, 0.6 * _boite.setFromObject(rec.root).getSize(_taille).length());
+    // A grove that thinned out with distance would no longer set off the lights before it.
+    if (rec.type === 'tree') taille *= 2;
     tailles.set(rec, taille);
   }
   return taille;

@@ -108,6 +108,8 @@ export function sapinMatiere(mat: Material): Material {
   let sapin = sapins.get(mat.uuid);
   if (sapin) return sapin;
   sapin = !_estTronc(mat) && mat instanceof MeshStandardMaterial ? feuillage(mat) : mat;
+  // The moon alone would light bark in orange.
+  installeOmbrePrune(sapin, TEINTES_LUNE);
   if (reglagesRim.ENABLE_RIM_DECOR) applyRimLune(sapin, true);
   applyBrumeVallee(sapin, BRUME_SAPIN);
   sapins.set(mat.uuid, sapin);
