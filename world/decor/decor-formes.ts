@@ -52,8 +52,9 @@ ${shader.vertexShader.replace(
 
 /** Material of a picture that stands upright and turns to the camera. */
 export function matiereImage(map: Texture): MeshBasicMaterial {
-  // The picture holds colours as the screen shows them.
+  // The picture holds colours as the screen shows them, of a fir nearby: woods far away are darker.
   const mat = new MeshBasicMaterial({ name: 'image', map, alphaTest: 0.45, toneMapped: false });
+  mat.color.setRGB(0.4, 0.45, 0.55);
   greffe(mat, 'image', (shader) => {
     shader.uniforms.uImages = _imagesU;
     shader.vertexShader = `uniform vec2 uImages;

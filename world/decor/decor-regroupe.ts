@@ -30,8 +30,8 @@ export const reglages = {
   EDIT_CULL_MAX: 2200,
 };
 
-/** Smaller families are drawn one by one. */
-const MIN_LOT = 8;
+/** Smaller families are drawn one by one. Arches and arrival chalets are four. */
+const MIN_LOT = 4;
 /** An object on the verge of vanishing must not blink. */
 const HYSTERESE = 0.88;
 

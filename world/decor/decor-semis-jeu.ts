@@ -6,6 +6,7 @@ import { measureObjectSize, pourChaqueMesh } from '../../ride/modeles/models';
 import { hU } from '../../terrain/hauteurs/elevation';
 import { creeTirage } from '../../terrain/hauteurs/noise';
 import { _iceMesure } from '../neige/glace';
+import { ecorceDeNuit } from '../neige/matieres-decor';
 import { applyFrostRim, applySnowCaps } from '../neige/neige-coiffes';
 import { _placedObjs } from '../objets/etat-objets';
 import { presDunPose } from '../objets/evitement';
@@ -66,6 +67,7 @@ function ecorce(): MeshStandardMaterial {
   const mat = new MeshStandardMaterial({ name: 'ecorce', color: ECORCE, flatShading: true });
   mat.metalness = 0.15;
   mat.roughness = 0.85;
+  ecorceDeNuit(mat);
   applyBrumeVallee(mat);
   const porteur = new Mesh(undefined, mat);
   applySnowCaps(porteur);

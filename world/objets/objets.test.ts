@@ -4,6 +4,7 @@ import {
   Box3,
   BoxGeometry,
   Group,
+  Matrix4,
   Mesh,
   MeshStandardMaterial,
   Vector3,
