@@ -1,20 +1,18 @@
 // What grows and lies on the finished mountain, all of it.
-import { readFile } from 'node:fs/promises';
+import { Frustum, InstancedMesh, Matrix4 } from 'three';
 import { beforeAll, expect, test } from 'vitest';
 import { worldMeters } from '../commun/coordonnees';
-import { preloadNatureModels } from '../ride/modeles/models';
+import { etatVue } from '../render/scene/scene';
 import { _hDessine, hSolDessine } from '../terrain/dessin/sol-dessine';
 import { featuresAt } from '../terrain/formes/terrain-features';
+import { chargeDecor } from '../tests/outils/decor';
 import { COULOIRS } from '../world/avalanches/avalanche-couloirs';
 import { formePlaque } from '../world/avalanches/plaque-forme';
-import { chaqueCopie } from '../world/decor/decor-paliers';
-import { semePierres, semeSapins } from '../world/decor/decor-semis-jeu';
-import { foretCanaux, foretReady } from '../world/decor/foret-peinte';
-import { _genVillagePines } from '../world/decor/sapins-village';
+import { chaqueCopie, updateDecorLod } from '../world/decor/decor-paliers';
 import { distanceAuxTraces } from '../world/pistes/distance';
 import { _bordPisteM } from '../world/pistes/pistes-grille';
 import type { Course } from './courses';
-import { chargeMontagne, lisImage, lisJson } from './montagne';
+import { chargeMontagne, lisJson } from './montagne';
 
 interface Pose {
   x: number;
@@ -28,17 +26,8 @@ interface Pose {
 const poses: Pose[] = [];
 
 beforeAll(async () => {
-  globalThis.fetch = async (adresse) =>
-    new Response(new Uint8Array(await readFile(`en-ligne/${adresse}`)));
   await chargeMontagne();
-  await foretReady();
-  const { px } = await lisImage('foret');
-  const { add, cut } = foretCanaux()!;
-  for (let k = 0; k < add.length; k++) [add[k], cut[k]] = [px[4 * k], px[4 * k + 1]];
-  await preloadNatureModels();
-  semeSapins();
-  semePierres();
-  _genVillagePines();
+  await chargeDecor();
   chaqueCopie(([{ geo, mat }, ...autres], { elements: e }) => {
     geo.computeBoundingBox();
     const noms = [mat, ...autres.map((p) => p.mat)].map((m) => m.name);
@@ -79,4 +68,44 @@ test('pistes, races, slabs and jumps stay free', () => {
     });
   expect(fautifs(sur)).toEqual([]);
   expect(fautifs((_, u, v) => featuresAt(u, v) >= 1)).toEqual([]);
+});
+
+/** Draw calls and triangles of the seeded decor, for a camera behind a sled at x, z. */
+function cout(x: number, z: number, cap: number): [appels: number, triangles: number] {
+  const { camera, scene } = etatVue;
+  const y = _hDessine(x / worldMeters + 0.5, z / worldMeters + 0.5);
+  camera.aspect = 16 / 9;
+  camera.updateProjectionMatrix();
+  camera.position.set(x - 12.5 * Math.sin(cap), y + 6.5, z - 12.5 * Math.cos(cap));
+  camera.lookAt(x, y + 2, z);
+  camera.updateMatrixWorld();
+  updateDecorLod();
+  const vue = new Frustum().setFromProjectionMatrix(
+    new Matrix4().multiplyMatrices(camera.projectionMatrix, camera.matrixWorldInverse),
+  );
+  let appels = 0;
+  let triangles = 0;
+  for (const m of scene.children) {
+    if (!(m instanceof InstancedMesh) || !m.visible) continue;
+    if (m.frustumCulled && !vue.intersectsObject(m)) continue;
+    const { index, attributes } = m.geometry;
+    // Those that cast are drawn into the shadow map, too.
+    const fois = m.castShadow ? 2 : 1;
+    appels += fois;
+    triangles += (fois * m.count * (index ?? attributes.position).count) / 3;
+  }
+  return [appels, triangles];
+}
+
+test.each([
+  ['the summit', 0, 0],
+  ['a wood', -800, -1250],
+  ['the woods of Davoriz', 250, -1300],
+  ['above a village', -2300, 0],
+])('decor leaves room for all else to be drawn at %s', (_nom, x, z) => {
+  for (const cap of [0, 1.57, 3.14, 4.71]) {
+    const [appels, triangles] = cout(x, z, cap);
+    expect(appels).toBeLessThan(90);
+    expect(triangles).toBeLessThan(400_000);
+  }
 });
