@@ -6,6 +6,7 @@ import { genFeatures } from '../terrain/formes/terrain-features';
 import { mesureAltitudes } from '../terrain/hauteurs/elevation';
 import { reliefPistesCuitInjecte } from '../terrain/hauteurs/relief-pistes-cuit';
 import { decodeSol, type FicheSol, solInjecte } from '../terrain/hauteurs/sol';
+import { foretCanaux, foretReady } from '../world/decor/foret-peinte';
 import { pistesPose } from '../world/pistes/pistes-grille';
 import { DOSSIER } from './produits';
 
@@ -58,4 +59,15 @@ export async function chargeMontagne(): Promise<void> {
   pistesPose(lisJson('pistes') as never);
   mesureAltitudes();
   computeFlowField();
+}
+
+/** The painted woods and clearings, for whoever seeds trees without a page. */
+export async function chargeForet(): Promise<void> {
+  await foretReady();
+  const { px } = await lisImage('foret');
+  const { add, cut } = foretCanaux()!;
+  for (let k = 0; k < add.length; k++) {
+    add[k] = px[4 * k];
+    cut[k] = px[4 * k + 1];
+  }
 }

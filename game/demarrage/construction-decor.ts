@@ -7,7 +7,8 @@ import { buildFogBanks } from '../../render/ciel/bancs-brume';
 import { buildMoonExtras } from '../../render/ciel/extras-lune';
 import { buildObstacleGrid } from '../../ride/chocs/obstacles';
 import { preloadNatureModels } from '../../ride/modeles/models';
-import { semeSapins } from '../../world/decor/decor-semis-jeu';
+import { buildFarVillages } from '../../world/decor/decor-lointain';
+import { buildArbresMorts, semePierres, semeSapins } from '../../world/decor/decor-semis-jeu';
 import { loadEditorObjects } from '../../world/objets/chargement-montagne';
 
 interface Etape {
@@ -16,12 +17,17 @@ interface Etape {
   fait: () => unknown;
 }
 
-const DE_SUITE: Etape[] = [{ nom: 'decor:halos', fait: buildMoonExtras }];
+const DE_SUITE: Etape[] = [
+  { nom: 'decor:halos', fait: buildMoonExtras },
+  { nom: 'decor:villages-lointains', fait: buildFarVillages },
+];
 
 /** Steps that copy nature models, once these have loaded or failed. */
 const APRES_MODELES: Etape[] = [
   { nom: 'decor:trace-depart', fait: _seedSpawnTrace },
   { nom: 'decor:sapins', fait: semeSapins },
+  { nom: 'decor:pierres', fait: semePierres },
+  { nom: 'decor:arbres-morts', fait: buildArbresMorts },
   { nom: 'decor:chalets', fait: buildArrivalLandmarks },
   { nom: 'decor:bancs-brume', fait: buildFogBanks },
   { nom: 'decor:obstacles', fait: buildObstacleGrid },

@@ -46,6 +46,7 @@ import { updateIceFrost } from '../../ui/hud/hud-voiles';
 import { _avalLointaineMaj } from '../../world/avalanches/avalanche-lointaine';
 import { updateAvalanches } from '../../world/avalanches/avalanches';
 import { updateDecorLod } from '../../world/decor/decor-paliers';
+import { trieParTaille } from '../../world/decor/decor-regroupe';
 import { _cataMaj } from '../../world/mobilier/catadioptres';
 import { majCroix } from '../../world/mobilier/croix-chute';
 import { majJalons } from '../../world/mobilier/jalons-chute';
@@ -111,6 +112,7 @@ const DECOR: Ligne[] = [
   { nom: 'decor:lampes-pumptrack', si: siVit('ENABLE_PUMPTRACK_LUMIERE'), fait: lampesPumptrack },
   { nom: 'decor:feu-son', fait: updateFeuSound },
   { nom: 'decor:paliers', fait: updateDecorLod },
+  { nom: 'decor:tailles', fait: () => trieParTaille(innerHeight) },
 ];
 
 /** Controls, and what the simulation steps must find decided. */

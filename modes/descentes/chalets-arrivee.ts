@@ -6,6 +6,7 @@ import { buildObstacleGrid, OBSTACLES } from '../../ride/chocs/obstacles';
 import { pourChaqueMesh } from '../../ride/modeles/models';
 import { ARRIVEES } from '../../terrain/formes/versants';
 import { hU } from '../../terrain/hauteurs/elevation';
+import { racinesFixes } from '../../world/decor/decor-regroupe';
 import { applyFrostRim, applySnowCaps } from '../../world/neige/neige-coiffes';
 import { getSoftGlowTexture } from '../../world/neige/textures';
 import { _edLoadCustom } from '../../world/objets/modeles-custom';
@@ -65,6 +66,7 @@ export async function buildArrivalLandmarks(): Promise<void> {
     chalet.rotation.y = Math.atan2(-wx, -wz);
     etatVue.scene.add(chalet);
     poseLueur(wx, sol + ARRIVEE_CHALET_H, wz);
+    racinesFixes.push(chalet);
 
     const place = new Box3().setFromObject(chalet);
     place.getSize(taille);

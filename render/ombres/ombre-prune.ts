@@ -29,6 +29,8 @@ interface Options {
   direction: IUniform<Vector3>;
   actif?: boolean;
   intensite?: number;
+  /** GLSL: share of the fragment that is snow; the whole surface when absent. */
+  part?: string;
 }
 
 /** 0 to 1; anything but a finite number gives the default. */
@@ -58,6 +60,7 @@ export function installeOmbrePrune(
     direction,
     actif = true,
     intensite = OMBRE_PRUNE_DEFAUT,
+    part = '1.0',
   }: Options,
 ): void {
   if (mat.userData.ombrePrune) return;
@@ -66,7 +69,7 @@ export function installeOmbrePrune(
     uIntensite: { value: intensiteOmbrePrune(intensite) },
   };
   mat.userData.ombrePrune = etat;
-  greffe(mat, 'ombrePrune', (shader) => {
+  greffe(mat, `ombrePrune${part}`, (shader) => {
     shader.uniforms.uOpActif = etat.uActif;
     shader.uniforms.uOpIntensite = etat.uIntensite;
     shader.uniforms.uOpCouleur = { value: couleur };
@@ -89,7 +92,7 @@ ${shader.fragmentShader.replace(
     // The surface keeps its own colour, the light loses its.
     vec3 opMatiere = max(diffuseColor.rgb, vec3(0.01));
     float opLumiere = dot((gl_FragColor.rgb - gLampes) / opMatiere, vec3(0.3, 0.5, 0.2));
-    gl_FragColor.rgb = gLampes + opMatiere * opLumiere * opTeinte;
+    gl_FragColor.rgb = mix(gl_FragColor.rgb, gLampes + opMatiere * opLumiere * opTeinte, ${part});
   }
   #include <tonemapping_fragment>`,
 )}`;

@@ -17,10 +17,21 @@ import { requeteGlb } from './glb-requete';
 
 /** The fir. */
 export const SIDE_TREE_KEYS: readonly string[] = ['TreeWinter15'];
+/** Boulders of the pack. */
+export const ROCK_KEYS: readonly string[] = ['03', '04', '05', '08', '09', '11'].map(
+  (n) => `RockStylized${n}`,
+);
 
 /** Model file of each nature model. A new one gets a row here. */
 export const NATURE_MODEL_URLS: Record<string, string> = {
   TreeWinter15: './assets/models/game/trees/sapin.glb',
+  HetreTest: './assets/models/custom/hetre.glb',
+  ...Object.fromEntries(
+    ROCK_KEYS.map((cle) => [
+      cle,
+      `./assets/models/custom/Rochers/rock-stylized-${cle.slice(-2)}.glb`,
+    ]),
+  ),
 };
 
 /** Picture that all materials of a model share, where it has one beside its file. */

@@ -43,6 +43,29 @@ export function compte(): void {
     drawElementsInstanced.call(this, mode, n, type, debut, copies);
   };
 
+  // Lots of placed decor draw through an extension: one call for all of a lot's members.
+  const lots = new WeakSet<object>();
+  const getExtension: (nom: string) => unknown = gl.getExtension;
+  const parExtension = function (this: WebGL2RenderingContext, nom: string): unknown {
+    const extension = getExtension.call(this, nom);
+    if (nom !== 'WEBGL_multi_draw' || !extension || lots.has(extension)) return extension;
+    lots.add(extension);
+    const lot = extension as WEBGL_multi_draw;
+    const somme = (n: Iterable<number>, debut: number, combien: number): number =>
+      [...n].slice(debut, debut + combien).reduce((a, b) => a + b, 0);
+    const { multiDrawArraysWEBGL, multiDrawElementsWEBGL } = lot;
+    lot.multiDrawArraysWEBGL = (...a) => {
+      note(a[0], somme(a[3], a[4], a[5]));
+      multiDrawArraysWEBGL.apply(lot, a);
+    };
+    lot.multiDrawElementsWEBGL = (...a) => {
+      note(a[0], somme(a[1], a[2], a[6]));
+      multiDrawElementsWEBGL.apply(lot, a);
+    };
+    return lot;
+  };
+  Object.assign(gl, { getExtension: parExtension });
+
   const SAMPLERS = [gl.SAMPLER_2D, gl.SAMPLER_CUBE, gl.SAMPLER_3D, gl.SAMPLER_2D_ARRAY];
   const OMBRES = [gl.SAMPLER_2D_SHADOW, gl.SAMPLER_CUBE_SHADOW, gl.SAMPLER_2D_ARRAY_SHADOW];
   const types = new Set<number>([...SAMPLERS, ...OMBRES]);

@@ -1,10 +1,12 @@
 // All that a sled can run into, for rides without a page: seeded trees, houses, placed objects.
 import { readFile } from 'node:fs/promises';
+import { chargeForet } from '../../atelier/montagne';
 import { buildArrivalLandmarks } from '../../modes/descentes/chalets-arrivee';
 import { preloadNatureModels } from '../../ride/modeles/models';
-import { semeSapins } from '../../world/decor/decor-semis-jeu';
+import { buildArbresMorts, semePierres, semeSapins } from '../../world/decor/decor-semis-jeu';
 import { loadMountainFile } from '../../world/objets/chargement-montagne';
 import { MAP_FILE } from '../../world/objets/fichier-montagne';
+import { chargeObjetsPoses } from '../../world/objets/objets-precharges';
 
 /** Once, on the finished ground. Pictures stay out: nothing is drawn. */
 export async function chargeDecor(): Promise<void> {
@@ -13,8 +15,10 @@ export async function chargeDecor(): Promise<void> {
       (octets) => new Response(new Uint8Array(octets)),
       () => new Response(null, { status: 404 }),
     );
-  await preloadNatureModels();
+  await Promise.all([chargeForet(), chargeObjetsPoses(), preloadNatureModels()]);
   semeSapins();
+  semePierres();
+  await buildArbresMorts();
   await buildArrivalLandmarks();
   await loadMountainFile(MAP_FILE);
 }

@@ -68,6 +68,23 @@ function tais(): void {
       if (!seTait(this)) vrai.apply(this, args);
     };
   }
+  // Lots of decor draw through an extension, whose functions don't know their context.
+  const getExtension: (nom: string) => unknown = gl.getExtension;
+  const tus = new WeakSet<object>();
+  const parExtension = function (this: WebGL2RenderingContext, nom: string): unknown {
+    const extension = getExtension.call(this, nom);
+    if (nom !== 'WEBGL_multi_draw' || !extension || tus.has(extension)) return extension;
+    tus.add(extension);
+    const lot = extension as Record<string, (...a: unknown[]) => void>;
+    for (const fonction of ['multiDrawArraysWEBGL', 'multiDrawElementsWEBGL']) {
+      const vrai = lot[fonction];
+      lot[fonction] = (...args) => {
+        if (!seTait(this)) vrai.apply(lot, args);
+      };
+    }
+    return lot;
+  };
+  Object.assign(gl, { getExtension: parExtension });
   Object.assign(globalThis, { __silence: true });
 }
 

@@ -1,14 +1,16 @@
-// Makes the trees that are copied over the mountain. Without its model a tree is a simple cone
-// pine, so that a missing file never leaves the mountain bare.
+// Makes the trees and boulders that are copied over the mountain. Without its model a tree is a
+// simple cone pine and a boulder a heap of blocks, so that a missing file never leaves it bare.
 import {
   ConeGeometry,
   CylinderGeometry,
+  DodecahedronGeometry,
   Group,
   Mesh,
   MeshStandardMaterial,
   type Object3D,
 } from 'three';
-import { cloneNatureModel, SIDE_TREE_KEYS } from '../../ride/modeles/models';
+import { cloneNatureModel, ROCK_KEYS, SIDE_TREE_KEYS } from '../../ride/modeles/models';
+import { creeTirage } from '../../terrain/hauteurs/noise';
 
 const PIN_CLAIR = 0x2f6b3a;
 const PIN_SOMBRE = 0x1f4d2a;
@@ -36,19 +38,32 @@ function buildPineTree(): Group {
   return pin;
 }
 
-/** A fir of no set size: whoever plants it scales it to its height. */
+/** A tree of no set size: whoever plants it scales it to its height. A missing beech is a fir. */
 export function buildSideWinterTree(cles: readonly string[] = SIDE_TREE_KEYS): Object3D {
-  return cloneNatureModel(cles) ?? buildPineTree();
+  return cloneNatureModel(cles) ?? cloneNatureModel(SIDE_TREE_KEYS) ?? buildPineTree();
+}
+
+function buildBlocs(tire: () => number): Group {
+  const amas = new Group();
+  const pierre = new MeshStandardMaterial({ name: 'RocksStylized_M', flatShading: true });
+  for (let n = 1 + Math.floor(3 * tire()); n > 0; n--) {
+    const bloc = new Mesh(new DodecahedronGeometry(0.32 + 0.28 * tire()), pierre);
+    bloc.scale.set(0.9 + 0.8 * tire(), 0.36 + 0.38 * tire(), 0.8 + 0.7 * tire());
+    bloc.position.set(0.72 * (tire() - 0.5), 0.2, 0.68 * (tire() - 0.5));
+    bloc.rotation.y = Math.PI * tire();
+    amas.add(bloc);
+  }
+  return amas;
 }
 
 /**
- * A boulder with its snow. One of the models `cles` is drawn; a seed turns it always alike, without
- * one it lies as chance has it. Neutral: no boulder.
+ * A boulder with its snow, of no set size. `graine` chooses among the models `cles` and turns the
+ * boulder, always alike; 0 leaves it as its first model lies.
  */
-export function buildRockCluster(
-  _echelle = 1,
-  _cles: readonly string[] | null = null,
-  _graineRot: number | null = null,
-): Object3D | null {
-  return null;
+export function buildRockCluster(cles: readonly string[] = ROCK_KEYS, graine = 0): Object3D {
+  const tire = creeTirage(graine);
+  const choix = graine ? Math.floor(tire() * cles.length) % cles.length : 0;
+  const modele = cloneNatureModel([cles[choix]]) ?? cloneNatureModel(cles) ?? buildBlocs(tire);
+  modele.rotation.y = graine ? Math.PI * tire() : 0;
+  return new Group().add(modele);
 }

@@ -1,9 +1,68 @@
-// Templates of seeded decor.
-import { buildSideWinterTree } from './builders';
-import { buildInstancedDecor } from './decor-instancie';
+// Models of the seeded trees and stones, and what stands for them far away.
+import { MeshStandardMaterial, type Object3D } from 'three';
+import {
+  materiauxDe,
+  measureObjectSize,
+  pourChaqueMesh,
+  SIDE_TREE_KEYS,
+} from '../../ride/modeles/models';
+import { decorEffects, sapinMatiere } from '../neige/matieres-decor';
+import { POUDREUSE } from '../neige/neige';
+import { buildRockCluster, buildSideWinterTree } from './builders';
+import { arbreSimple, matiereImage, planImage } from './decor-formes';
+import { buildInstancedDecor, type OptionsDecor } from './decor-instancie';
+import { _firBBTex } from './decor-lointain';
 import type { placement } from './decor-semis';
+import { SAPIN_VARIANTE_COUNT, sapinClesVariante, sapinVarianteIndex } from './sapins-variantes';
+
+/** A fir, or the beech that stands among them. */
+export function _sapinGabarit(variante: number): Object3D {
+  const arbre = buildSideWinterTree(sapinClesVariante(variante, SIDE_TREE_KEYS));
+  decorEffects(arbre, true);
+  pourChaqueMesh(arbre, (mesh) => {
+    mesh.material = sapinMatiere(materiauxDe(mesh)[0]);
+  });
+  return arbre;
+}
+
+const POUSSE: OptionsDecor = {
+  variantIndex: sapinVarianteIndex,
+  // Firs and beeches look the same from afar: dark, under snow.
+  loin: (_modele, hauteur, largeur) => ({
+    // A crown of its own: whole trees wear theirs at the same time.
+    simple: {
+      geo: arbreSimple(hauteur, largeur),
+      mat: sapinMatiere(new MeshStandardMaterial({ name: 'feuillage', color: POUDREUSE })),
+    },
+    image: { geo: planImage(hauteur), mat: matiereImage(_firBBTex()) },
+  }),
+};
 
 /** Stands trees on the mountain. Every seeded tree passes here, once the nature models have settled. */
 export function _buildSapinsInstancies(arbres: placement[]): void {
-  buildInstancedDecor(() => buildSideWinterTree(), 1, arbres, true);
+  buildInstancedDecor(_sapinGabarit, SAPIN_VARIANTE_COUNT, arbres, true, POUSSE);
+}
+
+/** Of three boulders the two highest are seeded: the smallest would be lost in the snow. */
+const PIERRES = [1, 2, 3];
+const K_PIERRE = 2;
+let pierres: Object3D[] = [];
+
+function _pierreGabarit(k: number): Object3D {
+  if (!pierres.length) {
+    const hauteur = new Map(
+      PIERRES.map((graine) => {
+        const pierre = buildRockCluster(undefined, graine);
+        decorEffects(pierre, false);
+        return [pierre, measureObjectSize(pierre).y];
+      }),
+    );
+    pierres = [...hauteur.keys()].sort((a, b) => hauteur.get(b)! - hauteur.get(a)!);
+  }
+  return pierres[k];
+}
+
+/** Lays boulders on the mountain. */
+export function _buildPierres(places: placement[]): void {
+  buildInstancedDecor(_pierreGabarit, K_PIERRE, places, false, { portee: 800, sink: 0.85 });
 }

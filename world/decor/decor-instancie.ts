@@ -1,135 +1,127 @@
 // Turns placements into drawn, solid decor. All seeded decor passes here, so the rules that every
-// tree and stone must obey stand here too. Items are drawn in map cells: a mesh is culled as one,
-// so a mesh for the whole mountain would always be drawn whole.
-import {
-  Box3,
-  type BufferGeometry,
-  InstancedMesh,
-  type Material,
-  Matrix4,
-  type Object3D,
-  Quaternion,
-  Vector3,
-} from 'three';
+// tree and stone must obey stand here too.
+import { Box3, Matrix4, type Object3D, Quaternion, Vector3 } from 'three';
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { reglages as reglagesOmbre } from '../../render/ombres/ombres-lune';
 import { OBSTACLES } from '../../ride/chocs/obstacles';
-import { materiauxDe, pourChaqueMesh } from '../../ride/modeles/models';
+import { materiauxDe, measureObjectSize, pourChaqueMesh } from '../../ride/modeles/models';
 import { _hGrille } from '../../terrain/dessin/sol-dessine';
+import { featuresAt } from '../../terrain/formes/terrain-features';
 import { hU } from '../../terrain/hauteurs/elevation';
-import { decorEffects, sapinMatiere } from '../neige/matieres-decor';
-import { _estTronc } from '../neige/neige-objets';
 import { _placedObjs } from '../objets/etat-objets';
 import { EVITE_PAD_M, presDunPose } from '../objets/evitement';
-import { rayonPiedTronc, solSousPied } from '../objets/pose-decor';
+import {
+  appliqueObjetsGeneres,
+  identifieObjetsGeneres,
+  objetsGeneresSuivis,
+} from '../objets/objets-generes-editables';
+import { rayonPiedModele, rayonPiedTronc, solSousPied } from '../objets/pose-decor';
 import { _bordPisteM, contextePistes } from '../pistes/pistes-grille';
-import { ajouteCellule, arbreLointain } from './decor-paliers';
+import type { Piece } from './decor-formes';
+import { type Aspect, creePeuple, type Peuple, type Place, plante } from './decor-paliers';
 import type { placement } from './decor-semis';
 import { foretCoupe } from './foret-peinte';
 import { degagePistes, PISTE_MARGE_M, regroupeEnPaquets, retirePentesRaides } from './sapins';
 
-export const reglages = {
-  ENABLE_SAPINS_PAQUETS: true,
-  /** Side of a map cell in metres. Smaller ones would cost draw calls, larger ones triangles. */
-  DECOR_CASE_M: 350,
-  /** Depth in the snow of items that carry none, in metres. */
-  ROCK_SINK: 0.85,
-  TREE_SINK: 0,
-};
+export const reglages = { ENABLE_SAPINS_PAQUETS: true };
+
+/** Height in metres of a landform on which nothing grows: sleds jump there. */
+const FORME_M = 1;
+
+/** Makes model `k` of a kind of decor, dressed for the night; null leaves it out. */
+export type Fabrique = (k: number) => Object3D | null;
 
 export interface OptionsDecor {
-  /** Ground that the items stand on; trees take the drawn snow and the rest `hU` when absent. */
-  hFn?: (u: number, v: number) => number;
-  /** Depth in the snow of items that carry none, in metres. */
+  /** Depth in the snow, in metres. */
   sink?: number;
   noObstacle?: boolean;
   sansOmbre?: boolean;
-}
-
-interface Variante {
-  pieces: { geo: BufferGeometry; mat: Material }[];
-  /** Height of the template, and its lowest point. */
-  h0: number;
-  minY0: number;
-  /** Radius of a trunk's foot at scale 1; 0 for other decor. */
-  rPied: number;
-  /** What stands for it far away. */
-  loin?: Variante['pieces'][number];
-  cases: Map<string, Case>;
-}
-
-interface Case {
-  meshes: InstancedMesh[];
-  /** Items so far. */
-  n: number;
+  /** Model of an item, by its rank; each in turn when absent. */
+  variantIndex?: (rang: number, nombre: number) => number;
+  /** Distance in metres within which whole models are drawn. */
+  portee?: number;
+  /** What stands for the models beyond, made from the first, its height and its width. */
+  loin?: (modele: readonly Piece[], hauteur: number, largeur: number) => Partial<Aspect>;
 }
 
 /**
- * What the game's rules leave of a list: nothing on pistes, on slopes too steep or inside placed
- * objects. Packets come first: one that straddles a piste moves beside it as a whole.
+ * What the game's rules leave of a list. Packets come first: one that straddles a piste moves
+ * beside it as a whole. Then the final places decide: the cells that pistes clear are coarse, and
+ * packets spread.
  */
 function appliqueRegles(liste: placement[], estArbre: boolean): placement[] {
   const pistes = contextePistes();
+  if (estArbre && objetsGeneresSuivis()) identifieObjetsGeneres('sapin', liste);
   if (estArbre && reglages.ENABLE_SAPINS_PAQUETS) {
     liste = regroupeEnPaquets(liste, worldMeters, pistes);
   }
-  liste = degagePistes(liste, pistes, estArbre ? 'sapins' : 'rochers');
-  // The cells that pistes clear are coarse, and packets spread: the final place decides.
-  liste = liste.filter((p) => _bordPisteM(p.u, p.v) >= PISTE_MARGE_M);
-  if (estArbre) {
-    liste = liste.filter((p) => !foretCoupe(p.u, p.v));
-    liste = retirePentesRaides(liste, hU, worldMeters);
-  }
-  if (!_placedObjs.length) return liste;
-  return liste.filter((p) => !presDunPose(_placedObjs, p.u, p.v, EVITE_PAD_M));
+  liste = degagePistes(liste, pistes, estArbre ? 'sapins' : 'rochers').filter(
+    ({ u, v }) =>
+      _bordPisteM(u, v) >= PISTE_MARGE_M &&
+      !foretCoupe(u, v) &&
+      Math.abs(featuresAt(u, v)) < FORME_M &&
+      !presDunPose(_placedObjs, u, v, EVITE_PAD_M),
+  );
+  liste = retirePentesRaides(liste, hU, worldMeters);
+  if (!estArbre) return liste;
+  return appliqueObjetsGeneres('sapin', liste, { taille: 'h', baseActuelle: true });
 }
+
+interface Espece {
+  peuple: Peuple;
+  /** Height of all its models, and the radius of each one's foot, at scale 1. */
+  hauteur: number;
+  pieds: number[];
+}
+
+/** One for each maker: what is sown later joins what stands. */
+const especes = new Map<Fabrique, Espece>();
 
 const _boite = new Box3();
 
-function mesureVariante(gabarit: Object3D, estArbre: boolean): Variante | null {
-  decorEffects(gabarit, estArbre);
-  gabarit.updateMatrixWorld(true);
-  _boite.setFromObject(gabarit, true);
-  const pieces: Variante['pieces'] = [];
-  pourChaqueMesh(gabarit, (mesh) => {
-    const geo = mesh.geometry.clone().applyMatrix4(mesh.matrixWorld);
+/** Pieces of a model, as high as `hauteur` and on 0; each mesh wears one material. */
+function piecesDe(modele: Object3D, hauteur: number): Piece[] {
+  const { min, max } = _boite.setFromObject(modele, true);
+  const echelle = hauteur / Math.max(0.01, max.y - min.y);
+  const place = new Matrix4().makeScale(echelle, echelle, echelle);
+  place.multiply(new Matrix4().makeTranslation(0, -min.y, 0));
+  const pieces: Piece[] = [];
+  pourChaqueMesh(modele, (mesh) => {
+    const geo = mesh.geometry.clone().applyMatrix4(mesh.matrixWorld).applyMatrix4(place);
     if (!geo.hasAttribute('normal')) geo.computeVertexNormals();
-    const [mat] = materiauxDe(mesh);
-    pieces.push({ geo, mat: estArbre ? sapinMatiere(mat) : mat });
+    pieces.push({ geo, mat: materiauxDe(mesh)[0] });
   });
-  if (!pieces.length || _boite.isEmpty()) return null;
-  const { min, max } = _boite;
-  const couronne = pieces.find(({ mat }) => !_estTronc(mat));
-  return {
-    pieces,
-    h0: Math.max(0.01, max.y - min.y),
-    minY0: min.y,
-    loin:
-      estArbre && couronne
-        ? { geo: arbreLointain(min.y, max.y - min.y, max.x - min.x), mat: couronne.mat }
-        : undefined,
-    rPied: estArbre ? rayonPiedTronc(gabarit) : 0,
-    cases: new Map(),
-  };
+  return pieces;
 }
 
-function cleCase(p: placement): string {
-  const cote = reglages.DECOR_CASE_M / worldMeters;
-  return `${Math.floor(p.u / cote)}_${Math.floor(p.v / cote)}`;
+function creeEspece(
+  fabrique: Fabrique,
+  nombre: number,
+  estArbre: boolean,
+  { portee = 200, sansOmbre, loin }: OptionsDecor,
+): Espece | null {
+  const modeles: Piece[][] = [];
+  const pieds: number[] = [];
+  let hauteur = 0;
+  let lointain: Partial<Aspect> = {};
+  for (let k = 0; k < nombre; k++) {
+    const modele = fabrique(k);
+    if (!modele) continue;
+    const taille = measureObjectSize(modele);
+    if (!(taille.y > 0)) continue;
+    hauteur ||= taille.y;
+    const pieces = piecesDe(modele, hauteur);
+    const pied = rayonPiedTronc(modele) || rayonPiedModele(modele);
+    pieds.push((pied * hauteur) / taille.y);
+    if (loin && !modeles.length) lointain = loin(pieces, hauteur, Math.max(taille.x, taille.z));
+    modeles.push(pieces);
+  }
+  if (!modeles.length) return null;
+  const ombre = reglagesOmbre.ENABLE_OMBRES_TOUT && !sansOmbre;
+  const peuple = creePeuple({ modeles, portee, ombre, estArbre, ...lointain });
+  return { peuple, hauteur, pieds };
 }
 
-function creeCase(variante: Variante, nombre: number, ombre: boolean): Case {
-  const meshes = variante.pieces.map(({ geo, mat }) => {
-    const mesh = new InstancedMesh(geo, mat, nombre);
-    mesh.castShadow = ombre;
-    mesh.receiveShadow = true;
-    mesh.matrixAutoUpdate = false;
-    return mesh;
-  });
-  return { meshes, n: 0 };
-}
-
-const _m = new Matrix4();
 const _q = new Quaternion();
 const _qTilt = new Quaternion();
 const _position = new Vector3();
@@ -137,66 +129,79 @@ const _echelle = new Vector3();
 const HAUT = new Vector3(0, 1, 0);
 const COTE = new Vector3(1, 0, 0);
 
-function poseItem(p: placement, v: Variante, estArbre: boolean, options: OptionsDecor): Matrix4 {
-  const sol = options.hFn ?? (estArbre ? _hGrille : hU);
-  const echelle = p.h / v.h0;
-  const enfonce = p.sink ?? options.sink ?? (estArbre ? reglages.TREE_SINK : reglages.ROCK_SINK);
-  const y = solSousPied(sol, p.u, p.v, v.rPied * echelle, worldMeters);
-  _q.setFromAxisAngle(HAUT, p.rotY);
-  if (p.tilt) _q.multiply(_qTilt.setFromAxisAngle(COTE, p.tilt));
-  _position.set(wX(p.u), y - v.minY0 * echelle - enfonce, wZ(p.v));
+const _m = new Matrix4();
+
+/** Where an item stands: on the drawn snow, `fond` deep in it, and with no side in the air. Shared. */
+function placeDe(
+  { u, v, h, rotY, tilt, sink = 0 }: placement,
+  { hauteur, pieds }: Espece,
+  sorte: number,
+  fond: number,
+): Matrix4 {
+  const echelle = h / hauteur;
+  const pied = solSousPied(_hGrille, u, v, pieds[sorte] * echelle, worldMeters);
+  const y = Math.min(pied, _hGrille(u, v) - fond);
+  _q.setFromAxisAngle(HAUT, rotY);
+  if (tilt) _q.multiply(_qTilt.setFromAxisAngle(COTE, tilt));
+  _position.set(wX(u), y - sink, wZ(v));
   return _m.compose(_position, _q, _echelle.setScalar(echelle));
 }
 
-/** Stands `placements` on the mountain as copies of the templates that `fabrique(0 … K − 1)` makes. */
+/**
+ * Stands a list on the snow as it is, as copies of the models that `fabrique(0 … nombre − 1)`
+ * makes. Whoever calls again with the same maker adds to its decor. Null without a model.
+ */
+export function poseDecor(
+  fabrique: Fabrique,
+  nombre: number,
+  liste: readonly placement[],
+  estArbre: boolean,
+  options: OptionsDecor = {},
+): Place[] | null {
+  const espece = especes.get(fabrique) ?? creeEspece(fabrique, nombre, estArbre, options);
+  if (!espece) return null;
+  especes.set(fabrique, espece);
+  const sortes = repartitVariantes(liste.length, espece.pieds.length, options.variantIndex);
+  const places = new Float32Array(16 * liste.length);
+  liste.forEach((p, i) => {
+    placeDe(p, espece, sortes[i], options.sink ?? 0).toArray(places, 16 * i);
+  });
+  return plante(espece.peuple, places, sortes);
+}
+
+/** Stands seeded trees or stones on the mountain, where the game's rules let them. */
 export function buildInstancedDecor(
-  fabrique: (k: number) => Object3D | null,
-  K: number,
+  fabrique: Fabrique,
+  nombre: number,
   placements: placement[],
   estArbre: boolean,
   options: OptionsDecor = {},
 ): void {
   const liste = appliqueRegles(placements, estArbre);
-  const variantes: Variante[] = [];
-  for (let k = 0; k < K; k++) {
-    const gabarit = fabrique(k);
-    const variante = gabarit && mesureVariante(gabarit, estArbre);
-    if (variante) variantes.push(variante);
-  }
-  if (!variantes.length) return;
-
-  const nombres = new Map<string, number>();
-  const cles = liste.map((p, i) => {
-    const cle = cleCase(p);
-    const lot = `${i % variantes.length}:${cle}`;
-    nombres.set(lot, (nombres.get(lot) ?? 0) + 1);
-    return cle;
-  });
-  const ombre = reglagesOmbre.ENABLE_OMBRES_TOUT && !options.sansOmbre;
-  liste.forEach((p, i) => {
-    const k = i % variantes.length;
-    const variante = variantes[k];
-    let casier = variante.cases.get(cles[i]);
-    if (!casier) {
-      casier = creeCase(variante, nombres.get(`${k}:${cles[i]}`)!, ombre);
-      variante.cases.set(cles[i], casier);
-    }
-    const idx = casier.n++;
-    const matrice = poseItem(p, variante, estArbre, options);
-    for (const mesh of casier.meshes) mesh.setMatrixAt(idx, matrice);
-    if (options.noObstacle) return;
+  const places = poseDecor(fabrique, nombre, liste, estArbre, options);
+  if (!places || options.noObstacle) return;
+  liste.forEach(({ u, v, h }, i) => {
+    const [mesh, idx] = places[i];
     OBSTACLES.push({
-      u: p.u,
-      v: p.v,
-      h: p.h,
+      u,
+      v,
+      h,
       rad: estArbre ? 1.7 : 2.3,
       tree: estArbre,
       pierre: !estArbre,
       son: estArbre ? 'sapin' : 'rocher',
-      ...(estArbre && { ims: casier.meshes, idx }),
+      ...(estArbre && { ims: [mesh], idx }),
     });
   });
-  for (const { cases, loin } of variantes) {
-    for (const { meshes } of cases.values()) ajouteCellule(meshes, loin);
-  }
+}
+
+/** Model of each item; any answer of `choisit` is brought into range. */
+function repartitVariantes(
+  items: number,
+  nombre: number,
+  choisit: (rang: number, nombre: number) => number = (rang) => rang % nombre,
+): number[] {
+  return Array.from({ length: items }, (_, i) =>
+    Math.min(nombre - 1, Math.max(0, Math.trunc(choisit(i, nombre)) || 0)),
+  );
 }

@@ -1,69 +1,186 @@
-// Draws placed decor in lots. A chalet alone is two dozen meshes; all that share a material are
-// drawn at once, wherever they stand. The objects keep their place and their meshes, which are
-// only hidden, so whoever measures or moves them needs to know nothing of lots.
-import { BatchedMesh, type BufferGeometry, type Material, type Mesh, type Object3D } from 'three';
+// Draws placed decor in lots. A chalet alone is two dozen meshes of ten colours; all that is dressed
+// alike is drawn at once, whatever its colour and wherever it stands. The objects keep their place
+// and their meshes, which are only hidden, so whoever measures or moves them needs to know nothing
+// of lots.
+import {
+  BatchedMesh,
+  Box3,
+  BufferAttribute,
+  type BufferGeometry,
+  type Material,
+  Matrix4,
+  type Mesh,
+  MeshStandardMaterial,
+  type Object3D,
+  Vector3,
+} from 'three';
+import { mergeGeometries } from 'three/addons/utils/BufferGeometryUtils.js';
+import { wX, wZ } from '../../commun/coordonnees';
+import { ARCHE_TYPE } from '../../modes/descentes/arche-depart';
 import { etatVue } from '../../render/scene/scene';
 import { pourChaqueMesh } from '../../ride/modeles/models';
-import { editObjects } from '../objets/etat-objets';
+import { reglages as reglagesAssise } from '../objets/assise-objets';
+import { editObjects, type recObjet } from '../objets/etat-objets';
+import { genre } from '../objets/genres';
+import { reglages as reglagesSapins } from './sapins-registre';
 
-/** Smaller families are drawn one by one. */
-const MIN_LOT = 8;
+export const reglages = {
+  /** Size on the screen in pixels below which an object is hidden, and the farthest that any shows. */
+  EDIT_CULL_PX: 3.2,
+  EDIT_CULL_MAX: 2200,
+};
+
+/** Smaller families are drawn one by one. Arches and arrival chalets are four. */
+const MIN_LOT = 4;
+/** An object on the verge of vanishing must not blink. */
+const HYSTERESE = 0.88;
+
+/** What moves draws itself, by the names of models and of their parts. */
+const MOBILE =
+  /rider|lugeur|sled|luge|ghost|fantome|jalon|croix|balise|oriflamme|fanion|guirlande|tronc|dameuse|manche|biche|chien|renard|lapin|husky|loup|aigle/i;
+
+/** Meshes of one object that are dressed alike. */
+interface Membre {
+  root: Object3D;
+  meshes: Mesh[];
+}
+
+interface Entree {
+  lot: BatchedMesh;
+  id: number;
+}
 
 const lots: BatchedMesh[] = [];
 const caches: Mesh[] = [];
-/** Where each hidden mesh is drawn. */
-const places = new WeakMap<Mesh, { lot: BatchedMesh; id: number }>();
+/** Where each object is drawn. */
+const entrees = new Map<Object3D, Entree[]>();
 
-/** A lot draws one material and one layout of vertices, and casts a shadow as a whole. */
-function famille(mesh: Mesh): string | null {
-  const { material, geometry } = mesh;
-  const particulier = mesh as Partial<Record<'isSkinnedMesh' | 'isInstancedMesh', boolean>>;
-  if (particulier.isSkinnedMesh || particulier.isInstancedMesh) return null;
-  // What shows through must be sorted object by object.
-  if (Array.isArray(material) || material.transparent || material.alphaTest) return null;
-  const forme = Object.keys(geometry.attributes).sort().join();
-  return `${material.uuid} ${forme} ${geometry.index !== null} ${mesh.castShadow}`;
+/** Plain colours differ by their vertices; a picture needs a lot of its own. */
+function estUni(mat: Material): mat is MeshStandardMaterial {
+  return mat instanceof MeshStandardMaterial && !mat.map;
 }
 
-function creeLot(meshes: Mesh[]): BatchedMesh {
-  const geometries = new Set(meshes.map((m) => m.geometry));
-  let sommets = 0;
-  let indices = 0;
-  for (const g of geometries) {
-    sommets += g.getAttribute('position').count;
-    indices += g.index?.count ?? 0;
+/** A lot draws one dressing and one layout of vertices, and casts a shadow as a whole. */
+function famille(mesh: Mesh): string | null {
+  const { material, geometry, castShadow } = mesh;
+  if ('isSkinnedMesh' in mesh || 'isInstancedMesh' in mesh || MOBILE.test(mesh.name)) return null;
+  // What shows through must be sorted object by object.
+  if (Array.isArray(material) || material.transparent || material.alphaTest) return null;
+  if (!estUni(material)) {
+    return `${material.uuid} ${Object.keys(geometry.attributes).sort()} ${castShadow}`;
   }
-  const lot = new BatchedMesh(meshes.length, sommets, indices, meshes[0].material as Material);
-  const numeros = new Map<BufferGeometry, number>();
-  for (const g of geometries) numeros.set(g, lot.addGeometry(g));
-  for (const mesh of meshes) {
-    const id = lot.addInstance(numeros.get(mesh.geometry)!);
-    lot.setMatrixAt(id, mesh.matrixWorld);
-    places.set(mesh, { lot, id });
+  const { roughness, metalness, side, flatShading, emissive, emissiveIntensity, userData } =
+    material;
+  const lueur = emissive.toArray().map((e) => e * emissiveIntensity);
+  const aspect = [
+    roughness,
+    metalness,
+    side,
+    flatShading,
+    lueur,
+    userData.moonSheenVal,
+    castShadow,
+  ];
+  return `${aspect} ${material.customProgramCacheKey()}`;
+}
+
+const _relatif = new Matrix4();
+/** Copies of a model share one geometry. */
+const formes = new Map<string, BufferGeometry>();
+
+/** One geometry for all meshes of a member, in the frame of its object. */
+function formeDe({ root, meshes }: Membre): BufferGeometry {
+  const inverse = root.matrixWorld.clone().invert();
+  const places = meshes.map((m) => _relatif.multiplyMatrices(inverse, m.matrixWorld).clone());
+  const cle = meshes
+    .map(({ geometry }, i) => `${geometry.id}:${places[i].elements.map((e) => e.toFixed(3))}`)
+    .join();
+  let forme = formes.get(cle);
+  if (!forme) {
+    forme = mergeGeometries(meshes.map((mesh, i) => piece(mesh, places[i])));
+    formes.set(cle, forme);
   }
+  return forme;
+}
+
+function piece({ geometry, material }: Mesh, place: Matrix4): BufferGeometry {
+  const geo = geometry.index ? geometry.toNonIndexed() : geometry.clone();
+  geo.applyMatrix4(place);
+  if (!estUni(material as Material)) return geo;
+  for (const nom of Object.keys(geo.attributes)) {
+    if (nom !== 'position' && nom !== 'normal') geo.deleteAttribute(nom);
+  }
+  const couleur = (material as MeshStandardMaterial).color.toArray();
+  const { count } = geo.getAttribute('position');
+  const couleurs = new Float32Array(3 * count);
+  for (let k = 0; k < count; k++) couleurs.set(couleur, 3 * k);
+  return geo.setAttribute('color', new BufferAttribute(couleurs, 3));
+}
+
+/** Material of a lot: its members' own when they have one colour, else the same in white. */
+function matiereDe(membres: readonly Membre[]): Material {
+  const matieres = membres.flatMap(({ meshes }) => meshes.map((m) => m.material as Material));
+  const [premiere] = matieres;
+  if (!estUni(premiere)) return premiere;
+  const { color, name, roughness, metalness, side, flatShading, emissive, emissiveIntensity } =
+    premiere;
+  if (matieres.every((m) => (m as MeshStandardMaterial).color.equals(color))) return premiere;
+  const blanche = new MeshStandardMaterial({
+    name,
+    roughness,
+    metalness,
+    side,
+    flatShading,
+    emissive,
+    emissiveIntensity,
+    vertexColors: true,
+  });
+  blanche.onBeforeCompile = premiere.onBeforeCompile;
+  const cle = premiere.customProgramCacheKey();
+  blanche.customProgramCacheKey = () => cle;
+  return blanche;
+}
+
+function creeLot(membres: readonly Membre[]): BatchedMesh {
+  const geometries = membres.map(formeDe);
+  const distinctes = [...new Set(geometries)];
+  const sommets = distinctes.reduce((n, g) => n + g.getAttribute('position').count, 0);
+  const lot = new BatchedMesh(membres.length, sommets, 0, matiereDe(membres));
+  const numeros = new Map(distinctes.map((g) => [g, lot.addGeometry(g)]));
+  membres.forEach(({ root }, i) => {
+    const id = lot.addInstance(numeros.get(geometries[i])!);
+    lot.setMatrixAt(id, root.matrixWorld);
+    lot.setVisibleAt(id, root.visible);
+    const connues = entrees.get(root);
+    if (connues) connues.push({ lot, id });
+    else entrees.set(root, [{ lot, id }]);
+  });
   lot.name = 'lot-decor';
   lot.sortObjects = false;
-  lot.castShadow = meshes[0].castShadow;
+  lot.castShadow = membres[0].meshes[0].castShadow;
   lot.receiveShadow = true;
   return lot;
 }
 
+/** Whether lots draw this object, which then stands still. */
+export function estEnLot(root: Object3D): boolean {
+  return entrees.has(root);
+}
+
 function defait(): void {
   for (const mesh of caches) mesh.visible = true;
+  // Awake again, should they sleep.
+  for (const root of entrees.keys()) Reflect.deleteProperty(root, 'updateMatrixWorld');
   for (const lot of lots) {
     lot.removeFromParent();
     lot.dispose();
   }
   caches.length = lots.length = 0;
+  entrees.clear();
 }
 
-/** Draws a placed object where it stands now. */
-export function bougeRacine(root: Object3D): void {
-  pourChaqueMesh(root, (mesh) => {
-    const place = places.get(mesh);
-    if (place && !mesh.visible) place.lot.setMatrixAt(place.id, mesh.matrixWorld);
-  });
-}
+/** Still objects that no edit file places, drawn in lots all the same. */
+export const racinesFixes: Object3D[] = [];
 
 /**
  * Gathers the placed objects into lots, or gives them back. Call it when each stands in its last
@@ -72,23 +189,78 @@ export function bougeRacine(root: Object3D): void {
 export function decorRegroupeBascule(actif = true): void {
   defait();
   if (!actif) return;
-  const familles = new Map<string, Mesh[]>();
-  for (const { root } of editObjects) {
+  const familles = new Map<string, Map<Object3D, Membre>>();
+  // Types without a model of their own build themselves, and may move.
+  const fixes = editObjects.filter(
+    ({ type }) => /^(glb:|tree$|rock$|streetlamp)/.test(type) && !MOBILE.test(type),
+  );
+  const places = fixes.map(({ root }) => root);
+  for (const root of [...places, ...racinesFixes]) {
     root.updateWorldMatrix(true, true);
     pourChaqueMesh(root, (mesh) => {
-      const cle = famille(mesh);
+      const cle = mesh.visible ? famille(mesh) : null;
       if (cle === null) return;
-      const connue = familles.get(cle);
-      if (connue) connue.push(mesh);
-      else familles.set(cle, [mesh]);
+      const membres = familles.get(cle) ?? new Map<Object3D, Membre>();
+      familles.set(cle, membres);
+      const membre = membres.get(root);
+      if (membre) membre.meshes.push(mesh);
+      else membres.set(root, { root, meshes: [mesh] });
     });
   }
-  for (const meshes of familles.values()) {
-    if (meshes.length < MIN_LOT) continue;
-    const lot = creeLot(meshes);
+  for (const membres of familles.values()) {
+    if (membres.size < MIN_LOT) continue;
+    const lot = creeLot([...membres.values()]);
     lots.push(lot);
     etatVue.scene.add(lot);
-    for (const mesh of meshes) mesh.visible = false;
-    caches.push(...meshes);
+    for (const { meshes } of membres.values()) {
+      for (const mesh of meshes) mesh.visible = false;
+      caches.push(...meshes);
+    }
+  }
+}
+
+/** Draws a placed object where it stands now; false when it draws itself. */
+export function bougeRacine(root: Object3D): boolean {
+  const siennes = entrees.get(root);
+  if (!siennes) return false;
+  root.updateWorldMatrix(true, true);
+  for (const { lot, id } of siennes) lot.setMatrixAt(id, root.matrixWorld);
+  return true;
+}
+
+const _boite = new Box3();
+const _taille = new Vector3();
+/** Size of each object in metres, measured once. */
+const tailles = new WeakMap<recObjet, number>();
+
+function tailleDe(rec: recObjet): number {
+  let taille = tailles.get(rec);
+  if (taille === undefined) {
+    taille = Math.max(0.4, 0.6 * _boite.setFromObject(rec.root).getSize(_taille).length());
+    // A grove that thinned out with distance would no longer set off the lights before it.
+    if (rec.type === 'tree') taille *= 2;
+    tailles.set(rec, taille);
+  }
+  return taille;
+}
+
+/** Hides the placed objects that are too small to be seen; once an image. `hauteur` in pixels. */
+export function trieParTaille(hauteur: number): void {
+  const { position, fov } = etatVue.camera;
+  const parMetre = hauteur / 2 / Math.tan((fov * Math.PI) / 360);
+  for (const rec of editObjects) {
+    const { root, u, v, type } = rec;
+    const taille = tailleDe(rec);
+    const d = Math.hypot(wX(u) - position.x, wZ(v) - position.z) - taille / 2;
+    const seuil = reglages.EDIT_CULL_PX * (root.visible ? HYSTERESE : 1);
+    const visible =
+      d < reglages.EDIT_CULL_MAX &&
+      taille * parMetre > seuil * Math.max(1, d) &&
+      !genre(type).nuage &&
+      (type !== ARCHE_TYPE || reglagesAssise.ENABLE_ARCHES_DEPART) &&
+      (type !== 'tree' || reglagesSapins.ENABLE_SAPINS);
+    if (visible === root.visible) continue;
+    root.visible = visible;
+    for (const { lot, id } of entrees.get(root) ?? []) lot.setVisibleAt(id, visible);
   }
 }

@@ -11,7 +11,7 @@ export interface placement {
   h: number;
   rotY: number;
   tilt?: number;
-  /** Depth in the snow, in metres; the default of its kind when absent. */
+  /** Metres deeper in the snow than its kind. */
   sink?: number;
 }
 

@@ -1,5 +1,17 @@
-// Still decor whose matrices rest until it moves. None rests yet.
-import type { Object3D } from 'three';
+// Placed decor has ten thousand parts, and hardly any ever moves; still the scene works out the place
+// of each anew on every image. What a lot draws sleeps: it is left out until somebody asks for its
+// place by himself, as whoever moves it does.
+import { Object3D } from 'three';
+import { estEnLot } from './decor-regroupe';
 
-/** Puts the still objects of the scene to sleep. Neutral: all decor stays awake. */
-export function endortDecor(_scene: Object3D): void {}
+function dort(this: Object3D, force?: boolean): void {
+  if (force) Object3D.prototype.updateMatrixWorld.call(this, true);
+}
+
+/** Puts the still objects of the scene to sleep. */
+export function endortDecor(scene: Object3D): void {
+  // A scene that updates itself would wake all that it holds.
+  scene.updateMatrix();
+  scene.matrixAutoUpdate = false;
+  for (const o of scene.children) if (estEnLot(o)) o.updateMatrixWorld = dort;
+}

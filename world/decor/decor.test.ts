@@ -1,12 +1,24 @@
-import { BoxGeometry, Group, type InstancedMesh, Matrix4, Mesh, MeshStandardMaterial } from 'three';
+import {
+  Box3,
+  BoxGeometry,
+  type BufferAttribute,
+  Group,
+  type InstancedMesh,
+  type Material,
+  Matrix4,
+  Mesh,
+  MeshStandardMaterial,
+} from 'three';
 import { afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { etatVue } from '../../render/scene/scene';
 import { OBSTACLES } from '../../ride/chocs/obstacles';
+import { _hGrille } from '../../terrain/dessin/sol-dessine';
 import { corridorFactor } from '../../terrain/formes/versants';
 import { mesureAltitudes } from '../../terrain/hauteurs/elevation';
 import { _placedObjs } from '../objets/etat-objets';
 import { rayonEvitementM } from '../objets/evitement';
 import { pistesPose } from '../pistes/pistes-grille';
+import { _buildSapinsInstancies } from './decor-gabarits';
 import { buildInstancedDecor } from './decor-instancie';
 import { updateDecorLod } from './decor-paliers';
 import {
@@ -17,6 +29,7 @@ import {
   SEMIS_SAPINS,
 } from './decor-semis';
 import { regroupeEnPaquets, retirePentesRaides } from './sapins';
+import { setSapins } from './sapins-registre';
 import { _genFrontSapins, genVillagePines } from './sapins-village';
 
 beforeAll(mesureAltitudes);
@@ -99,49 +112,71 @@ afterEach(() => {
 const gabarit = () =>
   new Group().add(new Mesh(new BoxGeometry(1, 2, 1), new MeshStandardMaterial({ name: 'a' })));
 
-test('decor stands on its ground at its height, in cells that vanish far away', () => {
-  const sol = (u: number) => 100 + u;
-  const liste = [0.1, 0.11, 0.9].map((u) => ({ u, v: 0.5, h: 4, rotY: 0, sink: 0.5 }));
-  buildInstancedDecor(gabarit, 1, liste, false, { hFn: sol });
-  const lots = etatVue.scene.children as InstancedMesh[];
-  expect(lots.map((m) => m.count)).toEqual([2, 1]);
-  const m = new Matrix4();
-  lots[1].getMatrixAt(0, m);
-  expect(m.elements[13]).toBeCloseTo(100.9 + 2 - 0.5);
-  expect(m.elements[12]).toBeCloseTo(2000);
-  expect(OBSTACLES).toHaveLength(3);
+const seul = (u: number, v = 0.5, h = 4): placement => ({ u, v, h, rotY: 0 });
 
-  etatVue.camera.position.set(1000, 100, 0);
+/** Instances drawn with the camera at x metres, looking toward +x. */
+function dessines(x: number): InstancedMesh[] {
+  const { camera, scene } = etatVue;
+  camera.position.set(x, 0, 0);
+  camera.lookAt(x + 1, 0, 0);
+  camera.updateMatrixWorld();
   updateDecorLod();
-  expect(lots.map((l) => l.visible)).toEqual([false, true]);
+  return (scene.children as InstancedMesh[]).filter((m) => m.visible && m.count > 0);
+}
+
+test('decor is drawn around the camera, as high as asked, on the drawn snow', () => {
+  const liste = [0.7, 0.705, 0.9].map((u) => seul(u));
+  buildInstancedDecor(() => gabarit(), 1, liste, false, { sink: 0.5 });
+  expect(OBSTACLES).toHaveLength(3);
+  expect(dessines(900).map((m) => m.count)).toEqual([2]);
+  // What lies well behind the camera costs nothing.
+  expect(dessines(1200)).toEqual([]);
+  const [mesh] = dessines(1990);
+  const m = new Matrix4();
+  mesh.getMatrixAt(0, m);
+  expect(m.elements[12]).toBeCloseTo(2000);
+  const boite = new Box3().setFromBufferAttribute(
+    mesh.geometry.getAttribute('position') as BufferAttribute,
+  );
+  boite.applyMatrix4(m);
+  expect(boite.max.y - boite.min.y).toBeCloseTo(4);
+  // On a slope the lowest ground under the foot counts.
+  expect(boite.min.y + 0.49).toBeLessThan(_hGrille(0.9, 0.5));
+  expect(boite.min.y + 0.5).toBeGreaterThan(_hGrille(0.9, 0.5) - 2);
 });
 
-test('far trees are simple, and stand where the near ones stood', () => {
-  const mat = () => new MeshStandardMaterial({ name: 'feuillage' });
-  const arbre = () => new Group().add(new Mesh(new BoxGeometry(1, 2, 1), mat()));
-  buildInstancedDecor(arbre, 1, [{ u: 0.5, v: 0.5, h: 6, rotY: 0 }], true);
-  const lots = etatVue.scene.children as InstancedMesh[];
-  const dessines = (x: number) => {
-    etatVue.camera.position.set(x, 0, 0);
-    updateDecorLod();
-    return lots.filter((l) => l.visible);
-  };
-  const [loin, ...autres] = dessines(900);
-  expect(autres).toEqual([]);
-  const pres = dessines(100).find((l) => l !== loin)!;
-  expect(loin.geometry.getAttribute('position').count / 3).toBeLessThan(20);
-  const boites = [pres, loin].map((l) => {
-    l.computeBoundingBox();
-    return l.boundingBox!;
-  });
-  expect(boites[1].max.y).toBeCloseTo(boites[0].max.y, 4);
-  expect(dessines(9000)).toEqual([]);
+test('trees are whole, then cones, then pictures; one that swings does so in each form', () => {
+  _buildSapinsInstancies([seul(0.5, 0.5, 6)]);
+  const formes = (x: number) => dessines(x).map((m) => (m.material as Material).name);
+  expect(formes(-100)).toContain('tronc');
+  expect(formes(-400)).toEqual(['feuillage']);
+  expect(formes(-770)).toEqual(['feuillage', 'image']);
+  expect(formes(-900)).toEqual(['image']);
+
+  const arbre = dessines(-100).find((m) => (m.material as Material).name === 'tronc')!;
+  const [{ ims, idx }] = OBSTACLES;
+  const source = ims![0] as InstancedMesh;
+  const penche = new Matrix4().makeRotationX(0.2).setPosition(1, 2, 3);
+  source.setMatrixAt(idx!, penche);
+  source.instanceMatrix.needsUpdate = true;
+  dessines(-100);
+  const m = new Matrix4();
+  arbre.getMatrixAt(0, m);
+  expect(m.elements[6]).toBeCloseTo(penche.elements[6]);
+
+  setSapins(false);
+  expect(formes(-100)).toEqual([]);
+  setSapins(true);
 });
 
 test('nothing grows inside a placed object, and an arch keeps a wide clearing', () => {
   _placedObjs.push({ u: 0.3, v: 0.5, t: 'x', s: 1, _r: 10 / 5000 });
-  const liste = [0.3, 0.302, 0.303].map((u) => ({ u, v: 0.5, h: 4, rotY: 0 }));
-  buildInstancedDecor(gabarit, 1, liste, false, { hFn: () => 0 });
+  buildInstancedDecor(
+    gabarit,
+    1,
+    [0.3, 0.302, 0.303].map((u) => seul(u)),
+    false,
+  );
   expect(OBSTACLES.map((o) => o.u)).toEqual([0.303]);
   expect(rayonEvitementM('glb:arche-depart.glb', 79.5)).toBeCloseTo(44.98, 2);
   expect(rayonEvitementM('glb:roche.glb', 5)).toBe(6.5);
@@ -159,7 +194,7 @@ test('no tree of a packet stands within 8 m of groomed snow', () => {
     { length: 400 },
     (_, i) => arbres(1, 0.43 + (i % 20) / 140, 0.43 + i / 2800)[0],
   );
-  buildInstancedDecor(gabarit, 1, serres, true, { hFn: haut });
+  buildInstancedDecor(gabarit, 1, serres, true);
   pistesPose(null);
   const bords = OBSTACLES.map(({ u, v }) => {
     const [x, z] = [(u - 0.5) * 5000, (v - 0.5) * 5000];

@@ -1,10 +1,10 @@
 // Trees that frame the foot of the mountain: a fringe of pines before each village, and groves on
 // the flat beyond, which close it against the horizon.
 import { worldMeters } from '../../commun/coordonnees';
+import { _obGrid, cleCellule, OB_CELL, OBSTACLES } from '../../ride/chocs/obstacles';
 import { ARRIVEES, POST_AXES } from '../../terrain/formes/versants';
 import { creeTirage } from '../../terrain/hauteurs/noise';
-import { _placedObjs } from '../objets/etat-objets';
-import { presDunPose } from '../objets/evitement';
+import { editObjects } from '../objets/etat-objets';
 import { _buildSapinsInstancies } from './decor-gabarits';
 import type { placement } from './decor-semis';
 
@@ -26,6 +26,27 @@ const VILLAGE = {
 
 const LISIERE = { r0: 1.04, r1: 1.2, bosquets: 280, arbres: 17, rayon: 34, clairiere: 280 };
 
+/** Whether something stands within `m` metres: a tree, a stone, a house. */
+function _villageOccupe(u: number, v: number, m: number): boolean {
+  const metres = (o: { u: number; v: number }): number =>
+    Math.hypot(u - o.u, v - o.v) * worldMeters;
+  for (const i of [-1, 0, 1]) {
+    for (const k of [-1, 0, 1]) {
+      const voisins = _obGrid?.get(cleCellule(u + i * OB_CELL, v + k * OB_CELL)) ?? [];
+      if (voisins.some((n) => metres(OBSTACLES[n]) < OBSTACLES[n].rad + m)) return true;
+    }
+  }
+  return editObjects.some((o) => {
+    const { box, rad = 1.7, rotY } = o;
+    if (!box) return metres(o) < rad + m / 2;
+    const x = (u - o.u) * worldMeters;
+    const z = (v - o.v) * worldMeters;
+    const long = Math.abs(x * Math.cos(rotY) - z * Math.sin(rotY));
+    const large = Math.abs(x * Math.sin(rotY) + z * Math.cos(rotY));
+    return long < box.hx + m && large < box.hz + m;
+  });
+}
+
 /** Pines around the four villages. */
 export function genVillagePines(): placement[] {
   const R = VILLAGE;
@@ -35,7 +56,7 @@ export function genVillagePines(): placement[] {
   const libre = (u: number, v: number) =>
     Math.min(u, v) > 0.002 &&
     Math.max(u, v) < 0.998 &&
-    !presDunPose(_placedObjs, u, v, R.maisons) &&
+    !_villageOccupe(u, v, R.maisons) &&
     !pins.some((p) => (p.u - u) ** 2 + (p.v - v) ** 2 < ecart);
   for (const axe of POST_AXES) {
     for (let r = R.r0; r <= R.r1; r += R.pas) {
@@ -81,7 +102,11 @@ export function _genFrontSapins(): placement[] {
   return arbres;
 }
 
-/** Plants the pines around the villages. Call it when the placed houses are known. */
+let plantes = false;
+
+/** Plants the pines around the villages, once. Call it when houses and obstacles stand. */
 export function _genVillagePines(): void {
+  if (plantes) return;
+  plantes = true;
   _buildSapinsInstancies(genVillagePines());
 }

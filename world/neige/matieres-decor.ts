@@ -8,15 +8,16 @@ import {
   type Object3D,
 } from 'three';
 import { applyBrumeVallee } from '../../render/ciel/brume-vallee';
+import { greffeLustre } from '../../render/ciel/lune-greffes';
 import { applyRimLune, reglages as reglagesRim } from '../../render/ciel/rim-lune';
 import { installeOmbrePrune } from '../../render/ombres/ombre-prune';
 import { materiauxDe, pourChaqueMesh } from '../../ride/modeles/models';
-import { ROCHER_LUSTRE } from '../roche/rochers-pack';
+import { estMatiereRocherPack, habilleRocher, ROCHER_LUSTRE } from '../roche/rochers-pack';
 import { greffe } from './greffe-cle';
 import { neigeLustre, neigeRugosite, neigeSuit, POUDREUSE } from './neige';
 import { applyFrostRim, applySnowCaps } from './neige-coiffes';
 import { applySnowSparkleObjet } from './neige-eclats';
-import { _neigeObjMin, applyMoonSheen, TEINTES_LUNE } from './neige-matiere';
+import { _neigeObjMin, applyMoonSheen, LUSTRE_NEIGE, TEINTES_LUNE } from './neige-matiere';
 import { _estTronc } from './neige-objets';
 
 /** Turns a material into the common snow of objects: its colour, its roughness, its sheen. */
@@ -35,25 +36,36 @@ export function _neigeObjetMaps(mat: Material | null | undefined): void {
 
 /** Dresses a tree or a stone that is about to stand on the mountain. */
 export function decorEffects(objet: Object3D, estArbre: boolean): void {
-  if (!estArbre) applySnowCaps(objet);
   pourChaqueMesh(objet, (mesh) => {
+    if (!estArbre) habilleRocher(mesh);
     for (const mat of materiauxDe(mesh)) {
-      if (reglagesRim.ENABLE_RIM_DECOR) applyRimLune(mat, true);
+      const pierre = estMatiereRocherPack(mat.name);
+      if (pierre) matierePierre(mat);
+      else if (reglagesRim.ENABLE_RIM_DECOR) applyRimLune(mat, true);
       applyBrumeVallee(mat);
-      if (estArbre && !_estTronc(mat) && !(mat as MeshStandardMaterial).map) _neigeObjetMaps(mat);
+      const nue = !(mat as MeshStandardMaterial).map;
+      if (!pierre && !_estTronc(mat) && nue) _neigeObjetMaps(mat);
     }
   });
-  if (!estArbre) applyFrostRim(objet);
+  if (estArbre) return;
+  applySnowCaps(objet);
+  applyFrostRim(objet);
 }
+
+/** Share of its sheen that stone keeps when it faces the camera: without it shade would be black. */
+const PIERRE_MIN = 0.07;
 
 /** Lets the edges of stone catch the moon: dark stone on snow would vanish at night. */
 export function matierePierre(mat: Material): void {
-  applyMoonSheen(mat, ROCHER_LUSTRE);
+  installeOmbrePrune(mat, TEINTES_LUNE);
+  greffeLustre(mat, ROCHER_LUSTRE, PIERRE_MIN, LUSTRE_NEIGE);
   if (reglagesRim.ENABLE_RIM_DECOR) applyRimLune(mat, true);
 }
 
 /** Needles in the shade of a fir's skirts, linear. */
 const AIGUILLES = new Color(0x262a3a);
+/** Bark at night, linear. */
+const ECORCE = new Color(0x4a4a50);
 /** Lowest rim of the fir's skirts and the distance to the next, in the units of its model. */
 const JUPE_BAS = 0.13;
 const JUPE_PAS = 0.205;
@@ -74,6 +86,8 @@ ${shader.fragmentShader.replace(
   '#include <color_fragment>',
   `#include <color_fragment>
   float aigOmbre = smoothstep(0.0, 0.36, fract(vJupe)) * (1.0 - smoothstep(4.5, 4.9, vJupe));
+  // From afar the white rims would blink, and woods would be as pale as the snow.
+  aigOmbre = mix(aigOmbre, 0.88, smoothstep(150.0, 900.0, length(vViewPosition)));
   diffuseColor.rgb = mix(diffuseColor.rgb, uAiguilles, aigOmbre);`,
 )}`;
   });
@@ -98,11 +112,18 @@ function feuillage(mat: MeshStandardMaterial): Material {
   return couronne;
 }
 
+/** Bark without the moon's orange, which is kept for lamps and fires. */
+export function ecorceDeNuit(mat: Material): void {
+  installeOmbrePrune(mat, TEINTES_LUNE);
+  if (mat instanceof MeshStandardMaterial) mat.color.lerp(ECORCE, 0.7);
+}
+
 /** Material that a tree wears in place of its model's own; the same one for all its copies. */
 export function sapinMatiere(mat: Material): Material {
   let sapin = sapins.get(mat.uuid);
   if (sapin) return sapin;
   sapin = !_estTronc(mat) && mat instanceof MeshStandardMaterial ? feuillage(mat) : mat;
+  if (_estTronc(mat)) ecorceDeNuit(sapin);
   if (reglagesRim.ENABLE_RIM_DECOR) applyRimLune(sapin, true);
   applyBrumeVallee(sapin, BRUME_SAPIN);
   sapins.set(mat.uuid, sapin);

@@ -1,8 +1,81 @@
-// Thin snow on what looks up, and frost on edges.
-import type { Object3D } from 'three';
+// Thin snow on what looks up, and frost on edges: a model needs to bring thick snow alone.
+import { Color, type Material, MeshStandardMaterial, type Object3D } from 'three';
+import { installeOmbrePrune } from '../../render/ombres/ombre-prune';
+import { materiauxDe, pourChaqueMesh } from '../../ride/modeles/models';
+import { estMatiereRocherPack } from '../roche/rochers-pack';
+import { greffe } from './greffe-cle';
+import { LUEUR_NEIGE, POUDREUSE } from './neige';
+import { applySnowSparkleObjet } from './neige-eclats';
+import { TEINTES_LUNE } from './neige-matiere';
+import { _matiereEstNeige } from './neige-objets';
 
-/** Puts thin snow on the faces of an object that look up. Neutral: no thin snow. */
-export function applySnowCaps(_objet: Object3D, _force = 0.5, _seuil = 0.55): void {}
+/** Over this much more of the upward share of its normal a face goes from bare to snowy. */
+const FONDU = 0.22;
+/** Linear. */
+const NEIGE = new Color(POUDREUSE);
+/** Sky light on frost, as displayed, and how near to the edge it stays. */
+const GIVRE = 'vec3(0.68, 0.6, 1.0)';
+const GIVRE_FINESSE = '4.5';
 
-/** Frosts the edges of an object. Neutral: no frost. */
-export function applyFrostRim(_objet: Object3D, _force = 0.3): void {}
+function coiffe(mat: Material, force: number, seuil: number): void {
+  greffe(mat, `coiffe${force}:${seuil}`, (shader) => {
+    shader.uniforms.uCoNeige = { value: NEIGE };
+    shader.uniforms.uCoLueur = { value: LUEUR_NEIGE };
+    shader.fragmentShader = `uniform vec3 uCoNeige;
+uniform vec3 uCoLueur;
+float gCoiffe = 0.0;
+${shader.fragmentShader.replace(
+  '#include <emissivemap_fragment>',
+  `#include <emissivemap_fragment>
+  // Upward share of the normal.
+  gCoiffe = dot(normalize(normal), viewMatrix[1].xyz);
+  gCoiffe = ${force.toFixed(3)} * smoothstep(${seuil.toFixed(3)}, ${(seuil + FONDU).toFixed(3)}, gCoiffe);
+  diffuseColor.rgb = mix(diffuseColor.rgb, uCoNeige, gCoiffe);
+  totalEmissiveRadiance += uCoLueur * gCoiffe;`,
+)}`;
+  });
+  installeOmbrePrune(mat, { ...TEINTES_LUNE, part: 'gCoiffe' });
+  applySnowSparkleObjet(mat, false, 'gCoiffe');
+}
+
+function givre(mat: Material, force: number): void {
+  greffe(mat, `givre${force}`, (shader) => {
+    shader.fragmentShader = shader.fragmentShader.replace(
+      '#include <dithering_fragment>',
+      `{
+    float giBord = 1.0 - clamp(dot(normalize(normal), normalize(vViewPosition)), 0.0, 1.0);
+    gl_FragColor.rgb += ${GIVRE} * pow(giBord, ${GIVRE_FINESSE}) * ${force.toFixed(3)};
+  }
+  #include <dithering_fragment>`,
+    );
+  });
+}
+
+/** Calls `fait` with each material that has no `marque` yet and can take one; snow needs no snow. */
+function pourChaqueNu(objet: Object3D, marque: string, fait: (mat: Material) => void): void {
+  pourChaqueMesh(objet, (mesh) => {
+    for (const mat of materiauxDe(mesh)) {
+      const { name, userData } = mat;
+      if (!(mat instanceof MeshStandardMaterial) || userData[marque]) continue;
+      // Sleds sweep the wooden ramps, whose many slats would turn white at every edge.
+      if (_matiereEstNeige(mat) || /^tremplin-(planches|charpente)$/i.test(name)) continue;
+      userData[marque] = true;
+      fait(mat);
+    }
+  });
+}
+
+/**
+ * Puts thin snow on the faces of an object that look up: `force` is how much it hides, `seuil` the
+ * upward share of the normal from which it lies. The first call for a material counts.
+ */
+export function applySnowCaps(objet: Object3D, force = 0.5, seuil = 0.55): void {
+  pourChaqueNu(objet, 'snowCapped', (mat) => {
+    if (!estMatiereRocherPack(mat.name)) coiffe(mat, force, seuil);
+  });
+}
+
+/** Frosts the edges of an object. The first call for a material counts. */
+export function applyFrostRim(objet: Object3D, force = 0.3): void {
+  pourChaqueNu(objet, 'frostPatched', (mat) => givre(mat, force));
+}

@@ -81,14 +81,18 @@ export function applySnowSparkle(mat: Material): void {
 
 /**
  * Lets snow on an object sparkle, once. `vol` for trees and other tall things, whose flanks the
- * flat grid would miss.
+ * flat grid would miss; `part` is GLSL for the share of the fragment that is snow.
  */
-export function applySnowSparkleObjet(mat: Material | null | undefined, vol = false): void {
+export function applySnowSparkleObjet(
+  mat: Material | null | undefined,
+  vol = false,
+  part = '1.0',
+): void {
   if (!mat || mat.userData.__sparkObj || !reglages.ENABLE_PAILLETTES_OBJETS) return;
   mat.userData.__sparkObj = true;
   const place = vol ? 'vSpark.xy + vec2(0.7, 0.3) * vSpark.z' : 'vSpark.xz';
-  greffe(mat, vol ? 'spkObj3' : 'spkObj', (shader) =>
-    brille(shader, '', `sparkEclat(${place}, 0.6, OEIL)`),
+  greffe(mat, `spkObj${vol ? 3 : ''}${part}`, (shader) =>
+    brille(shader, '', `sparkEclat(${place}, 0.6 * ${part}, OEIL)`),
   );
 }
 

@@ -15,7 +15,7 @@ const NEIGE_ROUGH_NUE = 0.76;
 const NEIGE_ROUGH_MAT = 0.97;
 const SOL_SHEEN_MAT = 0.45;
 /** On snow the sheen is cold: the moon's own orange would look like dusk. */
-const LUSTRE_NEIGE = new Color(0xc4c8f4);
+export const LUSTRE_NEIGE = new Color(0xc4c8f4);
 
 /** Colours of the night on snow: turned from the moon, facing it, hidden from it. */
 export const TEINTES_LUNE = {

@@ -1,11 +1,13 @@
 // One soft white disc serves every glow of the game: halos, moon rays, embers, puffs.
-import { CanvasTexture } from 'three';
+import { CanvasTexture, Texture } from 'three';
 
-let halo: CanvasTexture | null = null;
+let halo: Texture | null = null;
 
 /** The shared glow, white with a fading rim. Tint it through your material; never change or free it. */
-export function getSoftGlowTexture(): CanvasTexture {
+export function getSoftGlowTexture(): Texture {
   if (halo) return halo;
+  // Scripts without a page draw nothing.
+  if (typeof document === 'undefined') return (halo = new Texture());
   const toile = document.createElement('canvas');
   toile.width = toile.height = 128;
   const trait = toile.getContext('2d')!;

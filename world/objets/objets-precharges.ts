@@ -10,14 +10,29 @@ import { _placedObjs, type objetPose } from './etat-objets';
 import { rayonEvitementM } from './evitement';
 import { _edMigreTypes, MAP_FILE, objetsLus } from './fichier-montagne';
 import { _edLoadCustom } from './modeles-custom';
+import { objetsGeneresInjecte } from './objets-generes-editables';
 
-/** Objects of an edit file, in their current types. Fails when the file can't be had or read. */
-export async function litMontagne(nom: string): Promise<objetPose[]> {
+interface FichierMontagne {
+  objects?: unknown;
+  secteursEdites?: unknown;
+  objetsGeneres?: unknown;
+}
+
+async function litFichier(nom: string): Promise<FichierMontagne> {
   const reponse = await fetch(`./edits/${encodeURIComponent(nom)}`, { cache: 'no-store' });
   if (!reponse.ok) throw new Error(`HTTP ${reponse.status}`);
-  const fichier: { objects?: unknown; secteursEdites?: unknown } | null = await reponse.json();
-  if (!Array.isArray(fichier?.objects)) return [];
-  return _edMigreTypes(decorExperiments(objetsLus(fichier.objects), fichier.secteursEdites));
+  return (await reponse.json()) ?? {};
+}
+
+/** Placed objects of an edit file's content, in their current types. */
+function objetsDe({ objects, secteursEdites }: FichierMontagne): objetPose[] {
+  if (!Array.isArray(objects)) return [];
+  return _edMigreTypes(decorExperiments(objetsLus(objects), secteursEdites));
+}
+
+/** Objects of an edit file. Fails when the file can't be had or read. */
+export async function litMontagne(nom: string): Promise<objetPose[]> {
+  return objetsDe(await litFichier(nom));
 }
 
 async function litModele(type: string): Promise<Object3D> {
@@ -27,13 +42,16 @@ async function litModele(type: string): Promise<Object3D> {
 }
 
 /**
- * Fills `_placedObjs` from the mountain's edit file and shapes the ground for its rocks. Never fails;
- * call it before the world is built.
+ * Fills `_placedObjs` from the mountain's edit file, takes over what it changes on seeded objects, and
+ * shapes the ground for its rocks. Never fails; call it before the world is built.
  */
 export async function chargeObjetsPoses(): Promise<void> {
   _placedObjs.length = 0;
+  objetsGeneresInjecte(null);
   try {
-    const objets = await litMontagne(MAP_FILE);
+    const fichier = await litFichier(MAP_FILE);
+    objetsGeneresInjecte(fichier.objetsGeneres);
+    const objets = objetsDe(fichier);
     for (const { t, u, v, s = 1 } of objets) {
       _placedObjs.push({ u, v, t, s, _r: rayonEvitementM(t, s) / worldMeters });
     }

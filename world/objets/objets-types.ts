@@ -52,7 +52,7 @@ export function fichiersDuType(type: string): readonly string[] {
 /** A new object of a type; null when no rule names it or its model isn't there. */
 export function _edMakeRaw(type: string): Object3D | null {
   if (type === 'tree') return buildSideWinterTree();
-  if (type === 'rock') return buildRockCluster(0.6, ROCHER_POSE, 0);
+  if (type === 'rock') return buildRockCluster(ROCHER_POSE);
   if (type === 'filet') return construireFilet({ hauteur: FILET_HAUTEUR });
   if (type === 'villagelight') return marqueLumiereVillage();
   return copieCustom(type);

@@ -1,5 +1,14 @@
 import { Document, NodeIO, VertexLayout } from '@gltf-transform/core';
-import { Box3, BoxGeometry, Group, Mesh, MeshStandardMaterial, Vector3 } from 'three';
+import {
+  type BatchedMesh,
+  Box3,
+  BoxGeometry,
+  Group,
+  Matrix4,
+  Mesh,
+  MeshStandardMaterial,
+  Vector3,
+} from 'three';
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { objetsPoses } from '../../atelier/objets';
 import { muetReset, muetSites } from '../../commun/muet';
@@ -8,7 +17,8 @@ import { etatVue } from '../../render/scene/scene';
 import { _hGrille } from '../../terrain/dessin/sol-dessine';
 import { mesureAltitudes } from '../../terrain/hauteurs/elevation';
 import { SECTEURS_DECOR_ACTIFS } from '../../terrain/secteurs/decors-experimentaux';
-import { decorRegroupeBascule } from '../decor/decor-regroupe';
+import { bougeRacine, decorRegroupeBascule } from '../decor/decor-regroupe';
+import { endortDecor } from '../decor/decor-sommeil';
 import { POUDREUSE } from '../neige/neige';
 import { _edPlaceRec, _mavineSeatY } from './assise-objets';
 import { loadMountainFile } from './chargement-montagne';
@@ -284,6 +294,29 @@ test('objects of one look are drawn at once, and singly again when the lots go',
   expect(dessines()).toEqual(['lot-decor', 'lot-decor']);
   decorRegroupeBascule(false);
   expect(dessines()).toHaveLength(16);
+});
+
+test('what a lot draws sleeps, until somebody moves it', () => {
+  _edCustomTmpl.set('Cube.glb', modele(['corps', [1, 2, 1], 1]));
+  for (let i = 0; i < 8; i++) pose('glb:Cube.glb', { u: 0.4 + i / 100 });
+  decorRegroupeBascule();
+  const { scene } = etatVue;
+  endortDecor(scene);
+  scene.updateMatrixWorld();
+  const [{ root }] = editObjects;
+  const avant = root.matrixWorld.clone();
+  root.position.x += 5;
+  scene.updateMatrixWorld();
+  expect(root.matrixWorld.equals(avant)).toBe(true);
+  expect(bougeRacine(root)).toBe(true);
+  const lot = scene.getObjectByName('lot-decor') as BatchedMesh;
+  const place = new Matrix4();
+  lot.getMatrixAt(0, place);
+  expect(place.elements[12]).toBeCloseTo(avant.elements[12] + 5, 3);
+  decorRegroupeBascule(false);
+  root.position.x += 5;
+  scene.updateMatrixWorld();
+  expect(root.matrixWorld.elements[12]).toBeCloseTo(avant.elements[12] + 10, 3);
 });
 
 test('a record of a retired type that comes from no file stands as its current one', () => {

@@ -1,0 +1,111 @@
+// What grows and lies on the finished mountain, all of it.
+import { Frustum, InstancedMesh, Matrix4 } from 'three';
+import { beforeAll, expect, test } from 'vitest';
+import { worldMeters } from '../commun/coordonnees';
+import { etatVue } from '../render/scene/scene';
+import { _hDessine, hSolDessine } from '../terrain/dessin/sol-dessine';
+import { featuresAt } from '../terrain/formes/terrain-features';
+import { chargeDecor } from '../tests/outils/decor';
+import { COULOIRS } from '../world/avalanches/avalanche-couloirs';
+import { formePlaque } from '../world/avalanches/plaque-forme';
+import { chaqueCopie, updateDecorLod } from '../world/decor/decor-paliers';
+import { distanceAuxTraces } from '../world/pistes/distance';
+import { _bordPisteM } from '../world/pistes/pistes-grille';
+import type { Course } from './courses';
+import { chargeMontagne, lisJson } from './montagne';
+
+interface Pose {
+  x: number;
+  z: number;
+  /** Height of its foot, and its own. */
+  y: number;
+  h: number;
+  arbre: boolean;
+}
+
+const poses: Pose[] = [];
+
+beforeAll(async () => {
+  await chargeMontagne();
+  await chargeDecor();
+  chaqueCopie(([{ geo, mat }, ...autres], { elements: e }) => {
+    geo.computeBoundingBox();
+    const noms = [mat, ...autres.map((p) => p.mat)].map((m) => m.name);
+    const h = e[5] * geo.boundingBox!.max.y;
+    poses.push({ x: e[12], z: e[14], y: e[13], h, arbre: noms.includes('tronc') });
+  });
+});
+
+/** The first few that break a rule, so that a failure names places. */
+const fautifs = (faute: (p: Pose, u: number, v: number) => boolean) =>
+  poses.filter((p) => faute(p, p.x / worldMeters + 0.5, p.z / worldMeters + 0.5)).slice(0, 5);
+
+test('the woods are thick, and boulders lie between them', () => {
+  const arbres = poses.filter((p) => p.arbre).length;
+  expect(arbres).toBeGreaterThan(60_000);
+  expect(arbres).toBeLessThan(65_000);
+  expect(poses.length - arbres).toBeGreaterThan(500);
+});
+
+test('nothing floats, and nothing drowns in the snow', () => {
+  const flotte = fautifs((p, u, v) => p.y > _hDessine(u, v) + 0.01);
+  expect(flotte).toEqual([]);
+  expect(fautifs((p, u, v) => p.y + p.h < _hDessine(u, v) + 0.4)).toEqual([]);
+});
+
+test('pistes, races, slabs and jumps stay free', () => {
+  expect(fautifs((_, u, v) => _bordPisteM(u, v) < 8)).toEqual([]);
+  const courses = (lisJson('courses') as Course[]).flatMap(({ chemins, largeur }) =>
+    chemins.map((c) => c.map(([x, z]): [number, number, number] => [x, z, largeur])),
+  );
+  const loin = distanceAuxTraces(courses, 10);
+  expect(fautifs((p) => loin(p.x, p.z) < 2)).toEqual([]);
+  const plaques = COULOIRS.map((c) => formePlaque(c, hSolDessine, worldMeters));
+  const sur = (p: Pose) =>
+    plaques.some(({ x, z, dx, dz, px, pz, a, b }) => {
+      const [ex, ez] = [p.x - x, p.z - z];
+      return Math.hypot((ex * px + ez * pz) / a, (ex * dx + ez * dz) / b) < 1;
+    });
+  expect(fautifs(sur)).toEqual([]);
+  expect(fautifs((_, u, v) => featuresAt(u, v) >= 1)).toEqual([]);
+});
+
+/** Draw calls and triangles of the seeded decor, for a camera behind a sled at x, z. */
+function cout(x: number, z: number, cap: number): [appels: number, triangles: number] {
+  const { camera, scene } = etatVue;
+  const y = _hDessine(x / worldMeters + 0.5, z / worldMeters + 0.5);
+  camera.aspect = 16 / 9;
+  camera.updateProjectionMatrix();
+  camera.position.set(x - 12.5 * Math.sin(cap), y + 6.5, z - 12.5 * Math.cos(cap));
+  camera.lookAt(x, y + 2, z);
+  camera.updateMatrixWorld();
+  updateDecorLod();
+  const vue = new Frustum().setFromProjectionMatrix(
+    new Matrix4().multiplyMatrices(camera.projectionMatrix, camera.matrixWorldInverse),
+  );
+  let appels = 0;
+  let triangles = 0;
+  for (const m of scene.children) {
+    if (!(m instanceof InstancedMesh) || !m.visible) continue;
+    if (m.frustumCulled && !vue.intersectsObject(m)) continue;
+    const { index, attributes } = m.geometry;
+    // Those that cast are drawn into the shadow map, too.
+    const fois = m.castShadow ? 2 : 1;
+    appels += fois;
+    triangles += (fois * m.count * (index ?? attributes.position).count) / 3;
+  }
+  return [appels, triangles];
+}
+
+test.each([
+  ['the summit', 0, 0],
+  ['a wood', -800, -1250],
+  ['the woods of Davoriz', 250, -1300],
+  ['above a village', -2300, 0],
+])('decor leaves room for all else to be drawn at %s', (_nom, x, z) => {
+  for (const cap of [0, 1.57, 3.14, 4.71]) {
+    const [appels, triangles] = cout(x, z, cap);
+    expect(appels).toBeLessThan(90);
+    expect(triangles).toBeLessThan(400_000);
+  }
+});
