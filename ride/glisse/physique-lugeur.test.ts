@@ -22,6 +22,7 @@ import { solKickU } from '../appuis/sol-jouable';
 import { vstep } from '../vol/pas-vertical';
 import { BASE_SPEED, lugeEcrite as e, MAX_SPEED, MOVE_SCALE } from './etat-luge';
 import { passagePrevu, prevoitGlisse } from './glisse-prevision';
+import { horloges } from './parcours-luge';
 import { physics } from './physique-lugeur';
 import { lugePosee } from './remise-luge';
 import { COAST_DRAG_C, FRIC_MU, GRAV_DRIFT, SLOPE_ACCEL, UPHILL_BRAKE } from './vitesse';
@@ -255,6 +256,20 @@ describe('pumping', () => {
     pas(1, ['ShiftRight']);
     expect(e._pumpStreak).toBe(0);
     expect(e.s * KMH).toBeCloseTo(221, -1);
+  });
+
+  test('the push that sets the sled off is no pump, the next one is', () => {
+    monde.sol = bosses;
+    lugePosee(0.5, 0.2, 0);
+    pas(1, ['ArrowUp']);
+    horloges(false);
+    expect(e.started).toBe(true);
+    pas(11, ['ArrowUp']);
+    expect(e._pumpStreak).toBe(0);
+    expect(e.s * KMH).toBeLessThan(60);
+    pas(48);
+    pompe(1);
+    expect(e._pumpStreak).toBe(1);
   });
 
   test('standing up after a brake is no pump', () => {

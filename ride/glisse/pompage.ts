@@ -95,7 +95,9 @@ export function qualitePompe(courbure: number, push: number, downhill: number): 
 /** A push on a bump while riding downhill: speed at once, and a step toward the GO. */
 export function bonnePompePas(): void {
   const e = lugeEcrite;
-  if (e._pumpRewardCD > 0) e._pumpRewardCD -= PAS_S;
+  // The push that sets the sled off is no pump, even where the start stands on a bend of the snow.
+  if (!e.started) e._pumpRewardCD = REPOS_S;
+  else if (e._pumpRewardCD > 0) e._pumpRewardCD -= PAS_S;
   if (!reglages.ENABLE_PERFECT_BOOST || e.airborne || !e.started || e._pumpRewardCD > 0) return;
   const push = pousse();
   const q = qualitePompe(pasLuge.courbure, push, pasLuge.profil.downhill);
