@@ -1,18 +1,112 @@
-// Looks toward the relief ahead on the ground.
+// Looks toward the relief ahead: the faster the sled, the farther ahead the camera reads the snow
+// and the more it tilts toward it, so that a drop or a rise shows in time.
+import { clampv, smooth } from '../commun/calcul';
+import { worldMeters } from '../commun/coordonnees';
+import { etatJeu } from '../commun/etat-jeu';
+import { etatVue } from '../render/scene/scene';
+import { hJeuU, solKickU } from '../ride/appuis/sol-jouable';
+import { etatLuge, VITESSE_MS } from '../ride/glisse/etat-luge';
+
+export const CAM_ANTICIPATION = Object.freeze({
+  VITESSE_DEBUT_KMH: 45,
+  VITESSE_PLEINE_KMH: 115,
+  DISTANCE_MIN_M: 4,
+  DISTANCE_MAX_M: 18,
+  /** Share of the angle toward the relief that the camera takes. */
+  GAIN: 0.22,
+  BAS_MAX_DEG: 3.2,
+  HAUT_MAX_DEG: 1.4,
+  /** The rider stays this far from the edges, as a share of the picture's height. */
+  MARGE_HAUT: 0.14,
+  MARGE_BAS: 0.14,
+  TAU_ENTREE_S: 0.28,
+  TAU_SORTIE_S: 0.2,
+});
+
+export const reglages = { ENABLE_CAM_ANTICIPATION: true };
+
+/** For the authors' probes; angles in radians. */
+export const etatAnticipation = {
+  _camAnt: 0,
+  _camAntPoids: 0,
+  /** Metres ahead of the sled at which the snow is read, and the pitch toward it. */
+  _camAntM: 0,
+  _camAntVers: 0,
+};
+
+const RAD = Math.PI / 180;
+/** The camera looks at what lies on the snow, not into it. */
+const DESSUS_M = 0.35;
+
+export function anticipationRaz(): void {
+  etatAnticipation._camAnt = 0;
+}
+
+export function poidsAnticipation(kmh: number): number {
+  return smooth(CAM_ANTICIPATION.VITESSE_DEBUT_KMH, CAM_ANTICIPATION.VITESSE_PLEINE_KMH, kmh);
+}
+
+export function distanceAnticipation(kmh: number): number {
+  const { DISTANCE_MIN_M, DISTANCE_MAX_M } = CAM_ANTICIPATION;
+  const k = poidsAnticipation(kmh);
+  return k * (DISTANCE_MIN_M + (DISTANCE_MAX_M - DISTANCE_MIN_M) * k);
+}
+
+/** Tilt to add to the aim `visee`; all angles are pitches seen from the camera. */
+export function correctionAnticipation(
+  visee: number,
+  versRelief: number,
+  versLugeur: number,
+  fovV: number,
+  poids: number,
+): number {
+  const c = CAM_ANTICIPATION;
+  if (!(poids > 0 && fovV > 0)) return 0;
+  const voulu = (versRelief - visee) * c.GAIN * Math.min(1, poids);
+  const borne = visee + clampv(voulu, -c.BAS_MAX_DEG * RAD, c.HAUT_MAX_DEG * RAD);
+  const bas = versLugeur - (0.5 - c.MARGE_HAUT) * fovV;
+  const haut = versLugeur + (0.5 - c.MARGE_BAS) * fovV;
+  return clampv(borne, bas, haut) - visee;
+}
+
+/** The tilt comes slower than it goes. */
+export function suitAnticipation(avant: number, cible: number, dt: number): number {
+  if (!(dt > 0)) return avant;
+  const grandit = Math.abs(cible) > Math.abs(avant) && avant * cible >= 0;
+  const tau = grandit ? CAM_ANTICIPATION.TAU_ENTREE_S : CAM_ANTICIPATION.TAU_SORTIE_S;
+  return avant + (cible - avant) * (1 - Math.exp(-dt / tau));
+}
 
 /**
  * Tilt in radians to add to the aim `visee`. `fovV` is the vertical field in radians, `versLugeur`
  * the pitch to the rider's bust; the displayed sled is at x, z in metres, the camera looks along
- * `cap`, and `dt` is its step in seconds. Neutral: 0.
+ * `cap`, and `dt` is its step in seconds.
  */
 export function _camAntMaj(
-  _visee: number,
-  _fovV: number,
-  _versLugeur: number,
-  _x: number,
-  _z: number,
-  _cap: number,
-  _dt: number,
+  visee: number,
+  fovV: number,
+  versLugeur: number,
+  x: number,
+  z: number,
+  cap: number,
+  dt: number,
 ): number {
-  return 0;
+  const a = etatAnticipation;
+  const kmh = etatLuge.s * VITESSE_MS * 3.6;
+  a._camAntPoids = poidsAnticipation(kmh);
+  a._camAntM = distanceAnticipation(kmh);
+  const auSol = etatLuge.started && !etatLuge.airborne && !etatLuge._slide;
+  let cible = 0;
+  if (reglages.ENABLE_CAM_ANTICIPATION && auSol && !etatJeu.wideView && a._camAntM > 0) {
+    const { position } = etatVue.camera;
+    const px = x + Math.sin(cap) * a._camAntM;
+    const pz = z + Math.cos(cap) * a._camAntM;
+    const u = px / worldMeters + 0.5;
+    const v = pz / worldMeters + 0.5;
+    const haut = solKickU(u, v, hJeuU(u, v)) + DESSUS_M - position.y;
+    a._camAntVers = Math.atan2(haut, Math.hypot(px - position.x, pz - position.z) || 0.001);
+    cible = correctionAnticipation(visee, a._camAntVers, versLugeur, fovV, a._camAntPoids);
+  }
+  a._camAnt = suitAnticipation(a._camAnt, cible, dt);
+  return a._camAnt;
 }

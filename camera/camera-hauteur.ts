@@ -37,16 +37,16 @@ export const reglages = {
   CAM_SOL_MARGE: 1.2,
   CAM_SOL_PAS: 3,
   /** Pace per second at which the camera is lifted over the snow, and at which it sinks back. */
-  CAM_SOL_MONTE: 16,
+  CAM_SOL_MONTE: 12,
   CAM_SOL_DESC: 5,
   /** Seconds before the rider passes an edge in which the camera rises to see him behind it. */
-  CAM_SOL_AVANCE_S: 0.3,
+  CAM_SOL_AVANCE_S: 0.35,
 };
 
 const PLANCHER_OEIL = 0.35;
 const PAS_VUE = 8;
-/** What the camera must see of the rider, above his sled. */
-const BUSTE_M = 0.8;
+/** From so far above the snow the camera must see the rider: an edge may hide his runners only. */
+const VISIBLE_M = 0.3;
 /** Seconds in which the step between ground and flight fades from the followed height. */
 const RACCORD_S = 0.13;
 
@@ -54,6 +54,8 @@ let sol: number | null = null;
 let solBrut: number | null = null;
 let suiviAvant: number | null = null;
 let suiviT = 0;
+/** Metres at which the camera stands over the ground that it follows, on an even one. */
+let audessus = 0;
 let enVol = false;
 let raccord = 0;
 let monte = 0;
@@ -152,7 +154,8 @@ export function hauteurSuivie(up: number, t: number, premier: boolean): number {
   base = raccorde(base, dt);
   const bosse = r.ENABLE_CAM_BOSSE ? montee(base, dt) : 0;
   suiviAvant = base;
-  return base + up + r.CAM_PLANCHER + bosse;
+  audessus = up + r.CAM_PLANCHER;
+  return base + audessus + bosse;
 }
 
 /** Takes the last image's lift away again: smoothing and targets know the bare height only. */
@@ -171,11 +174,13 @@ function besoinProchain(camera: Point, vy: number): number {
   const dx = d * (airborne ? airVx : Math.sin(tyaw));
   const dz = d * (airborne ? airVz : Math.cos(tyaw));
   oeilFutur.x = camera.x + dx;
-  oeilFutur.y = camera.y + vy * avance;
   oeilFutur.z = camera.z + dz;
   cibleFuture.x = cible.x + dx;
   cibleFuture.z = cible.z + dz;
-  cibleFuture.y = _surfaceCamera(cibleFuture.x, cibleFuture.z) + BUSTE_M;
+  const sol = _surfaceCamera(cibleFuture.x, cibleFuture.z);
+  cibleFuture.y = sol + VISIBLE_M;
+  // A fall ends on the snow, the camera's too.
+  oeilFutur.y = Math.max(camera.y + vy * avance, sol + audessus);
   return hauteurPourVoir(oeilFutur, cibleFuture, PAS_VUE, _surfaceCamera) - oeilFutur.y;
 }
 
@@ -197,7 +202,7 @@ export function degage(camera: Point, t: number): void {
   }
   const { position } = etatVue.rider;
   cible.x = position.x;
-  cible.y = position.y + BUSTE_M;
+  cible.y = position.y + VISIBLE_M;
   cible.z = position.z;
   if (raccourcitBrasRelief(camera, cible, _rocheCamera) < 1) lift = liftV = 0;
   const { minY } = degagementCamera(

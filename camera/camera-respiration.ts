@@ -1,6 +1,75 @@
-// Comes closer among trees and in hollows.
+// Comes closer among trees and in hollows, and opens again on the open mountain.
+import { abriNorm } from '../audio/abri';
+import { clampv } from '../commun/calcul';
+import { worldMeters, wX, wZ } from '../commun/coordonnees';
+import { _obGrid, cleCellule, OBSTACLES } from '../ride/chocs/obstacles';
+import { etatLuge } from '../ride/glisse/etat-luge';
+import { hU } from '../terrain/hauteurs/elevation';
 
-/** How far the framing tightens, 0 to 1; `dt` is the camera's step in seconds. Neutral: 0. */
-export function _camRespireMaj(_dt: number): number {
-  return 0;
+export const reglages = {
+  ENABLE_CAM_RESPIRE: true,
+  /** Obstacles within so many metres that make a place fully closed. */
+  CAM_DENS_R: 25,
+  CAM_DENS_PLEIN: 10,
+  /** Half of the mountain is less closed than this; there nothing tightens. */
+  CAM_SERRE_SEUIL: 0.5,
+};
+
+const MESURE_S = 0.25;
+const TAU_S = 0.9;
+
+/** All from 0 to 1: the tightening and its target, trees around, shelter of the ground. */
+export const etatRespiration = { _camSerre: 0, _camSerreCible: 0, _camDensN: 0, _camAbriN: 0 };
+let depuis = 0;
+
+/** Obstacles around a point of the map. */
+export function _camObstaclesPres(u: number, v: number): number {
+  if (!_obGrid) return 0;
+  const r = reglages.CAM_DENS_R / worldMeters;
+  let n = 0;
+  // A circle this small touches four cells of the grid at most: those of its box's corners.
+  const vues: unknown[] = [];
+  for (const du of [-r, r]) {
+    for (const dv of [-r, r]) {
+      const cle = cleCellule(u + du, v + dv);
+      if (vues.includes(cle)) continue;
+      vues.push(cle);
+      for (const i of _obGrid.get(cle) ?? []) {
+        const o = OBSTACLES[i];
+        if (o && (o.u - u) ** 2 + (o.v - v) ** 2 <= r * r) n++;
+      }
+    }
+  }
+  return n;
+}
+
+/** How closed a place is tightens the picture only past the threshold, from 0 on. */
+export function serrage(dens: number, abri: number): number {
+  const seuil = reglages.CAM_SERRE_SEUIL;
+  // The more closed of the two: a wood in a hollow isn't twice as closed.
+  return clampv((Math.max(dens, abri) - seuil) / Math.max(0.05, 1 - seuil), 0, 1);
+}
+
+function mesure(): void {
+  const e = etatRespiration;
+  const { rx, rz } = etatLuge;
+  e._camDensN = Math.min(1, _camObstaclesPres(rx, rz) / Math.max(1, reglages.CAM_DENS_PLEIN));
+  e._camAbriN = abriNorm(hU, wX(rx), wZ(rz), worldMeters);
+  e._camSerreCible = serrage(e._camDensN, e._camAbriN);
+}
+
+/** How far the framing tightens, 0 to 1; `dt` is the camera's step in seconds. */
+export function _camRespireMaj(dt: number): number {
+  const e = etatRespiration;
+  if (!reglages.ENABLE_CAM_RESPIRE) {
+    e._camSerre = 0;
+    return 0;
+  }
+  depuis += dt;
+  if (depuis >= MESURE_S) {
+    depuis = 0;
+    mesure();
+  }
+  e._camSerre += (e._camSerreCible - e._camSerre) * (1 - Math.exp(-dt / TAU_S));
+  return e._camSerre;
 }

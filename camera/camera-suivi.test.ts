@@ -83,6 +83,27 @@ test('over the edge of a steep face the camera neither leaps nor loses the rider
   }
 });
 
+test('over rollers the rider bobs and the horizon stays calm; no crest cuts him off', () => {
+  // A steep face with a roller every 50 m, at 137 km/h.
+  pose((z) => -0.35 * z + 2 * Math.sin((z * Math.PI) / 25));
+  e.started = true;
+  const horizon: number[] = [];
+  for (let i = 0; i < 480; i++) {
+    image(38);
+    const pente = Math.asin(camera.getWorldDirection(new Vector3()).y);
+    horizon.push(Math.tan(-pente) / Math.tan((camera.fov * Math.PI) / 360));
+    if (i < 120) continue;
+    expect(Math.abs(aLImage().y)).toBeLessThan(0.8);
+    // Half the picture is 1.
+    expect(Math.abs(horizon[i] - horizon[i - 30])).toBeLessThan(0.3);
+    for (let t = 0.05; t <= 1; t += 0.05) {
+      const genou = rider.position.clone().setY(rider.position.y + 0.5);
+      const { y, z } = genou.lerp(camera.position, t);
+      expect(y).toBeGreaterThan(monde.sol(z));
+    }
+  }
+});
+
 test('a game starts framed like the title and moves to the follow camera', () => {
   pose(() => 0);
   introArme();

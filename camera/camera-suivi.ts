@@ -11,7 +11,7 @@ import { etatVue } from '../render/scene/scene';
 import { STEER } from '../ride/glisse/direction-directe';
 import { etatLuge } from '../ride/glisse/etat-luge';
 import { hU } from '../terrain/hauteurs/elevation';
-import { _camAntMaj } from './camera-anticipation';
+import { _camAntMaj, anticipationRaz } from './camera-anticipation';
 import { partEn, suitEn } from './camera-cadence';
 import {
   degage,
@@ -21,7 +21,7 @@ import {
   retireDegagement,
   solDeLaLuge,
 } from './camera-hauteur';
-import { _camRecMaj } from './camera-reception';
+import { _camRecMaj, receptionRaz } from './camera-reception';
 import { _camRespireMaj } from './camera-respiration';
 import { cameraRetourDoitFiger, interpolationApresTeleport } from './camera-retour';
 import { capCameraVirage, pasCamera } from './camera-virage';
@@ -39,11 +39,15 @@ export const reglages = {
   INTRO_CAM_LOOK: 0.39,
   /** The camera takes heights faster than places: bumps are felt, curves are smooth. */
   CAM_BOSSE_Y: 2.2,
-  /** Seconds in which the aim follows a rider who drops or jumps: he moves, the picture doesn't jolt. */
+  /** Seconds in which the aim takes a landing or a change of its target: the picture doesn't jolt. */
   CAM_VISEE_TAU: 0.05,
+  /** Seconds in which the horizon takes a change of the slope, and how far in radians the rider may
+   * leave his place in the picture meanwhile. Short ones make rollers rock the whole picture. */
+  CAM_CALME_TAU: 0.9,
+  CAM_JEU: 0.14,
   /** Metres and degrees that a full tightening takes away. */
-  CAM_SERRE_BACK: 0,
-  CAM_SERRE_FOV: 0,
+  CAM_SERRE_BACK: 3.2,
+  CAM_SERRE_FOV: 6.5,
   HIT_SHAKE_AMP: 0.05,
   /** Roll in radians at the height of a landing skid. */
   ROULIS: 0.06,
@@ -73,7 +77,8 @@ let suivieAilleurs = false;
 let introTween: Tween | null = null;
 let avantMs = 0;
 let regard = reglages.INTRO_CAM_LOOK;
-let visee = 0;
+let calme = 0;
+let pente = 0;
 let roulis = 0;
 
 /** Puts the camera at once behind a sled that was moved to another place. */
@@ -188,18 +193,28 @@ function respire(t: number, n: number): void {
   position.z += 0.085 * pousse * Math.cos(0.37 * t);
 }
 
+/**
+ * Pitch to the rider as the picture follows it. Over rollers he moves in the picture, so that the
+ * horizon stays calm; he never moves farther than `CAM_JEU` from his place.
+ */
+function poursuit(versLugeur: number, dt: number, premier: boolean): number {
+  const { CAM_JEU: jeu, CAM_CALME_TAU: tau } = reglages;
+  calme = premier ? versLugeur : lerpv(versLugeur, calme, Math.exp(-dt / tau));
+  return versLugeur - jeu * Math.tanh((versLugeur - calme) / jeu);
+}
+
 function vise(dt: number, n: number, premier: boolean): void {
   const { camera, camAngle } = etatVue;
   const { position } = camera;
   const fov = (camera.fov * Math.PI) / 180;
   const loin = Math.hypot(luge.x - position.x, luge.z - position.z) || 0.001;
   const versLugeur = Math.atan2(etatVue.rider.position.y + BUSTE_M - position.y, loin);
-  visee = premier ? versLugeur : lerpv(versLugeur, visee, Math.exp(-dt / reglages.CAM_VISEE_TAU));
-  const but = etatLuge.started ? reglages.CAM_LOOK : reglages.INTRO_CAM_LOOK;
-  regard += (but - regard) * partEn(n, 0.1);
-  const base = visee + (regard * fov) / 2;
+  const look = etatLuge.started ? reglages.CAM_LOOK : reglages.INTRO_CAM_LOOK;
+  regard += (look - regard) * partEn(n, 0.1);
+  const base = poursuit(versLugeur, dt, premier) + (regard * fov) / 2;
   const avance = _camAntMaj(base, fov, versLugeur, luge.x, luge.z, camAngle, dt);
-  const pente = base + avance - _camRecMaj(base, fov, versLugeur, dt);
+  const but = base + avance - _camRecMaj(base, fov, versLugeur, dt);
+  pente = premier ? but : lerpv(but, pente, Math.exp(-dt / reglages.CAM_VISEE_TAU));
   respire(performance.now() / 1000, n);
   camera.lookAt(
     position.x + Math.sin(camAngle) * Math.cos(pente) * 60,
@@ -269,6 +284,8 @@ export function cameraSuiviMaj(): void {
   const premier = !etatVue.camInit;
   if (premier) {
     hauteurRaz();
+    anticipationRaz();
+    receptionRaz();
     etatVue.camAngle = etatVue._RYAW;
   }
   if (suivieAilleurs) camera.position.copy(suivie);

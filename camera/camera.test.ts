@@ -1,13 +1,23 @@
 // The rules by which the camera stays behind the rider, above the snow and at rest.
 import { expect, test } from 'vitest';
 import {
+  correctionAnticipation,
+  distanceAnticipation,
+  suitAnticipation,
+} from './camera-anticipation';
+import {
   degagementCamera,
   hauteurPourVoir,
   liftSansTraversee,
   lisseHauteurCamera,
   raccourcitBrasRelief,
 } from './camera-degagement';
+import { baisseVisee, pointDeReception } from './camera-reception';
+import { serrage } from './camera-respiration';
 import { capCameraVirage, pasCamera } from './camera-virage';
+
+const RAD = Math.PI / 180;
+const CHAMP = 46 * RAD;
 
 test.each([
   ['first image', 5000, 0, false, 0.05],
@@ -77,4 +87,51 @@ test('nothing around asks for nothing, but the eye never sinks into the ground',
   );
   expect(liftSansTraversee(0, 2, 3, 0.35)).toBeCloseTo(1.35, 9);
   expect(liftSansTraversee(0, 2, Number.NEGATIVE_INFINITY, 0.35)).toBe(0);
+});
+
+test.each([
+  [45, 0],
+  [60, 0.67],
+  [80, 5.5],
+  [115, 18],
+  [200, 18],
+])('at %i km/h the camera reads the snow %f m ahead', (kmh, metres) => {
+  expect(distanceAnticipation(kmh)).toBeCloseTo(metres, 1);
+});
+
+test('it tilts toward that snow by a few degrees at most, and keeps the rider in the picture', () => {
+  const tilt = (relief: number, lugeur: number) =>
+    correctionAnticipation(-20 * RAD, relief * RAD, lugeur * RAD, CHAMP, 1) / RAD;
+  expect(tilt(-25, -29)).toBeCloseTo(-1.1, 6);
+  expect(tilt(-60, -29)).toBeCloseTo(-3.2, 6);
+  expect(tilt(10, -29)).toBeCloseTo(1.4, 6);
+  // The rider is already at the lower limit: no tilt up.
+  expect(tilt(10, -20 - 0.36 * 46)).toBeCloseTo(0, 6);
+  expect(suitAnticipation(0.1, 0.3, 0)).toBe(0.1);
+});
+
+test('a flight lands where its parabola meets the snow', () => {
+  const vol = { x: 0, y: 10, z: 0, vx: 0, vy: 5, vz: 30, g: 36.79 };
+  const t = (5 + Math.sqrt(25 + 2 * 36.79 * 10)) / 36.79;
+  const plat = pointDeReception({ ...vol, sol: () => 0 });
+  expect(plat.t).toBeCloseTo(t, 2);
+  expect(plat.z).toBeCloseTo(30 * t, 0);
+  const abime = pointDeReception({ ...vol, sol: () => -500 });
+  expect(abime).toMatchObject({ t: 1.6, y: -500, touche: false });
+  expect(pointDeReception({ ...vol, sol: () => 12 })).toMatchObject({ t: 0, y: 12, touche: true });
+});
+
+test.each([
+  ['the landing is in the picture', -30, -29, 0],
+  ['it lies 5° too low', -38.8, -29, 5],
+  ['the rider would leave at the top', -60, -10, 6.56],
+])('the camera looks down as far as it must: %s', (_nom, reception, lugeur, baisse) => {
+  expect(baisseVisee(-20 * RAD, CHAMP, reception * RAD, lugeur * RAD) / RAD).toBeCloseTo(baisse, 5);
+});
+
+test('only what is more closed than half of the mountain tightens the picture', () => {
+  expect(serrage(0.5, 0.3)).toBe(0);
+  expect(serrage(0.7, 0.3)).toBeCloseTo(0.4, 6);
+  expect(serrage(0.2, 0.8)).toBeCloseTo(0.6, 6);
+  expect(serrage(1, 1)).toBe(1);
 });
