@@ -84,6 +84,9 @@ function objets(type = '') {
 export async function sondesAuteurPose(contexte: ContexteConsole): Promise<void> {
   Object.assign(contexteConsole, contexte);
   const __M = { silences, tp, objets, ...commandesLuge };
-  if (modeAuteurActif()) await rassemble(__M, FICHIERS);
+  if (modeAuteurActif()) {
+    await rassemble(__M, FICHIERS);
+    (await import('./touches-auteur')).touchesAuteurInstalle();
+  }
   Object.assign(globalThis, { __M });
 }

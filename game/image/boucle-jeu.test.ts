@@ -9,7 +9,12 @@ import { essai, joue } from './liste';
 const { pas } = vi.hoisted(() => ({ pas: vi.fn() }));
 vi.mock('./pas-simulation', () => ({ pasSimulation: pas }));
 vi.mock('./rendu-image', () => ({ renderScene() {} }));
-vi.mock('./suite-image', () => ({ imageDecor() {}, imageAvant() {}, imageApres() {} }));
+vi.mock('./suite-image', () => ({
+  imageDecor() {},
+  imageAvant() {},
+  imageApres() {},
+  imageOutils() {},
+}));
 
 let t = 1000;
 const demandes: FrameRequestCallback[] = [];

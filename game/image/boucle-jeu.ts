@@ -8,7 +8,7 @@ import { etatLuge } from '../../ride/glisse/etat-luge';
 import { actualiseCadence, creeCadence } from './cadence';
 import { pasSimulation } from './pas-simulation';
 import { renderScene } from './rendu-image';
-import { imageApres, imageAvant, imageDecor } from './suite-image';
+import { imageApres, imageAvant, imageDecor, imageOutils } from './suite-image';
 
 /** Most steps that one image plays; what is owed beyond is forgotten, or it would grow. */
 const PAS_MAX_PAR_IMAGE = 8;
@@ -62,6 +62,7 @@ export function loop(_tempsRaf?: number): void {
       interpole();
       imageApres(dt);
     }
+    imageOutils(dt);
   }
   renderScene(dt);
 }

@@ -173,6 +173,11 @@ const APRES: Ligne[] = [
   { nom: 'hud:radar', fait: updateRadar },
 ];
 
+/** What author tools do at the end of an image; they add their lines as they load. */
+const OUTILS: Ligne[] = [];
+export const chaqueImage = (ligne: Ligne): void => void OUTILS.push(ligne);
+
 export const imageDecor = (dt: number): void => joue(DECOR, dt);
 export const imageAvant = (dt: number): void => joue(AVANT, dt);
 export const imageApres = (dt: number): void => joue(APRES, dt);
+export const imageOutils = (dt: number): void => joue(OUTILS, dt);

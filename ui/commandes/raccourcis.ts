@@ -1,6 +1,7 @@
 // The one listener of keys. The screen in front comes first; what it leaves may act at once, and
 // is noted as held.
 import { introAbrege } from '../../camera/camera-suivi';
+import { etatJeu } from '../../commun/etat-jeu';
 import { instantRestart } from '../../modes/descentes/relance';
 import { ecranDevant } from '../ecrans/devant';
 import { toggleFullscreen } from '../ecrans/reglages';
@@ -15,7 +16,7 @@ function touche(e: KeyboardEvent): void {
   // Enter may still be held from the title.
   if (!e.repeat) introAbrege();
   // Asked once: the key that closes a screen must not reach what is beneath.
-  const devant = ecranDevant();
+  const devant = etatJeu._freeCam ? undefined : ecranDevant();
   if (_typingInField(e) && !devant?.ecritAussi) return;
   if (devant?.touche?.(e)) {
     // A button that the mouse has pressed keeps the focus: Space and Enter must not click it too.
@@ -24,7 +25,7 @@ function touche(e: KeyboardEvent): void {
     return;
   }
   keys[e.code] = true;
-  if (e.repeat || e.ctrlKey || e.metaKey || e.altKey) return;
+  if (etatJeu._freeCam || e.repeat || e.ctrlKey || e.metaKey || e.altKey) return;
   RACCOURCIS[e.code]?.();
 }
 

@@ -1,0 +1,102 @@
+// The free camera: the game stands still and the author flies over the mountain, by keyboard and
+// mouse or by gamepad, never below the snow. Nothing of the ride changes.
+import { Vector3 } from 'three';
+import { clampv } from '../commun/calcul';
+import { worldMeters } from '../commun/coordonnees';
+import { etatJeu } from '../commun/etat-jeu';
+import { etatVue } from '../render/scene/scene';
+import { hU } from '../terrain/hauteurs/elevation';
+import { _padActif } from '../ui/commandes/manette';
+import { keys } from '../ui/commandes/touches';
+
+export const reglages = {
+  /** Metres in a sixtieth of a second. */
+  FREECAM_SPEED: 6,
+  FREECAM_MIN_H: 2,
+};
+
+const SITE_MAX = 1.4;
+const AIDE =
+  'Balade libre — K pour sortir · ZQSD ou WASD, stick gauche : avancer · souris, stick droit : ' +
+  'regarder · Espace et C, RT et LT : monter et descendre · Maj, A : plus vite';
+
+/** Where the camera is and looks, in world metres and radians. */
+export const etatLibre = { _fcPos: new Vector3(), _fcYaw: 0, _fcPitch: 0 };
+const regard = new Vector3();
+const cible = new Vector3();
+const glisse = { en: false, x: 0, y: 0 };
+let aide: HTMLElement | null = null;
+
+/** -1, 0 or 1 from held keys. */
+const sens = (plus: string[], moins: string[]): number =>
+  Number(plus.some((k) => keys[k])) - Number(moins.some((k) => keys[k]));
+const zoneMorte = (v = 0): number => (Math.abs(v) < 0.12 ? 0 : v);
+
+function tourne(lacet: number, site: number): void {
+  etatLibre._fcYaw += lacet;
+  etatLibre._fcPitch = clampv(etatLibre._fcPitch + site, -SITE_MAX, SITE_MAX);
+}
+
+/** Flies on from the picture that stands; the second call gives it back to the game. */
+export function _freeCamToggle(): void {
+  etatJeu._freeCam = !etatJeu._freeCam;
+  glisse.en = false;
+  if (etatJeu._freeCam) {
+    const { camera } = etatVue;
+    etatLibre._fcPos.copy(camera.position);
+    camera.getWorldDirection(regard);
+    etatLibre._fcYaw = Math.atan2(regard.x, regard.z);
+    etatLibre._fcPitch = 0;
+    tourne(0, Math.asin(clampv(regard.y, -1, 1)));
+  }
+  if (!aide) {
+    aide = document.createElement('div');
+    aide.textContent = AIDE;
+    aide.style.cssText =
+      'position:fixed;left:50%;top:16px;transform:translateX(-50%);z-index:60;padding:8px 14px;' +
+      'border-radius:10px;background:#120e22cc;color:#fff;font-size:13px;pointer-events:none';
+    document.body.append(aide);
+  }
+  aide.hidden = !etatJeu._freeCam;
+}
+
+/** Each image, `dt` seconds long, while the free camera holds the picture. */
+export function _freeCamUpdate(dt: number): void {
+  const e = etatLibre;
+  const n = 60 * dt;
+  const pad = _padActif();
+  const axe = (i: number): number => zoneMorte(pad?.axes[i]);
+  const bouton = (i: number): number => pad?.buttons[i]?.value ?? 0;
+  tourne(-axe(2) * 0.045 * n, -axe(3) * 0.045 * n);
+  const s = Math.sin(e._fcYaw);
+  const c = Math.cos(e._fcYaw);
+  regard.set(s * Math.cos(e._fcPitch), Math.sin(e._fcPitch), c * Math.cos(e._fcPitch));
+  const avant = sens(['KeyW', 'KeyZ', 'ArrowUp'], ['KeyS', 'ArrowDown']) - axe(1);
+  const droite = sens(['KeyD', 'ArrowRight'], ['KeyA', 'KeyQ', 'ArrowLeft']) + axe(0);
+  const haut = sens(['Space'], ['KeyC', 'ControlLeft']) + bouton(7) - bouton(6);
+  const vite = (keys.ShiftLeft || keys.ShiftRight ? 4 : 1) * (bouton(0) > 0.5 ? 3 : 1);
+  const pas = reglages.FREECAM_SPEED * vite * n;
+  const { _fcPos: p } = e;
+  p.x += (regard.x * avant - c * droite) * pas;
+  p.y += (regard.y * avant + haut) * pas;
+  p.z += (regard.z * avant + s * droite) * pas;
+  const sol = hU(p.x / worldMeters + 0.5, p.z / worldMeters + 0.5);
+  p.y = Math.max(p.y, sol + reglages.FREECAM_MIN_H);
+  etatVue.camera.position.copy(p);
+  etatVue.camera.lookAt(cible.copy(p).add(regard));
+}
+
+/** A drag on the picture turns the view. */
+export function cameraLibreInstalle(toile: HTMLElement): void {
+  toile.addEventListener('pointerdown', (e) => {
+    Object.assign(glisse, { en: etatJeu._freeCam, x: e.clientX, y: e.clientY });
+  });
+  addEventListener('pointermove', (e) => {
+    if (!glisse.en) return;
+    tourne(-0.005 * (e.clientX - glisse.x), -0.005 * (e.clientY - glisse.y));
+    Object.assign(glisse, { x: e.clientX, y: e.clientY });
+  });
+  addEventListener('pointerup', () => {
+    glisse.en = false;
+  });
+}
