@@ -11,6 +11,8 @@ import { BASE_SPEED, etatLuge } from '../glisse/etat-luge';
 import type { OsParNom } from '../modeles/models-lugeur';
 import { reglages as rotations, SWITCH_PARTS } from '../vol/rotations';
 import { etatLugeur } from './lugeur';
+import { ballantsMaj } from './lugeur-ballants';
+import { _updatePanWind } from './lugeur-echarpe';
 import { applyVeskoSeatedPose, flinchMaj, type Gestes, tourne } from './lugeur-pose';
 
 export const reglages = {
@@ -66,6 +68,7 @@ function vit(dt: number): void {
   penche();
   suspend(hJeuU(etatVue._RX, etatVue._RZ));
   flinchMaj(dt);
+  if (etatLugeur.riderCorps) ballantsMaj(etatLugeur.riderCorps, corps._bankHead, dt);
   const repos = 1 - Math.min(1, etatLuge.s / BASE_SPEED);
   gestes.breathe = Math.sin(performance.now() * 0.0026) * 0.038 * repos;
 }
@@ -84,6 +87,7 @@ export function poseLugeur(dt: number): void {
   applyVeskoSeatedPose(bones, etatLugeur._posePerso, gestes);
   if (Math.abs(torsion) > 0.001) tourne(bones.get('Spine02'), 'y', torsion);
   regardeDerriere(bones);
+  _updatePanWind(dt);
 }
 
 /** Riding backwards, he looks over the shoulder by which he came round. */

@@ -20,8 +20,10 @@ import { __riderPrefetch, requeteGlb } from '../modeles/glb-requete';
 import { materiauxDe, pourChaqueMesh } from '../modeles/models';
 import { type Attelage, chargeAttelage, type OsParNom } from '../modeles/models-lugeur';
 import { calibreEnfoncement } from './assise-luge';
-import { _addSledNeon, _habilleMetalLuge, lugeAspectRaz } from './luge-aspect';
+import { _addSledNeon, _habilleMetalLuge, LONGUEUR_M, lugeAspectRaz } from './luge-aspect';
+import { ballantsRaz } from './lugeur-ballants';
 import { applyRiderPartColors, applyRiderPartTextures } from './lugeur-couleurs';
+import { echarpeMesure } from './lugeur-echarpe';
 import { _loadPosePerso, _poseDefFor, applyVeskoSeatedPose } from './lugeur-pose';
 import { habilleVetements } from './lugeur-vetements';
 
@@ -30,8 +32,6 @@ export const RIDER_CHOICE = 'tobrik';
 const RIDER_FILE: Record<string, string> = { tobrik: 'Tobrik-echarpe' };
 const LUGE_URL = './assets/models/custom/luge-v2.glb';
 
-/** Length in metres at which the sled is drawn, whatever its file measures. */
-const LONGUEUR_M = 1.3;
 /** Past this the silhouette rides to the end, even if the files come later. */
 const ATTENTE_MS = 36_000;
 
@@ -39,9 +39,19 @@ const ATTENTE_MS = 36_000;
 export const etatLugeur = {
   riderRig: null as Group | null,
   riderLuge: null as Group | null,
+  riderCorps: null as Group | null,
   riderBones: null as OsParNom | null,
   _posePerso: _poseDefFor(RIDER_CHOICE),
 };
+
+function oublieLugeur(): void {
+  Object.assign(etatLugeur, {
+    riderRig: null,
+    riderLuge: null,
+    riderCorps: null,
+    riderBones: null,
+  });
+}
 
 const cheminLugeur = (choix: string): string =>
   `./assets/models/${RIDER_FILE[choix] ?? RIDER_FILE.tobrik}.glb`;
@@ -141,7 +151,7 @@ function mesureLuge(rig: Group, luge: Object3D): void {
   calibreEnfoncement(taille.y * echelle);
 }
 
-function habille({ luge, lugeur }: Attelage): void {
+async function habille({ groupe, luge, lugeur }: Attelage): Promise<void> {
   pourChaqueMesh(luge, (mesh) => {
     for (const m of materiauxDe(mesh) as MeshStandardMaterial[]) {
       m.metalness = Math.max(m.metalness, 0.5);
@@ -149,12 +159,8 @@ function habille({ luge, lugeur }: Attelage): void {
       applyMoonSheen(m, 0.8);
     }
   });
-  try {
-    applyRiderPartColors();
-    applyRiderPartTextures();
-  } catch (e) {
-    muet(e, 'lugeur:couleurs');
-  }
+  applyRiderPartColors(groupe, RIDER_CHOICE);
+  await applyRiderPartTextures(groupe, RIDER_CHOICE);
   _habilleMetalLuge(luge);
   _addSledNeon(luge);
   pourChaqueMesh(lugeur, (mesh) => {
@@ -162,15 +168,18 @@ function habille({ luge, lugeur }: Attelage): void {
   });
   // After the sheen: the garments' own grafts chain onto it.
   habilleVetements(lugeur);
+  echarpeMesure(lugeur);
+  ballantsRaz();
 }
 
-function installe(rig: Group, attelage: Attelage): void {
+async function installe(rig: Group, attelage: Attelage): Promise<void> {
   rig.add(attelage.groupe);
   mesureLuge(rig, attelage.luge);
+  await habille(attelage);
   etatLugeur.riderRig = rig;
   etatLugeur.riderLuge = attelage.luge;
+  etatLugeur.riderCorps = attelage.lugeur;
   etatLugeur.riderBones = attelage.bones;
-  habille(attelage);
   etatLugeur._posePerso = _loadPosePerso(RIDER_CHOICE);
   applyVeskoSeatedPose(attelage.bones, etatLugeur._posePerso);
 }
@@ -197,11 +206,11 @@ export async function buildRider(): Promise<void> {
   rig.rotation.y = Math.PI;
   try {
     const fichiers = chargeAttelage(cheminLugeur(RIDER_CHOICE), LUGE_URL, RIDER_CHOICE);
-    installe(rig, await Promise.race([fichiers, tropLong()]));
+    await installe(rig, await Promise.race([fichiers, tropLong()]));
     rider.add(rig);
   } catch (e) {
     console.warn('[lugeur] silhouette de secours :', e);
-    etatLugeur.riderRig = etatLugeur.riderLuge = etatLugeur.riderBones = null;
+    oublieLugeur();
     rider.add(construitSilhouetteSecours());
     _crMsg(`⚠️ ${(e as Error).message === LENT ? LENT : ECHEC}`, 8000);
   }
@@ -226,6 +235,6 @@ export function _clearRiderModel(): void {
       muet(e, 'lugeur:libere');
     }
   }
-  etatLugeur.riderRig = etatLugeur.riderLuge = etatLugeur.riderBones = null;
+  oublieLugeur();
   lugeAspectRaz();
 }
