@@ -42,6 +42,17 @@ export function lumiereLuneInstalle(): void {
     /directLight\.color \*= (.*getShadow\( directionalShadowMap.*) : 1\.0;/,
     'gLuneVue = min( gLuneSol, $1 : 1.0 );\n\t\tdirectLight.color *= gLuneVue;',
   );
+  // Seen flat, a fir's shadow is thinner than a pixel: soften it by what the pixel covers.
+  retouche(
+    'shadowmap_pars_fragment',
+    'bool inFrustum =',
+    'vec2 couvert = 0.7 * fwidth( shadowCoord.xy );\n\t\t\tbool inFrustum =',
+  );
+  retouche(
+    'shadowmap_pars_fragment',
+    'vec2 radius = shadowRadius * texelSize;',
+    'vec2 radius = max( shadowRadius * texelSize, couvert );',
+  );
   const [debut, fin] = FONDU_OMBRE.map((x) => x.toFixed(4));
   retouche(
     'shadowmap_pars_fragment',

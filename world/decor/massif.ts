@@ -23,7 +23,7 @@ import { hash2, vnoise } from '../../terrain/hauteurs/noise';
 import { greffe } from '../neige/greffe-cle';
 import { BRUME_SAPIN } from '../neige/matieres-decor';
 import { LUEUR_NEIGE, POUDREUSE } from '../neige/neige';
-import { TEINTES_LUNE } from '../neige/neige-matiere';
+import { _neigeSheen, applyMoonSheen, FINESSE_SOL, TEINTES_LUNE } from '../neige/neige-matiere';
 
 export const reglages = {
   /** Faces around the summit and from the foot to the last crest: about the same size on screen. */
@@ -223,6 +223,9 @@ export function finitTerrain(mat: Material): void {
 /** The ranges with their woods. The ground must be final. */
 export function construitMassif(): Mesh {
   const mat = habille(new MeshLambertMaterial({ vertexColors: true, emissive: LUEUR_NEIGE }));
+  // The valley's floor goes on from the terrain's, with the same sheen.
+  mat.userData.neigeSurface = true;
+  applyMoonSheen(mat, _neigeSheen(), 0, FINESSE_SOL);
   const geo = forme();
   const massif = new Mesh(geo, mat);
   massif.name = 'massif';

@@ -10,6 +10,8 @@ import { lustreNeige, rugositeNeige } from './neige-lumiere';
 
 /** Strength of the moon sheen on bare snow. */
 export const SOL_MOON_SHEEN = 0.24;
+/** Most of the ground is seen at a grazing angle: only its crests may catch the sheen. */
+export const FINESSE_SOL = 9;
 const NEIGE_ROUGH_NUE = 0.76;
 // Not 1: snow keeps a trace of reflection.
 const NEIGE_ROUGH_MAT = 0.97;

@@ -9,10 +9,13 @@ import { LUEUR_NEIGE } from './neige';
 import { applyCreuxNeige } from './neige-creux';
 import { applySnowSparkle } from './neige-eclats';
 import { applyGrainNeige } from './neige-grain';
-import { _neigeRough, _neigeSheen, applyMoonSheen, TEINTES_LUNE } from './neige-matiere';
-
-/** Most of the ground is seen at a grazing angle: only its crests may catch the sheen. */
-const FINESSE_LUSTRE = 9;
+import {
+  _neigeRough,
+  _neigeSheen,
+  applyMoonSheen,
+  FINESSE_SOL,
+  TEINTES_LUNE,
+} from './neige-matiere';
 
 /** Makes the terrain's snow. Its colour comes from the vertices, its height from nowhere else. */
 export function creeMatiereNeige(): MeshStandardMaterial {
@@ -26,7 +29,7 @@ export function creeMatiereNeige(): MeshStandardMaterial {
   mat.name = 'neige';
   mat.userData.neigeSurface = true;
   // The order is the look: see greffe-cle.ts before you add a line.
-  applyMoonSheen(mat, _neigeSheen(), 0, FINESSE_LUSTRE);
+  applyMoonSheen(mat, _neigeSheen(), 0, FINESSE_SOL);
   applySnowSparkle(mat);
   applyGrainNeige(mat);
   applyCreuxNeige(mat);
