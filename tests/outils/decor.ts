@@ -6,8 +6,17 @@ import { semeSapins } from '../../world/decor/decor-semis-jeu';
 import { loadMountainFile } from '../../world/objets/chargement-montagne';
 import { MAP_FILE } from '../../world/objets/fichier-montagne';
 
+/** Answers every call and every question with itself: decor that paints its pictures paints on it. */
+const rien: unknown = new Proxy(() => {}, {
+  get: (_, cle) => (cle === Symbol.toPrimitive ? () => 0 : cle === 'then' ? undefined : rien),
+  set: () => true,
+  apply: () => rien,
+  construct: () => rien as object,
+});
+
 /** Once, on the finished ground. Pictures stay out: nothing is drawn. */
 export async function chargeDecor(): Promise<void> {
+  Object.assign(globalThis, { document: rien });
   globalThis.fetch = async (adresse) =>
     readFile(`en-ligne/${adresse}`).then(
       (octets) => new Response(new Uint8Array(octets)),
@@ -17,4 +26,5 @@ export async function chargeDecor(): Promise<void> {
   semeSapins();
   await buildArrivalLandmarks();
   await loadMountainFile(MAP_FILE);
+  Reflect.deleteProperty(globalThis, 'document');
 }

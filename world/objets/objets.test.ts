@@ -1,5 +1,14 @@
 import { Document, NodeIO, VertexLayout } from '@gltf-transform/core';
-import { Box3, BoxGeometry, Group, Mesh, MeshStandardMaterial, Vector3 } from 'three';
+import {
+  type BatchedMesh,
+  Box3,
+  BoxGeometry,
+  Group,
+  Matrix4,
+  Mesh,
+  MeshStandardMaterial,
+  Vector3,
+} from 'three';
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { objetsPoses } from '../../atelier/objets';
 import { muetReset, muetSites } from '../../commun/muet';
@@ -8,7 +17,7 @@ import { etatVue } from '../../render/scene/scene';
 import { _hGrille } from '../../terrain/dessin/sol-dessine';
 import { mesureAltitudes } from '../../terrain/hauteurs/elevation';
 import { SECTEURS_DECOR_ACTIFS } from '../../terrain/secteurs/decors-experimentaux';
-import { decorRegroupeBascule } from '../decor/decor-regroupe';
+import { bougeRacine, decorRegroupeBascule } from '../decor/decor-regroupe';
 import { POUDREUSE } from '../neige/neige';
 import { _edPlaceRec, _mavineSeatY } from './assise-objets';
 import { loadMountainFile } from './chargement-montagne';
@@ -282,6 +291,16 @@ test('objects of one look are drawn at once, and singly again when the lots go',
   };
   decorRegroupeBascule();
   expect(dessines()).toEqual(['lot-decor', 'lot-decor']);
+  const { root } = editObjects[3];
+  root.position.x = 77;
+  root.updateWorldMatrix(true, true);
+  bougeRacine(root);
+  const places = etatVue.scene.children
+    .filter((o): o is BatchedMesh => o.name === 'lot-decor')
+    .map((lot) =>
+      Array.from({ length: 8 }, (_, i) => lot.getMatrixAt(i, new Matrix4()).elements[12]),
+    );
+  for (const xs of places) expect(xs.filter((x) => x === 77)).toHaveLength(1);
   decorRegroupeBascule(false);
   expect(dessines()).toHaveLength(16);
 });
