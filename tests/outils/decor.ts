@@ -8,8 +8,17 @@ import { loadMountainFile } from '../../world/objets/chargement-montagne';
 import { MAP_FILE } from '../../world/objets/fichier-montagne';
 import { chargeObjetsPoses } from '../../world/objets/objets-precharges';
 
+/** Answers every call and every question with itself: decor that paints its pictures paints on it. */
+const rien: unknown = new Proxy(() => {}, {
+  get: (_, cle) => (cle === Symbol.toPrimitive ? () => 0 : cle === 'then' ? undefined : rien),
+  set: () => true,
+  apply: () => rien,
+  construct: () => rien as object,
+});
+
 /** Once, on the finished ground. Pictures stay out: nothing is drawn. */
 export async function chargeDecor(): Promise<void> {
+  Object.assign(globalThis, { document: rien });
   globalThis.fetch = async (adresse) =>
     readFile(`en-ligne/${adresse}`).then(
       (octets) => new Response(new Uint8Array(octets)),
@@ -21,4 +30,5 @@ export async function chargeDecor(): Promise<void> {
   await buildArbresMorts();
   await buildArrivalLandmarks();
   await loadMountainFile(MAP_FILE);
+  Reflect.deleteProperty(globalThis, 'document');
 }

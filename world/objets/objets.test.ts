@@ -292,6 +292,16 @@ test('objects of one look are drawn at once, and singly again when the lots go',
   };
   decorRegroupeBascule();
   expect(dessines()).toEqual(['lot-decor', 'lot-decor']);
+  const { root } = editObjects[3];
+  root.position.x = 77;
+  root.updateWorldMatrix(true, true);
+  bougeRacine(root);
+  const places = etatVue.scene.children
+    .filter((o): o is BatchedMesh => o.name === 'lot-decor')
+    .map((lot) =>
+      Array.from({ length: 8 }, (_, i) => lot.getMatrixAt(i, new Matrix4()).elements[12]),
+    );
+  for (const xs of places) expect(xs.filter((x) => x === 77)).toHaveLength(1);
   decorRegroupeBascule(false);
   expect(dessines()).toHaveLength(16);
 });
