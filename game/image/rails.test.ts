@@ -28,12 +28,15 @@ vi.spyOn(console, 'log').mockImplementation(() => {});
 
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { etatDescente } from '../../modes/descentes/etat-descente';
+import { etatVue } from '../../render/scene/scene';
 import { buildObstacleGrid } from '../../ride/chocs/obstacles';
 import { _trickRepart, etatChaine } from '../../ride/figures/chaine-tricks';
 import { nomFigure } from '../../ride/figures/tricks';
 import { lugeEcrite as e } from '../../ride/glisse/etat-luge';
 import { physiqueInstalle } from '../../ride/glisse/physique-lugeur';
 import { lugePosee } from '../../ride/glisse/remise-luge';
+import { lugeAffichee } from '../../ride/lugeur/luge-affichee';
+import { _switchImage } from '../../ride/vol/rotations';
 import { angleProche } from '../../terrain/formes/versants';
 import { keys } from '../../ui/commandes/touches';
 import { editObjects } from '../../world/objets/etat-objets';
@@ -253,4 +256,31 @@ test.each([
   lance(-7 * dx, 40 - 7 * dz, haut - 3, cap);
   for (let n = 0; n < 15; n++) pasEssai();
   expect(e.s).toBeLessThan(0.7 * s);
+});
+
+test('the same gestures give the same slide at any image rate', () => {
+  poseRail();
+  pret();
+  const descend = (hz: number) => {
+    _trickRepart();
+    lance(1, 23, dessusRail(23) + 0.6, 10);
+    e._spin = 40 * DEG;
+    let joues = 0;
+    for (let i = 1; i <= 3 * hz; i++) {
+      for (; joues < Math.floor((i * 60) / hz + 1e-6); joues++) {
+        keys.ArrowDown = joues > 20 && joues < 50;
+        keys.ArrowUp = joues === 50;
+        pasEssai();
+      }
+      Object.assign(etatVue, { _RX: e.rx, _RZ: e.rz, _RY: e.ry, _RYAW: e.ryaw });
+      _switchImage((i * 1000) / hz);
+      lugeAffichee(1 / hz);
+    }
+    const { rx, rz, ry, s, ryaw, tyaw, _score } = e;
+    return { rx, rz, ry, s, ryaw, tyaw, _score };
+  };
+  const reference = descend(60);
+  expect(reference._score).toBeGreaterThan(0);
+  expect(descend(30)).toEqual(reference);
+  expect(descend(144)).toEqual(reference);
 });
