@@ -64,5 +64,5 @@ function _pierreGabarit(k: number): Object3D {
 
 /** Lays boulders on the mountain. */
 export function _buildPierres(places: placement[]): void {
-  buildInstancedDecor(_pierreGabarit, K_PIERRE, places, false, { portee: 800, sink: 0.85 });
+  buildInstancedDecor(_pierreGabarit, K_PIERRE, places, false, { portee: 1500, sink: 0.85 });
 }

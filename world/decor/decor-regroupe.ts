@@ -10,6 +10,8 @@ import {
   type Material,
   Matrix4,
   type Mesh,
+  MeshDepthMaterial,
+  MeshDistanceMaterial,
   MeshStandardMaterial,
   type Object3D,
   Vector3,
@@ -38,6 +40,19 @@ const HYSTERESE = 0.88;
 /** What moves draws itself, by the names of models and of their parts. */
 const MOBILE =
   /rider|lugeur|sled|luge|ghost|fantome|jalon|croix|balise|oriflamme|fanion|guirlande|tronc|dameuse|manche|biche|chien|renard|lapin|husky|loup|aigle/i;
+
+/**
+ * What draws the shadows of lots, from the moon and from the fire, for each side and with a picture
+ * or without. The common ones would compile anew whenever another kind of lot is the first in view.
+ */
+const ombres = new Map<string, [MeshDepthMaterial, MeshDistanceMaterial]>();
+
+function ombreDe(mat: Material): [MeshDepthMaterial, MeshDistanceMaterial] {
+  const cle = `${mat.side} ${estUni(mat)}`;
+  const connue = ombres.get(cle) ?? [new MeshDepthMaterial(), new MeshDistanceMaterial()];
+  ombres.set(cle, connue);
+  return connue;
+}
 
 /** Meshes of one object that are dressed alike. */
 interface Membre {
@@ -155,6 +170,7 @@ function creeLot(membres: readonly Membre[]): BatchedMesh {
     if (connues) connues.push({ lot, id });
     else entrees.set(root, [{ lot, id }]);
   });
+  [lot.customDepthMaterial, lot.customDistanceMaterial] = ombreDe(lot.material as Material);
   lot.name = 'lot-decor';
   lot.sortObjects = false;
   lot.castShadow = membres[0].meshes[0].castShadow;

@@ -53,7 +53,7 @@ export function decorEffects(objet: Object3D, estArbre: boolean): void {
 }
 
 /** Share of its sheen that stone keeps when it faces the camera: without it shade would be black. */
-const PIERRE_MIN = 0.07;
+const PIERRE_MIN = 0.12;
 
 /** Lets the edges of stone catch the moon: dark stone on snow would vanish at night. */
 export function matierePierre(mat: Material): void {
