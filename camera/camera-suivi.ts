@@ -1,5 +1,5 @@
 // The follow camera: behind the sled on a heading of its own, at a height that rides the shape
-// of the ground, looking along its heading so that the rider keeps one place in the picture.
+// of the ground, looking along its heading so that the rider stays near one place in the picture.
 import { Easing, Tween } from '@tweenjs/tween.js';
 import { Euler, Quaternion, Vector3 } from 'three';
 import { partEn, suitEn } from '../commun/cadence';

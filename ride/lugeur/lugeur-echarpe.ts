@@ -1,6 +1,7 @@
 // The loose tail of the scarf: it lifts and flutters in the wind of the ride, swings into turns and
 // twists about its own axis. Its knot holds still, its end moves most.
 import {
+  BackSide,
   type BufferAttribute,
   DoubleSide,
   type Material,
@@ -90,9 +91,8 @@ export function echarpeMesure(lugeur: Object3D): void {
   };
   const [tour] = nommes('Echarpe');
   pans = nommes('Pan').map((mesh) => {
-    // A thin ribbon seen from its back would vanish.
-    (mesh.material as Material).side = DoubleSide;
-    (mesh.material as Material).needsUpdate = true;
+    // A thin ribbon seen from its back would vanish; its shadow needs one side only.
+    Object.assign(mesh.material, { side: DoubleSide, shadowSide: BackSide, needsUpdate: true });
     return mesurePan(mesh, tour);
   });
 }
