@@ -45,7 +45,7 @@ async function copie(champ: HTMLInputElement): Promise<boolean> {
 function construit(): HTMLElement {
   const panneau = cree('div', document.body, { id: 'cam', className: 'hudPanel' });
   panneau.style.cssText =
-    'display:none;position:fixed;left:12px;top:12px;z-index:60;width:min(380px,90vw);' +
+    'display:none;position:fixed;left:12px;top:12px;z-index:710;width:min(380px,90vw);' +
     'box-sizing:border-box;padding:14px;border-radius:12px;background:#120e22e6;color:#fff;' +
     'font-size:13px';
   cree('b', panneau, { textContent: '🎥 Caméra — règle en direct' });

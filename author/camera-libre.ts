@@ -53,7 +53,7 @@ export function _freeCamToggle(): void {
     aide = document.createElement('div');
     aide.textContent = AIDE;
     aide.style.cssText =
-      'position:fixed;left:50%;top:16px;transform:translateX(-50%);z-index:60;padding:8px 14px;' +
+      'position:fixed;left:50%;top:16px;transform:translateX(-50%);z-index:710;padding:8px 14px;' +
       'border-radius:10px;background:#120e22cc;color:#fff;font-size:13px;pointer-events:none';
     document.body.append(aide);
   }

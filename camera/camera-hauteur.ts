@@ -6,6 +6,8 @@ import { etatVue } from '../render/scene/scene';
 import { hJeuU, solKickU } from '../ride/appuis/sol-jouable';
 import { solSurSurfaces } from '../ride/appuis/surfaces-portantes';
 import { surfacesRoche } from '../ride/appuis/tremplins-poses';
+import { dessusToit } from '../ride/figures/faitage';
+import { RAILS } from '../ride/figures/rails';
 import { etatLuge, VITESSE_MS } from '../ride/glisse/etat-luge';
 import { hauteurPlaques } from '../world/avalanches/plaques-fragiles';
 import {
@@ -79,11 +81,28 @@ export function oublieBosse(): void {
   suiviAvant = oeilAvant = null;
 }
 
-/** What the camera must stay above: snow, kickers, rocks, slabs and moving avalanches. */
+/** No house is wider: farther from its middle there is no roof. */
+const TOIT_M = 20;
+
+/** Top of the roofs, over which the sled slides and jumps; -Infinity beside them. */
+function _toitCamera(x: number, z: number): number {
+  let haut = Number.NEGATIVE_INFINITY;
+  for (let i = 0; i < RAILS.length; i++) {
+    const { chalet } = RAILS[i].rec;
+    if (!chalet) continue;
+    const { position } = chalet.root;
+    if ((position.x - x) ** 2 + (position.z - z) ** 2 > TOIT_M ** 2) continue;
+    haut = Math.max(haut, dessusToit(chalet, x, z) ?? haut);
+  }
+  return haut;
+}
+
+/** What the camera must stay above: snow, kickers, rocks, slabs, moving avalanches and roofs. */
 export function _surfaceCamera(x: number, z: number): number {
   const u = x / worldMeters + 0.5;
   const v = z / worldMeters + 0.5;
-  return hauteurPlaques(x, z, solKickU(u, v, hJeuU(u, v), Number.POSITIVE_INFINITY));
+  const sol = hauteurPlaques(x, z, solKickU(u, v, hJeuU(u, v), Number.POSITIVE_INFINITY));
+  return Math.max(sol, _toitCamera(x, z));
 }
 
 /** Top of the rocks that carry the sled; -Infinity elsewhere. */
@@ -213,11 +232,14 @@ export function degage(camera: Point, t: number): void {
     _surfaceCamera,
     r.CAM_SOL_MARGE,
   );
+  const premier = liftT === 0;
   const dt = pasBorne(t, liftT, 0.1);
   liftT = t;
   const vy = oeilAvant === null ? 0 : (camera.y - oeilAvant) / dt;
   oeilAvant = camera.y;
-  souleve(Math.max(0, minY - camera.y, besoinProchain(camera, vy)), dt);
+  const but = Math.max(0, minY - camera.y, besoinProchain(camera, vy));
+  if (premier) lift = but;
+  else souleve(but, dt);
   lift = liftSansTraversee(lift, camera.y, _surfaceCamera(camera.x, camera.z), PLANCHER_OEIL);
   camera.y += lift;
 }

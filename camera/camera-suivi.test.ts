@@ -8,11 +8,11 @@ vi.mock('../terrain/dessin/sol-dessine', () => ({
 }));
 vi.stubGlobal('document', { getElementById: () => null });
 
+import { suitEn } from '../commun/cadence';
 import { etatJeu } from '../commun/etat-jeu';
 import { etatVue } from '../render/scene/scene';
 import { lugeEcrite as e } from '../ride/glisse/etat-luge';
 import { lugePosee } from '../ride/glisse/remise-luge';
-import { suitEn } from './camera-cadence';
 import {
   _recalageCameraInstantane,
   cameraSuiviMaj,

@@ -1,7 +1,8 @@
 // The follow camera: behind the sled on a heading of its own, at a height that rides the shape
-// of the ground, looking along its heading so that the rider keeps one place in the picture.
+// of the ground, looking along its heading so that the rider stays near one place in the picture.
 import { Easing, Tween } from '@tweenjs/tween.js';
 import { Euler, Quaternion, Vector3 } from 'three';
+import { partEn, suitEn } from '../commun/cadence';
 import { lerpv } from '../commun/calcul';
 import { worldMeters } from '../commun/coordonnees';
 import { drapeaux } from '../commun/drapeaux';
@@ -12,7 +13,6 @@ import { STEER } from '../ride/glisse/direction-directe';
 import { etatLuge } from '../ride/glisse/etat-luge';
 import { hU } from '../terrain/hauteurs/elevation';
 import { _camAntMaj, anticipationRaz } from './camera-anticipation';
-import { partEn, suitEn } from './camera-cadence';
 import {
   degage,
   hauteurRaz,

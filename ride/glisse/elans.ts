@@ -11,7 +11,7 @@ import { vfxLoaded } from '../../effects/particules/lecteur-vfx';
 import { hJeuU } from '../appuis/sol-jouable';
 import { solSurSurfaces } from '../appuis/surfaces-portantes';
 import { surfacesKicker } from '../appuis/tremplins-poses';
-import { lugeEcrite, MAX_SPEED } from './etat-luge';
+import { lugeEcrite, MAX_SPEED, PAS_S } from './etat-luge';
 import { pasLuge } from './pas-luge';
 import { gainPlafonne } from './vitesse-plafond';
 
@@ -101,10 +101,11 @@ function effetsGo(): void {
 /** Once an image, `dt` seconds long: what boosts and hits leave in the picture fades. */
 export function elansImage(dt: number): void {
   const e = lugeEcrite;
+  const n = dt / PAS_S;
   e._boostFlash = Math.max(0, e._boostFlash - dt);
-  e._glideBump = e._glideBump > 0.02 ? e._glideBump * 0.85 : 0;
-  e._camShake = e._camShake > 0.002 ? e._camShake * 0.85 : 0;
-  e._pumpBlur = e._boostBlurOn ? e._pumpBlur * 0.965 : 0;
+  e._glideBump = e._glideBump > 0.02 ? e._glideBump * 0.85 ** n : 0;
+  e._camShake = e._camShake > 0.002 ? e._camShake * 0.85 ** n : 0;
+  e._pumpBlur = e._boostBlurOn ? e._pumpBlur * 0.965 ** n : 0;
   if (e._pumpBlur > 0.03) return;
   e._pumpBlur = 0;
   e._boostBlurOn = false;

@@ -91,6 +91,30 @@ test('start, take-off and landing sink it in and out without a jolt', () => {
   expect(avant).toBeLessThan(-0.2);
 });
 
+test('sled and body move alike on every screen', () => {
+  const suit = (ips: number): number[] => {
+    pose((_x, z) => -0.2 * z + Math.sin(z / 8));
+    e.started = true;
+    lugeAffichee(1000);
+    const vu: number[] = [];
+    for (let i = 1; i <= 3 * ips; i++) {
+      e.rz = 0.5 + (20 * i) / ips / 5000;
+      e.ry = monde.sol(0, (e.rz - 0.5) * 5000);
+      e.lastSteer = i > ips ? 1 : 0;
+      Object.assign(etatVue, { _RX: e.rx, _RZ: e.rz, _RY: e.ry, _RYAW: e.ryaw });
+      lugeAffichee(1 / ips);
+      if (i % (ips / 2) === 0) vu.push(rider.rotation.x, rider.rotation.z);
+    }
+    return vu;
+  };
+  const juste = suit(60);
+  for (const ips of [30, 144]) {
+    suit(ips).forEach((v, i) => {
+      expect(Math.abs(v - juste[i]), `${ips} images/s, value ${i}`).toBeLessThan(0.035);
+    });
+  }
+});
+
 test.each([
   ['along it', 0, 0, 25],
   ['looking back up it', 180, 0, -25],

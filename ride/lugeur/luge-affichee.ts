@@ -3,6 +3,7 @@
 import { playDistant } from '../../audio/audio-jeu';
 import { _sledOut } from '../../audio/sons-luge';
 import { doitJouerWouhou, estGrandSaut } from '../../audio/wouhou';
+import { partEn } from '../../commun/cadence';
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { etatJeu } from '../../commun/etat-jeu';
 import { muet } from '../../commun/muet';
@@ -10,7 +11,7 @@ import { etatVue } from '../../render/scene/scene';
 import { hauteurReliefU, hGlisseU, hJeuU } from '../appuis/sol-jouable';
 import { grindLisse } from '../figures/grind';
 import { tangageRail } from '../figures/grind-pose';
-import { etatLuge, lugeEcrite, surNeige } from '../glisse/etat-luge';
+import { etatLuge, lugeEcrite, PAS_S, surNeige } from '../glisse/etat-luge';
 import { assiedsLuge } from './assise-luge';
 import { etatLugeur } from './lugeur';
 import { corps, poseLugeur } from './lugeur-corps';
@@ -67,39 +68,41 @@ function tangage(): number {
 }
 
 /** The rider comes upright on a steady traverse: only the change of the side slope shows. */
-function roulisTerrain(): number {
+function roulisTerrain(n: number): number {
   const r = reglages;
+  const suit = partEn(n, r.BANK_REDRESSE);
   if (!surNeige()) {
-    devers -= devers * r.BANK_REDRESSE;
+    devers -= devers * suit;
     return 0;
   }
   const { ryaw } = etatLuge;
   const brut = angleSol(Math.cos(ryaw), -Math.sin(ryaw), DEVERS_M);
-  devers += (brut - devers) * r.BANK_REDRESSE;
+  devers += (brut - devers) * suit;
   return (brut - devers) * r.BANK_TERRAIN;
 }
 
 /** Tilts the sled along its way, however the rider is turned against it. */
 function incline(dt: number): void {
+  const n = dt / PAS_S;
   const { airborne, _slide, simPitch } = etatLuge;
   lugeEcrite._grindVis = grindLisse(etatLuge._grindVis, _slide?.grind ?? 0, dt);
   // Off a lip the sled keeps the angle at which it was thrown up.
   if (airborne && portee) pique = simPitch;
   portee = surNeige();
-  pique += (tangage() - pique) * (airborne ? 0.35 : 0.25);
+  pique += (tangage() - pique) * partEn(n, airborne ? 0.35 : 0.25);
   const but = etatLuge.lastSteer * reglages.BANK_LUGE_AMT - etatLuge._bdSide * 0.3;
-  virage += (but - virage) * PART_VIRAGE;
-  penche += (virage + roulisTerrain() - penche) * 0.12;
+  virage += (but - virage) * partEn(n, PART_VIRAGE);
+  penche += (virage + roulisTerrain(n) - penche) * partEn(n, 0.12);
   const { rotation } = etatVue.rider;
   const tour = rotation.y - etatVue._RYAW;
   rotation.x = pique * Math.cos(tour) - penche * Math.sin(tour);
   rotation.z = pique * Math.sin(tour) + penche * Math.cos(tour);
 }
 
-function ecrase(): void {
+function ecrase(dt: number): void {
   const q = etatLuge._squash;
   etatVue.rider.scale.set(1 + 0.22 * q, 1 - 0.42 * q, 1 + 0.22 * q);
-  if (!etatJeu.paused) lugeEcrite._squash = q * 0.82;
+  if (!etatJeu.paused) lugeEcrite._squash = q * 0.82 ** (dt / PAS_S);
 }
 
 /** A big jump opens the arms, and earns one shout at its top. */
@@ -134,7 +137,7 @@ export function lugeAffichee(dt: number): void {
   grandSaut();
   rider.position.set(wX(_RX), Math.max(_RY, hJeuU(_RX, _RZ)), wZ(_RZ));
   rider.rotation.y = _RYAW + _RSPIN + etatLuge._slideVis + etatLuge._switchVis;
-  ecrase();
+  ecrase(dt);
   if (!etatJeu.paused) incline(dt);
   // The silhouette has no runners: it lies on the snow.
   if (etatLugeur.riderLuge) assiedsLuge(etatLugeur.riderLuge, etatJeu.paused ? 0 : dt);

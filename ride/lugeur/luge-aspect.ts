@@ -2,6 +2,7 @@
 // sides and a body of glass are what the player earns with stars.
 import {
   AdditiveBlending,
+  BackSide,
   BufferAttribute,
   BufferGeometry,
   CanvasTexture,
@@ -269,6 +270,8 @@ export function _makeGlassMat(): MeshStandardMaterial {
     transparent: true,
     depthWrite: false,
     side: DoubleSide,
+    // Its shadow is drawn like that of the sled's own materials, without a program more.
+    shadowSide: BackSide,
     // Two passes would look up the program anew in each image.
     forceSinglePass: true,
     fog: false,

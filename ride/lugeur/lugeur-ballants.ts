@@ -92,10 +92,10 @@ function corpsLeve(hauteur: number): void {
 /** Each image that isn't paused. `lugeur` sits on the sled; `tete` is the bank of his head. */
 export function ballantsMaj(lugeur: Object3D, tete: number, dt: number): void {
   reste += dt / PAS_S;
-  if (reste < 1) return;
+  if (reste < 1 - 1e-6) return;
   const { airborne, rx, rz, ry } = etatLuge;
   const hauteur = airborne ? hauteurReliefU(rx, rz, ry) : 0;
-  for (; reste >= 1; reste--) {
+  for (; reste >= 1 - 1e-6; reste--) {
     pompon(tete);
     sac(hauteur);
     moufles();

@@ -1,5 +1,5 @@
-// A body that lives: it leans into turns, folds on landings, pumps, breathes and flinches. Shares
-// and springs count per image.
+// A body that lives: it leans into turns, folds on landings, pumps, breathes and flinches.
+import { partEn } from '../../commun/cadence';
 import { clampv } from '../../commun/calcul';
 import { etatJeu } from '../../commun/etat-jeu';
 import { etatVue } from '../../render/scene/scene';
@@ -7,7 +7,7 @@ import { etatEnfoncement } from '../appuis/enfoncement';
 import { hJeuU } from '../appuis/sol-jouable';
 import { GRIND_BUSTE } from '../figures/grind';
 import { _leanMax } from '../glisse/carve-appui';
-import { BASE_SPEED, etatLuge } from '../glisse/etat-luge';
+import { BASE_SPEED, etatLuge, PAS_S } from '../glisse/etat-luge';
 import type { OsParNom } from '../modeles/models-lugeur';
 import { reglages as rotations, SWITCH_PARTS } from '../vol/rotations';
 import { etatLugeur } from './lugeur';
@@ -37,36 +37,46 @@ export const corps = {
 const gestes: Gestes = { spine: 0, tpose: 0, crouch: 0, bankHip: 0, bankChest: 0, breathe: 0 };
 let torsion = 0;
 let suspVel = 0;
+/** Sixtieths of a second that the spring hasn't played yet: it plays whole ones. */
+let suspReste = 0;
 let solAvant = 0;
 let descente = 0;
 
-function penche(): void {
+/** `n`: sixtieths of a second that this image lasts. */
+function penche(n: number): void {
   const r = reglages;
   const virage = clampv(etatLuge.carveLean / _leanMax(), -1, 1);
   const but = virage * r.RIDER_BANK_AMT + etatLuge._bdSide * r.BD_BANK;
   // The hips lead, the chest follows, the head comes last.
-  gestes.bankHip += (but - gestes.bankHip) * 0.24;
-  gestes.bankChest += (but - gestes.bankChest) * 0.14;
-  corps._bankHead += (but - corps._bankHead) * 0.13;
-  torsion += (-etatLuge.lastSteer * r.SHOULDER_TWIST_ANG - torsion) * 0.14;
+  gestes.bankHip += (but - gestes.bankHip) * partEn(n, 0.24);
+  gestes.bankChest += (but - gestes.bankChest) * partEn(n, 0.14);
+  corps._bankHead += (but - corps._bankHead) * partEn(n, 0.13);
+  torsion += (-etatLuge.lastSteer * r.SHOULDER_TWIST_ANG - torsion) * partEn(n, 0.14);
 }
 
 /** Swallows the steady descent of a slope and answers to what breaks it. */
-function suspend(sol: number): void {
-  const brut = etatLuge.airborne ? 0 : clampv(sol - solAvant, -1, 1);
+function suspend(sol: number, n: number): void {
+  suspReste += n;
+  const pas = Math.floor(suspReste + 1e-6);
+  if (pas === 0) return;
+  suspReste -= pas;
+  const brut = etatLuge.airborne ? 0 : clampv((sol - solAvant) / pas, -1, 1);
   solAvant = sol;
-  descente += (brut - descente) * reglages.SUSP_HP;
   const e = etatEnfoncement;
-  suspVel += (-0.9 * (brut - descente) - 0.18 * e._suspComp) * reglages.RIDER_SUSP_AMT;
-  suspVel *= 0.72;
-  e._suspComp = clampv(e._suspComp + suspVel, -0.4, 0.6);
+  for (let i = 0; i < pas; i++) {
+    descente += (brut - descente) * reglages.SUSP_HP;
+    suspVel += (-0.9 * (brut - descente) - 0.18 * e._suspComp) * reglages.RIDER_SUSP_AMT;
+    suspVel *= 0.72;
+    e._suspComp = clampv(e._suspComp + suspVel, -0.4, 0.6);
+  }
 }
 
 function vit(dt: number): void {
-  corps.pWeightVis += (etatLuge.pWeight - corps.pWeightVis) * 0.18;
-  gestes.tpose += ((etatLuge._brasGrandSaut ? 1 : 0) - gestes.tpose) * 0.25;
-  penche();
-  suspend(hJeuU(etatVue._RX, etatVue._RZ));
+  const n = dt / PAS_S;
+  corps.pWeightVis += (etatLuge.pWeight - corps.pWeightVis) * partEn(n, 0.18);
+  gestes.tpose += ((etatLuge._brasGrandSaut ? 1 : 0) - gestes.tpose) * partEn(n, 0.25);
+  penche(n);
+  suspend(hJeuU(etatVue._RX, etatVue._RZ), n);
   flinchMaj(dt);
   if (etatLugeur.riderCorps) ballantsMaj(etatLugeur.riderCorps, corps._bankHead, dt);
   const repos = 1 - Math.min(1, etatLuge.s / BASE_SPEED);

@@ -1,6 +1,7 @@
 // The loose tail of the scarf: it lifts and flutters in the wind of the ride, swings into turns and
 // twists about its own axis. Its knot holds still, its end moves most.
 import {
+  BackSide,
   type BufferAttribute,
   DoubleSide,
   type Material,
@@ -8,6 +9,7 @@ import {
   type Object3D,
   Vector3,
 } from 'three';
+import { partEn } from '../../commun/cadence';
 import { clampv, smooth } from '../../commun/calcul';
 import { _leanMax } from '../glisse/carve-appui';
 import { etatLuge, PAS_S } from '../glisse/etat-luge';
@@ -89,9 +91,8 @@ export function echarpeMesure(lugeur: Object3D): void {
   };
   const [tour] = nommes('Echarpe');
   pans = nommes('Pan').map((mesh) => {
-    // A thin ribbon seen from its back would vanish.
-    (mesh.material as Material).side = DoubleSide;
-    (mesh.material as Material).needsUpdate = true;
+    // A thin ribbon seen from its back would vanish; its shadow needs one side only.
+    Object.assign(mesh.material, { side: DoubleSide, shadowSide: BackSide, needsUpdate: true });
     return mesurePan(mesh, tour);
   });
 }
@@ -124,9 +125,9 @@ export function _updatePanWind(dt: number): void {
   const r = reglages;
   const n = dt / PAS_S;
   const souffle = etatLuge.airborne ? 1 : smooth(0, Math.max(0.0001, r.PAN_WIND_REF), etatLuge.s);
-  vent += (souffle - vent) * (1 - (1 - r.PAN_WIND_LERP) ** n);
+  vent += (souffle - vent) * partEn(n, r.PAN_WIND_LERP);
   const virage = clampv(etatLuge.carveLean / _leanMax(), -1, 1);
-  balance += (virage - balance) * (1 - (1 - r.PAN_SWAY_LERP) ** n);
+  balance += (virage - balance) * partEn(n, r.PAN_SWAY_LERP);
   phaseFlotte += r.PAN_FLUTTER_FREQ * dt;
   phaseTorsion += r.PAN_TWIST_SPEED * dt;
   const leve = vent * (r.PAN_LIFT + r.PAN_FLUTTER_AMP * Math.sin(phaseFlotte));

@@ -1,5 +1,5 @@
-// The camera's smoothings are tuned as shares of the way per sixtieth of a second. These laws play
-// them over an image of any length, so that a slow screen shows the same picture as a fast one.
+// What is shown follows the ride by shares of the way: they are tuned per sixtieth of a second.
+// These laws play them over an image of any length, so that every screen shows the same picture.
 
 /** Share of the way that is done in `n` sixtieths. */
 export function partEn(n: number, part: number): number {

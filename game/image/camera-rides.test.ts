@@ -1,0 +1,116 @@
+// The camera in wild rides all over the finished mountain, over its kickers and roofs too.
+
+import { Vector3 } from 'three';
+import { beforeAll, expect, test, vi } from 'vitest';
+import { tirage } from '../../atelier/images/bruit';
+import { chargeMontagne } from '../../atelier/montagne';
+import { _surfaceCamera } from '../../camera/camera-hauteur';
+import { _recalageCameraInstantane, cameraSuiviMaj } from '../../camera/camera-suivi';
+import { clampv } from '../../commun/calcul';
+import { worldMeters, wX, wZ } from '../../commun/coordonnees';
+import { etatJeu } from '../../commun/etat-jeu';
+import { etatVue } from '../../render/scene/scene';
+import { _kickList } from '../../ride/appuis/tremplins-poses';
+import { RAILS } from '../../ride/figures/rails';
+import { lugeEcrite as e } from '../../ride/glisse/etat-luge';
+import { physiqueInstalle } from '../../ride/glisse/physique-lugeur';
+import { lugePosee } from '../../ride/glisse/remise-luge';
+import { lugeAffichee } from '../../ride/lugeur/luge-affichee';
+import { angleProche } from '../../terrain/formes/versants';
+import { chargeDecor } from '../../tests/outils/decor';
+import { manette } from '../../tests/outils/sans-page';
+import { pasEssai } from './pas-simulation';
+import { rencontres } from './rencontres';
+
+const RIDES = 180;
+const IMAGES = 480;
+let t = 1000;
+/** Kickers and houses. */
+const cibles: [x: number, z: number][] = [];
+const { camera, rider } = etatVue;
+
+beforeAll(async () => {
+  vi.spyOn(console, 'log').mockImplementation(() => {});
+  await chargeMontagne();
+  await chargeDecor();
+  vi.stubGlobal('document', { getElementById: () => null });
+  vi.spyOn(performance, 'now').mockImplementation(() => t);
+  physiqueInstalle({ rencontres });
+  Object.assign(etatJeu, { playing: true, paused: false, arriveeOuverte: true });
+  camera.aspect = 16 / 9;
+  camera.updateProjectionMatrix();
+  for (const { cx, cz } of _kickList) cibles.push([cx, cz]);
+  for (const { rec, u, v } of RAILS) if (rec.chalet) cibles.push([wX(u), wZ(v)]);
+});
+
+function image(): void {
+  t += 1000 / 60;
+  Object.assign(etatVue, { _RX: e.rx, _RZ: e.rz, _RY: e.ry, _RYAW: e.ryaw });
+  lugeAffichee(1 / 60);
+  cameraSuiviMaj();
+  camera.updateMatrixWorld(true);
+}
+
+/** Every third ride starts anywhere, the others above a kicker or a house, toward it. */
+function depart(n: number, hasard: () => number): void {
+  const cap = 2 * Math.PI * hasard();
+  const loin = 100 + 1900 * hasard();
+  let x = Math.sin(cap) * loin;
+  let z = Math.cos(cap) * loin;
+  if (n % 3) {
+    const [cx, cz] = cibles[Math.floor(cibles.length * hasard())];
+    const r = Math.hypot(cx, cz);
+    const avant = 40 + 80 * hasard();
+    x = cx * (1 - avant / r);
+    z = cz * (1 - avant / r);
+  }
+  lugePosee(x / worldMeters + 0.5, z / worldMeters + 0.5, Math.atan2(x, z));
+  e.started = e._moving = true;
+  e.s = 0.3 + 0.5 * hasard();
+}
+
+const buste = new Vector3();
+const p = new Vector3();
+
+function cache(): boolean {
+  for (let i = 1; i < 16; i++) {
+    p.lerpVectors(buste, camera.position, i / 16);
+    if (p.y < _surfaceCamera(p.x, p.z)) return true;
+  }
+  return false;
+}
+
+test('it never enters snow, rock or roof, and keeps the rider in view', () => {
+  let vues = 0;
+  let cachees = 0;
+  for (let n = 0; n < RIDES; n++) {
+    const hasard = tirage(n + 1);
+    depart(n, hasard);
+    _recalageCameraInstantane();
+    let virage = 0;
+    for (let i = 0; i < IMAGES && Math.hypot(wX(e.rx), wZ(e.rz)) < 2450; i++) {
+      if (i % 40 === 0) {
+        virage = (hasard() - 0.5) * (hasard() < 0.3 ? 2 : 0.3);
+        manette.axes[3] = Math.round(2 * hasard() - 1);
+        if (hasard() < 0.2) e._pumpStreak = 3;
+      }
+      const ecart = angleProche(Math.atan2(wX(e.rx), wZ(e.rz)) - e.tyaw);
+      manette.axes[0] = clampv(virage - (Math.abs(ecart) > 1 ? ecart : 0), -1, 1);
+      manette.buttons[5].value = i % 2;
+      pasEssai();
+      image();
+      const { x, y, z } = camera.position;
+      const ou = `ride ${n}, image ${i}`;
+      expect(y - _surfaceCamera(x, z), ou).toBeGreaterThan(0.3);
+      buste.copy(rider.position).setY(rider.position.y + 0.7);
+      vues++;
+      if (cache()) cachees++;
+      buste.project(camera);
+      expect(Math.abs(buste.x), ou).toBeLessThan(0.9);
+      expect(Math.abs(buste.y), ou).toBeLessThan(0.95);
+    }
+  }
+  expect(vues).toBeGreaterThan(20_000);
+  // An edge at 230 km/h may hide him for an instant.
+  expect(cachees / vues).toBeLessThan(0.001);
+});
