@@ -71,6 +71,7 @@ export class GerbeV3 {
   readonly points: ReturnType<typeof creePoints>['points'];
   private readonly uniforms: ReturnType<typeof creePoints>['uniforms'];
   private readonly dessines: BufferAttribute[] = [];
+  private montre = true;
 
   constructor({ max, opacity = G3.OP, color = 0xffffff, renderOrder = 3 }: OptionsGerbe = {}) {
     this.max = max || G3.MAX;
@@ -105,7 +106,8 @@ export class GerbeV3 {
   }
 
   setVisible(oui: boolean): void {
-    this.points.visible = oui;
+    this.montre = oui;
+    this.points.visible = oui && this.vivants > 0;
   }
 
   /** Lets one puff of the finest snow go; answers its place in the ring. */
@@ -151,6 +153,7 @@ export class GerbeV3 {
       } else this.alp[i] = 0;
     }
     for (const attribut of this.dessines) attribut.needsUpdate = true;
+    this.points.visible = this.montre && this.vivants > 0;
   }
 
   private avance(i: number, dt: number): void {

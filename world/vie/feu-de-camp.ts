@@ -1,5 +1,13 @@
 // The summit campfire: every descent starts from its light, and ends by coming back to it.
-import { Box3, CanvasTexture, Color, FrontSide, type MeshStandardMaterial } from 'three';
+import {
+  Box3,
+  CanvasTexture,
+  Color,
+  FrontSide,
+  type MeshStandardMaterial,
+  Sphere,
+  Vector3,
+} from 'three';
 import { _feuPos } from '../../audio/boucles';
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { lumiereFeu } from '../../render/lampes/reserve';
@@ -33,18 +41,21 @@ const CAMPFIRE_HEIGHT = 1;
 
 /** Height of the light in metres: from between the logs it would hardly graze the snow. */
 const LUMIERE_Y = 1.25;
-const LUMIERE_FORCE = 15;
+const LUMIERE_FORCE = 26;
 
 /** Tongues from the outside in: place round the fire in metres, foot, width and height. */
 const FLAMMES = [
-  { couleur: new Color(0xff5a1e), x: 0.1, z: -0.08, y: 0.1, large: 0.95, haut: 1.5 },
-  { couleur: new Color(0xff9a34), x: -0.12, z: 0.05, y: 0.14, large: 0.72, haut: 1.2 },
-  { couleur: new Color(0xffe08a), x: 0.03, z: 0.06, y: 0.16, large: 0.5, haut: 0.85 },
+  { couleur: new Color(0xff5a1e), x: 0.1, z: -0.08, y: 0.1, large: 1.2, haut: 1.55 },
+  { couleur: new Color(0xff9a34), x: -0.12, z: 0.05, y: 0.14, large: 0.9, haut: 1.2 },
+  { couleur: new Color(0xffe08a), x: 0.03, z: 0.06, y: 0.16, large: 0.62, haut: 0.85 },
 ];
 const N_BRAISES = 12;
 const N_CHALEURS = 7;
 const TEINTE_BRAISE = new Color(0xffab3c);
 const TEINTE_CHALEUR = new Color(0xffd9b0);
+/** The air all around glows: place of this glow among the others. */
+const HALO = N_BRAISES + N_CHALEURS;
+const TEINTE_HALO = new Color(0xff8a3c);
 
 const tire = (de: number, a: number): number => de + Math.random() * (a - de);
 const phase = (): number => tire(0, 2 * Math.PI);
@@ -138,11 +149,16 @@ function allume(x: number, y: number, z: number): void {
   FLAMMES.forEach(({ couleur }, i) => {
     flammes.teinte(i, couleur);
   });
-  const lueurs = creeNuee(N_BRAISES + N_CHALEURS, getSoftGlowTexture());
+  const lueurs = creeNuee(HALO + 1, getSoftGlowTexture());
   for (let i = 0; i < N_BRAISES + N_CHALEURS; i++) {
     lueurs.teinte(i, i < N_BRAISES ? TEINTE_BRAISE : TEINTE_CHALEUR);
   }
-  etatVue.scene.add(flammes.objet, lueurs.objet);
+  lueurs.teinte(HALO, TEINTE_HALO);
+  for (const { objet } of [flammes, lueurs]) {
+    objet.geometry.boundingSphere = new Sphere(new Vector3(x, y + 1, z), 4);
+    objet.frustumCulled = true;
+    etatVue.scene.add(objet);
+  }
   foyers.push({
     x,
     y,
@@ -185,7 +201,11 @@ export function updateCampfireFire(t: number): void {
     0.12 * Math.sin(23.5 * t) +
     0.06 * Math.sin(41 * t);
   lumiereFeu.intensity = LUMIERE_FORCE * Math.max(0.45, vacille);
-  for (const foyer of foyers) leche(foyer, t);
+  for (const foyer of foyers) {
+    leche(foyer, t);
+    const { x: fx, y, z: fz, lueurs } = foyer;
+    lueurs.pose(HALO, fx, y + 0.8, fz, 0.2 * Math.max(0.45, vacille), 5);
+  }
 }
 
 function leche({ x, y, z, flammes, phases }: Foyer, t: number): void {

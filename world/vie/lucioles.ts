@@ -1,10 +1,16 @@
 // Fireflies: small swarms that one can find one's way by. All of them are drawn at once.
 import { Color, Group, type Object3D, Vector3 } from 'three';
+import { muet } from '../../commun/muet';
 import { creeNuee, type Nuee } from '../../render/scene/nuee';
 import { etatVue } from '../../render/scene/scene';
 import { getSoftGlowTexture } from '../neige/textures';
 import { _edPlaceRec } from '../objets/assise-objets';
 import { editObjects, type recObjet } from '../objets/etat-objets';
+
+export const reglages = {
+  /** A swarm marks the start of the slope. */
+  ENABLE_MARQUE_DEPART: false,
+};
 
 const PAR_ESSAIM = 12;
 const TEINTE = new Color(0xffcf7a);
@@ -91,9 +97,11 @@ export function updateSnowSpirits(): void {
   const lueurs = nuee && places === n ? nuee : faitPlace();
   const t = performance.now() / 1000;
   const { camera } = etatVue;
+  lueurs.objet.visible = false;
   for (let e = 0; e < n; e++) {
     const { root, lucioles } = _luciolesLandmarks[e];
     const loin = root.position.distanceToSquared(camera.position) > VUE_M * VUE_M;
+    if (!loin) lueurs.objet.visible = true;
     for (let i = 0; i < PAR_ESSAIM; i++) {
       const { x, y, z, ph, allure, taille } = lucioles[i];
       if (loin) {
@@ -113,5 +121,10 @@ export function updateSnowSpirits(): void {
   lueurs.envoie();
 }
 
-/** Moves the start fireflies to the axis of the current slope. Neutral: no firefly. */
-export function _placeSpiritsOnAxis(): void {}
+/** Moves the start fireflies to the axis of the current slope. */
+export function _placeSpiritsOnAxis(): void {
+  if (!reglages.ENABLE_MARQUE_DEPART) return;
+  import('./lucioles-depart')
+    .then(({ marqueDepart }) => marqueDepart())
+    .catch((e) => muet(e, 'lucioles:depart'));
+}

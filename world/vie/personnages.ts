@@ -186,10 +186,13 @@ function bouge(assis: Assis, dt: number): void {
 /** Each image: they live on in a pause too. */
 export function personnagesMaj(dt: number): void {
   const { camera } = etatVue;
+  if (haleine) haleine.objet.visible = false;
   for (const assis of _standNPCs) {
     const { root } = assis.rec;
     root.visible = root.position.distanceToSquared(camera.position) < VUE_M * VUE_M;
-    if (root.visible) bouge(assis, dt);
+    if (!root.visible) continue;
+    bouge(assis, dt);
+    if (haleine) haleine.objet.visible = true;
   }
   _updateBreath(dt);
 }
