@@ -120,21 +120,20 @@ test.each(VITRES)(
 );
 
 test.each([
-  ['Chalet-01', true],
-  ['Chalet-02', false],
-  ['Chalet-03', false],
-])('smoke leaves %s by its chimney: %s, else by its ridge', async (nom, conduit) => {
+  ['Chalet-01', 'cheminée'],
+  ['Chalet-02', 'faîte'],
+  ['Chalet-03', 'faîte'],
+])('smoke leaves %s by its %s', async (nom, quoi) => {
   const chalet = await parseGlb(await fichier(`custom/Chalets/${nom}.glb`));
-  const sorties = [0, 0.5, 1].map((part) => _chemineePoint(chalet, part)!);
+  const sorties = [0.2, 0.21, 0.4].map((u) => _chemineePoint(chalet, u, 0.5)!);
   for (const sortie of sorties) {
-    expect(sortie.conduit).toBe(conduit);
+    expect(sortie.quoi).toBe(quoi);
     // Just above the stone, or just under the crest and always on it.
     const bois = touche(chalet, new Vector3(sortie.x, 20, sortie.z), BAS);
     const dessous = Math.max(...bois.map(({ point }) => point.y).filter((y) => y < sortie.y + 0.6));
     expect(Math.abs(sortie.y - dessous)).toBeLessThan(0.6);
   }
-  const etale = Math.hypot(sorties[2].x - sorties[0].x, sorties[2].z - sorties[0].z);
-  expect(etale > 1).toBe(!conduit);
+  expect(new Set(sorties.map(({ x, z }) => `${x} ${z}`)).size).toBe(quoi === 'faîte' ? 3 : 1);
 });
 
 test('a street lamp shines from its middle, and casts no shadow on its own pool of light', async () => {

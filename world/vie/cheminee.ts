@@ -19,9 +19,14 @@ export interface Sortie {
   x: number;
   y: number;
   z: number;
-  /** A real chimney; else the smoke leaves the ridge. */
-  conduit: boolean;
+  quoi: 'cheminée' | 'faîte';
 }
+
+/** A number from 0 to 1 that belongs to a place: the same house smokes from the same spot. */
+export function tirage(u: number, v: number, [a, b, c]: readonly [number, number, number]): number {
+  return Math.abs(Math.sin(a * u + b * v) * c) % 1;
+}
+export const FAITE = [271.9, 97.3, 24634.6345] as const;
 
 /** Snow hangs over the ridge, and no flue leaves a window. */
 const PAS_UN_MUR = /neige|snow|fen[eê]tre|window|vitre|glass/i;
@@ -49,11 +54,8 @@ function emprise(points: Vector3[]) {
   return { taille, milieu, haut: _boite.max.y, bas: _boite.min.y };
 }
 
-/**
- * Place from which a placed house smokes, or null when its shape doesn't tell; `part`, 0 to 1,
- * chooses a place along the ridge where there is no chimney.
- */
-export function _chemineePoint(root: Object3D, part: number): Sortie | null {
+/** Where the house at this map point smokes, or null when its shape doesn't tell. */
+export function _chemineePoint(root: Object3D, u: number, v: number): Sortie | null {
   const { CHEM_MIN_PTS, CHEM_PART_ETROIT } = reglages;
   const points = murs(root);
   if (points.length < CHEM_MIN_PTS) return null;
@@ -70,13 +72,13 @@ export function _chemineePoint(root: Object3D, part: number): Sortie | null {
     // The lowest layer that is still narrow tells the true axis.
     pied = milieu;
   }
-  if (pied) return { x: pied.x, y: haut + 0.1, z: pied.z, conduit: true };
+  if (pied) return { x: pied.x, y: haut + 0.1, z: pied.z, quoi: 'cheminée' };
   const { milieu, taille: faite } = emprise(auDessus(0.97));
-  const decale = (part - 0.5) * 0.55;
+  const decale = (tirage(u, v, FAITE) - 0.5) * 0.55;
   return {
     x: milieu.x + (faite.x >= faite.z ? faite.x * decale : 0),
     y: haut - Math.min(0.35, 0.05 * taille.y),
     z: milieu.z + (faite.x >= faite.z ? 0 : faite.z * decale),
-    conduit: false,
+    quoi: 'faîte',
   };
 }

@@ -68,6 +68,8 @@ let fumee: GerbeV3 | null = null;
 /** Source that is asked first: under the cap, all get their turn. */
 let tour = 0;
 let visibles = true;
+/** Puffs let go in the last image. */
+let derniers = 0;
 
 /** Makes the two engines with the first source, whichever builder comes first. */
 export function _panaches(): boolean {
@@ -172,6 +174,7 @@ export function panachesVivent(
   if (partis >= PAN.MAX_IMAGE) tour = (tour + 1) % n;
   neige.update(dt);
   fumee.update(dt);
+  derniers = partis;
   return partis;
 }
 
@@ -180,4 +183,64 @@ export function panachesVisibles(oui: boolean): void {
   visibles = oui;
   neige?.setVisible(oui);
   fumee?.setVisible(oui);
+}
+
+type Point = { x: number; z: number };
+
+const loinDe = (s: Point, p: Point): number => Math.hypot(s.x - p.x, s.z - p.z);
+
+/** For authors: what smokes and sprays around a point now. */
+export function panachesEtat(joueur: Point) {
+  const actifs = sources.filter(
+    (s) => loinDe(s, joueur) <= (s.fam === FAM_CANON ? PAN.CAN_LOIN : PAN.FUM_LOIN),
+  );
+  const canons = (liste: Source[]) => liste.filter((s) => s.fam === FAM_CANON).length;
+  const pres = Math.min(...sources.map((s) => loinDe(s, joueur)));
+  return {
+    installe: !!neige,
+    visible: visibles,
+    canons: canons(sources),
+    cheminees: sources.length - canons(sources),
+    fument_maintenant: actifs.length,
+    dont_canons: canons(actifs),
+    dont_cheminees: actifs.length - canons(actifs),
+    bouffees_vivantes: (neige?.vivants ?? 0) + (fumee?.vivants ?? 0),
+    vivier: (neige?.max ?? 0) + (fumee?.max ?? 0),
+    posees_derniere_image: derniers,
+    plafond_image: PAN.MAX_IMAGE,
+    source_la_plus_proche_m: sources.length ? Math.round(pres) : -1,
+    total_emises: (neige?.nEmis ?? 0) + (fumee?.nEmis ?? 0),
+    appels_de_dessin: 2,
+  };
+}
+
+/** Largest value of `mesure` over the live puffs, each with the source of its family nearest to it. */
+function portee(gerbe: GerbeV3, fam: number, mesure: (y: number, d: number, s: Source) => number) {
+  const siennes = sources.filter((s) => (s.fam === FAM_CANON) === (fam === FAM_CANON));
+  let plus = 0;
+  for (let i = 0; siennes.length && i < gerbe.max; i++) {
+    if (gerbe.age[i] >= gerbe.life[i]) continue;
+    const [x, y, z] = gerbe.pos.subarray(3 * i, 3 * i + 3);
+    const s = siennes.reduce((a, b) => (loinDe(b, { x, z }) < loinDe(a, { x, z }) ? b : a));
+    plus = Math.max(plus, mesure(y, loinDe(s, { x, z }), s));
+  }
+  return +plus.toFixed(1);
+}
+
+/** For authors: lets the plumes live by hand, then measures how far jets reach and smoke climbs. */
+export function panachesEssai(
+  sec = 3,
+  joueur: Point = { x: 0, z: 0 },
+  vent: Point = { x: 0, z: 0 },
+) {
+  if (!neige || !fumee) return { erreur: 'pas installé' };
+  const avant = neige.nEmis + fumee.nEmis;
+  for (let i = Math.max(1, Math.round(sec * 60)); i > 0; i--) panachesVivent(1 / 60, joueur, vent);
+  return {
+    ...panachesEtat(joueur),
+    essai_s: sec,
+    emises_pendant_essai: neige.nEmis + fumee.nEmis - avant,
+    portee_jet_m: portee(neige, FAM_CANON, (_y, d) => d),
+    montee_fumee_m: portee(fumee, FAM_CHEMINEE, (y, _d, s) => y - s.y),
+  };
 }

@@ -13,7 +13,13 @@ import { _hDessine } from '../../terrain/dessin/sol-dessine';
 import { ARRIVEES } from '../../terrain/formes/versants';
 import { editObjects, type recObjet } from '../objets/etat-objets';
 import { genre } from '../objets/genres';
-import { _chemineePoint, reglages as reglagesCheminee, type Sortie } from './cheminee';
+import {
+  _chemineePoint,
+  FAITE,
+  reglages as reglagesCheminee,
+  type Sortie,
+  tirage,
+} from './cheminee';
 import { FAM_CHEMINEE, panacheSource, reglages as reglagesPanaches } from './panaches';
 
 export const reglages = {
@@ -36,13 +42,8 @@ export const reglages = {
 
 const tire = ([de, a]: [number, number]): number => de + (a - de) * Math.random();
 
-/** A number from 0 to 1 that belongs to a place. */
-function tirage(u: number, v: number, [a, b, c]: readonly [number, number, number]): number {
-  return Math.abs(Math.sin(a * u + b * v) * c) % 1;
-}
 const FEU = [127.1, 311.7, 43758.5453] as const;
 const CHIEN = [57.7, 419.2, 12345.6789] as const;
-const FAITE = [271.9, 97.3, 24634.6345] as const;
 
 interface Place {
   u: number;
@@ -66,7 +67,7 @@ function dansLaBoite({ root, u, v }: recObjet): Sortie | null {
     x: (min.x + max.x) / 2 + (tirage(u, v, FAITE) - 0.5) * (max.x - min.x) * 0.42,
     y: max.y - Math.min(0.6, 0.1 * (max.y - min.y)),
     z: (min.z + max.z) / 2 + (tirage(u, v, CHIEN) - 0.5) * (max.z - min.z) * 0.42,
-    conduit: false,
+    quoi: 'faîte',
   };
 }
 
@@ -74,7 +75,7 @@ function sortie(rec: recObjet): Sortie | null {
   try {
     const { root, u, v } = rec;
     const mesuree = reglagesCheminee.ENABLE_CHEMINEE_MESUREE;
-    const point = mesuree ? _chemineePoint(root, tirage(u, v, FAITE)) : null;
+    const point = mesuree ? _chemineePoint(root, u, v) : null;
     if (point) return point;
   } catch (e) {
     muet(e, 'chalets:cheminee');
@@ -213,8 +214,8 @@ export function _boisToc(d: number, pan: number, gros = false): boolean {
   return true;
 }
 
-/** A few barks `d` metres away, no two alike. */
-export function _chienAboie(d: number, pan: number): void {
+/** A few barks `d` metres away, no two alike; answers how they sound. */
+export function _chienAboie(d: number, pan: number) {
   const [peu, beaucoup] = reglages.CHIEN_SALVE;
   const n = peu + Math.floor(Math.random() * (beaucoup - peu + 1));
   const cri = criDeLoin(reglages.CHIEN_VOL, d);
@@ -224,4 +225,5 @@ export function _chienAboie(d: number, pan: number): void {
   for (let i = 1; i < n; i++) {
     setTimeout(() => aboie(cri.volume * tire([0.82, 1.12])), 1000 * i * tire([0.28, 0.5]));
   }
+  return { n, ...cri, pan, d };
 }

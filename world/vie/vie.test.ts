@@ -11,7 +11,7 @@ import { editObjects } from '../objets/etat-objets';
 import { _edDeleteRec } from '../objets/objets-poses';
 import { ombreFeuVoulue } from './feu-de-camp';
 import { _luciolesLandmarks, _spawnLuciolesRec } from './lucioles';
-import { PAN, panacheSource, panachesVivent } from './panaches';
+import { PAN, panacheSource, panachesEssai, panachesVivent } from './panaches';
 import { _spawnMavineRec, _standNPCs, personnagesMaj } from './personnages';
 import { creeTour } from './vie-chalets';
 
@@ -110,6 +110,16 @@ test('plumes: a steady pace near the rider, nothing owed from afar, and a cap th
   expect(panachesVivent(1 / 60, ici, calme)).toBeLessThanOrEqual(PAN.MAX_IMAGE);
   expect(panachesVivent(1, ici, calme)).toBe(PAN.MAX_IMAGE);
   expect(panachesVivent(0, ici, calme)).toBe(0);
+});
+
+test('snow of cannons flies some 20 m, smoke climbs and leans with the wind', () => {
+  panacheSource({ fam: 1, x: 0, y: 60, z: 0, sol: 0 });
+  panacheSource({ fam: 0, x: 0, y: 50, z: 0, dx: 1, dy: 0, sol: 0 });
+  const { portee_jet_m, montee_fumee_m } = panachesEssai(6) as Record<string, number>;
+  expect(portee_jet_m).toBeGreaterThan(15);
+  expect(portee_jet_m).toBeLessThan(24);
+  expect(montee_fumee_m).toBeGreaterThan(6);
+  expect(montee_fumee_m).toBeLessThan(14);
 });
 
 test('sounds come from all that is within earshot, on their side, and only in a ride', () => {
