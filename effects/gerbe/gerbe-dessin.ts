@@ -2,7 +2,6 @@
 // ground to cut it along a curve.
 import {
   type BufferGeometry,
-  CanvasTexture,
   Color,
   Points,
   ShaderMaterial,
@@ -10,6 +9,7 @@ import {
   Vector2,
   Vector3,
 } from 'three';
+import { texturePeinte } from '../../world/neige/textures';
 import { G3 } from './gerbe-reglages';
 
 /** Height of the picture for which sizes are given. */
@@ -87,10 +87,7 @@ function creeSuite(): () => number {
 }
 
 /** Four outlines in a square: soft disc and lobed puff above, dense core and torn veil below. */
-function atlas(): CanvasTexture {
-  const toile = document.createElement('canvas');
-  toile.width = toile.height = 256;
-  const trait = toile.getContext('2d')!;
+function peintAtlas(trait: CanvasRenderingContext2D): void {
   const r = creeSuite();
   const tache = (x: number, y: number, rayon: number, a: number): void => {
     const degrade = trait.createRadialGradient(x, y, 0, x, y, rayon);
@@ -123,7 +120,6 @@ function atlas(): CanvasTexture {
     tache(0, 0, 46, 0.3);
     tache(0, 0, 15, 1);
   });
-  return new CanvasTexture(toile);
 }
 
 const _taille = new Vector2();
@@ -131,7 +127,7 @@ const _taille = new Vector2();
 /** Points that draw the pool of an engine; `geometrie` holds its arrays. */
 export function creePoints(geometrie: BufferGeometry, couleur: Color, rang: number) {
   const uniforms = {
-    uTex: { value: atlas() },
+    uTex: { value: texturePeinte(256, 256, peintAtlas) },
     uColor: { value: new Color().copy(couleur) },
     uPersp: { value: G3.PERSP },
     uNear: { value: G3.NEAR_FADE },

@@ -1,13 +1,5 @@
 // The summit campfire: every descent starts from its light, and ends by coming back to it.
-import {
-  Box3,
-  CanvasTexture,
-  Color,
-  FrontSide,
-  type MeshStandardMaterial,
-  Sphere,
-  Vector3,
-} from 'three';
+import { Box3, Color, FrontSide, type MeshStandardMaterial, Sphere, Vector3 } from 'three';
 import { _feuPos } from '../../audio/boucles';
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { lumiereFeu } from '../../render/lampes/reserve';
@@ -20,7 +12,7 @@ import { materiauxDe, pourChaqueMesh } from '../../ride/modeles/models';
 import { hU } from '../../terrain/hauteurs/elevation';
 import { _summitDecor } from '../decor/decor-sommet';
 import { applySnowCaps } from '../neige/neige-coiffes';
-import { getSoftGlowTexture } from '../neige/textures';
+import { getSoftGlowTexture, texturePeinte } from '../neige/textures';
 
 export const reglages = {
   /** Off, the cold pit stands alone. */
@@ -45,9 +37,9 @@ const LUMIERE_FORCE = 26;
 
 /** Tongues from the outside in: place round the fire in metres, foot, width and height. */
 const FLAMMES = [
-  { couleur: new Color(0xff5a1e), x: 0.1, z: -0.08, y: 0.1, large: 1.2, haut: 1.55 },
-  { couleur: new Color(0xff9a34), x: -0.12, z: 0.05, y: 0.14, large: 0.9, haut: 1.2 },
-  { couleur: new Color(0xffe08a), x: 0.03, z: 0.06, y: 0.16, large: 0.62, haut: 0.85 },
+  { couleur: new Color(0xff5a1e), x: 0.1, z: -0.08, y: 0.1, large: 1.4, haut: 1.95 },
+  { couleur: new Color(0xff9a34), x: -0.12, z: 0.05, y: 0.14, large: 1.05, haut: 1.5 },
+  { couleur: new Color(0xffe08a), x: 0.03, z: 0.06, y: 0.16, large: 0.75, haut: 1.05 },
 ];
 const N_BRAISES = 12;
 const N_CHALEURS = 7;
@@ -126,11 +118,7 @@ export async function buildCampfire(
 }
 
 /** One tongue of flame, white: round at its foot, thin at its tip. */
-function textureFlamme(): CanvasTexture {
-  const toile = document.createElement('canvas');
-  toile.width = 64;
-  toile.height = 128;
-  const trait = toile.getContext('2d')!;
+function peintFlamme(trait: CanvasRenderingContext2D): void {
   for (let i = 0; i < 24; i++) {
     const t = i / 23;
     const r = 26 * (1 - t) ** 0.75 * Math.min(1, 0.7 + 2 * t) + 2;
@@ -141,11 +129,10 @@ function textureFlamme(): CanvasTexture {
     trait.fillStyle = degrade;
     trait.fillRect(0, 0, 64, 128);
   }
-  return new CanvasTexture(toile);
 }
 
 function allume(x: number, y: number, z: number): void {
-  const flammes = creeNuee(FLAMMES.length, textureFlamme());
+  const flammes = creeNuee(FLAMMES.length, texturePeinte(64, 128, peintFlamme));
   FLAMMES.forEach(({ couleur }, i) => {
     flammes.teinte(i, couleur);
   });

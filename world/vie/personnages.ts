@@ -1,15 +1,6 @@
 // The people of the mountain: they sit on its benches and tables, look around, swing their legs, and
 // their breath shows in the cold.
-import {
-  type Bone,
-  CanvasTexture,
-  Group,
-  type Mesh,
-  type Object3D,
-  Quaternion,
-  SkinnedMesh,
-  Vector3,
-} from 'three';
+import { type Bone, Group, type Mesh, type Object3D, Quaternion, Vector3 } from 'three';
 import { muet } from '../../commun/muet';
 import { creeNuee, type Nuee } from '../../render/scene/nuee';
 import { etatVue } from '../../render/scene/scene';
@@ -17,6 +8,7 @@ import { buildObstacleGrid } from '../../ride/chocs/obstacles';
 import { materiauxDe, measureObjectSize, pourChaqueMesh } from '../../ride/modeles/models';
 import { loadStandingRider, type OsParNom } from '../../ride/modeles/models-lugeur';
 import { applyMoonSheen } from '../neige/neige-matiere';
+import { creeHalo } from '../neige/textures';
 import { _edPlaceRec } from '../objets/assise-objets';
 import { editObjects, type recObjet } from '../objets/etat-objets';
 
@@ -108,6 +100,8 @@ function installe(
   rec: recObjet,
   { root: figure, bones }: Awaited<ReturnType<typeof loadStandingRider>>,
 ): void {
+  // Taken off the mountain meanwhile.
+  if (!editObjects.includes(rec)) return;
   figure.scale.multiplyScalar(TAILLE / Math.max(0.01, measureObjectSize(figure).y));
   asseoit(bones);
   const hanches = ['Pelvis', 'Hip', 'Waist'].map((nom) => bones.get(nom)).find(Boolean)?.os;
@@ -118,7 +112,7 @@ function installe(
   _edPlaceRec(rec);
   _standNPCs.push(anime(rec, bones));
   if (haleine) return;
-  haleine = creeNuee(N_BOUFFEES, textureHaleine(), { lumiere: false });
+  haleine = creeNuee(N_BOUFFEES, creeHalo(64, BRUME), { lumiere: false });
   haleine.objet.name = 'haleine';
   etatVue.scene.add(haleine.objet);
 }
@@ -138,11 +132,6 @@ function habille(mesh: Mesh): void {
       muet(e, 'personnages:lustre');
     }
   }
-  if (!(mesh instanceof SkinnedMesh)) return;
-  // They never leave their seat: a sphere around the pose is enough to know when they are in view.
-  mesh.computeBoundingSphere();
-  mesh.boundingSphere!.radius *= 1.3;
-  mesh.frustumCulled = true;
 }
 
 function anime(rec: recObjet, bones: OsParNom): Assis {
@@ -208,6 +197,11 @@ export function personnageParti(rec: recObjet): void {
 /** More than all of them breathe at once. */
 const N_BOUFFEES = 16;
 const BOUFFEE_S = 1.7;
+const BRUME: [number, string][] = [
+  [0, 'rgba(255,255,255,0.9)'],
+  [0.5, 'rgba(232,242,255,0.32)'],
+  [1, 'rgba(232,242,255,0)'],
+];
 
 interface Bouffee {
   place: Vector3;
@@ -223,19 +217,6 @@ const bouffees: Bouffee[] = Array.from({ length: N_BOUFFEES }, () => ({
 }));
 let prochaine = 0;
 let haleine: Nuee | null = null;
-
-function textureHaleine(): CanvasTexture {
-  const toile = document.createElement('canvas');
-  toile.width = toile.height = 64;
-  const trait = toile.getContext('2d')!;
-  const degrade = trait.createRadialGradient(32, 32, 0, 32, 32, 32);
-  degrade.addColorStop(0, 'rgba(255,255,255,0.9)');
-  degrade.addColorStop(0.5, 'rgba(232,242,255,0.32)');
-  degrade.addColorStop(1, 'rgba(232,242,255,0)');
-  trait.fillStyle = degrade;
-  trait.fillRect(0, 0, 64, 64);
-  return new CanvasTexture(toile);
-}
 
 const _cap = new Quaternion();
 

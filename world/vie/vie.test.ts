@@ -115,7 +115,9 @@ test('plumes: a steady pace near the rider, nothing owed from afar, and a cap th
 test('snow of cannons flies some 20 m, smoke climbs and leans with the wind', () => {
   panacheSource({ fam: 1, x: 0, y: 60, z: 0, sol: 0 });
   panacheSource({ fam: 0, x: 0, y: 50, z: 0, dx: 1, dy: 0, sol: 0 });
-  const { portee_jet_m, montee_fumee_m } = panachesEssai(6) as Record<string, number>;
+  const essai = panachesEssai(6);
+  if ('erreur' in essai) throw new Error(essai.erreur);
+  const { portee_jet_m, montee_fumee_m } = essai;
   expect(portee_jet_m).toBeGreaterThan(15);
   expect(portee_jet_m).toBeLessThan(24);
   expect(montee_fumee_m).toBeGreaterThan(6);
