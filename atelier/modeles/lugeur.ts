@@ -68,7 +68,7 @@ export const GARDE_ROBE = [
 ];
 
 /** Knitted hat that leans back; its rolled rim is ribbed. */
-function bonnet(): { laine: Solide; revers: Solide } {
+export function bonnet(): { laine: Solide; revers: Solide } {
   const rang = (y: number, r: number, recul: number, cote = 0): Vec[] =>
     anneau(12, [0, y, -recul], [r, 0, 0], [0, 0, r * 0.98], 1, 0.5).map(([px, py, pz], i): Vec => {
       const k = 1 + (i % 2 ? cote : -cote);
@@ -94,7 +94,7 @@ function bonnet(): { laine: Solide; revers: Solide } {
 }
 
 /** A ball of wool: a tuft stands on each of its faces. */
-function pompon(): Solide {
+export function pompon(): Solide {
   const r = 0.046;
   const rang = (site: number, n: number, phase: number): Vec[] =>
     anneau(

@@ -5,6 +5,7 @@ import { _poseDefFor, applyVeskoSeatedPose } from '../../ride/lugeur/lugeur-pose
 import { parseGlb } from '../../ride/modeles/glb-parser';
 import { __riderPrefetch } from '../../ride/modeles/glb-requete';
 import { type Attelage, chargeAttelage } from '../../ride/modeles/models-lugeur';
+import { _chemineePoint } from '../../world/vie/cheminee';
 import { bornes, controle, mailles } from './controle';
 import { ecrisGlb, type Modele } from './ecriture';
 import { boite } from './formes';
@@ -118,21 +119,21 @@ test.each(VITRES)(
   },
 );
 
-test('smoke finds the chimney of one chalet, and the ridge of the others', async () => {
-  const sommet = async (chemin: string) => {
-    const { liste } = mailles(new Uint8Array(await fichier(chemin)));
-    const y = liste
-      .filter((m) => !/neige|fenetre/.test(m.noeud))
-      .flatMap((m) => Array.from(m.place).filter((_, i) => i % 3 === 1));
-    const haut = y.reduce((a, b) => Math.max(a, b));
-    return { haut, points: y.filter((v) => v > haut - 0.5).length };
-  };
-  const cheminee = await sommet('custom/Chalets/Chalet-01.glb');
-  expect(cheminee.haut).toBeGreaterThan(1.08 * 8.05);
-  expect(cheminee.points).toBeGreaterThanOrEqual(100);
-  for (const n of ['02', '03']) {
-    expect((await sommet(`custom/Chalets/Chalet-${n}.glb`)).haut).toBeLessThan(8.05);
+test.each([
+  ['Chalet-01', 'cheminée'],
+  ['Chalet-02', 'faîte'],
+  ['Chalet-03', 'faîte'],
+])('smoke leaves %s by its %s', async (nom, quoi) => {
+  const chalet = await parseGlb(await fichier(`custom/Chalets/${nom}.glb`));
+  const sorties = [0.2, 0.21, 0.4].map((u) => _chemineePoint(chalet, u, 0.5)!);
+  for (const sortie of sorties) {
+    expect(sortie.quoi).toBe(quoi);
+    // Just above the stone, or just under the crest and always on it.
+    const bois = touche(chalet, new Vector3(sortie.x, 20, sortie.z), BAS);
+    const dessous = Math.max(...bois.map(({ point }) => point.y).filter((y) => y < sortie.y + 0.6));
+    expect(Math.abs(sortie.y - dessous)).toBeLessThan(0.6);
   }
+  expect(new Set(sorties.map(({ x, z }) => `${x} ${z}`)).size).toBe(quoi === 'faîte' ? 3 : 1);
 });
 
 test('a street lamp shines from its middle, and casts no shadow on its own pool of light', async () => {

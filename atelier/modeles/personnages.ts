@@ -1,4 +1,5 @@
-// The two who sit by the fire and greet: Mavine with her braids, Rudo with his beard.
+// The people of the mountain: Mavine with her braids and Rudo with his beard sit by the fire and greet;
+// of Pellan and Oskel one only sees the portraits.
 import type { Modele, Piece } from './ecriture';
 import {
   anneau,
@@ -11,6 +12,7 @@ import {
   tuyau,
   type Vec,
 } from './formes';
+import { bonnet, pompon } from './lugeur';
 import { nuancier } from './nuancier';
 import {
   bassin,
@@ -295,6 +297,86 @@ export function rudo(): Modele {
       ['fourrure', revers],
       ['fourrure', bourrelet(0.815, 0.096, 0.032, 'Spine02', 0.006)],
       ['cuir', bourrelet(0.555, 0.116, 0.014, 'Waist')],
+    ],
+  });
+}
+
+/** Skiing goggles pushed up onto a hat. */
+function lunettes(): { verre: Solide; sangle: Solide } {
+  const verre = tuyau(
+    [
+      [-0.062, 0.972, 0.076],
+      [0, 0.978, 0.104],
+      [0.062, 0.972, 0.076],
+    ],
+    [0.02, 0.026, 0.02],
+    6,
+    { cote: [0, 1, 0] },
+  );
+  return { verre: rigide(verre, 'Head'), sangle: bourrelet(0.966, 0.095, 0.01, 'Head') };
+}
+
+export function pellan(): Modele {
+  const { laine, revers } = bonnet();
+  const { verre, sangle } = lunettes();
+  return personnage({
+    carrure: 1,
+    teintes: {
+      veste: '#e8a23c',
+      moufles: '#f4ead2',
+      pantalon: '#6d7fb8',
+      bottes: '#8a6247',
+      semelles: '#ffffff',
+      peau: '#b97a55',
+      oeil: '#2b2440',
+      cheveux: '#3b2a33',
+      laine: '#4f7fc9',
+      revers: '#e9eefc',
+      verre: '#7fe0d0',
+      sangle: '#2b3358',
+    },
+    parures: [
+      ['laine', laine],
+      ['revers', revers],
+      ['verre', verre],
+      ['sangle', sangle],
+      ['sangle', bourrelet(0.815, 0.084, 0.026, 'Spine02')],
+    ],
+  });
+}
+
+export function oskel(): Modele {
+  const { laine, revers } = bonnet();
+  const moustache = tuyau(
+    [
+      [0.002, 0.882, 0.084],
+      [0.034, 0.874, 0.08],
+      [0.066, 0.882, 0.06],
+    ],
+    [0.013, 0.014, 0],
+    5,
+    { cote: [0, 1, 0] },
+  );
+  return personnage({
+    carrure: 1.06,
+    teintes: {
+      veste: '#9b6fc0',
+      moufles: '#f4ead2',
+      pantalon: '#5d6a8c',
+      bottes: '#8a6247',
+      semelles: '#ffffff',
+      peau: '#eec3a4',
+      oeil: '#2b2440',
+      cheveux: '#c9a24b',
+      laine: '#58a878',
+      revers: '#f3f0dc',
+      echarpe: '#f0c652',
+    },
+    parures: [
+      ['laine', laine],
+      ['revers', joint(revers, pompon())],
+      ['cheveux', rigide(joint(moustache, miroir(moustache)), 'Head')],
+      ['echarpe', bourrelet(0.82, 0.09, 0.034, 'Spine02', 0.002)],
     ],
   });
 }

@@ -58,7 +58,7 @@ import { updateAnimals } from '../../world/vie/animaux';
 import { _betesLoinMaj } from '../../world/vie/betes-lointaines';
 import { updateCompanionDog } from '../../world/vie/chien';
 import { majDameuses } from '../../world/vie/dameuse';
-import { updateCampfireFire } from '../../world/vie/feu-de-camp';
+import { updateCampfireEmbers, updateCampfireFire } from '../../world/vie/feu-de-camp';
 import { updateSnowSpirits } from '../../world/vie/lucioles';
 import { panachesVivent } from '../../world/vie/panaches';
 import { personnagesMaj } from '../../world/vie/personnages';
@@ -157,11 +157,12 @@ const APRES: Ligne[] = [
   { nom: 'image:effets', fait: updateVfx },
   { nom: 'image:etoile-ollie', fait: (dt) => _oeMaj(etatJeu.paused ? 0 : dt) },
   { nom: 'image:feu', fait: () => updateCampfireFire(performance.now() / 1000) },
+  { nom: 'image:braises', fait: updateCampfireEmbers },
   { nom: 'image:animaux', si: siVit('ENABLE_ANIMAUX'), fait: updateAnimals },
   { nom: 'image:chien', si: siVit('ENABLE_ANIMAUX'), fait: updateCompanionDog },
   { nom: 'image:betes-loin', fait: _betesLoinMaj },
   { nom: 'image:aigle', si: vit, fait: updateAigle },
-  { nom: 'image:lucioles', si: vit, fait: updateSnowSpirits },
+  { nom: 'image:lucioles', fait: updateSnowSpirits },
   { nom: 'image:reflet-glace', fait: updateIceReflection },
   { nom: 'image:flaques', fait: _flaquesLoinMaj },
   { nom: 'image:casteurs', fait: updateShadowCasters },

@@ -7,6 +7,7 @@
 // light out of every program.
 import { PointLight, SpotLight } from 'three';
 import { hU } from '../../terrain/hauteurs/elevation';
+import { ombreTriee } from '../ombres/ombre-locale';
 import { etatVue } from '../scene/scene';
 
 /** The sled's headlight; it shines towards `phare.target`. */
@@ -31,6 +32,7 @@ export function reserveInstalle(): void {
   shadow.bias = -0.0025;
   shadow.autoUpdate = false;
   shadow.intensity = 0;
+  ombreTriee(lumiereFeu);
   // Near-shadow filters judge decor, not lights.
   for (const lumiere of [phare, lumierePassage, lumiereFeu]) lumiere.userData.pasDeTri = true;
   etatVue.scene.add(phare, phare.target, lumierePassage, lumiereFeu);

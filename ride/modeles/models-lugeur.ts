@@ -7,6 +7,7 @@ import {
   type Object3D,
   type Quaternion,
   SkinnedMesh,
+  Sphere,
   type Texture,
   Vector3,
 } from 'three';
@@ -96,13 +97,15 @@ function asseoitLeDos(os: Bone[]): OsParNom {
   return bones;
 }
 
+/** Holds a rider in whatever pose, which leaves the bounds of his resting mesh. Units of his file. */
+const TOUTES_POSES = new Sphere(new Vector3(0, 0.31, 0), 0.9);
+
 /** Cloth and wood: dull, never metal; every mesh gets materials of its own. */
 export function styleRiderMaterials(objet: Object3D, ombre = true): void {
   pourChaqueMesh(objet, (mesh) => {
     mesh.castShadow = ombre;
     mesh.receiveShadow = true;
-    // A posed skeleton leaves the bounds of its resting mesh.
-    if (mesh instanceof SkinnedMesh) mesh.frustumCulled = false;
+    if (mesh instanceof SkinnedMesh) mesh.boundingSphere = TOUTES_POSES.clone();
     const propre = (m: Mesh['material']) => {
       const copie = (m as MeshStandardMaterial).clone();
       copie.roughness = Math.max(copie.roughness, 0.78);

@@ -3,6 +3,7 @@ import { etatJeu } from '../../commun/etat-jeu';
 import { _crQuitte } from '../../modes/courses/course-jeu';
 import { _sauveEtConfirme, etatParties } from '../../modes/progres/parties';
 import { applyPadGlyphs } from '../commandes/pad-glyphes';
+import { _npcTais } from '../hud/bulles';
 import { _showSaveToast } from '../hud/message';
 import { type Ecran, joueTouche, type Touches } from './devant';
 import { _titleHome } from './titre';
@@ -68,6 +69,7 @@ export function questionQuitter(auto: boolean, echec: boolean, enregistree: bool
 export function openQuitConfirm(): void {
   const q = questionQuitter(reglages.ENABLE_QUITTER_AUTOSAUVE, _qcEchec, etatParties._gameSaved);
   etatJeu._quitConfirmOpen = true;
+  _npcTais();
   const texte = document.getElementById('qcText');
   if (texte) texte.textContent = q.texte;
   for (const b of tousBoutons()) {

@@ -9,8 +9,8 @@ import { estLampadaire } from '../mobilier/lampadaire';
 import { MANCHES, mancheAttache } from '../mobilier/manche-a-air';
 import { decorEffects, sapinMatiere } from '../neige/matieres-decor';
 import { buildCampfire } from '../vie/feu-de-camp';
-import { _spawnLuciolesRec } from '../vie/lucioles';
-import { _spawnMavineRec } from '../vie/personnages';
+import { _spawnLuciolesRec, luciolesParties } from '../vie/lucioles';
+import { _spawnMavineRec, personnageParti } from '../vie/personnages';
 import { _edPlaceRec } from './assise-objets';
 import { editObjects, type objetPose, type recObjet } from './etat-objets';
 import { _edMigreTypes } from './fichier-montagne';
@@ -86,4 +86,6 @@ export function _edDeleteRec(rec: recObjet): void {
   if (i < 0) return;
   editObjects.splice(i, 1);
   rec.root.removeFromParent();
+  personnageParti(rec);
+  luciolesParties(rec.root);
 }

@@ -1,18 +1,130 @@
-// Fireflies. There are none yet.
-import type { recObjet } from '../objets/etat-objets';
+// Fireflies: small swarms that one can find one's way by. All of them are drawn at once.
+import { Color, Group, type Object3D, Vector3 } from 'three';
+import { muet } from '../../commun/muet';
+import { creeNuee, type Nuee } from '../../render/scene/nuee';
+import { etatVue } from '../../render/scene/scene';
+import { getSoftGlowTexture } from '../neige/textures';
+import { _edPlaceRec } from '../objets/assise-objets';
+import { editObjects, type recObjet } from '../objets/etat-objets';
 
-/** Moves the start fireflies to the axis of the current slope. Neutral: no firefly. */
-export function _placeSpiritsOnAxis(): void {}
+export const reglages = {
+  /** A swarm marks the start of the slope. */
+  ENABLE_MARQUE_DEPART: false,
+};
 
-/** Adds a swarm at a map point to the placed objects, and answers it. Neutral: no firefly. */
-export function _spawnLuciolesRec(
-  _u: number,
-  _v: number,
-  _echelle: number,
-  _cap: number,
-): recObjet | null {
-  return null;
+const PAR_ESSAIM = 12;
+const TEINTE = new Color(0xffcf7a);
+/** Metres from the camera beyond which a swarm rests. */
+const VUE_M = 700;
+/** Over pools of light and mist. */
+const RANG = 41;
+
+/** Place in the swarm, phase, pace and size in metres. */
+interface Luciole {
+  x: number;
+  y: number;
+  z: number;
+  ph: number;
+  allure: number;
+  taille: number;
 }
 
-/** Each image. Neutral: no firefly. */
-export function updateSnowSpirits(_dt: number): void {}
+interface Essaim {
+  root: Object3D;
+  lucioles: Luciole[];
+}
+
+export const _luciolesLandmarks: Essaim[] = [];
+let nuee: Nuee | null = null;
+/** Swarms that `nuee` has room for. */
+let places = 0;
+
+/** Lets a swarm live around an object; `hasard` gives numbers from 0 to 1, six for each firefly. */
+export function ajouteEssaim(root: Object3D, hasard: () => number = Math.random): void {
+  const lucioles = Array.from({ length: PAR_ESSAIM }, () => {
+    const a = 2 * Math.PI * hasard();
+    const r = 0.4 + 2.4 * hasard();
+    return {
+      x: Math.cos(a) * r,
+      z: Math.sin(a) * r,
+      y: 0.35 + 2.7 * hasard(),
+      ph: 2 * Math.PI * hasard(),
+      allure: 0.55 + 0.8 * hasard(),
+      taille: 0.32 + 0.26 * hasard(),
+    };
+  });
+  _luciolesLandmarks.push({ root, lucioles });
+}
+
+/** Adds a swarm at a map point to the placed objects, and answers it. */
+export function _spawnLuciolesRec(u: number, v: number, echelle = 1, cap = 0): recObjet {
+  const root = new Group();
+  root.name = 'lucioles';
+  const place = { u, v, scale: echelle, rotY: cap, sink: 0, tilt: 0, roll: 0 };
+  const rec: recObjet = { root, type: 'lucioles', ...place };
+  etatVue.scene.add(root);
+  editObjects.push(rec);
+  _edPlaceRec(rec);
+  ajouteEssaim(root);
+  return rec;
+}
+
+/** Puts out the swarm of an object that is taken away. */
+export function luciolesParties(root: Object3D): void {
+  const i = _luciolesLandmarks.findIndex((essaim) => essaim.root === root);
+  if (i >= 0) _luciolesLandmarks.splice(i, 1);
+}
+
+function faitPlace(): Nuee {
+  if (nuee) {
+    nuee.objet.removeFromParent();
+    nuee.objet.geometry.dispose();
+  }
+  places = _luciolesLandmarks.length;
+  nuee = creeNuee(places * PAR_ESSAIM, getSoftGlowTexture(), { rang: RANG });
+  nuee.objet.name = 'lucioles';
+  for (let i = 0; i < places * PAR_ESSAIM; i++) nuee.teinte(i, TEINTE);
+  etatVue.scene.add(nuee.objet);
+  return nuee;
+}
+
+const _p = new Vector3();
+
+/** Each image: they wander and blink, in a pause too. */
+export function updateSnowSpirits(): void {
+  const n = _luciolesLandmarks.length;
+  if (n === 0 && places === 0) return;
+  const lueurs = nuee && places === n ? nuee : faitPlace();
+  const t = performance.now() / 1000;
+  const { camera } = etatVue;
+  lueurs.objet.visible = false;
+  for (let e = 0; e < n; e++) {
+    const { root, lucioles } = _luciolesLandmarks[e];
+    const loin = root.position.distanceToSquared(camera.position) > VUE_M * VUE_M;
+    if (!loin) lueurs.objet.visible = true;
+    for (let i = 0; i < PAR_ESSAIM; i++) {
+      const { x, y, z, ph, allure, taille } = lucioles[i];
+      if (loin) {
+        lueurs.pose(e * PAR_ESSAIM + i, 0, 0, 0, 0, 0);
+        continue;
+      }
+      const w = t * allure + ph;
+      _p.set(
+        x + 0.35 * Math.sin(w),
+        y + 0.28 * Math.sin(0.7 * w),
+        z + 0.35 * Math.cos(0.9 * w),
+      ).applyMatrix4(root.matrixWorld);
+      const eclat = 0.4 + 0.5 * Math.abs(Math.sin(1.7 * w));
+      lueurs.pose(e * PAR_ESSAIM + i, _p.x, _p.y, _p.z, eclat, taille * root.scale.x);
+    }
+  }
+  lueurs.envoie();
+}
+
+/** Moves the start fireflies to the axis of the current slope. */
+export function _placeSpiritsOnAxis(): void {
+  if (!reglages.ENABLE_MARQUE_DEPART) return;
+  import('./lucioles-depart')
+    .then(({ marqueDepart }) => marqueDepart())
+    .catch((e) => muet(e, 'lucioles:depart'));
+}

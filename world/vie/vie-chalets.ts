@@ -1,16 +1,229 @@
-// Lit chalets, barking dogs, cracking wood.
+// Chalets are lived in: their fire is lit, in one of two a dog barks, and wood cracks in the cold.
+// What must stay the same from one start to the next is drawn from the place of the house; what must
+// never repeat is drawn by chance.
+import { Box3 } from 'three';
+import { _actx, _masterGain, AUDIO_SRC, creeEcho, playDistant } from '../../audio/audio-jeu';
+import { branche, creeBruit, creeFiltre, creeGain, creePan, creeSource } from '../../audio/noeuds';
+import { criDeLoin } from '../../audio/vent-nuit';
+import { wX, wZ } from '../../commun/coordonnees';
+import { etatJeu } from '../../commun/etat-jeu';
+import { muet } from '../../commun/muet';
+import { etatLuge } from '../../ride/glisse/etat-luge';
+import { _hDessine } from '../../terrain/dessin/sol-dessine';
+import { ARRIVEES } from '../../terrain/formes/versants';
+import { editObjects, type recObjet } from '../objets/etat-objets';
+import { genre } from '../objets/genres';
+import {
+  _chemineePoint,
+  FAITE,
+  reglages as reglagesCheminee,
+  type Sortie,
+  tirage,
+} from './cheminee';
+import { FAM_CHEMINEE, panacheSource, reglages as reglagesPanaches } from './panaches';
 
-/** Neutral: no smoke. */
-export function _batirCheminees(): void {}
+export const reglages = {
+  /** Share of the chalets whose fire is lit. */
+  FUM_PART: 1,
+  ENABLE_BOIS_CRAQUE: true,
+  /** Earshot in metres, seconds between two sounds, volume. */
+  BOIS_RAYON: 48,
+  BOIS_DELAI: [4.5, 13] as [number, number],
+  BOIS_VOL: 0.42,
+  ENABLE_CHIEN_CHALET: true,
+  /** Share of the lived-in chalets that keep a dog. */
+  CHIEN_PART: 0.5,
+  CHIEN_RAYON: 300,
+  CHIEN_DELAI: [9, 26] as [number, number],
+  CHIEN_VOL: 0.85,
+  /** Barks in a row. */
+  CHIEN_SALVE: [2, 4] as [number, number],
+};
 
-/** Neutral: no sound. */
-export function _batirBois(): void {}
+const tire = ([de, a]: [number, number]): number => de + (a - de) * Math.random();
 
-/** Neutral: no dog. */
-export function _batirChiens(): void {}
+const FEU = [127.1, 311.7, 43758.5453] as const;
+const CHIEN = [57.7, 419.2, 12345.6789] as const;
 
-/** Each image: barking dogs. Neutral: no dog. */
-export function _chienMaj(_dt: number): void {}
+interface Place {
+  u: number;
+  v: number;
+}
 
-/** Each image: cracking wood. Neutral: no sound. */
-export function _boisCraqueMaj(_dt: number): void {}
+export const _feuAllume = ({ u, v }: Place): boolean => tirage(u, v, FEU) <= reglages.FUM_PART;
+const aUnChien = ({ u, v }: Place): boolean => tirage(u, v, CHIEN) <= reglages.CHIEN_PART;
+
+const chalets = (): recObjet[] => editObjects.filter((o) => genre(o.type).habite);
+
+// ---- smoke ----
+
+const _boite = new Box3();
+
+/** Just under the top of the box: smoke born on top would look laid there. */
+function dansLaBoite({ root, u, v }: recObjet): Sortie | null {
+  const { min, max } = _boite.setFromObject(root);
+  if (!Number.isFinite(min.y)) return null;
+  return {
+    x: (min.x + max.x) / 2 + (tirage(u, v, FAITE) - 0.5) * (max.x - min.x) * 0.42,
+    y: max.y - Math.min(0.6, 0.1 * (max.y - min.y)),
+    z: (min.z + max.z) / 2 + (tirage(u, v, CHIEN) - 0.5) * (max.z - min.z) * 0.42,
+    quoi: 'faîte',
+  };
+}
+
+function sortie(rec: recObjet): Sortie | null {
+  try {
+    const { root, u, v } = rec;
+    const mesuree = reglagesCheminee.ENABLE_CHEMINEE_MESUREE;
+    const point = mesuree ? _chemineePoint(root, u, v) : null;
+    if (point) return point;
+  } catch (e) {
+    muet(e, 'chalets:cheminee');
+  }
+  return dansLaBoite(rec);
+}
+
+/** Lets every lit chalet smoke; answers how many do. */
+export function _batirCheminees(): number {
+  if (!reglagesPanaches.ENABLE_CHEMINEE_FUMEE) return 0;
+  let n = 0;
+  for (const rec of chalets().filter(_feuAllume)) {
+    const point = sortie(rec);
+    if (!point) continue;
+    const { x, y, z } = point;
+    panacheSource({ fam: FAM_CHEMINEE, x, y, z, sol: _hDessine(rec.u, rec.v) });
+    n++;
+  }
+  return n;
+}
+
+// ---- sounds ----
+
+interface Point {
+  x: number;
+  z: number;
+  /** Frame of a building: it cracks deep. */
+  gros?: boolean;
+}
+
+export const _boisPts: Point[] = [];
+export const _chienPts: Point[] = [];
+
+/** Finds the wood that cracks; answers how many pieces. */
+export function _batirBois(): number {
+  _boisPts.length = 0;
+  for (const { type, u, v } of editObjects) {
+    const { craque } = genre(type);
+    if (craque) _boisPts.push({ x: wX(u), z: wZ(v), gros: craque === 'grave' });
+  }
+  return _boisPts.length;
+}
+
+/** Finds the yards that a dog guards, at the arrivals too; answers how many. */
+export function _batirChiens(): number {
+  _chienPts.length = 0;
+  for (const lieu of [...chalets().filter(_feuAllume), ...ARRIVEES]) {
+    if (aUnChien(lieu)) _chienPts.push({ x: wX(lieu.u), z: wZ(lieu.v) });
+  }
+  return _chienPts.length;
+}
+
+/** Now and then lets one of the points within earshot sound, not always the nearest. */
+export function creeTour(
+  points: readonly Point[],
+  ecoute: () => { actif: boolean; rayon: number; delai: [number, number] },
+  joue: (d: number, pan: number, point: Point) => void,
+): (dt: number) => void {
+  let t = 0;
+  let attente = 0;
+  return (dt) => {
+    const { actif, rayon, delai } = ecoute();
+    if (!actif || !etatLuge.started || !etatJeu.playing || etatJeu.paused) return;
+    if (points.length === 0) return;
+    t += dt;
+    attente ||= tire(delai);
+    if (t < attente) return;
+    t = 0;
+    attente = tire(delai);
+    const x = wX(etatLuge.rx);
+    const z = wZ(etatLuge.rz);
+    const pres = points.filter((p) => Math.hypot(p.x - x, p.z - z) < rayon);
+    if (pres.length === 0) return;
+    const point = pres[Math.floor(Math.random() * pres.length)];
+    const d = Math.max(0.5, Math.hypot(point.x - x, point.z - z));
+    // What lies along the rider's right hand is heard on the right.
+    const cap = etatLuge.ryaw;
+    const pan = (-(point.x - x) * Math.cos(cap) + (point.z - z) * Math.sin(cap)) / d;
+    joue(d, pan, point);
+  };
+}
+
+/** Each image: cracking wood. */
+export const _boisCraqueMaj = creeTour(
+  _boisPts,
+  () => ({
+    actif: reglages.ENABLE_BOIS_CRAQUE,
+    rayon: reglages.BOIS_RAYON,
+    delai: reglages.BOIS_DELAI,
+  }),
+  (d, pan, { gros }) => _boisToc(d, pan, gros),
+);
+
+/** Each image: barking dogs. */
+export const _chienMaj = creeTour(
+  _chienPts,
+  () => ({
+    actif: reglages.ENABLE_CHIEN_CHALET,
+    rayon: reglages.CHIEN_RAYON,
+    delai: reglages.CHIEN_DELAI,
+  }),
+  _chienAboie,
+);
+
+let bruitSec: AudioBuffer | null = null;
+
+/** One knock `d` metres away: a short noise in a wooden box. False while there is no sound. */
+export function _boisToc(d: number, pan: number, gros = false): boolean {
+  if (!_actx || !_masterGain) return false;
+  const ctx = _actx;
+  bruitSec ??= creeBruit(ctx, 0.25);
+  const pres = Math.max(0, 1 - d / reglages.BOIS_RAYON);
+  const source = creeSource(ctx, bruitSec);
+  source.playbackRate.value = tire([0.8, 1.3]);
+  const hauteur = gros ? tire([210, 370]) : tire([520, 940]);
+  const niveau = creeGain(ctx, 0.0001);
+  const cote = creePan(ctx, pan);
+  branche(
+    source,
+    creeFiltre(ctx, 'bandpass', hauteur, tire([7, 13])),
+    // The air takes high notes first: a far knock is dull, not only weak.
+    creeFiltre(ctx, 'lowpass', 700 + 3200 * pres * pres, 0.7),
+    niveau,
+    cote,
+  );
+  const sortie = cote ?? niveau;
+  branche(sortie, creeGain(ctx, 0.78), _masterGain);
+  branche(sortie, creeEcho(ctx), creeGain(ctx, 0.3 * (1 - 0.6 * pres)), _masterGain);
+  const t = ctx.currentTime;
+  const fort = Math.max(0.0002, reglages.BOIS_VOL * (0.25 + 0.75 * pres * pres));
+  niveau.gain.setValueAtTime(0.0001, t);
+  niveau.gain.exponentialRampToValueAtTime(fort, t + 0.003);
+  niveau.gain.exponentialRampToValueAtTime(0.0001, t + tire([0.09, 0.15]));
+  source.start(t);
+  source.stop(t + 0.3);
+  return true;
+}
+
+/** A few barks `d` metres away, no two alike; answers how they sound. */
+export function _chienAboie(d: number, pan: number) {
+  const [peu, beaucoup] = reglages.CHIEN_SALVE;
+  const n = peu + Math.floor(Math.random() * (beaucoup - peu + 1));
+  const cri = criDeLoin(reglages.CHIEN_VOL, d);
+  const aboie = (volume: number): void =>
+    playDistant(AUDIO_SRC.dog, { ...cri, pan, volume, rate: tire([0.94, 1.06]) });
+  aboie(cri.volume);
+  for (let i = 1; i < n; i++) {
+    setTimeout(() => aboie(cri.volume * tire([0.82, 1.12])), 1000 * i * tire([0.28, 0.5]));
+  }
+  return { n, ...cri, pan, d };
+}

@@ -1,0 +1,158 @@
+// How thrown snow looks: a point for each puff, with one of four outlines, round enough for the
+// ground to cut it along a curve.
+import {
+  type BufferGeometry,
+  Color,
+  Points,
+  ShaderMaterial,
+  Sphere,
+  Vector2,
+  Vector3,
+} from 'three';
+import { texturePeinte } from '../../world/neige/textures';
+import { G3 } from './gerbe-reglages';
+
+/** Height of the picture for which sizes are given. */
+const HAUT_REF = 900;
+
+const VERT = `
+attribute float aSize;
+attribute float aAlpha;
+attribute float aRot;
+attribute float aCell;
+uniform float uPersp;
+uniform float uNear;
+uniform float uViewH;
+uniform vec3 uMoon;
+varying float vAlpha;
+varying float vRot;
+varying float vCell;
+varying float vLueur;
+varying vec3 vLune;
+varying vec4 vBoule;
+void main() {
+  vec4 monde = modelMatrix * vec4(position, 1.0);
+  float contre = max(0.0, -dot(normalize(monde.xyz - cameraPosition), uMoon));
+  vLueur = contre * contre * contre;
+  vLune = normalize((viewMatrix * vec4(uMoon, 0.0)).xyz);
+  vec4 vue = viewMatrix * monde;
+  float d = max(0.05, -vue.z);
+  gl_PointSize = aSize * uPersp * uViewH / (${HAUT_REF.toFixed(1)} * d);
+  vAlpha = aAlpha * smoothstep(0.3 * uNear, uNear, d);
+  vRot = aRot;
+  vCell = aCell;
+  float rayon = 0.5 * gl_PointSize * d / max(1.0, 0.5 * uViewH * projectionMatrix[1][1]);
+  vBoule = vec4(vue.z, rayon, projectionMatrix[2][2], projectionMatrix[3][2]);
+  gl_Position = projectionMatrix * vue;
+}`;
+
+const FRAG = `
+uniform sampler2D uTex;
+uniform vec3 uColor;
+uniform float uBack;
+uniform float uModele;
+varying float vAlpha;
+varying float vRot;
+varying float vCell;
+varying float vLueur;
+varying vec3 vLune;
+varying vec4 vBoule;
+void main() {
+  vec2 c = gl_PointCoord - 0.5;
+  float co = cos(vRot);
+  float si = sin(vRot);
+  vec2 p = vec2(co * c.x - si * c.y, si * c.x + co * c.y) + 0.5;
+  if (p != clamp(p, 0.0, 1.0)) discard;
+  float a = texture2D(uTex, (p + vec2(mod(vCell, 2.0), floor(vCell / 2.0))) * 0.5).a;
+  if (a <= 0.004) discard;
+  // The lit side stays where the moon is, however the puff turns.
+  vec2 q = 2.0 * c;
+  float r2 = min(1.0, dot(q, q));
+  float cote = dot(normalize(vec3(q.x, -q.y, sqrt(max(0.03, 1.0 - r2)))), vLune);
+  float coeur = smoothstep(0.18, 0.92, a) * (1.0 - smoothstep(0.18, 0.94, sqrt(r2)));
+  float relief = 1.0 + 0.26 * max(cote, 0.0) - 0.18 * max(-cote, 0.0) - 0.16 * coeur;
+  gl_FragColor = vec4(uColor * (1.0 + uBack * vLueur) * mix(1.0, relief, uModele), a * vAlpha);
+  #include <colorspace_fragment>
+  float z = min(vBoule.x + vBoule.y * sqrt(1.0 - r2), -0.05);
+  gl_FragDepth = 0.5 * (vBoule.z * z + vBoule.w) / -z + 0.5;
+}`;
+
+/** Numbers from 0 to 1, the same at each start: pictures can be compared. */
+function creeSuite(): () => number {
+  let etat = 0x5ded1e;
+  return () => {
+    etat = (Math.imul(etat, 1664525) + 1013904223) >>> 0;
+    return etat / 2 ** 32;
+  };
+}
+
+/** Four outlines in a square: soft disc and lobed puff above, dense core and torn veil below. */
+function peintAtlas(trait: CanvasRenderingContext2D): void {
+  const r = creeSuite();
+  const tache = (x: number, y: number, rayon: number, a: number): void => {
+    const degrade = trait.createRadialGradient(x, y, 0, x, y, rayon);
+    degrade.addColorStop(0, `rgba(255,255,255,${a})`);
+    degrade.addColorStop(0.42, `rgba(255,255,255,${(a * 0.55).toFixed(3)})`);
+    degrade.addColorStop(1, 'rgba(255,255,255,0)');
+    trait.fillStyle = degrade;
+    trait.beginPath();
+    trait.arc(x, y, rayon, 0, 2 * Math.PI);
+    trait.fill();
+  };
+  const cellule = (i: number, j: number, dessine: () => void): void => {
+    trait.save();
+    trait.beginPath();
+    trait.rect(128 * i, 128 * j, 128, 128);
+    trait.clip();
+    trait.translate(128 * i + 64, 128 * j + 64);
+    dessine();
+    trait.restore();
+  };
+  cellule(1, 0, () => {
+    for (let k = 0; k < 6; k++) tache((r() - 0.5) * 26, (r() - 0.5) * 26, 24 + 16 * r(), 0.5);
+  });
+  cellule(1, 1, () => {
+    trait.scale(1, 0.42);
+    for (let k = 0; k < 4; k++) tache((k - 1.5) * 20, (r() - 0.5) * 22, 26 + 14 * r(), 0.55);
+  });
+  cellule(0, 0, () => tache(0, 0, 52, 0.85));
+  cellule(0, 1, () => {
+    tache(0, 0, 46, 0.3);
+    tache(0, 0, 15, 1);
+  });
+}
+
+const _taille = new Vector2();
+
+/** Points that draw the pool of an engine; `geometrie` holds its arrays. */
+export function creePoints(geometrie: BufferGeometry, couleur: Color, rang: number) {
+  const uniforms = {
+    uTex: { value: texturePeinte(256, 256, peintAtlas) },
+    uColor: { value: new Color().copy(couleur) },
+    uPersp: { value: G3.PERSP },
+    uNear: { value: G3.NEAR_FADE },
+    uBack: { value: G3.BACKLIGHT },
+    uMoon: { value: new Vector3(0, 1, 0) },
+    /** How much each puff has a lit side and a dark one, 0 to 1. */
+    uModele: { value: 0 },
+    uViewH: { value: HAUT_REF },
+  };
+  geometrie.boundingSphere = new Sphere(new Vector3(), 1e6);
+  const points = new Points(
+    geometrie,
+    new ShaderMaterial({
+      uniforms,
+      vertexShader: VERT,
+      fragmentShader: FRAG,
+      transparent: true,
+      depthWrite: false,
+    }),
+  );
+  points.frustumCulled = false;
+  points.renderOrder = rang;
+  points.onBeforeRender = (rendu) => {
+    uniforms.uViewH.value =
+      rendu.getRenderTarget()?.height ?? rendu.getDrawingBufferSize(_taille).y;
+  };
+  return { points, uniforms };
+}
