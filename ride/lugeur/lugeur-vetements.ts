@@ -55,8 +55,6 @@ const VETEMENTS: Vetement[] = [
 ];
 
 function greffeVetement(mesh: Mesh, mat: Material, v: Vetement): void {
-  // It leaves the bounds of its resting shape.
-  mesh.frustumCulled = false;
   mesh.geometry.computeBoundingBox();
   const { min, max } = mesh.geometry.boundingBox!;
   const cotes = `float base = ${min.y.toFixed(5)}, top = ${max.y.toFixed(5)};`;
