@@ -38,14 +38,15 @@ interface Ligne {
 /** In this order: later ones read what earlier ones made. Files that don't exist yet are skipped. */
 export const ATELIERS: Ligne[] = [
   { source: 'atelier/sons.ts', contenu: true },
-  { source: 'atelier/objets.ts', contenu: true },
   { source: 'atelier/secteurs.ts', contenu: true },
   { source: 'atelier/modeles/modeles.ts' },
   { source: 'atelier/images.ts' },
   { source: 'atelier/relief.ts' },
+  { source: 'atelier/maisons.ts' },
   { source: 'atelier/sol.ts' },
   { source: 'atelier/traces.ts', contenu: true },
   { source: 'atelier/pistes.ts' },
+  { source: 'atelier/objets.ts', contenu: true },
   { source: 'atelier/etoiles.ts' },
 ];
 

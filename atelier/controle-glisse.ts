@@ -55,6 +55,10 @@ export function courseLibre(
   courses: readonly Course[],
   plaques: readonly FormePlaque[],
 ): string {
+  if (!courses[LIBRE]) {
+    exige(false, 'la course hors piste manque');
+    return 'pas de course hors piste';
+  }
   const { nom, longueur, chemins } = courses[LIBRE];
   let devers = 0;
   let montee = 0;

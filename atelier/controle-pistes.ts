@@ -31,17 +31,20 @@ import {
   sol,
 } from './controle-glisse';
 import { type Course, enChemin, longueurDe, portesSlalom } from './courses';
-import { batiments, COURSES, LIBRE } from './lieux';
+import { COURSES, LIBRE } from './lieux';
+import { lisMaisons } from './maisons';
 
 const W = worldMeters;
 
 export interface Releve {
   texte: string;
+  /** All the broken rules, one a line. */
+  fautes: string[];
   /** Room for a star each. */
   etoiles: [number, number][];
 }
 
-/** Fails with all the broken rules at once; the ground must be final, pistes included. */
+/** The ground must be final, pistes included. */
 export function controle(
   pistes: readonly TracePiste[],
   courses: readonly Course[],
@@ -63,8 +66,8 @@ export function controle(
   ];
   const etoiles = placesDEtoiles();
   exige(etoiles.length >= 50, `${etoiles.length} places d’étoiles sur 50`);
-  if (fautes.length) throw new Error(`la montagne ne va pas :\n  ${fautes.join('\n  ')}`);
-  return { texte: `  ${lignes.join('\n  ')}\n  ${etoiles.length} places d’étoiles`, etoiles };
+  const texte = `  ${lignes.join('\n  ')}\n  ${etoiles.length} places d’étoiles`;
+  return { texte, fautes, etoiles };
 }
 
 function couloirs(exige: Exige, plaques: FormePlaque[]): string {
@@ -97,7 +100,7 @@ function horsPlaque(p: FormePlaque, x: number, z: number): number {
 const DOUCES = ['vert', 'bleu'];
 
 function parcours(exige: Exige, pistes: readonly TracePiste[], plaques: FormePlaque[]): string {
-  const maisons = batiments();
+  const maisons = lisMaisons();
   const pentes: number[] = [];
   let long = 0;
   const balisees = pistes.filter(pisteBalisee);

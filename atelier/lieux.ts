@@ -1,6 +1,6 @@
 // Where things stand on the mountain: the table that a person edits. Coordinates are metres from the
-// summit, written "x,z". The ground follows the table by itself. Pistes, races, nets, ice and sectors
-// are drawn anew from it by `npm run atelier -- traces secteurs`.
+// summit, written "x,z". The ground follows the table by itself. Pistes, races, nets, ice, sectors and
+// placed objects are drawn anew from it by `npm run atelier -- traces secteurs objets`.
 
 import type { PointPiste } from '../world/pistes/pistes';
 
@@ -249,26 +249,14 @@ export const BOIS_PEINTS: readonly [x: number, z: number, a: number, b: number][
   [1640, -960, 240, 130],
 ];
 
-/** Chalets of each foot village: metres down its axis, then across it. */
-export const VILLAGE: [aval: number, travers: number][] = [
-  [2388, 50],
-  [2414, 92],
-  [2386, 134],
-  [2444, 62],
-  [2446, 122],
-  [2402, -58],
-  [2400, -172],
-  [2440, -200],
-  [2485, -60],
-  [2485, 42],
-  [2485, 100],
-  [2485, -160],
-];
-
-/** Hamlet, refuges, chapel and observatory. */
-export const BATIMENTS =
-  '-1330,1335 -1368,1310 -1400,1350 -1352,1390 -1412,1410 -1318,1440 ' +
-  '1835,1585 1275,-2075 -1505,1905 1150,1200 1105,-1170';
+/**
+ * Where people built on the slopes: the mountain leaves room there. The houses themselves are placed
+ * objects, and level ground follows them.
+ */
+export const HAMEAU = '-1330,1335 -1368,1310 -1400,1350 -1352,1390 -1412,1410 -1318,1440';
+export const REFUGES = '1835,1585 1275,-2075 -1505,1905';
+export const CHAPELLE = '1150,1200';
+export const OBSERVATOIRE = '1105,-1170';
 
 /** Points of a text "x,z x,z". */
 export function lisPoints(texte: string): [number, number][] {
@@ -278,20 +266,9 @@ export function lisPoints(texte: string): [number, number][] {
     .map((p) => p.split(',').map(Number) as [number, number]);
 }
 
-/** Place in metres from the summit of a point of a slope's village. */
-export function auVillage(versant: number, aval: number, travers: number): [number, number] {
-  return [
-    [travers, aval],
-    [travers, -aval],
-    [-aval, travers],
-    [aval, travers],
-  ][versant] as [number, number];
-}
-
-/** Every building below the summit. */
-export function batiments(): [number, number][] {
-  const villages = [0, 1, 2, 3].flatMap((i) => VILLAGE.map(([a, b]) => auVillage(i, a, b)));
-  return [...villages, ...lisPoints(BATIMENTS)];
+/** All of them. */
+export function batis(): [number, number][] {
+  return [HAMEAU, REFUGES, CHAPELLE, OBSERVATOIRE].flatMap(lisPoints);
 }
 
 /** Points of a route every `pas` metres or so, its corners rounded, its width on each. */

@@ -10,6 +10,7 @@ import { controle } from './controle-pistes';
 import type { Course } from './courses';
 import { dessineForet } from './foret';
 import { ecrisPng } from './images/png';
+import { MAISONS } from './maisons';
 import { chargeSol, lisJson, type SolPartage } from './montagne';
 import { dessineSillons } from './neige-damee';
 import { dessinePlan } from './plan';
@@ -18,9 +19,8 @@ import { AMPLITUDE, N, type TravailRelief } from './relief-pistes';
 
 const SILLONS = 'en-ligne/assets/img/Textures/Neige-damee/1K-snow_4_normal.png';
 const PLAN = '.cache/montagne.png';
-export const entrees = ['sol.png', 'sol.json', 'pistes.json', 'courses.json', 'glace.json'].map(
-  (f) => `${DOSSIER}/${f}`,
-);
+const LUS = ['sol.png', 'sol.json', 'pistes.json', 'courses.json', 'glace.json'];
+export const entrees = [...LUS.map((f) => `${DOSSIER}/${f}`), MAISONS];
 const FICHIERS = ['pistes.png', 'foret.png', 'relief-pistes-cuit.png', 'relief-pistes-cuit.json'];
 export const sorties = [...FICHIERS.map((f) => `${DOSSIER}/${f}`), SILLONS, PLAN];
 
@@ -62,4 +62,6 @@ export async function fabrique(ecris: Ecris): Promise<void> {
   ecris(`${DOSSIER}/foret.png`, dessineForet(pistes, courses));
   ecris(PLAN, dessinePlan(pistes, courses, releve.etoiles));
   console.log(releve.texte);
+  // Whoever moved a piste by hand still gets to ride it; `npm test` is what refuses it.
+  if (releve.fautes.length) console.warn(`  À revoir :\n    ${releve.fautes.join('\n    ')}`);
 }

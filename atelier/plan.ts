@@ -10,7 +10,8 @@ import { formePlaque, panneauPlaque } from '../world/avalanches/plaque-forme';
 import { couleurPiste, nomPiste, type TracePiste } from '../world/pistes/pistes';
 import type { Course } from './courses';
 import { ecrisPng } from './images/png';
-import { batiments, GLACE } from './lieux';
+import { GLACE } from './lieux';
+import { lisMaisons } from './maisons';
 
 const W = worldMeters;
 /** Half of the side that the picture shows, in metres, and its pixels a side. */
@@ -101,7 +102,7 @@ function dessineLieux(etoiles: readonly [number, number][]): string {
   return [
     ...FEATURES.map((f) => rond(f.cx, f.cz, f.Lat * 0.7, 'bosse')),
     ...GLACE.map(([x, z, r]) => rond(x, z, r, 'glace')),
-    ...batiments().map(([x, z]) => `<path d="M${x - 8} ${z - 8}h16v16h-16z" class="maison"/>`),
+    ...lisMaisons().map(([x, z]) => `<path d="M${x - 8} ${z - 8}h16v16h-16z" class="maison"/>`),
     ...etoiles.map(([x, z]) => rond(x, z, 8, 'etoile')),
     rond(0, 0, 75, 'cercle'),
     rond(0, 0, 2462.5, 'cercle'),

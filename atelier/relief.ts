@@ -19,7 +19,7 @@ import { COULOIRS } from '../world/avalanches/avalanche-couloirs';
 import { distanceAuxTraces } from '../world/pistes/distance';
 import type { PointPiste } from '../world/pistes/pistes';
 import type { Ecris } from './atelier';
-import { batiments, COURSES, LIAISON, PISTES, PUMPTRACK, trace } from './lieux';
+import { batis, COURSES, LIAISON, PISTES, PUMPTRACK, trace } from './lieux';
 import { creeLits } from './lits';
 import { code16, DOSSIER, ecrisImage } from './produits';
 
@@ -152,7 +152,7 @@ function aretes(x: number, z: number): number {
 function creeMassif(): (x: number, z: number) => number {
   const pistes = [...PISTES, LIAISON, ...COURSES].map((r) => trace(r));
   const run = trace({ ...PUMPTRACK, largeur: 70 });
-  const maisons = batiments().map(([x, z]): PointPiste[] => [
+  const maisons = batis().map(([x, z]): PointPiste[] => [
     [x, z, 60],
     [x, z, 60],
   ]);

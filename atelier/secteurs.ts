@@ -4,7 +4,7 @@
 import { distanceAuxTraces } from '../world/pistes/distance';
 import type { PointPiste } from '../world/pistes/pistes';
 import type { Ecris } from './atelier';
-import { batiments, COURSES, LIAISON, PISTES, PUMPTRACK, trace } from './lieux';
+import { batis, COURSES, LIAISON, PISTES, PUMPTRACK, trace } from './lieux';
 import { bandesCouloirs, doux } from './relief';
 
 const DOSSIER = 'terrain/secteurs';
@@ -95,7 +95,7 @@ function creeReserve(): Forme {
     [x, z, 0.001],
     [x, z, 0.001],
   ];
-  const maisons = distanceAuxTraces(batiments().map(point), 62);
+  const maisons = distanceAuxTraces(batis().map(point), 62);
   return (x, z) =>
     doux((voies(x, z) - 20) / 60) * doux(couloirs(x, z) / 50) * doux((maisons(x, z) - 12) / 50);
 }

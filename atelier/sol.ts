@@ -12,13 +12,14 @@ import { elevAt, setCuisson } from '../terrain/hauteurs/mountain';
 import { RELIEF_HI, RELIEF_LO, reliefInjecte } from '../terrain/hauteurs/relief';
 import { type FicheSol, solMetres } from '../terrain/hauteurs/sol';
 import type { Ecris } from './atelier';
-import { batiments } from './lieux';
+import { lisMaisons, MAISONS, type Maison } from './maisons';
 import { montFond, PORTEE } from './mont-fond';
 import { code16, DOSSIER, ecrisImage } from './produits';
-import { doux, PLATEAU_H, PLATEAU_R } from './relief';
+import { PLATEAU_H, PLATEAU_R } from './relief';
+import { creeSocles } from './socles';
 
 const RELIEF = `${DOSSIER}/relief.png`;
-export const entrees = [RELIEF];
+export const entrees = [RELIEF, MAISONS];
 export const sorties = ['sol.png', 'sol.json', 'mont-fond.png', 'mont-fond.json'].map(
   (f) => `${DOSSIER}/${f}`,
 );
@@ -37,10 +38,6 @@ const FICHE: FicheSol = {
 
 /** Place in metres of each column and row of the image. */
 const METRES = Float64Array.from({ length: N }, (_, i) => solMetres(-1 + (2 * i) / (N - 1), FICHE));
-
-/** Level ground under a building: flat within the first radius, natural beyond the second. */
-const SOCLE_M = 12;
-const SOCLE_FONDU_M = 28;
 
 async function litRelief(): Promise<void> {
   const { data, info } = await sharp(RELIEF)
@@ -61,36 +58,23 @@ function solAvecPumptrack(x: number, z: number): number {
   return Math.max(0, pumptrackSur(solNu(u, v), u, v, worldMeters));
 }
 
-/** Pulls the ground around a place to height h. */
-function poseSocle(sol: Float64Array, x: number, z: number, h: number): void {
-  for (let j = 0; j < N; j++) {
-    if (Math.abs(METRES[j] - z) >= SOCLE_FONDU_M) continue;
-    for (let i = 0; i < N; i++) {
-      if (Math.abs(METRES[i] - x) >= SOCLE_FONDU_M) continue;
-      const d = Math.hypot(METRES[i] - x, METRES[j] - z);
-      const part = 1 - doux((d - SOCLE_M) / (SOCLE_FONDU_M - SOCLE_M));
-      sol[j * N + i] += (h - sol[j * N + i]) * part;
-    }
-  }
-}
-
 /** The baked heights in metres. The base relief must be loaded. */
 export function cuitSol(): Float64Array {
   setCuisson(true);
   pumptrackInjecte(solNu, worldMeters);
+  const surSocles = creeSocles(lisMaisons(), solAvecPumptrack);
+  // The game seats the arrival chalets at the height of the foot before them.
+  const pied = creeSocles(
+    POST_AXES.map((a): Maison => [Math.cos(a) * POST_FOOT * 2500, Math.sin(a) * POST_FOOT * 2500]),
+    (x, z) => solAvecPumptrack((x * 2495) / (POST_FOOT * 2500), (z * 2495) / (POST_FOOT * 2500)),
+  );
   const sol = new Float64Array(N * N);
   for (let j = 0; j < N; j++) {
     for (let i = 0; i < N; i++) {
-      const plat = Math.hypot(METRES[i], METRES[j]) <= PLATEAU_R;
-      sol[j * N + i] = plat ? PLATEAU_H : solAvecPumptrack(METRES[i], METRES[j]);
+      const [x, z] = [METRES[i], METRES[j]];
+      const plat = Math.hypot(x, z) <= PLATEAU_R;
+      sol[j * N + i] = plat ? PLATEAU_H : pied(surSocles(solAvecPumptrack(x, z), x, z), x, z);
     }
-  }
-  for (const [x, z] of batiments()) poseSocle(sol, x, z, solAvecPumptrack(x, z));
-  for (const a of POST_AXES) {
-    // The game seats the arrival chalets at the height of the foot before them.
-    const R = POST_FOOT * 2500;
-    const h = solAvecPumptrack(Math.cos(a) * 2495, Math.sin(a) * 2495);
-    poseSocle(sol, Math.cos(a) * R, Math.sin(a) * R, h);
   }
   setCuisson(false);
   return sol;

@@ -16,14 +16,19 @@ const rien: unknown = new Proxy(() => {}, {
   construct: () => rien as object,
 });
 
-/** Once, on the finished ground. Pictures stay out: nothing is drawn. */
-export async function chargeDecor(): Promise<void> {
+/** Lets features ask for the game's files without a page. Pictures stay out: nothing is drawn. */
+export function dossierSansPage(): void {
   Object.assign(globalThis, { document: rien });
   globalThis.fetch = async (adresse) =>
     readFile(`en-ligne/${adresse}`).then(
       (octets) => new Response(new Uint8Array(octets)),
       () => new Response(null, { status: 404 }),
     );
+}
+
+/** Once, on the finished ground. */
+export async function chargeDecor(): Promise<void> {
+  dossierSansPage();
   await Promise.all([chargeForet(), chargeObjetsPoses(), preloadNatureModels()]);
   semeSapins();
   semePierres();

@@ -75,6 +75,17 @@ async function place(objets: objetPose[]): Promise<void> {
   deroule(objets.map((o) => [`pose ${o.t}`, () => spawnEditorObject(o)]));
 }
 
+function installe(): void {
+  deroule(ASSISE);
+  deroule(SUITE);
+}
+
+let arrivee = (): void => {};
+/** Settled once the mountain's own objects stand, or can't be had. */
+const posee = new Promise<void>((suite) => {
+  arrivee = suite;
+});
+
 /** Places the objects of an edit file. Never fails: what can't be placed is reported and left out. */
 export async function loadMountainFile(nom: string): Promise<void> {
   deroule([['lots', () => decorRegroupeBascule(false)]]);
@@ -87,18 +98,24 @@ export async function loadMountainFile(nom: string): Promise<void> {
       console.warn('chargement montagne échec', nom, e);
     }
   }
-  deroule(ASSISE);
-  deroule(SUITE);
+  installe();
+  arrivee();
 }
 
-/** Places the objects kept on this machine, with what stands around them. Never fails. */
+/**
+ * Once the woods are seeded: fills the room between them and the houses. Objects kept on this machine
+ * are a copy of the whole mountain, so they stand only where its file placed nothing. Never fails.
+ */
 export async function loadEditorObjects(): Promise<void> {
-  const objets = _edMigreTypes(objetsLocaux());
-  if (objets.length) await place(objets);
+  await posee;
+  const objets = editObjects.length ? [] : _edMigreTypes(objetsLocaux());
+  if (objets.length) {
+    await place(objets);
+    installe();
+  }
   deroule([
     ['sapins du village', _genVillagePines],
     ['guirlandes', _batirGuirlandes],
-    ['contacts', contactsPoses],
     ['obstacles', buildObstacleGrid],
   ]);
 }

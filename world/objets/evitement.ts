@@ -18,6 +18,7 @@ const RAYONS: readonly [quoi: RegExp | keyof Genre, parEchelle: number, fixe: nu
   [/^glb:roche-raccord-01\.glb$/, 25, 0],
   [/^glb:roche-dorsale-01\.glb$/, 28.5, 0],
   [/^glb:roche\.glb$/, 0, 6.5],
+  [/Carriere-paroi/, 0, 19],
   ['batiment', 0, 6.5],
   [/Grand-rocher/i, 8, 0],
   [/Rocks-neige/i, 0.7, 0.5],

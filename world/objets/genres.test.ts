@@ -37,6 +37,7 @@ test.each([
   ['streetlamp2', 'lampadaire'],
   ['glb:Rochers/rock-stylized-03.glb', 'solide'],
   ['glb:roche.glb', 'solide'],
+  ['glb:Carriere-paroi-building.glb', 'solide'],
   ['glb:roche-relief-01.glb', ''],
   ['constructor', ''],
   [undefined, ''],

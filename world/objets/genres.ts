@@ -49,6 +49,7 @@ const TYPES: Readonly<Record<string, Genre>> = {
   rock: PIERRE,
   villagelight: { libre: true },
   'glb:roche.glb': { ...PIERRE, solide: true },
+  'glb:Carriere-paroi-building.glb': { ...PIERRE, solide: true },
   'glb:tour.glb': { tour: true, rond: true },
   'glb:tronc.glb': { tronc: true, craque: 'aigu' },
 };

@@ -4,10 +4,9 @@ import { Box3 } from 'three';
 import { _addCustomWindowHalos } from '../../render/lampes/fenetres-neige';
 import { _lpxSources } from '../../render/lampes/lumiere-passage';
 import { etatVue } from '../../render/scene/scene';
-import { materiauxDe, pourChaqueMesh } from '../../ride/modeles/models';
 import { estLampadaire } from '../mobilier/lampadaire';
 import { MANCHES, mancheAttache } from '../mobilier/manche-a-air';
-import { decorEffects, sapinMatiere } from '../neige/matieres-decor';
+import { decorEffects } from '../neige/matieres-decor';
 import { buildCampfire } from '../vie/feu-de-camp';
 import { _spawnLuciolesRec, luciolesParties } from '../vie/lucioles';
 import { _spawnMavineRec, personnageParti } from '../vie/personnages';
@@ -31,16 +30,8 @@ const AUTONOMES: Record<string, (u: number, v: number, echelle: number, cap: num
 
 function creeRec(objet: objetPose): recObjet | null {
   const { t: type, u, v, s, r = 0, k = 0, p = 0, l = 0, secteur } = objet;
-  const root = _edMakeRaw(type);
+  const root = _edMakeRaw(type, u, v);
   return root && { root, type, u, v, scale: s || 1, rotY: r, sink: k, tilt: p, roll: l, secteur };
-}
-
-/** Seeded and placed trees wear the same material. */
-function habilleArbre({ root }: recObjet): void {
-  pourChaqueMesh(root, (mesh) => {
-    mesh.material = sapinMatiere(materiauxDe(mesh)[0]);
-    mesh.userData.estSapin = true;
-  });
 }
 
 function enregistreLampe({ root }: recObjet): void {
@@ -69,8 +60,7 @@ export function spawnEditorObject(objet: objetPose): recObjet | null {
   const rec = creeRec(_edMigreTypes([objet])[0]);
   if (!rec) return null;
   const { type, root } = rec;
-  if (type === 'tree' || type === 'rock') decorEffects(root, type === 'tree');
-  if (type === 'tree') habilleArbre(rec);
+  if (type === 'rock') decorEffects(root, false);
   _edPlaceRec(rec);
   if (estHabitation(type)) _addCustomWindowHalos(root);
   if (estLampadaire(type)) enregistreLampe(rec);

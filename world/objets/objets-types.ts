@@ -7,7 +7,9 @@ import {
   styliseCarriereRocheuse,
 } from '../../terrain/rochers/barres-rocheuses';
 import { estRocheRelief } from '../../terrain/rochers/relief-naturel';
-import { buildRockCluster, buildSideWinterTree } from '../decor/builders';
+import { buildRockCluster } from '../decor/builders';
+import { _sapinGabarit } from '../decor/decor-gabarits';
+import { sapinVariantePosee } from '../decor/sapins-variantes';
 import { construireFilet, FILET_HAUTEUR } from '../mobilier/filet';
 import {
   estLampadaire,
@@ -49,9 +51,12 @@ export function fichiersDuType(type: string): readonly string[] {
   return type.startsWith('glb:') ? [type.slice(4)] : [];
 }
 
-/** A new object of a type; null when no rule names it or its model isn't there. */
-export function _edMakeRaw(type: string): Object3D | null {
-  if (type === 'tree') return buildSideWinterTree();
+/**
+ * A new object of a type; null when no rule names it or its model isn't there. Its place decides whether
+ * a tree is a fir or a beech.
+ */
+export function _edMakeRaw(type: string, u: number, v: number): Object3D | null {
+  if (type === 'tree') return _sapinGabarit(sapinVariantePosee(u, v));
   if (type === 'rock') return buildRockCluster(ROCHER_POSE);
   if (type === 'filet') return construireFilet({ hauteur: FILET_HAUTEUR });
   if (type === 'villagelight') return marqueLumiereVillage();

@@ -10,9 +10,7 @@ import {
   Vector3,
 } from 'three';
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
-import { objetsPoses } from '../../atelier/objets';
 import { muetReset, muetSites } from '../../commun/muet';
-import { archesPortes } from '../../modes/descentes/arche-depart';
 import { etatVue } from '../../render/scene/scene';
 import { _hGrille } from '../../terrain/dessin/sol-dessine';
 import { mesureAltitudes } from '../../terrain/hauteurs/elevation';
@@ -21,7 +19,7 @@ import { bougeRacine, decorRegroupeBascule } from '../decor/decor-regroupe';
 import { endortDecor } from '../decor/decor-sommeil';
 import { POUDREUSE } from '../neige/neige';
 import { _edPlaceRec, _mavineSeatY } from './assise-objets';
-import { loadMountainFile } from './chargement-montagne';
+import { loadEditorObjects, loadMountainFile } from './chargement-montagne';
 import { _edCustomTmpl, _placedObjs, editObjects, type objetPose } from './etat-objets';
 import { _edMigreTypes, _edObjRec, MAP_FILE, objetsLus } from './fichier-montagne';
 import { _edLoadCustom } from './modeles-custom';
@@ -188,34 +186,6 @@ test('stored model sizes of any unexpected form count as none', async () => {
   expect(boite().max.y - boite().min.y).toBeCloseTo(3, 4);
 });
 
-test('the mountain has a gate on each slope, crossed downhill, and chalets beyond the ring', () => {
-  _edCustomTmpl.set('arche-depart.glb', modele(['corps', [0.03, 0.13, 0.23], 0.065]));
-  _edCustomTmpl.set(
-    'Chalets/Chalet-02.glb',
-    modele(['mur', [8, 8, 10], 4], ['neige', [9, 9, 9], 4]),
-  );
-  const objets = objetsPoses();
-  for (const o of objets) spawnEditorObject(o);
-  const portes = archesPortes();
-  expect(portes.map((p) => p.i)).toEqual([0, 1, 2, 3]);
-  for (const { x, z, dx, dz, largeur } of portes) {
-    const d = Math.hypot(x, z);
-    expect(d).toBeGreaterThan(162);
-    expect(d).toBeLessThan(226);
-    expect((x * dx + z * dz) / d).toBeCloseTo(1, 5);
-    expect(largeur).toBeCloseTo(18.3, 1);
-  }
-  const chalets = editObjects.filter((r) => r.type.includes('Chalet'));
-  expect(chalets).toHaveLength(16);
-  const porte = new Vector3();
-  for (const { root, u, v } of chalets) {
-    // The door looks up the mountain, and snow that hangs over doesn't lift the house.
-    root.localToWorld(porte.set(0, 0, 5));
-    expect(porte.length()).toBeLessThan(Math.hypot((u - 0.5) * 5000, (v - 0.5) * 5000) + 4);
-    expect(root.position.y).toBeCloseTo(_hGrille(u, v) - 0.5, 4);
-  }
-});
-
 const pose = (t: string, plus: Partial<objetPose> = {}) =>
   spawnEditorObject({ t, u: 0.4, v: 0.62, ...plus })!;
 
@@ -364,4 +334,20 @@ test('a record is stored short and read back the same', () => {
   expect(objetsLus(JSON.parse(JSON.stringify([stocke])))).toEqual([stocke]);
   const loin = { ...stocke, u: 1e6 };
   expect(objetsLus([loin, { ...stocke, v: '0.5' }, stocke])).toEqual([stocke]);
+});
+
+test('the copy kept on this machine stands only where the file placed nothing', async () => {
+  dossier.set(custom('Bon.glb'), await glb(['corps', [2, 4, 2], 2]));
+  const copie = [{ t: 'glb:Bon.glb', u: 0.3, v: 0.3 }];
+  vi.stubGlobal('document', {});
+  vi.stubGlobal('localStorage', { getItem: () => JSON.stringify(copie) });
+  dossier.set(FICHIER, montagne([{ t: 'glb:Bon.glb', u: 0.4, v: 0.4 }]));
+  await loadMountainFile(MAP_FILE);
+  await loadEditorObjects();
+  expect(editObjects.map((r) => r.u)).toEqual([0.4]);
+
+  dossier.delete(FICHIER);
+  await loadMountainFile(MAP_FILE);
+  await loadEditorObjects();
+  expect(editObjects.map((r) => r.u)).toEqual([0.3]);
 });

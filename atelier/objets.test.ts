@@ -1,0 +1,169 @@
+// The placed objects of the game's own mountain, each as it stands: on the snow, off the ways, beside
+// one another.
+
+import { Box3, Vector3 } from 'three';
+import { beforeAll, expect, test } from 'vitest';
+import { worldMeters } from '../commun/coordonnees';
+import { archesPortes } from '../modes/descentes/arche-depart';
+import { pourChaqueMesh } from '../ride/modeles/models';
+import { hSolDessine } from '../terrain/dessin/sol-dessine';
+import { dossierSansPage } from '../tests/outils/decor';
+import { COULOIRS } from '../world/avalanches/avalanche-couloirs';
+import { formePlaque } from '../world/avalanches/plaque-forme';
+import { loadMountainFile } from '../world/objets/chargement-montagne';
+import { editObjects, type recObjet } from '../world/objets/etat-objets';
+import { MAP_FILE } from '../world/objets/fichier-montagne';
+import { genre } from '../world/objets/genres';
+import { estNeigeParNom } from '../world/objets/pose-decor';
+import { distanceAuxTraces } from '../world/pistes/distance';
+import { tracesLues } from '../world/pistes/pistes';
+import type { Course } from './courses';
+import { lisObjets } from './maisons';
+import { chargeMontagne, lisJson } from './montagne';
+
+const sol = (x: number, z: number): number =>
+  hSolDessine(x / worldMeters + 0.5, z / worldMeters + 0.5);
+
+/** An object as it stands: its corners without hanging snow, and its box along its own axes. */
+interface Pose {
+  rec: recObjet;
+  nom: string;
+  coins: Vector3[];
+  x: number;
+  z: number;
+  hx: number;
+  hz: number;
+}
+
+let poses: Pose[] = [];
+
+function mesure(rec: recObjet): Pose {
+  const { root, type, rotY } = rec;
+  const coins: Vector3[] = [];
+  const ajoute = (tout: boolean) =>
+    pourChaqueMesh(root, (mesh) => {
+      if (!tout && estNeigeParNom(mesh)) return;
+      const place = mesh.geometry.getAttribute('position');
+      for (let i = 0; i < place.count; i++) {
+        coins.push(new Vector3().fromBufferAttribute(place, i).applyMatrix4(mesh.matrixWorld));
+      }
+    });
+  ajoute(false);
+  if (!coins.length) ajoute(true);
+  // What stands in its own frame, so that a turned house is no larger than a straight one.
+  const boite = new Box3();
+  const [c, s] = [Math.cos(rotY), Math.sin(rotY)];
+  const p = new Vector3();
+  for (const { x, z } of coins) boite.expandByPoint(p.set(x * c - z * s, 0, x * s + z * c));
+  const m = boite.getCenter(new Vector3());
+  const taille = boite.getSize(new Vector3());
+  const [x, z] = [m.x * c + m.z * s, m.z * c - m.x * s];
+  const nom = `${type.replace('glb:', '')} ${x.toFixed(0)},${z.toFixed(0)}`;
+  return { rec, nom, coins, x, z, hx: taille.x / 2, hz: taille.z / 2 };
+}
+
+beforeAll(async () => {
+  dossierSansPage();
+  await chargeMontagne();
+  await loadMountainFile(MAP_FILE);
+  // People sit on their seats, and fireflies are light.
+  poses = editObjects.filter(({ type }) => !/mavine|rudo|lucioles/.test(type)).map(mesure);
+});
+
+test('every model that the file names stands, with a gate on each slope that is crossed downhill', () => {
+  const modeles = (types: string[]) => types.filter((t) => t.startsWith('glb:')).sort();
+  expect(modeles(editObjects.map((r) => r.type))).toEqual(modeles(lisObjets().map((o) => o.t)));
+
+  const portes = archesPortes();
+  expect(portes.map((p) => p.i)).toEqual([0, 1, 2, 3]);
+  for (const { x, z, dx, dz, largeur } of portes) {
+    const d = Math.hypot(x, z);
+    expect(d).toBeGreaterThan(162);
+    expect(d).toBeLessThan(226);
+    expect((x * dx + z * dz) / d).toBeCloseTo(1, 5);
+    expect(largeur).toBeCloseTo(18.3, 0);
+  }
+});
+
+test('nothing floats and nothing is buried', () => {
+  const fautes: string[] = [];
+  for (const { rec, nom, coins, x, z } of poses) {
+    if (genre(rec.type).nuage) continue;
+    const bas = Math.min(...coins.map((p) => p.y));
+    const haut = Math.max(...coins.map((p) => p.y));
+    // The lowest corner on each side is a foot; all of them must reach the snow.
+    const pieds = new Map<string, number>();
+    for (const p of coins) {
+      if (p.y > bas + 0.1 * (haut - bas) + 0.3) continue;
+      const cote = `${p.x > x} ${p.z > z}`;
+      pieds.set(cote, Math.min(pieds.get(cote) ?? 99, p.y - sol(p.x, p.z)));
+    }
+    const vide = Math.max(...pieds.values());
+    if (vide > 0.4) fautes.push(`${nom} : ${vide.toFixed(1)} m en l’air`);
+    const sort = Math.max(...coins.map((p) => p.y - sol(p.x, p.z)));
+    if (sort < Math.min(0.3, 0.3 * (haut - bas)))
+      fautes.push(`${nom} : sort de ${sort.toFixed(2)} m`);
+  }
+  expect(fautes).toEqual([]);
+});
+
+/** What is there to be ridden, and the flags between which a race begins. */
+const surLaVoie = ({ type }: recObjet): boolean => {
+  const { rail, tremplin, oriflamme } = genre(type);
+  return !!(rail || tremplin || oriflamme || /arche/.test(type));
+};
+
+test('pistes, races and slabs are free', () => {
+  const pistes = tracesLues(lisJson('pistes'));
+  const bord = distanceAuxTraces(pistes, 40);
+  const courses = (lisJson('courses') as Course[]).flatMap(({ chemins, largeur }) =>
+    chemins.map((c) => c.map(([x, z]): [number, number, number] => [x, z, largeur])),
+  );
+  const couloir = distanceAuxTraces(courses, 40);
+  const plaques = COULOIRS.map((c) => formePlaque(c, hSolDessine, worldMeters));
+  const fautes: string[] = [];
+  for (const { rec, nom, coins } of poses) {
+    if (!surLaVoie(rec)) {
+      if (coins.some(({ x, z }) => bord(x, z) < 0)) fautes.push(`${nom} : sur une piste`);
+      if (coins.some(({ x, z }) => couloir(x, z) < 0)) fautes.push(`${nom} : sur une course`);
+    }
+    for (const [i, p] of plaques.entries()) {
+      const dans = coins.some(({ x, z }) => {
+        const a = ((x - p.x) * p.px + (z - p.z) * p.pz) / (p.a + 3);
+        const b = ((x - p.x) * p.dx + (z - p.z) * p.dz) / (p.b + 3);
+        return Math.hypot(a, b) < 1;
+      });
+      if (dans) fautes.push(`${nom} : sur la plaque ${i}`);
+    }
+  }
+  expect(fautes).toEqual([]);
+});
+
+/** How deep two boxes are in one another, in metres; 0 when they only touch. */
+function dedans(a: Pose, b: Pose): number {
+  const axes = [a, b].flatMap(({ rec: { rotY } }) => [
+    [Math.cos(rotY), -Math.sin(rotY)],
+    [Math.sin(rotY), Math.cos(rotY)],
+  ]);
+  const portee = ({ rec: { rotY }, hx, hz }: Pose, [dx, dz]: number[]): number =>
+    hx * Math.abs(dx * Math.cos(rotY) - dz * Math.sin(rotY)) +
+    hz * Math.abs(dx * Math.sin(rotY) + dz * Math.cos(rotY));
+  const profondeurs = axes.map(
+    (axe) =>
+      portee(a, axe) + portee(b, axe) - Math.abs((a.x - b.x) * axe[0] + (a.z - b.z) * axe[1]),
+  );
+  return Math.max(0, Math.min(...profondeurs));
+}
+
+test('nothing stands inside another object', () => {
+  const fautes: string[] = [];
+  for (const [i, a] of poses.entries()) {
+    for (const b of poses.slice(i + 1)) {
+      if (Math.hypot(a.x - b.x, a.z - b.z) > Math.hypot(a.hx, a.hz) + Math.hypot(b.hx, b.hz))
+        continue;
+      const m = dedans(a, b);
+      if (m > 0.25) fautes.push(`${a.nom} dans ${b.nom} : ${m.toFixed(1)} m`);
+    }
+  }
+  expect(fautes).toEqual([]);
+});
