@@ -1,6 +1,7 @@
 // The still decor, in the order in which it must be seeded. A step that fails is reported and
 // the others go on; the closing steps always run, or the rider would pass through trees.
 import { muet } from '../../commun/muet';
+import { buildWindStreaks } from '../../effects/particules/traits-vent';
 import { _seedSpawnTrace } from '../../effects/traces/trace-lugeur';
 import { buildArrivalLandmarks } from '../../modes/descentes/chalets-arrivee';
 import { buildFogBanks } from '../../render/ciel/bancs-brume';
@@ -29,6 +30,7 @@ const APRES_MODELES: Etape[] = [
   { nom: 'decor:pierres', fait: semePierres },
   { nom: 'decor:arbres-morts', fait: buildArbresMorts },
   { nom: 'decor:chalets', fait: buildArrivalLandmarks },
+  { nom: 'decor:traits-vent', fait: buildWindStreaks },
   { nom: 'decor:bancs-brume', fait: buildFogBanks },
   { nom: 'decor:obstacles', fait: buildObstacleGrid },
   { nom: 'decor:objets', fait: loadEditorObjects },

@@ -1,6 +1,7 @@
 // Entry module of the page: creates the renderer and the scene, connects the features, starts.
 import { audioJeuInstalle } from '../../audio/audio-jeu';
 import { sondesAuteurPose } from '../../author/sondes-auteur';
+import { chuteNeigeInstalle } from '../../effects/particules/chute-neige';
 import { apparenceCharge } from '../../modes/progres/choix-apparence';
 import { cielNuitInstalle } from '../../render/ciel/ciel-nuit';
 import { lumiereNuitInstalle } from '../../render/ciel/lumiere-nuit';
@@ -28,6 +29,7 @@ creeTraitementTonal({ renderer: moteur.renderer, scene: etatVue.scene });
 lumiereNuitInstalle();
 reserveInstalle();
 cielNuitInstalle();
+chuteNeigeInstalle(moteur.renderer, location.search);
 ombresLuneInstalle();
 qualiteInstalle(moteur.demande === 'auto');
 contextesInstalle();

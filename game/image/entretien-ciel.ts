@@ -1,6 +1,7 @@
 // Sky, light and air of one image, once the camera stands: they follow it.
 import { etatJeu } from '../../commun/etat-jeu';
-import { majChuteNeige, updateWindStreaks } from '../../effects/particules/chute-neige';
+import { majChuteNeige } from '../../effects/particules/chute-neige';
+import { updateWindStreaks } from '../../effects/particules/traits-vent';
 import { majVentDirection } from '../../effects/particules/vent';
 import { updateAuroraSnow } from '../../render/ciel/aurora';
 import { majBrume } from '../../render/ciel/bancs-brume';
@@ -26,7 +27,7 @@ export const CIEL: Ligne[] = [
   { nom: 'ciel:filantes', fait: updateFilantes },
   { nom: 'ciel:halos', fait: updateExtras },
   { nom: 'ciel:vent', si: airVit, fait: majVentDirection },
-  { nom: 'ciel:flocons', si: airVit, fait: majChuteNeige },
+  { nom: 'ciel:flocons', fait: (dt) => majChuteNeige(airVit() ? dt : 0) },
   { nom: 'ciel:traits-vent', si: airVit, fait: updateWindStreaks },
   { nom: 'ciel:bancs-brume', fait: majBrume },
   { nom: 'ciel:nuages', fait: updateClouds },

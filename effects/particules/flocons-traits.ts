@@ -1,0 +1,105 @@
+// Flakes as an eye sees them at speed: each is drawn as the line that it leaves during a short
+// exposure. At rest that is a dash of its own fall; in a ride all lines run from one point ahead.
+import { type PointsMaterial, Vector2, Vector3, type WebGLRenderer } from 'three';
+import { greffe } from '../../world/neige/greffe-cle';
+
+export const reglages = {
+  ENABLE_FLOCONS_TRAITS: true,
+  /** Exposure in seconds. */
+  FLOC_POSE: 0.02,
+  /** Longest line, in pixels. Lower it when flakes cost too much, rather than their number. */
+  FLOC_MAX_PX: 110,
+};
+
+/** Fall and drift in m/s that stand for all flakes; a wind of 1 blows them at 30 m/s. */
+const CHUTE_MS = 24;
+const DERIVE_MS = 3;
+const VENT_MS = 30;
+/** A camera faster than this has been put elsewhere. */
+const SAUT_MS = 300;
+
+/** Lines that the shapes of the flakes hook into. */
+export const LIGNE_TAILLE = 'float flRond = gl_PointSize;';
+export const LIGNE_DESSIN = 'diffuseColor *= texture2D(map, flQ + 0.5);';
+
+const uniforms = {
+  uFlVRel: { value: new Vector3() },
+  uFlPose: { value: 0 },
+  uFlVp: { value: new Vector2(600, 450) },
+  uFlMax: { value: reglages.FLOC_MAX_PX },
+};
+
+const SOMMET = /* glsl */ `
+vec4 flB = projectionMatrix * (mvPosition + vec4(mat3(viewMatrix) * uFlVRel * uFlPose, 0.0));
+vec2 flTrait = vec2(0.0);
+if (gl_Position.w > 0.001 && flB.w > 0.001)
+  flTrait = (flB.xy / flB.w - gl_Position.xy / gl_Position.w) * uFlVp;
+float flLong = min(length(flTrait), uFlMax);
+vFlDir = flLong > 0.001 ? normalize(flTrait) : vec2(1.0, 0.0);
+${LIGNE_TAILLE}
+gl_PointSize = flRond + flLong;
+vFlPart = flRond / max(gl_PointSize, 0.0001);
+`;
+
+// The round flake is cut across its middle and its halves are pushed apart.
+const FRAGMENT = /* glsl */ `
+#ifdef USE_MAP
+  vec2 flC = vec2(gl_PointCoord.x - 0.5, 0.5 - gl_PointCoord.y);
+  float flLe = dot(flC, vFlDir);
+  float flDemi = 0.5 - 0.5 * vFlPart;
+  vec2 flQ = vec2(flLe - clamp(flLe, -flDemi, flDemi), dot(flC, vec2(-vFlDir.y, vFlDir.x)))
+    / max(vFlPart, 0.0001);
+  ${LIGNE_DESSIN}
+#endif
+`;
+
+export function greffeTraitsFlocons(mat: PointsMaterial): void {
+  greffe(mat, 'flocons-traits', (shader) => {
+    Object.assign(shader.uniforms, uniforms);
+    const varyings = 'varying vec2 vFlDir;\nvarying float vFlPart;';
+    shader.vertexShader = shader.vertexShader
+      .replace(
+        '#include <common>',
+        `#include <common>\n${varyings}
+uniform vec3 uFlVRel;\nuniform float uFlPose;\nuniform vec2 uFlVp;\nuniform float uFlMax;`,
+      )
+      .replace('#include <logdepthbuf_vertex>', `${SOMMET}\n#include <logdepthbuf_vertex>`);
+    shader.fragmentShader = shader.fragmentShader
+      .replace('#include <common>', `#include <common>\n${varyings}`)
+      .replace('#include <map_particle_fragment>', FRAGMENT);
+  });
+}
+
+const camera = { avant: new Vector3(), vitesse: new Vector3(), connue: false };
+
+/** Speed of the camera over an image of `dt` seconds; none when it was put elsewhere. */
+export function vitesseCamera(place: Vector3, dt: number): Vector3 {
+  if (camera.connue) {
+    camera.vitesse.subVectors(place, camera.avant).divideScalar(dt);
+    if (camera.vitesse.length() > SAUT_MS) camera.vitesse.set(0, 0, 0);
+  }
+  camera.avant.copy(place);
+  camera.connue = true;
+  return camera.vitesse;
+}
+
+/** Once an image, when the camera stands. */
+export function _floconsMaj(
+  place: Vector3,
+  dt: number,
+  vent: { x: number; z: number },
+  force: number,
+  renderer: WebGLRenderer | null,
+): void {
+  const { uFlVRel, uFlPose, uFlVp, uFlMax } = uniforms;
+  if (!reglages.ENABLE_FLOCONS_TRAITS) {
+    uFlPose.value = 0;
+    camera.connue = false;
+    return;
+  }
+  uFlPose.value = reglages.FLOC_POSE;
+  uFlMax.value = reglages.FLOC_MAX_PX;
+  renderer?.getDrawingBufferSize(uFlVp.value).multiplyScalar(0.5);
+  const v = VENT_MS * (force || 0);
+  uFlVRel.value.set(DERIVE_MS + v * vent.x, -CHUTE_MS, v * vent.z).sub(vitesseCamera(place, dt));
+}
