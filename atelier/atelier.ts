@@ -41,6 +41,7 @@ export const ATELIERS: Ligne[] = [
   { source: 'atelier/secteurs.ts', contenu: true },
   { source: 'atelier/modeles/modeles.ts' },
   { source: 'atelier/images.ts' },
+  { source: 'atelier/effets.ts' },
   { source: 'atelier/relief.ts' },
   { source: 'atelier/maisons.ts' },
   { source: 'atelier/sol.ts' },

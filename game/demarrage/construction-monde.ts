@@ -4,6 +4,7 @@ import type { MeshStandardMaterial } from 'three';
 import { worldMeters } from '../../commun/coordonnees';
 import { etatJeu } from '../../commun/etat-jeu';
 import { muet } from '../../commun/muet';
+import { buildVfx } from '../../effects/particules/effets-jeu';
 import { galbeSol } from '../../render/ombres/galbe-sol';
 import { etatVue } from '../../render/scene/scene';
 import { lugePosee } from '../../ride/glisse/remise-luge';
@@ -43,6 +44,7 @@ export function build(): void {
   mesureAltitudes();
   poseTerrain(creeMatiereNeige());
   computeFlowField();
+  buildVfx();
   buildScenery();
   lugePosee(0.5, 0.5, 0);
   etatVue.camAngle = 0;

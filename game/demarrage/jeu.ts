@@ -2,6 +2,7 @@
 import { audioJeuInstalle } from '../../audio/audio-jeu';
 import { sondesAuteurPose } from '../../author/sondes-auteur';
 import { chuteNeigeInstalle } from '../../effects/particules/chute-neige';
+import { cretesInstalle } from '../../effects/particules/neige-soufflee';
 import { apparenceCharge } from '../../modes/progres/choix-apparence';
 import { cielNuitInstalle } from '../../render/ciel/ciel-nuit';
 import { lumiereNuitInstalle } from '../../render/ciel/lumiere-nuit';
@@ -30,6 +31,7 @@ lumiereNuitInstalle();
 reserveInstalle();
 cielNuitInstalle();
 chuteNeigeInstalle(moteur.renderer, location.search);
+cretesInstalle();
 ombresLuneInstalle();
 qualiteInstalle(moteur.demande === 'auto');
 contextesInstalle();

@@ -2,6 +2,7 @@
 // during a descent freezes the picture.
 import type { BufferGeometry, InstancedMesh, Object3D, WebGLRenderer } from 'three';
 import { muet } from '../../commun/muet';
+import { effetsRodes } from '../../effects/particules/effets-jeu';
 import { ombreFeuPrepare } from '../../render/lampes/reserve';
 import { etatVue } from '../../render/scene/scene';
 import type { Precompile } from './rendu-webgpu';
@@ -85,6 +86,7 @@ export async function _prepareShaders(): Promise<void> {
     if (faite) {
       await compile(renderer);
     } else {
+      await effetsRodes();
       // Revealed twice, for a moment each: decor still arrives between the two.
       await toutDevoile(() => compile(renderer));
       toutDevoile(() => dessineTout(renderer));

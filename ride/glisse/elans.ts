@@ -6,8 +6,7 @@ import { clampv } from '../../commun/calcul';
 import { wX, wZ } from '../../commun/coordonnees';
 import { muet } from '../../commun/muet';
 import { burstLanding } from '../../effects/gerbe/neige-atterrissage';
-import { goFlameBurst } from '../../effects/particules/effets-jeu';
-import { vfxLoaded } from '../../effects/particules/lecteur-vfx';
+import { boostPret, goFlameBurst } from '../../effects/particules/effets-jeu';
 import { hJeuU } from '../appuis/sol-jouable';
 import { solSurSurfaces } from '../appuis/surfaces-portantes';
 import { surfacesKicker } from '../appuis/tremplins-poses';
@@ -94,7 +93,7 @@ export function elanGoPas(arme: boolean): void {
 
 function effetsGo(): void {
   playPoof(0.6);
-  if (!vfxLoaded('boost')) burstLanding(1.3);
+  if (!boostPret()) burstLanding(1.3);
   if (reglages.ENABLE_GO_FLAMES) goFlameBurst();
 }
 
