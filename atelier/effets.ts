@@ -153,7 +153,15 @@ function versArriere<T extends Group['children'][number]>(o: T): T {
   return o;
 }
 
-/** A flash, a ring that opens, a jet of blue flame and sparks that fly past the camera. */
+/** Flat on the snow, whose slope the rider follows. */
+const aPlat = (): Pick<Gerbe, 'renderMode' | 'instancingGeometry' | 'startRotation' | 'shape'> => ({
+  renderMode: RenderMode.Mesh,
+  instancingGeometry: new PlaneGeometry(1, 1),
+  startRotation: new AxisAngleGenerator(new Vector3(1, 0, 0), new ConstantValue(-Math.PI / 2)),
+  shape: new SphereEmitter({ radius: 0.001 }),
+});
+
+/** A flash, a ring that opens on the lit snow, a jet of blue flame and sparks. */
 function boost(): Group {
   const material = new MeshBasicMaterial({
     map: image(png(PLANCHE, 256)),
@@ -166,73 +174,87 @@ function boost(): Group {
   const eclair = emetteur('Flash', {
     ...planche,
     salves: [[0, 2]],
-    vie: [0.22, 0.34],
-    taille: [2.6, 3.4],
+    vie: [0.2, 0.3],
+    taille: [3, 4],
     tuile: TUILES.halo,
     shape: new SphereEmitter({ radius: 0.05 }),
     comportements: [
       new SizeOverLife(courbe(0.5, 1)),
-      degrade([0, 0.7, 0.9, 1, 0.9], [0.3, 0.15, 0.5, 1, 0.6], [1, 0.05, 0.15, 1, 0]),
+      degrade([0, 0.6, 0.85, 1, 0.9], [0.3, 0.12, 0.45, 1, 0.6], [1, 0.05, 0.15, 1, 0]),
     ],
   });
   const onde = emetteur('Ring', {
     ...planche,
+    ...aPlat(),
     salves: [[0, 1]],
-    vie: [0.42, 0.42],
-    taille: [4.6, 4.6],
+    vie: [0.5, 0.5],
+    taille: [9, 9],
     tuile: TUILES.anneau,
-    shape: new SphereEmitter({ radius: 0.01 }),
     comportements: [
-      new SizeOverLife(courbe(0.15, 1)),
-      degrade([0, 0.5, 0.8, 1, 0.9], [0.5, 0.1, 0.4, 1, 0.45], [1, 0.05, 0.1, 0.9, 0]),
+      new SizeOverLife(courbe(0.12, 1)),
+      degrade([0, 0.4, 0.75, 1, 1], [0.5, 0.1, 0.4, 1, 0.5], [1, 0.05, 0.1, 0.9, 0]),
     ],
   });
-  // The jet burns on for half a second, weaker and weaker.
-  const salves = Array.from({ length: 14 }, (_, i): [number, number] => [
-    i * 0.04,
-    Math.round(9 - 0.5 * i),
+  const lueur = emetteur('Glow', {
+    ...planche,
+    ...aPlat(),
+    salves: [[0, 1]],
+    vie: [0.95, 0.95],
+    taille: [9, 9],
+    tuile: TUILES.halo,
+    comportements: [
+      degrade([0, 0.15, 0.45, 1, 0.9], [0.55, 0.08, 0.3, 1, 0.6], [1, 0.03, 0.1, 0.8, 0]),
+    ],
+  });
+  // The jet burns on for more than half a second, weaker and weaker.
+  const salves = Array.from({ length: 18 }, (_, i): [number, number] => [
+    i * 0.035,
+    Math.round(8 - 0.35 * i),
   ]);
   const flamme = emetteur('Flame', {
     ...planche,
     salves,
-    vie: [0.22, 0.5],
-    vitesse: [4, 8.5],
-    taille: [0.55, 1.05],
+    vie: [0.28, 0.62],
+    vitesse: [5, 11],
+    taille: [1, 1.9],
     tuile: TUILES.langue,
     startRotation: tourne(),
-    shape: new ConeEmitter({ radius: 0.16, angle: 0.2 }),
+    shape: new ConeEmitter({ radius: 0.2, angle: 0.16 }),
     comportements: [
-      new SizeOverLife(courbe(1, 0.25)),
+      new SizeOverLife(courbe(1, 0.3)),
       new RotationOverLife(new IntervalValue(-4, 4)),
-      new ForceOverLife(entre(0), entre(1.5), entre(0)),
+      new ForceOverLife(entre(0), entre(1.8), entre(0)),
       degrade(
-        [0, 0.75, 0.95, 1, 0.75],
-        [0.25, 0.12, 0.5, 1, 0.7],
-        [0.7, 0.04, 0.16, 1, 0.4],
-        [1, 0.1, 0.02, 0.6, 0],
+        [0, 0.5, 0.8, 1, 0.6],
+        [0.2, 0.08, 0.42, 1, 0.65],
+        [0.65, 0.03, 0.14, 1, 0.45],
+        [1, 0.08, 0.02, 0.6, 0],
       ),
     ],
   });
   const etincelles = emetteur('Sparks', {
     ...planche,
     salves: [
-      [0, 26],
-      [0.1, 12],
+      [0, 30],
+      [0.12, 16],
+      [0.3, 8],
     ],
-    vie: [0.3, 0.75],
-    vitesse: [5, 13],
-    taille: [0.05, 0.1],
+    vie: [0.35, 0.85],
+    vitesse: [5, 12],
+    taille: [0.08, 0.15],
     tuile: TUILES.trait,
     renderMode: RenderMode.StretchedBillBoard,
     rendererEmitterSettings: { speedFactor: 0.5, lengthFactor: 2 },
-    shape: new ConeEmitter({ radius: 0.2, angle: 0.6 }),
+    shape: new ConeEmitter({ radius: 0.3, angle: 0.75 }),
     comportements: [
       new ForceOverLife(entre(0), entre(-5), entre(0)),
       new LimitSpeedOverLife(courbe(9, 2), 0.15),
-      degrade([0, 0.9, 1, 1, 1], [0.5, 0.25, 0.6, 1, 0.9], [1, 0.05, 0.2, 1, 0]),
+      degrade([0, 0.8, 0.95, 1, 1], [0.5, 0.2, 0.55, 1, 0.9], [1, 0.05, 0.2, 1, 0]),
     ],
   });
-  return groupe('Boost', eclair, onde, versArriere(flamme), versArriere(etincelles));
+  // The game plays it 0.4 m above the snow.
+  onde.position.y = lueur.position.y = -0.3;
+  return groupe('Boost', eclair, onde, lueur, versArriere(flamme), versArriere(etincelles));
 }
 
 const PAPIERS = ['#ff4f8b', '#ffc93c', '#39d0ff', '#8b6cff', '#5fe08a', '#fff4e6'];

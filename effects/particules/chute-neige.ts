@@ -9,7 +9,8 @@ import { etatLuge } from '../../ride/glisse/etat-luge';
 import { getSoftGlowTexture } from '../../world/neige/textures';
 import { creeAspectFlocons } from './flocons-aspect';
 import { creeGrainesFlocons, creeMouvementFlocons, SNOWN } from './flocons-mouvement';
-import { _floconsMaj, greffeTraitsFlocons } from './flocons-traits';
+import { _floconsMaj, cameraMesure, greffeTraitsFlocons } from './flocons-traits';
+import { neigeProcheInstalle, neigeProcheMaj } from './neige-proche';
 import { etatAir, WIND_DIR } from './vent';
 
 export const reglages = {
@@ -62,6 +63,7 @@ export function chuteNeigeInstalle(renderer: WebGLRenderer, adresse: string): vo
   const aspect = creeAspectFlocons(material, { compatible, adresse });
   aspect.installe();
   flocons = { mouvement, aspect };
+  if (compatible) neigeProcheInstalle();
   etatVue.scene.add(snowfall);
 }
 
@@ -89,12 +91,16 @@ function respire(dt: number): void {
 /** Once an image, when the camera stands. With a `dt` of 0 the flakes hang in the air. */
 export function majChuteNeige(dt: number): void {
   const { camera, renderer, _dtImg, _qualiteFlocons } = etatVue;
+  const { windNow } = etatLuge;
   respire(dt);
-  flocons?.mouvement.avance(dt, WIND_DIR, etatLuge.windNow);
-  const nombre = Math.round(SNOWN * etatAir._neigeVis * _qualiteFlocons);
-  snowGeo.setDrawRange(0, Math.max(1, nombre));
+  const part = etatAir._neigeVis * _qualiteFlocons;
+  const { trajet, vitesse } = cameraMesure(camera.position, _dtImg);
+  flocons?.mouvement.laisse(trajet.x, trajet.z);
+  flocons?.mouvement.avance(dt, WIND_DIR, windNow);
+  snowGeo.setDrawRange(0, Math.max(1, Math.round(SNOWN * part)));
   snowfall.position.copy(camera.position);
-  _floconsMaj(camera.position, _dtImg, WIND_DIR, etatLuge.windNow, renderer);
+  _floconsMaj(WIND_DIR, windNow, renderer);
+  neigeProcheMaj(dt, WIND_DIR, windNow, trajet, vitesse, part);
   const { fogInside } = etatBrume;
   snowfall.material.size = Math.min(11, 1.5 + 9 * fogInside);
   snowfall.material.opacity = Math.min(1, 0.82 + 0.18 * fogInside);

@@ -4,6 +4,7 @@ import {
   BufferAttribute,
   BufferGeometry,
   DynamicDrawUsage,
+  MathUtils,
   type Object3D,
   Points,
   PointsMaterial,
@@ -13,6 +14,8 @@ import { clampv } from '../../commun/calcul';
 
 const N = 28;
 const GRAVITE = 8.5;
+/** Width in metres. Points are sized as if the camera saw a right angle; it sees 46 degrees. */
+const TAILLE = 0.075;
 /** Where sparks wait that don't burn: all of them are drawn together. */
 const LOIN = -1e4;
 
@@ -41,7 +44,7 @@ export function creeEtincellesPatin(scene: Object3D) {
     new BufferGeometry().setAttribute('position', places),
     new PointsMaterial({
       color: 0xffc45c,
-      size: 0.075,
+      size: TAILLE / Math.tan(MathUtils.degToRad(46 / 2)),
       transparent: true,
       opacity: 0.92,
       depthWrite: false,

@@ -184,13 +184,19 @@ export function creeMouvementFlocons(
     }
     const pas = Math.min(dt, DT_MAX_S);
     temps.x += pas;
-    temps.y = enroule(temps.y + (0.05 + vent.x * force * 0.5) * 60 * pas + SNOW_BOX) - SNOW_BOX;
-    temps.z = enroule(temps.z + vent.z * force * 0.5 * 60 * pas + SNOW_BOX) - SNOW_BOX;
+    temps.y = dansBoite(temps.y + (0.05 + vent.x * force * 0.5) * 60 * pas);
+    temps.z = dansBoite(temps.z + vent.z * force * 0.5 * 60 * pas);
     if (temps.x >= RECALE_S) {
       recommence(positionsFlocons(graines, temps, graines.positions));
       recalages++;
     }
     if (!porte.value) calcule();
+  };
+
+  /** The camera has moved: the box goes with it, the flakes stay where they are. */
+  const laisse = (dx: number, dz: number): void => {
+    temps.y = dansBoite(temps.y - dx);
+    temps.z = dansBoite(temps.z - dz);
   };
 
   const active = (on: boolean, reference = false): void => {
@@ -231,5 +237,5 @@ export function creeMouvementFlocons(
     if (!porte.value) calcule();
   };
 
-  return { avance, active, etat, sauve, restaure };
+  return { avance, laisse, active, etat, sauve, restaure };
 }

@@ -22,8 +22,10 @@ const SAUT_MS = 300;
 export const LIGNE_TAILLE = 'float flRond = gl_PointSize;';
 export const LIGNE_DESSIN = 'diffuseColor *= texture2D(map, flQ + 0.5);';
 
+/** Speed of the far flakes against the camera, in m/s. */
+const vitesseLoin = { value: new Vector3() };
+
 const uniforms = {
-  uFlVRel: { value: new Vector3() },
   uFlPose: { value: 0 },
   uFlVp: { value: new Vector2(600, 450) },
   uFlMax: { value: reglages.FLOC_MAX_PX },
@@ -53,9 +55,10 @@ const FRAGMENT = /* glsl */ `
 #endif
 `;
 
-export function greffeTraitsFlocons(mat: PointsMaterial): void {
+/** `vitesse`: of these flakes against the camera, when they aren't those of the large box. */
+export function greffeTraitsFlocons(mat: PointsMaterial, vitesse = vitesseLoin): void {
   greffe(mat, 'flocons-traits', (shader) => {
-    Object.assign(shader.uniforms, uniforms);
+    Object.assign(shader.uniforms, uniforms, { uFlVRel: vitesse });
     const varyings = 'varying vec2 vFlDir;\nvarying float vFlPart;';
     shader.vertexShader = shader.vertexShader
       .replace(
@@ -70,36 +73,29 @@ uniform vec3 uFlVRel;\nuniform float uFlPose;\nuniform vec2 uFlVp;\nuniform floa
   });
 }
 
-const camera = { avant: new Vector3(), vitesse: new Vector3(), connue: false };
+/** What the camera did in the last image: its way in metres, its speed in m/s. */
+export const camera = { trajet: new Vector3(), vitesse: new Vector3() };
+const avant = new Vector3(Number.NaN);
 
-/** Speed of the camera over an image of `dt` seconds; none when it was put elsewhere. */
-export function vitesseCamera(place: Vector3, dt: number): Vector3 {
-  if (camera.connue) {
-    camera.vitesse.subVectors(place, camera.avant).divideScalar(dt);
-    if (camera.vitesse.length() > SAUT_MS) camera.vitesse.set(0, 0, 0);
-  }
-  camera.avant.copy(place);
-  camera.connue = true;
-  return camera.vitesse;
+/** Measures the camera over an image of `dt` seconds. Put elsewhere, it hasn't moved. */
+export function cameraMesure(place: Vector3, dt: number): typeof camera {
+  camera.trajet.subVectors(place, avant);
+  avant.copy(place);
+  if (!(camera.trajet.length() <= SAUT_MS * dt)) camera.trajet.set(0, 0, 0);
+  camera.vitesse.copy(camera.trajet).divideScalar(dt);
+  return camera;
 }
 
-/** Once an image, when the camera stands. */
+/** Once an image, when the camera has been measured. */
 export function _floconsMaj(
-  place: Vector3,
-  dt: number,
   vent: { x: number; z: number },
   force: number,
   renderer: WebGLRenderer | null,
 ): void {
-  const { uFlVRel, uFlPose, uFlVp, uFlMax } = uniforms;
-  if (!reglages.ENABLE_FLOCONS_TRAITS) {
-    uFlPose.value = 0;
-    camera.connue = false;
-    return;
-  }
-  uFlPose.value = reglages.FLOC_POSE;
+  const { uFlPose, uFlVp, uFlMax } = uniforms;
+  uFlPose.value = reglages.ENABLE_FLOCONS_TRAITS ? reglages.FLOC_POSE : 0;
   uFlMax.value = reglages.FLOC_MAX_PX;
   renderer?.getDrawingBufferSize(uFlVp.value).multiplyScalar(0.5);
-  const v = VENT_MS * (force || 0);
-  uFlVRel.value.set(DERIVE_MS + v * vent.x, -CHUTE_MS, v * vent.z).sub(vitesseCamera(place, dt));
+  const v = VENT_MS * force;
+  vitesseLoin.value.set(DERIVE_MS + v * vent.x, -CHUTE_MS, v * vent.z).sub(camera.vitesse);
 }

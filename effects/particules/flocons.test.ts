@@ -8,7 +8,7 @@ import {
   SNOW_BOX,
   SNOWN,
 } from './flocons-mouvement';
-import { vitesseCamera } from './flocons-traits';
+import { cameraMesure } from './flocons-traits';
 
 function suite(graine = 1): () => number {
   let s = graine;
@@ -60,6 +60,15 @@ test('flakes fall and drift, and stay in their box for ever', () => {
   }
 });
 
+test('flakes stay in the air when the camera passes', () => {
+  const { places, mouvement } = neige();
+  mouvement.avance(1e-6, vent, 0);
+  const x = places[3];
+  mouvement.laisse(4, 0);
+  mouvement.avance(1e-6, vent, 0);
+  expect(places[3]).toBeCloseTo(x - 4, 2);
+});
+
 test('time starts anew without a jump', () => {
   const { places, mouvement } = neige();
   let avant = places.slice();
@@ -89,9 +98,9 @@ test('showers never stop and never bring the whole snow down', () => {
   expect(Math.max(...parts)).toBeLessThanOrEqual(0.935);
 });
 
-test('a camera that is put elsewhere has no speed', () => {
+test('a camera that is put elsewhere has not moved', () => {
   const dt = 1 / 60;
-  vitesseCamera(new Vector3(), dt);
-  expect(vitesseCamera(new Vector3(0, 0, 0.5), dt).z).toBeCloseTo(30);
-  expect(vitesseCamera(new Vector3(900, 0, 0), dt).length()).toBe(0);
+  expect(cameraMesure(new Vector3(1, 2, 3), dt).vitesse.length()).toBe(0);
+  expect(cameraMesure(new Vector3(1, 2, 3.5), dt).vitesse.z).toBeCloseTo(30);
+  expect(cameraMesure(new Vector3(900, 0, 0), dt).trajet.length()).toBe(0);
 });
