@@ -171,6 +171,9 @@ function boost(): Group {
     side: DoubleSide,
   });
   const planche = { material, uTileCount: 2, vTileCount: 2 };
+  // Light on the snow: bumps must not hide it.
+  const sol = material.clone();
+  sol.depthTest = false;
   const eclair = emetteur('Flash', {
     ...planche,
     salves: [[0, 2]],
@@ -185,6 +188,7 @@ function boost(): Group {
   });
   const onde = emetteur('Ring', {
     ...planche,
+    material: sol,
     ...aPlat(),
     salves: [[0, 1]],
     vie: [0.5, 0.5],
@@ -197,6 +201,7 @@ function boost(): Group {
   });
   const lueur = emetteur('Glow', {
     ...planche,
+    material: sol,
     ...aPlat(),
     salves: [[0, 1]],
     vie: [0.95, 0.95],

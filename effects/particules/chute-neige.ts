@@ -94,13 +94,13 @@ export function majChuteNeige(dt: number): void {
   const { windNow } = etatLuge;
   respire(dt);
   const part = etatAir._neigeVis * _qualiteFlocons;
-  const { trajet, vitesse } = cameraMesure(camera.position, _dtImg);
+  const { trajet } = cameraMesure(camera.position, _dtImg);
   flocons?.mouvement.laisse(trajet.x, trajet.z);
   flocons?.mouvement.avance(dt, WIND_DIR, windNow);
   snowGeo.setDrawRange(0, Math.max(1, Math.round(SNOWN * part)));
   snowfall.position.copy(camera.position);
   _floconsMaj(WIND_DIR, windNow, renderer);
-  neigeProcheMaj(dt, WIND_DIR, windNow, trajet, vitesse, part);
+  neigeProcheMaj(dt, WIND_DIR, windNow, part);
   const { fogInside } = etatBrume;
   snowfall.material.size = Math.min(11, 1.5 + 9 * fogInside);
   snowfall.material.opacity = Math.min(1, 0.82 + 0.18 * fogInside);

@@ -1,6 +1,5 @@
 // Sparks when runners strike stone.
 import {
-  AdditiveBlending,
   BufferAttribute,
   BufferGeometry,
   DynamicDrawUsage,
@@ -48,7 +47,8 @@ export function creeEtincellesPatin(scene: Object3D) {
       transparent: true,
       opacity: 0.92,
       depthWrite: false,
-      blending: AdditiveBlending,
+      // Light added to moonlit snow would be white: these stay orange.
+      toneMapped: false,
     }),
   );
   points.name = 'etincelles-patin';

@@ -51,6 +51,8 @@ const FRAGMENT = /* glsl */ `
   float flDemi = 0.5 - 0.5 * vFlPart;
   vec2 flQ = vec2(flLe - clamp(flLe, -flDemi, flDemi), dot(flC, vec2(-vFlDir.y, vFlDir.x)))
     / max(vFlPart, 0.0001);
+  // Beyond its rim the picture would repeat its last pixel.
+  if (dot(flQ, flQ) > 0.25) discard;
   ${LIGNE_DESSIN}
 #endif
 `;

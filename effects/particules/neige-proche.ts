@@ -1,19 +1,21 @@
 // Snow close to the camera: small flakes that stand in the air while the ride runs through them.
 // They give the speed; the large box of falling snow gives the weather.
 import { BufferAttribute, BufferGeometry, Points, PointsMaterial, Vector3 } from 'three';
-import { TEINTE_FLOCONS } from '../../render/ciel/couleurs-neige';
+import { _poufSnowCol } from '../../render/ciel/couleurs-neige';
+import { AMB_SKY } from '../../render/ciel/lumiere-nuit';
 import { etatVue } from '../../render/scene/scene';
 import { greffe } from '../../world/neige/greffe-cle';
 import { getSoftGlowTexture } from '../../world/neige/textures';
-import { creeAspectFlocons } from './flocons-aspect';
-import { greffeTraitsFlocons } from './flocons-traits';
+import { camera, greffeTraitsFlocons, LIGNE_DESSIN, LIGNE_TAILLE } from './flocons-traits';
 
 export const reglages = { ENABLE_NEIGE_PROCHE: true };
 
 const NOMBRE = 1500;
-/** Sides of the box around the camera in metres, and its lowest corner. */
+/** Sides of the box that the flakes fill, in metres, and how far before the camera its middle is. */
 const BOITE = new Vector3(80, 20, 80);
-const COIN = new Vector3(-40, -9, -40);
+const DEVANT = 30;
+/** Widest flake, as a share of the picture's height: nearer ones would be blots. */
+const LARGE_MAX = 0.014;
 /** Flakes fall at 2 to 5 times this speed, in m/s: whole numbers let them wrap without a jump. */
 const CHUTE_MS = 0.6;
 /** Drift in m/s, and what a wind of 1 adds. */
@@ -34,7 +36,7 @@ const flocons = new Points(
 flocons.name = 'neige-proche';
 flocons.frustumCulled = false;
 
-/** Way of the air since the start, less that of the camera; way fallen. Both wrapped. */
+/** Way of the air since the start, less that of the box; way fallen. Both wrapped. */
 const decalage = { value: new Vector3() };
 const chute = { value: 0 };
 /** Speed of the flakes against the camera. */
@@ -45,7 +47,7 @@ const vec3 = ({ x, y, z }: Vector3): string => `vec3(${x}.0, ${y}.0, ${z}.0)`;
 const PLACE = /* glsl */ `
 #include <begin_vertex>
 float nTemps = 2.0 + mod(float(gl_VertexID), 4.0);
-transformed = mod(position + nDecalage - vec3(0.0, nTemps * nChute, 0.0), ${vec3(BOITE)}) + ${vec3(COIN)};
+transformed = mod(position + nDecalage - vec3(0.0, nTemps * nChute, 0.0), ${vec3(BOITE)}) - 0.5 * ${vec3(BOITE)};
 `;
 
 export function neigeProcheInstalle(): void {
@@ -57,7 +59,7 @@ export function neigeProcheInstalle(): void {
   flocons.geometry.setAttribute('position', new BufferAttribute(places, 3));
   const { material } = flocons;
   material.map = getSoftGlowTexture();
-  material.color = TEINTE_FLOCONS;
+  material.color.copy(_poufSnowCol()).lerp(AMB_SKY, 0.5);
   greffeTraitsFlocons(material, vitesse);
   greffe(material, 'neige-proche', (shader) => {
     shader.uniforms.nDecalage = decalage;
@@ -67,34 +69,42 @@ export function neigeProcheInstalle(): void {
         '#include <common>',
         '#include <common>\nuniform vec3 nDecalage;\nuniform float nChute;',
       )
-      .replace('#include <begin_vertex>', PLACE);
+      .replace('#include <begin_vertex>', PLACE)
+      .replace(
+        LIGNE_TAILLE,
+        `gl_PointSize = min(gl_PointSize, ${2 * LARGE_MAX} * uFlVp.y);\n${LIGNE_TAILLE}`,
+      );
+    // Too thin for a picture: its small copies are all haze.
+    shader.fragmentShader = shader.fragmentShader.replace(
+      LIGNE_DESSIN,
+      'diffuseColor.a *= smoothstep(0.5, 0.15, length(flQ));',
+    );
   });
-  creeAspectFlocons(material);
   etatVue.scene.add(flocons);
 }
 
 const hasard = (): Vector3 => new Vector3(Math.random(), Math.random(), Math.random());
 
-/**
- * Once an image, after the camera has moved by `trajet` metres at `allure` m/s. `part` of the
- * flakes falls.
- */
+const milieu = new Vector3();
+const avant = new Vector3();
+
+/** Once an image, when the camera has been measured. `part` of the flakes falls. */
 export function neigeProcheMaj(
   dt: number,
   vent: { x: number; z: number },
   force: number,
-  trajet: Vector3,
-  allure: Vector3,
   part: number,
 ): void {
   flocons.visible = reglages.ENABLE_NEIGE_PROCHE;
   const v = VENT_MS * force;
-  vitesse.value.set(DERIVE_MS + v * vent.x, 0, v * vent.z);
-  const d = decalage.value.addScaledVector(vitesse.value, dt).sub(trajet);
+  const air = vitesse.value.set(DERIVE_MS + v * vent.x, 0, v * vent.z);
+  avant.copy(milieu);
+  etatVue.camera.getWorldDirection(milieu).multiplyScalar(DEVANT).add(etatVue.camera.position);
+  const d = decalage.value.addScaledVector(air, dt).add(avant).sub(milieu);
   d.set(d.x % BOITE.x, d.y % BOITE.y, d.z % BOITE.z);
   chute.value = (chute.value + CHUTE_MS * dt) % BOITE.y;
-  vitesse.value.y = -3.5 * CHUTE_MS;
-  vitesse.value.sub(allure);
-  flocons.position.copy(etatVue.camera.position);
+  air.y = -3.5 * CHUTE_MS;
+  air.sub(camera.vitesse);
+  flocons.position.copy(milieu);
   flocons.geometry.setDrawRange(0, Math.max(1, Math.round(NOMBRE * part)));
 }

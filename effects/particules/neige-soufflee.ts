@@ -1,5 +1,6 @@
 // Snow that the wind lifts off crests beside the rider, and the ring of powder of a landing.
 
+import { CanvasTexture } from 'three';
 import { worldMeters } from '../../commun/coordonnees';
 import { etatJeu } from '../../commun/etat-jeu';
 import { axeDuVersant } from '../../modes/descentes/etat-descente';
@@ -9,6 +10,7 @@ import {
   _ringGlowTex,
   reglages as couleurs,
 } from '../../render/ciel/couleurs-neige';
+import { AMB_SKY } from '../../render/ciel/lumiere-nuit';
 import { creeNuee, type Nuee } from '../../render/scene/nuee';
 import { etatVue } from '../../render/scene/scene';
 import { etatLuge, VITESSE_MS } from '../../ride/glisse/etat-luge';
@@ -173,11 +175,27 @@ function surCrete(u: number, v: number, h: number): boolean {
   return h > hU(u + eu, v + ev) - 0.02 && h > hU(u - eu, v - ev) - 0.5;
 }
 
+/** A veil that fades toward its middle line, where it stands on the snow: a glow would be cut there. */
+function dessinVoile(): CanvasTexture {
+  const toile = document.createElement('canvas');
+  toile.width = toile.height = 128;
+  const trait = toile.getContext('2d')!;
+  trait.drawImage(getSoftGlowTexture().image as HTMLCanvasElement, 0, -16);
+  const pied = trait.createLinearGradient(0, 24, 0, 64);
+  pied.addColorStop(0, '#fff');
+  pied.addColorStop(1, '#fff0');
+  trait.globalCompositeOperation = 'destination-in';
+  trait.fillStyle = pied;
+  trait.fillRect(0, 0, 128, 128);
+  return new CanvasTexture(toile);
+}
+
 /** Makes the veils, before the warm-up. */
 export function cretesInstalle(): void {
-  const nuee = creeNuee(VOILES, getSoftGlowTexture(), { lumiere: false });
+  const nuee = creeNuee(VOILES, dessinVoile(), { lumiere: false });
   cretes = creeReserve(VOILES, 'neige-soufflee', nuee);
-  const teinte = _powderCol();
+  // Nothing lights these pictures: they take the brightness of moonlit snow.
+  const teinte = _powderCol().lerp(AMB_SKY, 0.7).multiplyScalar(0.6);
   for (let i = 0; i < VOILES; i++) nuee.teinte(i, teinte);
 }
 
