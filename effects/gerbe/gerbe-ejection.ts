@@ -126,7 +126,7 @@ export function pointEjection(
 export function vitesseEjection(e: RepereEjection, part: number, monte: number, out: Point): void {
   const v = e.vEj * part;
   out.x = e.nx * e.cp * v * G3.ETALE_EXAG + e.cx;
-  out.y = e.sp * v * monte;
+  out.y = e.sp * v * monte * G3.HAUT_EXAG;
   out.z = e.nz * e.cp * v * G3.ETALE_EXAG + e.cz;
 }
 

@@ -44,8 +44,9 @@ export const G3 = {
   /** Share of the sled's speed that snow keeps, and what chunks keep of that. */
   CARRY: 0.34,
   CARRY_MOT: 0.22,
-  /** Snow spreads outward more than it would, to be seen. */
+  /** Snow spreads outward and rises more than it would, to be seen from behind the sled. */
   ETALE_EXAG: 2.4,
+  HAUT_EXAG: 2.2,
 
   // Shares of one throw. Chunks come with what is ploughed, in full from VOL_REF m³/s on.
   MOTTE: 0.3,

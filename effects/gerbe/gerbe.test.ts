@@ -67,7 +67,7 @@ describe('a runner', () => {
     // Heading to the right of its way, the sled slips to its left, which is +x.
     expect(Math.hypot(v.x, v.z)).toBeCloseTo(5.71, 1);
     expect(v.x).toBeGreaterThan(5);
-    expect(v.y).toBeCloseTo(1.37, 1);
+    expect(v.y).toBeCloseTo(3, 1);
     expect(e.cz).toBeCloseTo(6.8, 1);
     vitesseMorceau(e, 0.5, v);
     expect(v.y).toBeLessThan(1);

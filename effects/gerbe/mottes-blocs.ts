@@ -53,7 +53,7 @@ export const MB = {
   MARQ_PAS_M: 0.09,
   MARQ_MAX: 1200,
   /** Share of its colour that a clod shines by itself: without it small ones look like gravel. */
-  EMISSIF: 0.15,
+  EMISSIF: 0.25,
   FORMES: 4,
 };
 

@@ -18,6 +18,10 @@ export const RECEPTION_NEIGE = {
   /** Outward, and sideways in a crooked landing, as shares of the jet's speed. */
   LOBE_JET: [0.12, 0.2] as const,
   TRAVERS_JET: [0.32, 0.44] as const,
+  /** Shares of the burst's speed with which puffs leave, and of the sled's that they keep. Wide
+   * ranges draw the burst out behind the sled; narrow ones leave two balls in the snow. */
+  JET: [0.3, 1.1] as const,
+  EMPORTE: [0.02, 0.45] as const,
   /** How much more comes from the runner that leads. */
   TRAVERS_BIAIS: 0.44,
 };
@@ -112,10 +116,10 @@ export function emetReceptionNeige(
     const sol = o.sol(lieu.x, lieu.z);
     lieu.y = sol + 0.05 + 0.18 * R();
 
-    const jet = dose.jet * (0.72 + 0.38 * R());
+    const jet = dose.jet * entre(r.JET);
     const dehors = cote * entre(r.LOBE_JET) * (1 - force) + mene * entre(r.TRAVERS_JET) * force;
     const arriere = (2 * R() - 1) * (0.055 - 0.025 * force);
-    const emporte = 0.015 + 0.035 * R();
+    const emporte = entre(r.EMPORTE);
     vitesse.x = (fz * dehors - fx * arriere) * jet + vx * emporte;
     vitesse.y = jet * (0.82 + 0.3 * R());
     vitesse.z = (-fx * dehors - fz * arriere) * jet + vz * emporte;
