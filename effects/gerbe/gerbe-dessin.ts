@@ -6,9 +6,12 @@ import {
   Points,
   ShaderMaterial,
   Sphere,
+  UniformsLib,
+  UniformsUtils,
   Vector2,
   Vector3,
 } from 'three';
+import { creeSuite } from '../../commun/suite';
 import { texturePeinte } from '../../world/neige/textures';
 import { G3 } from './gerbe-reglages';
 
@@ -16,6 +19,15 @@ import { G3 } from './gerbe-reglages';
 const HAUT_REF = 900;
 
 const VERT = `
+#if defined(GERBE_LAMPES) && NUM_POINT_LIGHTS > 0
+struct PointLight {
+  vec3 position;
+  vec3 color;
+  float distance;
+  float decay;
+};
+uniform PointLight pointLights[NUM_POINT_LIGHTS];
+#endif
 attribute float aSize;
 attribute float aAlpha;
 attribute float aRot;
@@ -30,6 +42,7 @@ varying float vCell;
 varying float vLueur;
 varying vec3 vLune;
 varying vec4 vBoule;
+varying vec3 vLampes;
 void main() {
   vec4 monde = modelMatrix * vec4(position, 1.0);
   float contre = max(0.0, -dot(normalize(monde.xyz - cameraPosition), uMoon));
@@ -43,6 +56,16 @@ void main() {
   vCell = aCell;
   float rayon = 0.5 * gl_PointSize * d / max(1.0, 0.5 * uViewH * projectionMatrix[1][1]);
   vBoule = vec4(vue.z, rayon, projectionMatrix[2][2], projectionMatrix[3][2]);
+  vLampes = vec3(0.0);
+#if defined(GERBE_LAMPES) && NUM_POINT_LIGHTS > 0
+  for (int i = 0; i < NUM_POINT_LIGHTS; i++) {
+    PointLight lampe = pointLights[i];
+    float loin = length(lampe.position - vue.xyz);
+    float bord = clamp(1.0 - pow(loin / max(0.01, lampe.distance), 4.0), 0.0, 1.0);
+    // A puff turns half of itself to each lamp; the light comes divided by pi.
+    vLampes += 0.16 * lampe.color * bord * bord / max(0.01, pow(loin, lampe.decay));
+  }
+#endif
   gl_Position = projectionMatrix * vue;
 }`;
 
@@ -57,6 +80,7 @@ varying float vCell;
 varying float vLueur;
 varying vec3 vLune;
 varying vec4 vBoule;
+varying vec3 vLampes;
 void main() {
   vec2 c = gl_PointCoord - 0.5;
   float co = cos(vRot);
@@ -71,24 +95,19 @@ void main() {
   float cote = dot(normalize(vec3(q.x, -q.y, sqrt(max(0.03, 1.0 - r2)))), vLune);
   float coeur = smoothstep(0.18, 0.92, a) * (1.0 - smoothstep(0.18, 0.94, sqrt(r2)));
   float relief = 1.0 + 0.26 * max(cote, 0.0) - 0.18 * max(-cote, 0.0) - 0.16 * coeur;
-  gl_FragColor = vec4(uColor * (1.0 + uBack * vLueur) * mix(1.0, relief, uModele), a * vAlpha);
+  vec3 teinte = uColor * (1.0 + uBack * vLueur) + vLampes;
+  gl_FragColor = vec4(teinte * mix(1.0, relief, uModele), a * vAlpha);
+  #include <tonemapping_fragment>
   #include <colorspace_fragment>
+#ifdef GERBE_BOULE
   float z = min(vBoule.x + vBoule.y * sqrt(1.0 - r2), -0.05);
   gl_FragDepth = 0.5 * (vBoule.z * z + vBoule.w) / -z + 0.5;
+#endif
 }`;
-
-/** Numbers from 0 to 1, the same at each start: pictures can be compared. */
-function creeSuite(): () => number {
-  let etat = 0x5ded1e;
-  return () => {
-    etat = (Math.imul(etat, 1664525) + 1013904223) >>> 0;
-    return etat / 2 ** 32;
-  };
-}
 
 /** Four outlines in a square: soft disc and lobed puff above, dense core and torn veil below. */
 function peintAtlas(trait: CanvasRenderingContext2D): void {
-  const r = creeSuite();
+  const r = creeSuite(0x5ded1e);
   const tache = (x: number, y: number, rayon: number, a: number): void => {
     const degrade = trait.createRadialGradient(x, y, 0, x, y, rayon);
     degrade.addColorStop(0, `rgba(255,255,255,${a})`);
@@ -124,9 +143,18 @@ function peintAtlas(trait: CanvasRenderingContext2D): void {
 
 const _taille = new Vector2();
 
-/** Points that draw the pool of an engine; `geometrie` holds its arrays. */
-export function creePoints(geometrie: BufferGeometry, couleur: Color, rang: number) {
+/**
+ * Points that draw the pool of an engine; `geometrie` holds its arrays. `eclairee`: lamps light
+ * them, and the curve of the screen treats them like all that is lit.
+ */
+export function creePoints(
+  geometrie: BufferGeometry,
+  couleur: Color,
+  rang: number,
+  eclairee: boolean,
+) {
   const uniforms = {
+    ...(eclairee ? UniformsUtils.clone(UniformsLib.lights) : {}),
     uTex: { value: texturePeinte(256, 256, peintAtlas) },
     uColor: { value: new Color().copy(couleur) },
     uPersp: { value: G3.PERSP },
@@ -142,6 +170,12 @@ export function creePoints(geometrie: BufferGeometry, couleur: Color, rang: numb
     geometrie,
     new ShaderMaterial({
       uniforms,
+      defines: {
+        ...(G3.BOULE && { GERBE_BOULE: '' }),
+        ...(eclairee && { GERBE_LAMPES: '' }),
+      },
+      lights: eclairee,
+      toneMapped: eclairee,
       vertexShader: VERT,
       fragmentShader: FRAG,
       transparent: true,

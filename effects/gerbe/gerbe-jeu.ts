@@ -1,15 +1,120 @@
-// Snow thrown by the rider.
+// Snow thrown by the rider: the one door through which all that throws some must go.
+import type { Color, Material } from 'three';
+import { etatJeu } from '../../commun/etat-jeu';
+import { dirLumiere } from '../../render/ciel/lumiere-nuit';
+import { horizonLune } from '../../render/ombres/horizon-lune';
+import { etatVue } from '../../render/scene/scene';
+import { assise } from '../../ride/appuis/enfoncement';
+import { etatLuge, surNeige, VITESSE_MS } from '../../ride/glisse/etat-luge';
+import { partLune } from '../../terrain/dessin/couleur-sol';
+import { _hDessine } from '../../terrain/dessin/sol-dessine';
+import { creeEtatGerbe } from './gerbe-ejection';
+import { changeCarre, emetPatin, tireMatiere } from './gerbe-patin';
+import { G3 } from './gerbe-reglages';
+import { GerbeV3, vieNuage } from './gerbe-v3';
+import { mottesInstalle, mottesRaz, mottesSeme } from './mottes-blocs';
+import { _modelePanacheForce } from './panache-modele';
+import { emetReceptionNeige, type Reception } from './reception-neige';
+
+export const reglages = { ENABLE_CARVE_SPRAY: true, ENABLE_MOTTES_BLOCS: true };
+
+/** Runners throw snow from this height above the sled's ground, in metres. */
+const HAUT_PATIN = 0.1;
+/** Snow in the air catches the moon from all sides: this much brighter, it stands out from the rest. */
+const ECLAT = 4;
+/** A sled that has moved farther between two images was set down elsewhere. */
+const SAUT_M = 6;
+
+const etatGerbe = creeEtatGerbe();
+let gerbe: GerbeV3 | null = null;
+
+/** The rider's engine; null until the decor is built. */
+export const _gerbe3 = (): GerbeV3 | null => gerbe;
+
+interface Contexte {
+  /** Gives a material the look of the game's snow. */
+  habille(m: Material): void;
+  /** Light that snow gives back where this share of the moonlight comes. */
+  neigeVue(lune: number): Color;
+}
+let neigeVue: Contexte['neigeVue'];
+
+/** Once. */
+export function buildSnowSpray(ctx: Contexte): void {
+  neigeVue = ctx.neigeVue;
+  gerbe = new GerbeV3({ eclairee: true });
+  gerbe.points.name = 'gerbe';
+  mottesInstalle(ctx.habille);
+}
 
 /**
  * Throws snow on one side (-1 or 1). `intensity` 0 to 1, `countScale` scales the number of
- * grains, `duree` is the time in seconds that they stand for. Neutral: no snow flies.
+ * grains, `duree` is the time in seconds that they stand for.
  */
 export function emitSnowSpray(
-  _side: number,
-  _intensity: number,
-  _countScale = 1,
-  _duree = 1 / 60,
-): void {}
+  side: number,
+  intensity: number,
+  countScale = 1,
+  duree = 1 / 60,
+): void {
+  if (!gerbe || !reglages.ENABLE_CARVE_SPRAY) return;
+  emetPatin(gerbe, etatGerbe, side, intensity, countScale, duree);
+  if (reglages.ENABLE_MOTTES_BLOCS) mottesSeme(etatGerbe, side, intensity, countScale, duree);
+}
 
-/** Neutral: no snow flies. */
-export function updateSnowSpray(_dt: number): void {}
+/** Each image. In a pause all hangs in the air. */
+export function updateSnowSpray(dt: number): void {
+  if (!gerbe) return;
+  if (!etatJeu.paused) {
+    suisLaLuge();
+    if (reglages.ENABLE_CARVE_SPRAY) changeCarre(gerbe, etatGerbe, dt);
+  }
+  const lune = partLune(etatGerbe.gnd, horizonLune(etatVue._RX, etatVue._RZ));
+  gerbe.setColor(neigeVue(lune).multiplyScalar(ECLAT));
+  gerbe.setMoon(dirLumiere());
+  gerbe.setModeling(_modelePanacheForce());
+  gerbe.update(dt, etatJeu.paused);
+}
+
+/** Hands the displayed sled over: snow must leave from where the player sees it. */
+function suisLaLuge(): void {
+  const st = etatGerbe;
+  const l = etatLuge;
+  const { _RX, _RZ, _RY, rider } = etatVue;
+  const { avant } = st;
+  avant.x = st.x;
+  avant.y = st.y;
+  avant.z = st.z;
+  st.x = rider.position.x;
+  st.y = _RY + (surNeige() ? HAUT_PATIN : 0);
+  st.z = rider.position.z;
+  if (Math.hypot(st.x - avant.x, st.y - avant.y, st.z - avant.z) > SAUT_M) {
+    avant.x = st.x;
+    avant.y = st.y;
+    avant.z = st.z;
+  }
+  st.gnd = _hDessine(_RX, _RZ);
+  st.hdg = l.ryaw;
+  st.trav = l.tyaw;
+  st.v = l.s * VITESSE_MS;
+  st.lean = l.carveLean;
+  st.yawRate = l._yawRate;
+  st.sink = assise.enfonceM;
+}
+
+/** Throws up the snow of a landing. */
+export function jetteReception(o: Reception): void {
+  if (!gerbe) return;
+  const moteur = gerbe;
+  const dens = 0.55 + 0.45 * Math.min(1, (o.dose.k - 0.55) / 0.9);
+  const vie = vieNuage(Math.hypot(o.vx, o.vz));
+  emetReceptionNeige(o, (lieu, vitesse, sol) => {
+    moteur.nait(tireMatiere(0, G3.GRAIN), lieu, vitesse, dens, sol, vie);
+  });
+}
+
+/** Nothing flies or lies any more: the rider is somewhere else. */
+export function gerbeRaz(): void {
+  gerbe?.reset();
+  mottesRaz();
+}

@@ -1,5 +1,7 @@
 // Engine of everything that flies as snow or smoke: one ring of puffs, moved together and drawn in
 // one call. Who throws, and how, is decided elsewhere.
+
+import type { Vector3 } from 'three';
 import {
   BufferAttribute,
   BufferGeometry,
@@ -7,9 +9,19 @@ import {
   type ColorRepresentation,
   DynamicDrawUsage,
 } from 'three';
+import { worldMeters } from '../../commun/coordonnees';
 import { etatVue } from '../../render/scene/scene';
+import { _hDessine } from '../../terrain/dessin/sol-dessine';
 import { creePoints } from './gerbe-dessin';
+import type { Point } from './gerbe-ejection';
 import { G3 } from './gerbe-reglages';
+
+/** What a puff is made of. All fly by one law; what they get at birth tells them apart. */
+export const POUDRE = 0;
+export const GRAIN = 1;
+export const NUAGE = 2;
+export const MORCEAU = 3;
+export type Matiere = typeof POUDRE | typeof GRAIN | typeof NUAGE | typeof MORCEAU;
 
 export interface OptionsGerbe {
   max?: number;
@@ -17,6 +29,8 @@ export interface OptionsGerbe {
   color?: ColorRepresentation;
   /** Rank among what shows through; smoke and avalanches lie behind the rider's spray. */
   renderOrder?: number;
+  /** Lamps light it, and its colour is one before the curve of the screen. */
+  eclairee?: boolean;
 }
 
 /** One free puff. Metres, seconds. */
@@ -44,6 +58,22 @@ export interface Souffle {
 const FREIN_MAX = 0.92;
 /** Depth in metres to which a puff may sink below the ground of its birth, which slopes away. */
 const SOUS_SOL = 0.55;
+/** Seconds in which all but the cloud appear. */
+const FONDU = 0.06;
+
+const tire = ([de, a]: [number, number], R: () => number): number => de + R() * (a - de);
+
+/** Size of a chunk: many small ones, a few large ones. */
+function tailleMorceau(R: () => number): number {
+  const normale = Math.sqrt(-2 * Math.log(Math.max(1e-6, R()))) * Math.cos(2 * Math.PI * R());
+  const large = Math.min(G3.MAX_MOTTE, G3.MED_MOTTE * Math.exp(G3.SIG_MOTTE * normale));
+  return large * G3.M_TO_SIZE;
+}
+
+/** Seconds that the finest snow hangs in the air behind a sled that goes at `v` m/s. */
+export const vieNuage = (v: number): number => Math.min(G3.NU_VIE_MAX, G3.NU_DIST / Math.max(4, v));
+
+const _vitesse: Point = { x: 0, y: 0, z: 0 };
 
 export class GerbeV3 {
   readonly max: number;
@@ -68,12 +98,19 @@ export class GerbeV3 {
   readonly dg: Float32Array;
   readonly gnd: Float32Array;
   readonly a0: Float32Array;
+  readonly matiere: Uint8Array;
   readonly points: ReturnType<typeof creePoints>['points'];
   private readonly uniforms: ReturnType<typeof creePoints>['uniforms'];
   private readonly dessines: BufferAttribute[] = [];
   private montre = true;
 
-  constructor({ max, opacity = G3.OP, color = 0xffffff, renderOrder = 3 }: OptionsGerbe = {}) {
+  constructor({
+    max,
+    opacity = G3.OP,
+    color = 0xffffff,
+    renderOrder = 3,
+    eclairee = false,
+  }: OptionsGerbe = {}) {
     this.max = max || G3.MAX;
     this.op = opacity;
     const un = () => new Float32Array(this.max);
@@ -84,6 +121,7 @@ export class GerbeV3 {
     this.vel = new Float32Array(3 * this.max);
     this.age = un().fill(1);
     this.life = un().fill(1);
+    this.matiere = new Uint8Array(this.max);
     const geometrie = new BufferGeometry();
     const attribut = (nom: string, tableau: Float32Array, n = 1): void => {
       const a = new BufferAttribute(tableau, n).setUsage(DynamicDrawUsage);
@@ -95,7 +133,7 @@ export class GerbeV3 {
     attribut('aAlpha', this.alp);
     attribut('aRot', this.rot);
     attribut('aCell', this.cel);
-    const { points, uniforms } = creePoints(geometrie, new Color(color), renderOrder);
+    const { points, uniforms } = creePoints(geometrie, new Color(color), renderOrder, eclairee);
     this.points = points;
     this.uniforms = uniforms;
     etatVue.scene.add(points);
@@ -105,40 +143,119 @@ export class GerbeV3 {
     this.uniforms.uColor.value.copy(couleur);
   }
 
+  /** Unit vector toward the moon, before which puffs light up. */
+  setMoon(direction: Vector3): void {
+    this.uniforms.uMoon.value.copy(direction);
+  }
+
+  /** How much each puff has a lit side and a dark one, 0 to 1. */
+  setModeling(force: number): void {
+    this.uniforms.uModele.value = force;
+  }
+
   setVisible(oui: boolean): void {
     this.montre = oui;
     this.points.visible = oui && this.vivants > 0;
   }
 
-  /** Lets one puff of the finest snow go; answers its place in the ring. */
-  souffle(o: Souffle): number {
-    const R = o.rnd ?? Math.random;
+  /** Nothing flies any more. */
+  reset(): void {
+    this.age.fill(1);
+    this.life.fill(1);
+    this.vivants = 0;
+    this.points.visible = false;
+  }
+
+  /**
+   * Lets one puff go at `p` with velocity `v`; answers its place in the ring. `vie` is how long the
+   * cloud hangs in the air, `sol` the ground under it.
+   */
+  nait(
+    matiere: Matiere,
+    p: Point,
+    v: Point,
+    dens: number,
+    sol: number,
+    vie: number,
+    R = Math.random,
+  ): number {
     const i = this.head;
     this.head = (i + 1) % this.max;
     const k = 3 * i;
-    this.pos[k] = o.x;
-    this.pos[k + 1] = o.y;
-    this.pos[k + 2] = o.z;
-    this.vel[k] = o.vx ?? 0;
-    this.vel[k + 1] = o.vy ?? 0;
-    this.vel[k + 2] = o.vz ?? 0;
+    this.pos[k] = p.x;
+    this.pos[k + 1] = p.y;
+    this.pos[k + 2] = p.z;
+    this.vel[k] = v.x;
+    this.vel[k + 1] = v.y;
+    this.vel[k + 2] = v.z;
     this.age[i] = 0;
-    this.life[i] = Math.min(2 * G3.NU_VIE_MAX, o.vie || 3);
-    const [petit, grand] = G3.SIZE_NUAGE;
-    this.s0[i] = o.taille ? o.taille * G3.M_TO_SIZE : (petit + R() * (grand - petit)) * G3.NU_VOL;
-    this.siz[i] = this.s0[i];
-    this.gro[i] = G3.GROW_NUAGE;
-    this.gy[i] = o.gy ?? G3.G_NUAGE;
-    this.dg[i] = o.dg ?? G3.DRAG_NUAGE;
-    this.swl[i] = (2 * R() - 1) * G3.SWIRL;
+    this.gnd[i] = sol;
+    this.matiere[i] = matiere;
+    this.habille(i, vie, R);
+    this.a0[i] *= dens;
+    const vole = matiere === POUDRE || matiere === NUAGE;
+    this.swl[i] = vole ? (2 * R() - 1) * G3.SWIRL : 0;
     this.rot[i] = 2 * Math.PI * R();
     this.spn[i] = (2 * R() - 1) * G3.SPIN;
-    this.cel[i] = R() < 0.55 ? 1 : 3;
-    this.gnd[i] = o.sol ?? o.y;
-    this.a0[i] = (o.dens ?? 1) * G3.NU_OP;
+    this.siz[i] = this.s0[i];
     this.alp[i] = 0;
     this.nEmis++;
     this.vivants++;
+    return i;
+  }
+
+  /** Life, size, growth, fall, drag, cover and outline. */
+  private habille(i: number, vie: number, R: () => number): void {
+    const { VIE_MUL, SIZE_MUL, CHUTE_MUL } = G3;
+    switch (this.matiere[i]) {
+      case MORCEAU:
+        this.life[i] = tire(G3.LIFE_MOTTE, R) * VIE_MUL;
+        this.s0[i] = tailleMorceau(R);
+        this.gro[i] = G3.GROW_MOTTE;
+        this.gy[i] = G3.G_MOTTE;
+        this.dg[i] = G3.DRAG_MOTTE;
+        this.a0[i] = G3.OP_MOTTE;
+        this.cel[i] = 2;
+        break;
+      case GRAIN:
+        this.life[i] = tire(G3.LIFE_GRAIN, R) * VIE_MUL;
+        this.s0[i] = tire(G3.SIZE_GRAIN, R) * SIZE_MUL;
+        this.gro[i] = G3.GROW_GRAIN;
+        this.gy[i] = G3.G_GRAIN * CHUTE_MUL;
+        this.dg[i] = G3.DRAG_GRAIN;
+        this.a0[i] = 0.85;
+        this.cel[i] = 2;
+        break;
+      case NUAGE:
+        this.life[i] = vie * (0.75 + 0.5 * R());
+        this.s0[i] = tire(G3.SIZE_NUAGE, R) * G3.NU_VOL;
+        this.gro[i] = G3.GROW_NUAGE;
+        this.gy[i] = G3.G_NUAGE;
+        this.dg[i] = G3.DRAG_NUAGE;
+        this.a0[i] = G3.NU_OP;
+        this.cel[i] = R() < 0.55 ? 1 : 3;
+        break;
+      default:
+        this.life[i] = tire(G3.LIFE_POWD, R) * VIE_MUL;
+        this.s0[i] = tire(G3.SIZE_POWD, R) * SIZE_MUL;
+        this.gro[i] = G3.GROW_POWD;
+        this.gy[i] = G3.G_POWDER * CHUTE_MUL;
+        this.dg[i] = G3.DRAG_POWD;
+        this.a0[i] = 1;
+        this.cel[i] = R() < 0.45 ? 1 : R() < 0.5 ? 0 : 3;
+    }
+  }
+
+  /** Lets one puff of the finest snow go; answers its place in the ring. */
+  souffle(o: Souffle): number {
+    _vitesse.x = o.vx ?? 0;
+    _vitesse.y = o.vy ?? 0;
+    _vitesse.z = o.vz ?? 0;
+    const i = this.nait(NUAGE, o, _vitesse, o.dens ?? 1, o.sol ?? o.y, 0, o.rnd);
+    this.life[i] = Math.min(2 * G3.NU_VIE_MAX, o.vie || 3);
+    if (o.taille) this.siz[i] = this.s0[i] = o.taille * G3.M_TO_SIZE;
+    if (o.gy !== undefined) this.gy[i] = o.gy;
+    if (o.dg !== undefined) this.dg[i] = o.dg;
     return i;
   }
 
@@ -158,7 +275,9 @@ export class GerbeV3 {
 
   private avance(i: number, dt: number): void {
     const { pos, vel } = this;
-    const [x, y, z] = [3 * i, 3 * i + 1, 3 * i + 2];
+    const x = 3 * i;
+    const y = x + 1;
+    const z = x + 2;
     const age = (this.age[i] += dt);
     const vitesse = Math.hypot(vel[x], vel[y], vel[z]);
     const f = 1 - Math.min(FREIN_MAX, this.dg[i] * (1 + G3.DRAG_QUAD * vitesse) * dt);
@@ -170,11 +289,17 @@ export class GerbeV3 {
     pos[x] += vx * dt;
     pos[y] += vy * dt;
     pos[z] += vz * dt;
-    if (pos[y] < this.gnd[i] + 0.05) {
-      vx *= G3.SETTLE;
-      vz *= G3.SETTLE;
-      if (vy < 0) vy *= -0.06;
-      pos[y] = Math.max(pos[y], this.gnd[i] - SOUS_SOL);
+    const morceau = this.matiere[i] === MORCEAU;
+    // Chunks live long and go far: only they ask for the ground under them.
+    const sol = morceau
+      ? _hDessine(pos[x] / worldMeters + 0.5, pos[z] / worldMeters + 0.5)
+      : this.gnd[i];
+    if (pos[y] < sol + 0.05) {
+      const reste = morceau ? G3.SETTLE_MOT : G3.SETTLE;
+      vx *= reste;
+      vz *= reste;
+      if (vy < 0) vy *= morceau ? -0.02 : -0.06;
+      pos[y] = Math.max(pos[y], morceau ? sol + 0.02 : sol - SOUS_SOL);
     }
     vel[x] = vx;
     vel[y] = vy;
@@ -182,6 +307,9 @@ export class GerbeV3 {
     this.rot[i] += this.spn[i] * dt;
     this.siz[i] = this.s0[i] * (1 + this.gro[i] * Math.sqrt(age));
     const reste = 1 - Math.min(1, age / this.life[i]);
-    this.alp[i] = Math.min(1, age / G3.NU_FONDU) * reste * reste * this.a0[i] * this.op;
+    const fondu = this.matiere[i] === NUAGE ? G3.NU_FONDU : FONDU;
+    // Chunks hold until the last quarter of their life, the others thin out from the start.
+    const efface = morceau ? Math.min(1, 4 * reste) : reste * reste;
+    this.alp[i] = Math.min(1, age / fondu) * efface * this.a0[i] * this.op;
   }
 }

@@ -1,10 +1,116 @@
-// Snow of each landing.
+// Snow of each landing: a burst from under the runners, and the hollow that stays.
+import { Vector3 } from 'three';
+import { clampv } from '../../commun/calcul';
+import { worldMeters, wX, wZ } from '../../commun/coordonnees';
+import { muet } from '../../commun/muet';
+import { etatVue } from '../../render/scene/scene';
+import { _leanMax } from '../../ride/glisse/carve-appui';
+import { etatLuge, VITESSE_MS } from '../../ride/glisse/etat-luge';
+import { _hDessine } from '../../terrain/dessin/sol-dessine';
+import { _dameeAt } from '../../world/pistes/pistes-grille';
+import { playVfx, vfxLoaded } from '../particules/lecteur-vfx';
+import { spawnPowderRing } from '../particules/neige-soufflee';
+import { jetteReception } from './gerbe-jeu';
+import { doseReceptionNeige, traversReception } from './reception-neige';
 
-/**
- * `vNormal`: speed into the snow in m/s; `contact`: weight of the contact, 0 to 1.
- * Neutral: no snow flies.
- */
-export function receptionNeige(_vNormal: number, _contact: number): void {}
+export const reglages = {
+  /** Off, a landing plays a drawn puff around the rider instead. */
+  ENABLE_RECEPTION_PARTICULES: true,
+  /** More puffs for a higher flight: this many for `BIG_JUMP_HEIGHT` metres. */
+  POUF_HEIGHT_SPREAD: 3,
+  BIG_JUMP_HEIGHT: 6,
+  ENABLE_POWDER_WAVE: true,
+};
 
-/** Neutral: no snow flies. */
-export function burstLanding(_intensity: number, _spread?: number): void {}
+/** Hollow that a landing leaves. */
+export interface Choc {
+  x: number;
+  z: number;
+  yaw: number;
+  k: number;
+  elong: number;
+  /** Edge that took the shock, -1 to 1; 1 is the rider's left. */
+  lean: number;
+  profondeur: number;
+  /** Its own number, for the noise of its rim. */
+  g: number;
+}
+
+/** Hollows that painters of tracks show, the newest last. */
+export const _chocs: Choc[] = [];
+export const CHOC_MAX = 8;
+export const CHOC_ELONG_MAX = 2.5;
+let rang = 0;
+
+/** For authors: how the last landing met the snow. */
+export let _receptionLisibleEtat: {
+  travers: number;
+  angle_deg: number;
+  cote: string;
+  particules: number;
+} | null = null;
+
+/** `vNormal`: speed into the snow in m/s; `contact`: weight of the contact, 0 to 1. */
+export function receptionNeige(vNormal: number, contact: number): void {
+  if (!reglages.ENABLE_RECEPTION_PARTICULES) {
+    pouf(contact);
+    return;
+  }
+  const { rx, rz, ryaw, s, airVx, airVz, _spinFin, carveLean } = etatLuge;
+  const [x, z] = [wX(rx), wZ(rz)];
+  const v = s * VITESSE_MS;
+  const yaw = ryaw + _spinFin;
+  const travers = traversReception(yaw, airVx, airVz);
+  const dose = doseReceptionNeige(vNormal, v, _dameeAt(rx, rz), contact, CHOC_ELONG_MAX);
+  if (!dose.nombre) return;
+  _receptionLisibleEtat = {
+    travers: +travers.toFixed(3),
+    angle_deg: +((Math.asin(travers) * 180) / Math.PI).toFixed(1),
+    cote: Math.abs(travers) <= 0.02 ? 'deux patins' : travers > 0 ? 'gauche' : 'droite',
+    particules: dose.nombre,
+  };
+  rang = (rang + 1) % 997;
+  const { k, elong, profondeur } = dose;
+  const lean = clampv(-carveLean / _leanMax(), -1, 1);
+  _chocs.push({ x, z, yaw: ryaw, k, elong, lean, profondeur, g: rang });
+  if (_chocs.length > CHOC_MAX) _chocs.shift();
+  const normale = normaleNeige(x, z);
+  jetteReception({ x, z, yaw, vx: airVx * v, vz: airVz * v, travers, normale, sol, dose });
+}
+
+const sol = (x: number, z: number): number =>
+  _hDessine(x / worldMeters + 0.5, z / worldMeters + 0.5);
+
+const _normale = new Vector3();
+
+function normaleNeige(x: number, z: number): Vector3 {
+  const penteX = sol(x - 0.5, z) - sol(x + 0.5, z);
+  return _normale.set(penteX, 1, sol(x, z - 0.5) - sol(x, z + 0.5)).normalize();
+}
+
+/** The drawn puff of a landing, and a ring of powder under a heavy one. */
+function pouf(contact: number): void {
+  const { BIG_JUMP_HEIGHT, POUF_HEIGHT_SPREAD, ENABLE_POWDER_WAVE } = reglages;
+  burstLanding(1, (etatLuge._airPeak / BIG_JUMP_HEIGHT) * POUF_HEIGHT_SPREAD);
+  if (!ENABLE_POWDER_WAVE || contact <= 0.5) return;
+  try {
+    spawnPowderRing();
+  } catch (e) {
+    muet(e, 'neige:anneau');
+  }
+}
+
+const _place = new Vector3();
+const PLACE = { parent: etatVue.rider, dur: 2.2 };
+
+/** A puff of snow around the rider; `spread` adds up to 4 more. */
+export function burstLanding(_intensity: number, spread = 0): void {
+  if (!vfxLoaded('pouf2')) return;
+  playVfx('pouf2', _place.set(0, 0.15, 0), PLACE);
+  for (let n = Math.min(4, Math.round(spread)); n > 0; n--) {
+    const a = 2 * Math.PI * Math.random();
+    const r = 0.15 + 0.3 * Math.random();
+    _place.set(r * Math.cos(a), 0.12 + 0.12 * Math.random(), r * Math.sin(a));
+    playVfx('pouf2', _place, PLACE);
+  }
+}

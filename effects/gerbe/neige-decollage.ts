@@ -1,7 +1,32 @@
-// Dust that trails after a take-off.
+// Dust that trails after a take-off: the veil of the glide goes on for a moment, thinner and
+// thinner, so that it stretches from the lip to the flying sled.
+import { compteS, etatLuge } from '../../ride/glisse/etat-luge';
+import { poudre } from './gerbe-emission';
+import { emitSnowSpray } from './gerbe-jeu';
 
-/** Called when the sled leaves the snow. Neutral: no dust. */
-export function _neigeDecollage(): void {}
+export const reglages = {
+  ENABLE_NEIGE_DECOLLAGE: true,
+  /** Seconds for which the dust trails. */
+  LACHE_TRAINE: 0.55,
+};
 
-/** Called at the start of each simulation step. Neutral: no dust. */
-export function _neigeVolMaj(_dt: number): void {}
+let reste = 0;
+
+/** Called when the sled leaves the snow. */
+export function _neigeDecollage(): void {
+  if (reglages.ENABLE_NEIGE_DECOLLAGE && etatLuge.started) reste = reglages.LACHE_TRAINE;
+}
+
+/** Called at the start of each simulation step. */
+export function _neigeVolMaj(dt: number): void {
+  if (reste <= 0) return;
+  if (!etatLuge.airborne || etatLuge._slide) {
+    reste = 0;
+    return;
+  }
+  const echelle = (poudre.echelle * reste) / reglages.LACHE_TRAINE;
+  reste = compteS(reste, -1);
+  if (poudre.intensite <= 0.02) return;
+  emitSnowSpray(1, poudre.intensite, echelle, dt);
+  emitSnowSpray(-1, poudre.intensite, echelle, dt);
+}

@@ -1,4 +1,7 @@
 // Clears the tracks at a start.
+import { gerbeRaz } from '../gerbe/gerbe-jeu';
 
-/** Neutral: no track. */
-export function resetTrace(): void {}
+/** Neutral: no track. Snow that flew or lay around the rider is gone already. */
+export function resetTrace(): void {
+  gerbeRaz();
+}

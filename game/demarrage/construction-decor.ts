@@ -1,15 +1,21 @@
 // The still decor, in the order in which it must be seeded. A step that fails is reported and
 // the others go on; the closing steps always run, or the rider would pass through trees.
+import type { Material } from 'three';
 import { muet } from '../../commun/muet';
+import { buildSnowSpray } from '../../effects/gerbe/gerbe-jeu';
 import { buildWindStreaks } from '../../effects/particules/traits-vent';
 import { _seedSpawnTrace } from '../../effects/traces/trace-lugeur';
 import { buildArrivalLandmarks } from '../../modes/descentes/chalets-arrivee';
 import { buildFogBanks } from '../../render/ciel/bancs-brume';
 import { buildMoonExtras } from '../../render/ciel/extras-lune';
+import { installeOmbrePrune } from '../../render/ombres/ombre-prune';
 import { buildObstacleGrid } from '../../ride/chocs/obstacles';
 import { preloadNatureModels } from '../../ride/modeles/models';
 import { buildFarVillages } from '../../world/decor/decor-lointain';
 import { buildArbresMorts, semePierres, semeSapins } from '../../world/decor/decor-semis-jeu';
+import { neigeLustre } from '../../world/neige/neige';
+import { _neigeObjMin, applyMoonSheen, TEINTES_LUNE } from '../../world/neige/neige-matiere';
+import { neigeVue } from '../../world/neige/neige-vue';
 import { loadEditorObjects } from '../../world/objets/chargement-montagne';
 
 interface Etape {
@@ -18,9 +24,15 @@ interface Etape {
   fait: () => unknown;
 }
 
+function neigeMotte(m: Material): void {
+  applyMoonSheen(m, neigeLustre(), _neigeObjMin());
+  installeOmbrePrune(m, TEINTES_LUNE);
+}
+
 const DE_SUITE: Etape[] = [
   { nom: 'decor:halos', fait: buildMoonExtras },
   { nom: 'decor:villages-lointains', fait: buildFarVillages },
+  { nom: 'decor:gerbe', fait: () => buildSnowSpray({ habille: neigeMotte, neigeVue }) },
 ];
 
 /** Steps that copy nature models, once these have loaded or failed. */

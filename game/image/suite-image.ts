@@ -9,6 +9,7 @@ import { cameraSuiviMaj } from '../../camera/camera-suivi';
 import { wX, wZ } from '../../commun/coordonnees';
 import { drapeaux } from '../../commun/drapeaux';
 import { etatJeu } from '../../commun/etat-jeu';
+import { emetNeige } from '../../effects/gerbe/gerbe-emission';
 import { updateSnowSpray } from '../../effects/gerbe/gerbe-jeu';
 import { updateMottesBlocs } from '../../effects/gerbe/mottes-blocs';
 import { updateGoFlames } from '../../effects/particules/effets-jeu';
@@ -87,8 +88,11 @@ function dameuses(): void {
   majDameuses(etatVue.camera, etatJeu.paused || etatJeu._posLugOpen);
 }
 
-/** They run beside the simulation steps, and slow down with them. */
-const avalanches = (dt: number): void => updateAvalanches(dt * etatVue._slowmo);
+/** For what runs beside the simulation steps and slows down with them. */
+const ralenti =
+  (fait: (dt: number) => void) =>
+  (dt: number): void =>
+    fait(dt * etatVue._slowmo);
 
 const vent = { x: 0, z: 0 };
 
@@ -141,14 +145,15 @@ const APRES: Ligne[] = [
   { nom: 'image:sauts', fait: sautsMaj },
   { nom: 'image:traces-loin', fait: updateSkiTracks },
   { nom: 'image:traces-pres', fait: updateTraceV2 },
-  { nom: 'image:gerbe', fait: updateSnowSpray },
-  { nom: 'image:mottes', si: vit, fait: updateMottesBlocs },
+  { nom: 'image:gerbe', fait: ralenti(updateSnowSpray) },
+  { nom: 'image:mottes', si: vit, fait: ralenti(updateMottesBlocs) },
+  { nom: 'image:neige-jetee', si: vit, fait: ralenti(emetNeige) },
   { nom: 'image:avalanche-loin', fait: _avalLointaineMaj },
   { nom: 'image:bois', fait: _boisCraqueMaj },
   { nom: 'image:chiens', fait: _chienMaj },
   { nom: 'image:phare', fait: _phareMaj },
   { nom: 'image:panaches', si: vit, fait: panaches },
-  { nom: 'image:avalanches', si: siVit('ENABLE_AVALANCHE'), fait: avalanches },
+  { nom: 'image:avalanches', si: siVit('ENABLE_AVALANCHE'), fait: ralenti(updateAvalanches) },
   { nom: 'image:carre-son', fait: updateCarveSound },
   { nom: 'image:echo', fait: updateSledAcoustics },
   { nom: 'image:camera', fait: cameraSuiviMaj },

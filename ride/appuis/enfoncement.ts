@@ -24,6 +24,9 @@ export const etatEnfoncement = {
   _suspComp: 0,
 };
 
+/** Metres that powder takes of the sled now, as shown. */
+export const assise = { enfonceM: 0 };
+
 /** Load that a hollow adds, 0 to 1. A crest takes none away. */
 export function _chargeCreux(): number {
   const { ENABLE_CHARGE_CREUX, _suspComp } = etatEnfoncement;

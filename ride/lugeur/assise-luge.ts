@@ -3,7 +3,7 @@
 import type { Object3D } from 'three';
 import { worldMeters } from '../../commun/coordonnees';
 import { etatVue } from '../../render/scene/scene';
-import { _enfoncementM, etatEnfoncement } from '../appuis/enfoncement';
+import { _enfoncementM, assise, etatEnfoncement } from '../appuis/enfoncement';
 import { solKickU } from '../appuis/sol-jouable';
 import { basSurRail } from '../figures/grind-pose';
 import { _leanMax } from '../glisse/carve-appui';
@@ -20,9 +20,6 @@ const ENFONCE_S = 0.1;
 
 /** How deep the sled lies in what carries it as shown: 0 in flight, less on a rail. */
 let profondeur = 0;
-
-/** Metres that powder takes of the sled now; the thrown snow reads it. */
-export const assise = { enfonceM: 0 };
 
 /** Fits the deepest sinking to a sled of `hauteur` metres. */
 export function calibreEnfoncement(hauteur: number): void {

@@ -1,0 +1,135 @@
+// A landing in numbers: how much snow it throws up, how deep a hollow it leaves, and where each
+// puff goes. Metres, seconds.
+import { clampv } from '../../commun/calcul';
+import type { Point } from './gerbe-ejection';
+
+export const RECEPTION_NEIGE = {
+  /** Rider and sled, for the energy alone. */
+  MASSE_KG: 80,
+  /** Speed into the snow of a landing that counts as 1. */
+  V_REF: 6,
+  PARTICULES_GAIN: 4,
+  MAX: 2200,
+  /** Half the width and half the length of what touches the snow. */
+  DEMI_LARGEUR: 0.78,
+  DEMI_LONGUEUR: 1.1,
+  /** Snow comes out beside the runners, this far from the axis as shares of the half width. */
+  LOBE: [0.62, 0.92] as const,
+  /** Outward, and sideways in a crooked landing, as shares of the jet's speed. */
+  LOBE_JET: [0.12, 0.2] as const,
+  TRAVERS_JET: [0.32, 0.44] as const,
+  /** Shares of the burst's speed with which puffs leave, and of the sled's that they keep. Wide
+   * ranges draw the burst out behind the sled; narrow ones leave two balls in the snow. */
+  JET: [0.3, 1.1] as const,
+  EMPORTE: [0.02, 0.45] as const,
+  /** How much more comes from the runner that leads. */
+  TRAVERS_BIAIS: 0.44,
+};
+
+export interface DoseReception {
+  energie: number;
+  nombre: number;
+  /** Speed of the burst. */
+  jet: number;
+  /** Size of the hollow, how much longer than wide it is, and its depth from 0 to 1. */
+  k: number;
+  elong: number;
+  profondeur: number;
+}
+
+/**
+ * How far across its runners a sled that heads for `yaw` lands: 0 along them, forward or back, 1
+ * straight toward its side 1.
+ */
+export function traversReception(yaw: number, vx: number, vz: number): number {
+  const l = Math.hypot(vx, vz);
+  return l > 1e-9 ? clampv((vx * Math.cos(yaw) - vz * Math.sin(yaw)) / l, -1, 1) : 0;
+}
+
+/**
+ * `vNormal` is the speed into the snow; `contact` (0 to 1) says how much of a flight it was, and
+ * `damage` how packed the snow is. The hollow is at most `elongMax` times longer than wide.
+ */
+export function doseReceptionNeige(
+  vNormal: number,
+  vHorizontal: number,
+  damage: number,
+  contact: number,
+  elongMax = 2.5,
+): DoseReception {
+  const { MASSE_KG, V_REF, PARTICULES_GAIN, MAX } = RECEPTION_NEIGE;
+  const v = Math.max(0, vNormal);
+  const c = clampv(contact, 0, 1);
+  const energie = 0.5 * MASSE_KG * v * v * c;
+  const e = energie / (0.5 * MASSE_KG * V_REF * V_REF);
+  const q = e / (0.7 + e);
+  const meuble = 1 - 0.8 * clampv(damage, 0, 1);
+  const nombre = energie > 0 ? (70 + 480 * q) * PARTICULES_GAIN * meuble * c : 0;
+  return {
+    energie,
+    nombre: Math.min(MAX, Math.round(nombre)),
+    jet: (1.3 + 5.7 * Math.sqrt(q)) * Math.sqrt(meuble),
+    k: clampv((e * meuble) ** (1 / 6), 0.55, 1.45),
+    elong: clampv(vHorizontal / Math.max(0.6, v), 1, elongMax),
+    profondeur: q * meuble,
+  };
+}
+
+export interface Reception {
+  x: number;
+  z: number;
+  yaw: number;
+  vx: number;
+  vz: number;
+  travers: number;
+  normale: Point;
+  /** Height of the snow at a place. */
+  sol: (x: number, z: number) => number;
+  dose: DoseReception;
+}
+
+const R = Math.random;
+const entre = ([a, b]: readonly [number, number]): number => a + (b - a) * R();
+const lieu: Point = { x: 0, y: 0, z: 0 };
+const vitesse: Point = { x: 0, y: 0, z: 0 };
+
+/**
+ * Throws the snow of a landing: a thin jet from each runner, which lean toward the side that leads
+ * the more the sled comes down across. `emet` gets the same two records each time.
+ */
+export function emetReceptionNeige(
+  o: Reception,
+  emet: (lieu: Point, vitesse: Point, sol: number) => void,
+): number {
+  const { yaw, vx, vz, normale: n, dose } = o;
+  const r = RECEPTION_NEIGE;
+  const [fx, fz] = [Math.sin(yaw), Math.cos(yaw)];
+  const force = Math.abs(o.travers);
+  const mene = o.travers < 0 ? -1 : 1;
+  for (let i = 0; i < dose.nombre; i++) {
+    const cote =
+      force > 1e-6 ? (R() < 0.5 + r.TRAVERS_BIAIS * force ? mene : -mene) : i % 2 ? 1 : -1;
+    const lat = cote * entre(r.LOBE) * r.DEMI_LARGEUR;
+    const long = (2 * R() - 1) * 0.38 * (1 - 0.15 * force) * r.DEMI_LONGUEUR;
+    lieu.x = o.x + fz * lat - fx * long;
+    lieu.z = o.z - fx * lat - fz * long;
+    const sol = o.sol(lieu.x, lieu.z);
+    lieu.y = sol + 0.05 + 0.18 * R();
+
+    const jet = dose.jet * entre(r.JET);
+    const dehors = cote * entre(r.LOBE_JET) * (1 - force) + mene * entre(r.TRAVERS_JET) * force;
+    const arriere = (2 * R() - 1) * (0.055 - 0.025 * force);
+    const emporte = entre(r.EMPORTE);
+    vitesse.x = (fz * dehors - fx * arriere) * jet + vx * emporte;
+    vitesse.y = jet * (0.82 + 0.3 * R());
+    vitesse.z = (-fx * dehors - fz * arriere) * jet + vz * emporte;
+    // On a side slope nothing is thrown into the ground.
+    const hors = vitesse.x * n.x + vitesse.y * n.y + vitesse.z * n.z;
+    const manque = Math.max(0, 0.1 * jet - hors);
+    vitesse.x += n.x * manque;
+    vitesse.y += n.y * manque;
+    vitesse.z += n.z * manque;
+    emet(lieu, vitesse, sol);
+  }
+  return dose.nombre;
+}
