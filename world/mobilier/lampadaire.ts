@@ -1,5 +1,5 @@
 // The street lamp: which placed models are lamps, and the look of their lantern.
-import { Color, type MeshStandardMaterial, type Object3D } from 'three';
+import { Box3, Color, type MeshStandardMaterial, type Object3D, Vector3 } from 'three';
 import { materiauxDe, pourChaqueMesh } from '../../ride/modeles/models';
 import { genre } from '../objets/genres';
 
@@ -29,4 +29,14 @@ export function habilleLampadaire(lampe: Object3D): void {
       mat.needsUpdate = true;
     }
   });
+}
+
+/** Middle of the lantern of a placed lamp, in the world; null when it has none. */
+export function teteLampadaireMonde(lampe: Object3D): Vector3 | null {
+  lampe.updateWorldMatrix(true, true);
+  const boite = new Box3();
+  pourChaqueMesh(lampe, (mesh) => {
+    if (materiauxDe(mesh).some((mat) => LANTERNE.test(mat.name))) boite.expandByObject(mesh);
+  });
+  return boite.isEmpty() ? null : boite.getCenter(new Vector3());
 }
