@@ -23,8 +23,8 @@ import { _crMaj } from '../../modes/courses/course-jeu';
 import { _descNote } from '../../modes/descentes/lignes-descente';
 import { _chronoMaj } from '../../modes/descentes/porte-depart';
 import { etatEclairage } from '../../render/lampes/eclairage';
-import { _halosFenetresMaj } from '../../render/lampes/fenetres-neige';
 import { _flaquesLoinMaj } from '../../render/lampes/flaques';
+import { _halosMaj } from '../../render/lampes/halos';
 import { _phareMaj } from '../../render/lampes/phare';
 import { updateShadowCasters } from '../../render/ombres/ombres-casteurs';
 import { _blobMaj } from '../../render/ombres/ombres-pastilles';
@@ -169,7 +169,7 @@ const APRES: Ligne[] = [
   { nom: 'image:reflet-glace', fait: updateIceReflection },
   { nom: 'image:lumieres', si: () => etatEclairage.perime, fait: lumieresPosees },
   { nom: 'image:flaques', fait: _flaquesLoinMaj },
-  { nom: 'image:halos-fenetres', fait: _halosFenetresMaj },
+  { nom: 'image:halos', fait: _halosMaj },
   { nom: 'image:casteurs', fait: updateShadowCasters },
   { nom: 'image:pastilles', fait: _blobMaj },
   { nom: 'hud:elans', fait: updateGlideHud },

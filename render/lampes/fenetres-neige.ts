@@ -9,11 +9,9 @@ import {
   ShaderMaterial,
   Vector3,
 } from 'three';
-import { creeNuee, type Nuee } from '../scene/nuee';
-import { etatVue } from '../scene/scene';
-import { _glowTex, flaquesAllumees } from './eclairage';
 import { GLSL_FENETRE_DESSIN, uniformesFenetreDessin } from './fenetre-dessin';
 import { poseLumieres, solMonde } from './flaques';
+import type { Halo } from './halos';
 import {
   GLSL_OMBRE_REVERBERE,
   OMBRE_REVERBERE,
@@ -24,10 +22,10 @@ import { vitresDe } from './vitres';
 
 export const reglages = {
   /** Size of a glow as a share of its pane's, and its strength: a wide one, and its core. */
-  WIN_HALO_SIZE: 1.9,
+  WIN_HALO_SIZE: 2.6,
   WIN_HALO_OP: 0.55,
   WIN_CORE_SIZE: 0.8,
-  WIN_CORE_OP: 1,
+  WIN_CORE_OP: 0.6,
   /** How far before the glass the glow hangs, as a share of the pane's size. */
   WIN_OFFSET: 0.12,
 };
@@ -112,7 +110,7 @@ function matiereNappes(): ShaderMaterial {
       uOrPorte: portesOmbre.fenetres,
       uTeinte: { value: new Color(0xffb050) },
       /** Share of soft light, through walls and curtains, and of the window itself. */
-      uForces: { value: [0.1, 0.42] },
+      uForces: { value: [0.2, 0.45] },
     },
     vertexShader: `
 attribute vec4 aVitre;
@@ -143,11 +141,11 @@ void main() {
   vec3 ecart = vLieu - vVitre.xyz;
   float loin = (dot(ecart, vec3(-t.z, 0.0, t.x)) - ${RECUL_M}) / ${(PORTEE_M - RECUL_M).toFixed(2)};
   float cote = abs(dot(ecart, t)) / (${LARGE} * vVitre.w);
-  float bord = (1.0 - smoothstep(0.6, 1.0, loin)) * (1.0 - smoothstep(0.6, 1.0, cote));
-  float diffus = pow(max(0.0, 1.0 - length(vec2(loin, cote))), 1.5);
+  float bord = (1.0 - smoothstep(0.5, 1.0, loin)) * (1.0 - smoothstep(0.5, 1.0, cote));
+  float diffus = pow(max(0.0, 1.0 - length(vec2(loin, cote))), 4.0);
   float dessin = fenetreDessin(vLieu, vVitre.xyz, t, vec2(vVitre.w, vCadre.z), vCadre.w, vEchelle);
-  float part = uForces.x * diffus + uForces.y * dessin * bord;
-  if (part < 0.002) discard;
+  float part = uForces.x * diffus + uForces.y * dessin * bord * bord;
+  if (part <= 0.0) discard;
   part *= 1.0 - uOrPorte * ombreLugeur(vLieu, vVitre.xyz, clamp(vVitre.w, ${FENETRE_R_MIN}, ${FENETRE_R_MAX}));
   gl_FragColor = vec4(uTeinte * part, 1.0);
   #include <colorspace_fragment>
@@ -160,43 +158,27 @@ void main() {
 }
 
 let matiere: ShaderMaterial | null = null;
-let halos: Nuee | null = null;
 
-const LUEUR = new Color(0xffb050);
-const COEUR = new Color(0xffe6c0);
-
-function poseHalos(fenetres: readonly Fenetre[]): void {
-  halos?.objet.removeFromParent();
-  halos?.objet.geometry.dispose();
-  halos = null;
-  if (!fenetres.length) return;
-  const nuee = creeNuee(2 * fenetres.length, _glowTex(), { rang: 3 });
+/** Two glows on each pane, a wide one and its core, just before the glass. */
+function halosDe({ lampe, travers, demiLarge, demiHaut }: Fenetre): Halo[] {
   const { WIN_HALO_SIZE, WIN_HALO_OP, WIN_CORE_SIZE, WIN_CORE_OP, WIN_OFFSET } = reglages;
-  fenetres.forEach(({ lampe, travers, demiLarge, demiHaut }, i) => {
-    const d = 2 * Math.max(demiLarge, demiHaut);
-    const devant = d * WIN_OFFSET + 0.04;
-    const place = [lampe.x - devant * travers.z, lampe.y, lampe.z + devant * travers.x] as const;
-    nuee.pose(2 * i, ...place, WIN_HALO_OP, d * WIN_HALO_SIZE);
-    nuee.teinte(2 * i, LUEUR);
-    nuee.pose(2 * i + 1, ...place, WIN_CORE_OP, d * WIN_CORE_SIZE);
-    nuee.teinte(2 * i + 1, COEUR);
-  });
-  nuee.envoie();
-  nuee.objet.name = 'halos-fenetres';
-  nuee.objet.userData.lampe = true;
-  etatVue.scene.add(nuee.objet);
-  halos = nuee;
+  const d = 2 * Math.max(demiLarge, demiHaut);
+  const devant = d * WIN_OFFSET + 0.04;
+  const place = {
+    x: lampe.x - devant * travers.z,
+    y: lampe.y,
+    z: lampe.z + devant * travers.x,
+  };
+  return [
+    { place, taille: d * WIN_HALO_SIZE, force: WIN_HALO_OP, couleur: 0xffb050 },
+    { place, taille: d * WIN_CORE_SIZE, force: WIN_CORE_OP, couleur: 0xffcf80 },
+  ];
 }
 
-/** Lights the windows of these houses, which stand in their last place. */
-export function fenetresPosees(maisons: readonly Object3D[]): void {
+/** Lights the windows of these houses, which stand in their last place; answers their glows. */
+export function fenetresPosees(maisons: readonly Object3D[]): Halo[] {
   const fenetres = maisons.flatMap(fenetresDe);
   matiere ??= matiereNappes();
   poseLumieres('fenetres', fenetres, nappes, matiere, PORTEE_M);
-  poseHalos(fenetres);
-}
-
-/** Each image: by day no window glows. */
-export function _halosFenetresMaj(): void {
-  if (halos) halos.objet.visible = flaquesAllumees();
+  return fenetres.flatMap(halosDe);
 }

@@ -8,20 +8,22 @@ import {
   Mesh,
   ShaderMaterial,
 } from 'three';
+import { clampv } from '../../commun/calcul';
 import { etatJeu } from '../../commun/etat-jeu';
+import { etatBrume } from '../ciel/bancs-brume';
 import { etatVue } from '../scene/scene';
 import { LAMPBEAM_FRAG, LAMPBEAM_VERT } from '../scene/shaders';
 import { phare } from './reserve';
 
 export const reglages = {
   ENABLE_HEADLIGHT: true,
-  HEADLIGHT_INT: 4,
-  /** Strength of the beam in the air. */
+  HEADLIGHT_INT: 7,
+  /** Strength of the beam in the thickest fog; clear air shows none. */
   HEADLIGHT_BEAM_OP: 0.32,
 };
 
 /** Length of the beam in metres, its radius at the far end, and how far it dips, in radians. */
-const FAISCEAU = { long: 51, rayon: 6, pique: 0.3 };
+const FAISCEAU = { long: 51, rayon: 6, pique: 0.1 };
 
 /**
  * Look of light in the air, on a cone with its tip at the lamp. `bas`: share of its length that fades
@@ -71,8 +73,9 @@ export function _phareMaj(): void {
   if (!faisceau) return;
   const { rider } = etatVue;
   const on = reglages.ENABLE_HEADLIGHT && !etatJeu.ENABLE_MODE_JOUR && rider.visible;
-  faisceau.visible = on;
-  faisceau.material.uniforms.uOp.value = reglages.HEADLIGHT_BEAM_OP;
+  const air = clampv(etatBrume.fogInside, 0, 1);
+  faisceau.visible = on && air > 0.01;
+  faisceau.material.uniforms.uOp.value = air * reglages.HEADLIGHT_BEAM_OP;
   phare.intensity = on ? reglages.HEADLIGHT_INT : 0;
   rider.updateWorldMatrix(true, false);
   phare.position.set(0, 0.7, 0.4).applyMatrix4(rider.matrixWorld);

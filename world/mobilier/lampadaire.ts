@@ -8,7 +8,7 @@ export const LAMPADAIRE_FILE = 'Lamp-post.glb';
 /** Scale at which the model stands in the world. */
 export const LAMPADAIRE_ECHELLE = 0.28;
 
-const TEINTE = new Color(0xffe6b0);
+const TEINTE = new Color(0xffb25e);
 const LANTERNE = /bulb|light|lamp|glass|sphere|emis|globe|vitre|lambert[24]/i;
 
 export function estLampadaire(type: string): boolean {
@@ -24,7 +24,7 @@ export function habilleLampadaire(lampe: Object3D): void {
       const mat = materiau as MeshStandardMaterial;
       if (!LANTERNE.test(mat.name) || !mat.emissive) continue;
       mat.emissive.copy(TEINTE);
-      mat.emissiveIntensity = 3;
+      mat.emissiveIntensity = 1.7;
       mat.toneMapped = false;
       mat.needsUpdate = true;
     }

@@ -4,6 +4,7 @@ import type { BufferGeometry, Matrix4, Object3D } from 'three';
 import { etatEclairage } from '../../render/lampes/eclairage';
 import { fenetresPosees } from '../../render/lampes/fenetres-neige';
 import { type Flaque, flaquesPosees } from '../../render/lampes/flaques';
+import { halosPoses } from '../../render/lampes/halos';
 import { _lpxSources, type SourcePassage } from '../../render/lampes/lumiere-passage';
 import { estOpaque } from '../../render/lampes/ombre-reverbere';
 import { ombreCuiteRedemande } from '../../render/lampes/ombre-reverbere-cuite';
@@ -16,6 +17,7 @@ import { estLampadaire, teteLampadaireMonde } from './lampadaire';
 
 /** Warm white that a lamp throws on whoever passes. */
 const TEINTE_PASSAGE = 0xffd9a0;
+const HALO_LAMPE = { taille: 4.5, force: 0.5, couleur: 0xffa848 };
 
 /** Names each lamp for its shadows, wherever an author moves it. */
 const noms = new WeakMap<Object3D, string>();
@@ -52,13 +54,16 @@ export function lumieresPosees(): void {
   flaquesPosees(flaques);
   annonce(flaques);
   const maisons = editObjects.filter(({ type }) => estHabitation(type)).map(({ root }) => root);
-  fenetresPosees([...maisons, ...racinesFixes]);
+  const fenetres = fenetresPosees([...maisons, ...racinesFixes]);
+  halosPoses([...fenetres, ...flaques.map(({ lampe }) => ({ place: lampe, ...HALO_LAMPE }))]);
   ombreCuiteRedemande();
 }
 
 /** Calls `fait` with all that stands still on the mountain, drawn at the moment or not. */
 export function casteursFixes(fait: (forme: BufferGeometry, place: Matrix4) => void): void {
-  for (const root of [...editObjects.map((rec) => rec.root), ...racinesFixes]) {
+  // A post would darken its own lamp's foot.
+  const poses = editObjects.filter(({ type }) => !estLampadaire(type)).map(({ root }) => root);
+  for (const root of [...poses, ...racinesFixes]) {
     pourChaqueMesh(root, (mesh) => {
       if ('isSkinnedMesh' in mesh || !materiauxDe(mesh).every(estOpaque)) return;
       fait(mesh.geometry, mesh.matrixWorld);
