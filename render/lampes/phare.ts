@@ -17,7 +17,7 @@ import { phare } from './reserve';
 
 export const reglages = {
   ENABLE_HEADLIGHT: true,
-  HEADLIGHT_INT: 7,
+  HEADLIGHT_INT: 14,
   /** Strength of the beam in the thickest fog; clear air shows none. */
   HEADLIGHT_BEAM_OP: 0.32,
 };
@@ -79,5 +79,5 @@ export function _phareMaj(): void {
   phare.intensity = on ? reglages.HEADLIGHT_INT : 0;
   rider.updateWorldMatrix(true, false);
   phare.position.set(0, 0.7, 0.4).applyMatrix4(rider.matrixWorld);
-  phare.target.position.set(0, -19.8, 54).applyMatrix4(rider.matrixWorld);
+  phare.target.position.set(0, -0.5, 14).applyMatrix4(rider.matrixWorld);
 }
