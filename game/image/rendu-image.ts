@@ -1,13 +1,16 @@
 // Last work of an image: shadows and lights, which must see where everything finally stands, then
 // the one drawing.
 import { etatJeu } from '../../commun/etat-jeu';
+import { flaquesAllumees } from '../../render/lampes/eclairage';
 import { _lpxMaj } from '../../render/lampes/lumiere-passage';
 import { ombreReverbereMaj, type PorteurOmbre } from '../../render/lampes/ombre-reverbere';
+import { ombreCuiteMaj } from '../../render/lampes/ombre-reverbere-cuite';
 import { _opPasse } from '../../render/ombres/ombres-cadrage';
 import { _otMaj } from '../../render/ombres-cuites/ombres-tuiles';
 import { contoursColoresMaj } from '../../render/scene/contours-colores';
 import { etatVue } from '../../render/scene/scene';
 import { etatLugeur } from '../../ride/lugeur/lugeur';
+import { casteursFixes } from '../../world/mobilier/lumieres-posees';
 import { joue, type Ligne } from './liste';
 
 const porteur: PorteurOmbre = {
@@ -34,6 +37,14 @@ const ENTRETIEN: Ligne[] = [
   { nom: 'rendu:ombre-reverbere', fait: ombreReverbere },
 ];
 
+function ombresLampes(): void {
+  const { renderer } = etatVue;
+  if (renderer) ombreCuiteMaj(renderer, casteursFixes, flaquesAllumees());
+}
+
+/** Behind the title too: what waits there costs the first second of a ride. */
+const TOUJOURS: Ligne[] = [{ nom: 'rendu:ombres-lampes', fait: ombresLampes }];
+
 let titre: HTMLElement | null = null;
 
 /** The title hides the whole scene: a weak machine needs its strength for the title itself. */
@@ -43,6 +54,7 @@ function cacheParLeTitre(): boolean {
 }
 
 export function renderScene(dt: number): void {
+  joue(TOUJOURS, dt);
   if (cacheParLeTitre()) return;
   joue(ENTRETIEN, dt);
   etatVue.renderer?.render(etatVue.scene, etatVue.camera);

@@ -23,7 +23,9 @@ import { _crDrapeauxVent } from '../../modes/courses/course-drapeaux';
 import { _crMaj } from '../../modes/courses/course-jeu';
 import { _descNote } from '../../modes/descentes/lignes-descente';
 import { _chronoMaj } from '../../modes/descentes/porte-depart';
+import { etatEclairage } from '../../render/lampes/eclairage';
 import { _flaquesLoinMaj } from '../../render/lampes/flaques';
+import { _halosMaj } from '../../render/lampes/halos';
 import { _phareMaj } from '../../render/lampes/phare';
 import { updateShadowCasters } from '../../render/ombres/ombres-casteurs';
 import { _blobMaj } from '../../render/ombres/ombres-pastilles';
@@ -51,6 +53,7 @@ import { trieParTaille } from '../../world/decor/decor-regroupe';
 import { _cataMaj } from '../../world/mobilier/catadioptres';
 import { majCroix } from '../../world/mobilier/croix-chute';
 import { majJalons } from '../../world/mobilier/jalons-chute';
+import { lumieresPosees } from '../../world/mobilier/lumieres-posees';
 import { MANCHES, mancheMaj, V_PLEIN } from '../../world/mobilier/manche-a-air';
 import { majPumptrackLumiere } from '../../world/mobilier/pumptrack-lumiere';
 import { updateIceReflection } from '../../world/neige/glace-aspect';
@@ -169,7 +172,9 @@ const APRES: Ligne[] = [
   { nom: 'image:aigle', si: vit, fait: updateAigle },
   { nom: 'image:lucioles', fait: updateSnowSpirits },
   { nom: 'image:reflet-glace', fait: updateIceReflection },
+  { nom: 'image:lumieres', si: () => etatEclairage.perime, fait: lumieresPosees },
   { nom: 'image:flaques', fait: _flaquesLoinMaj },
+  { nom: 'image:halos', fait: _halosMaj },
   { nom: 'image:casteurs', fait: updateShadowCasters },
   { nom: 'image:pastilles', fait: _blobMaj },
   { nom: 'hud:elans', fait: updateGlideHud },

@@ -1,6 +1,7 @@
 // The chalets that tell from afar where a descent ends: one at each arrival, facing the summit.
 import { AdditiveBlending, Box3, Sprite, SpriteMaterial, Vector3 } from 'three';
 import { smooth } from '../../commun/calcul';
+import { lumieresPerimees } from '../../render/lampes/eclairage';
 import { etatVue } from '../../render/scene/scene';
 import { buildObstacleGrid, OBSTACLES } from '../../ride/chocs/obstacles';
 import { pourChaqueMesh } from '../../ride/modeles/models';
@@ -77,4 +78,5 @@ export async function buildArrivalLandmarks(): Promise<void> {
     OBSTACLES.push({ u, v, rad, h: Math.max(0.5, taille.y), son: 'maison' });
   }
   buildObstacleGrid();
+  lumieresPerimees();
 }

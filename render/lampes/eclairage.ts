@@ -1,6 +1,24 @@
-// What all warm lights share.
+// What all warm lights share: they burn by night, and stand anew when their lamp or house has moved.
 import type { Texture } from 'three';
+import { etatJeu } from '../../commun/etat-jeu';
 import { getSoftGlowTexture } from '../../world/neige/textures';
+
+export const reglages = {
+  /** Light of lamps and windows on the snow. */
+  ENABLE_LIGHT_POOLS: true,
+};
+
+/** A lamp or a house has come, moved or gone: the next image lays the lights out again. */
+export const etatEclairage = { perime: false };
+
+export function lumieresPerimees(): void {
+  etatEclairage.perime = true;
+}
+
+/** Whether light lies on the snow. */
+export function flaquesAllumees(): boolean {
+  return reglages.ENABLE_LIGHT_POOLS && !etatJeu.ENABLE_MODE_JOUR;
+}
 
 export function _glowTex(): Texture {
   return getSoftGlowTexture();

@@ -1,7 +1,83 @@
-// The sled's headlight.
+// The sled's headlight: a warm light on the snow ahead, and its beam in the air.
+import {
+  AdditiveBlending,
+  Color,
+  type ColorRepresentation,
+  CylinderGeometry,
+  DoubleSide,
+  Mesh,
+  ShaderMaterial,
+} from 'three';
+import { clampv } from '../../commun/calcul';
+import { etatJeu } from '../../commun/etat-jeu';
+import { etatBrume } from '../ciel/bancs-brume';
+import { etatVue } from '../scene/scene';
+import { LAMPBEAM_FRAG, LAMPBEAM_VERT } from '../scene/shaders';
+import { phare } from './reserve';
 
-/** Builds the headlight under the rider, once. Neutral: no headlight. */
-export function buildHeadlight(): void {}
+export const reglages = {
+  ENABLE_HEADLIGHT: true,
+  HEADLIGHT_INT: 14,
+  /** Strength of the beam in the thickest fog; clear air shows none. */
+  HEADLIGHT_BEAM_OP: 0.32,
+};
 
-/** Each image: the beam shows in snowfall and fog. Neutral: no headlight. */
-export function _phareMaj(): void {}
+/** Length of the beam in metres, its radius at the far end, and how far it dips, in radians. */
+const FAISCEAU = { long: 51, rayon: 6, pique: 0.1 };
+
+/**
+ * Look of light in the air, on a cone with its tip at the lamp. `bas`: share of its length that fades
+ * out at the far end.
+ */
+export function _mkBeamMat(
+  couleur: ColorRepresentation,
+  opacite: number,
+  bas = 0.08,
+): ShaderMaterial {
+  return new ShaderMaterial({
+    name: 'faisceau',
+    uniforms: {
+      uColor: { value: new Color(couleur) },
+      uOp: { value: opacite },
+      uBas: { value: bas },
+      uAxe: { value: 0 },
+    },
+    vertexShader: LAMPBEAM_VERT,
+    fragmentShader: LAMPBEAM_FRAG,
+    transparent: true,
+    depthWrite: false,
+    side: DoubleSide,
+    blending: AdditiveBlending,
+    toneMapped: false,
+  });
+}
+
+let faisceau: Mesh<CylinderGeometry, ShaderMaterial> | null = null;
+
+/** Builds the beam on the rider, once. */
+export function buildHeadlight(): void {
+  if (faisceau) return;
+  const { long, rayon, pique } = FAISCEAU;
+  const cone = new CylinderGeometry(0, rayon, long, 24, 1, true).translate(0, -long / 2, 0);
+  faisceau = new Mesh(cone, _mkBeamMat(phare.color, reglages.HEADLIGHT_BEAM_OP));
+  faisceau.name = 'faisceau';
+  faisceau.userData.lampe = true;
+  faisceau.position.set(0, 0.55, 0.5);
+  faisceau.rotation.x = pique - Math.PI / 2;
+  faisceau.renderOrder = 1;
+  etatVue.rider.add(faisceau);
+}
+
+/** Each image: the light goes with the sled, whichever way it leans. */
+export function _phareMaj(): void {
+  if (!faisceau) return;
+  const { rider } = etatVue;
+  const on = reglages.ENABLE_HEADLIGHT && !etatJeu.ENABLE_MODE_JOUR && rider.visible;
+  const air = clampv(etatBrume.fogInside, 0, 1);
+  faisceau.visible = on && air > 0.01;
+  faisceau.material.uniforms.uOp.value = air * reglages.HEADLIGHT_BEAM_OP;
+  phare.intensity = on ? reglages.HEADLIGHT_INT : 0;
+  rider.updateWorldMatrix(true, false);
+  phare.position.set(0, 0.7, 0.4).applyMatrix4(rider.matrixWorld);
+  phare.target.position.set(0, -0.5, 14).applyMatrix4(rider.matrixWorld);
+}

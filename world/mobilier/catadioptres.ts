@@ -1,4 +1,6 @@
 // Reflectors on the poles, which flash in the headlight.
+import { Vector3 } from 'three';
+import { phare } from '../../render/lampes/reserve';
 
 /** The beam that they answer: place, unit direction and reach in metres. */
 export interface Faisceau {
@@ -16,10 +18,17 @@ export interface Faisceau {
 }
 
 const faisceau: Faisceau = { dt: 0, actif: false };
+const _vers = new Vector3();
 
-/** Each image: reads the headlight and lights what it meets. There is no headlight yet. */
+/** Each image: reads the headlight as it really shines, and lights what it meets. */
 export function _cataMaj(dt: number): void {
-  faisceau.dt = dt;
+  const { position, target, intensity, distance } = phare;
+  const { x, y, z } = position;
+  _vers.subVectors(target.position, position);
+  faisceau.actif = intensity > 0 && _vers.lengthSq() > 1e-8;
+  _vers.normalize();
+  Object.assign(faisceau, { dt, x, y, z, dx: _vers.x, dy: _vers.y, dz: _vers.z });
+  faisceau.portee = distance;
   majCatadioptres(faisceau);
 }
 

@@ -5,7 +5,7 @@ import { worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { drapeaux } from '../../commun/drapeaux';
 import { muet } from '../../commun/muet';
 import { ARCHE_TYPE, archeHabille } from '../../modes/descentes/arche-depart';
-import { _majFlaqueLampadaire } from '../../render/lampes/flaques';
+import { lumieresPerimees } from '../../render/lampes/eclairage';
 import { reglages as reglagesOmbre } from '../../render/ombres/ombres-lune';
 import { axeLongMonde } from '../../ride/appuis/axe-modele';
 import { estTremplin } from '../../ride/appuis/tremplin';
@@ -22,6 +22,7 @@ import { editObjects, type recObjet } from './etat-objets';
 import { genre } from './genres';
 import { caleMuretHorizontal, estMuretHorizontal } from './muret-horizontal';
 import { EDIT_DEFAULT_H } from './objets-types';
+import { estHabitation } from './plats';
 import {
   basePoseModele,
   MODEL_SCALE_MULT,
@@ -238,7 +239,7 @@ export function _edPlaceRec(rec: recObjet): void {
   else if (type === 'villagelight') poseLumiereVillage(rec);
   else if (genre(type).nuage) root.position.set(wX(u), NUAGE_ALT - sink, wZ(v));
   else poseSurLaNeige(rec);
-  if (estLampadaire(type)) _majFlaqueLampadaire(rec);
+  if (estLampadaire(type) || estHabitation(type)) lumieresPerimees();
   poseOmbre(rec);
   root.updateWorldMatrix(true, true);
 }

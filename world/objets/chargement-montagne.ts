@@ -15,6 +15,7 @@ import { _genVillagePines } from '../decor/sapins-village';
 import { _batirCroix } from '../mobilier/croix-interdit';
 import { _batchFilets } from '../mobilier/filets-lots';
 import { _batirGuirlandes } from '../mobilier/guirlandes';
+import { lumieresPosees } from '../mobilier/lumieres-posees';
 import { _batirBois, _batirCheminees, _batirChiens } from '../vie/vie-chalets';
 import { _edPlaceRec } from './assise-objets';
 import { editObjects, type objetPose, type recObjet } from './etat-objets';
@@ -66,6 +67,7 @@ const SUITE: Etape[] = [
   ['bois', _batirBois],
   ['chiens', _batirChiens],
   ['lots', () => decorRegroupeBascule()],
+  ['lumières', lumieresPosees],
 ];
 
 /** Loads the models of a list, then places its objects; an object without a model is left out. */

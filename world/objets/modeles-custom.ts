@@ -3,7 +3,6 @@
 import { DoubleSide, type Group, type Mesh, MeshStandardMaterial, type Object3D } from 'three';
 import { archePrepareModele } from '../../modes/descentes/arche-depart';
 import { applyBrumeVallee } from '../../render/ciel/brume-vallee';
-import { _addCustomWindowHalos } from '../../render/lampes/fenetres-neige';
 import { parseGlb_fetch } from '../../ride/modeles/glb-parser';
 import { materiauxDe, pourChaqueMesh } from '../../ride/modeles/models';
 import { _neigeObjetMaps, matierePierre } from '../neige/matieres-decor';
@@ -46,7 +45,6 @@ async function charge(chemin: string): Promise<Group | null> {
   const modele = await parseGlb_fetch(DOSSIER + chemin);
   if (!modele) return null;
   pourChaqueMesh(modele, mendeMesh);
-  if (/batiment/i.test(chemin)) _addCustomWindowHalos(modele);
   if (estRocherPack(chemin)) metEnPierre(modele, facteurModelePack(chemin));
   _edOriflammeFix(modele, chemin);
   recentreXZ(modele, chemin);

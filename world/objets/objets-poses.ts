@@ -1,10 +1,7 @@
 // Makes one record a live object, or removes it. Every placed object passes here, so a feature
 // that must know about a kind of object is told here and nowhere else.
-import { Box3 } from 'three';
-import { _addCustomWindowHalos } from '../../render/lampes/fenetres-neige';
-import { _lpxSources } from '../../render/lampes/lumiere-passage';
+import { lumieresPerimees } from '../../render/lampes/eclairage';
 import { etatVue } from '../../render/scene/scene';
-import { estLampadaire } from '../mobilier/lampadaire';
 import { MANCHES, mancheAttache } from '../mobilier/manche-a-air';
 import { decorEffects } from '../neige/matieres-decor';
 import { buildCampfire } from '../vie/feu-de-camp';
@@ -15,10 +12,6 @@ import { editObjects, type objetPose, type recObjet } from './etat-objets';
 import { _edMigreTypes } from './fichier-montagne';
 import { genre } from './genres';
 import { _edMakeRaw } from './objets-types';
-import { estHabitation } from './plats';
-
-/** Where the lantern of a street lamp hangs, as a share of its height. */
-const TETE_LAMPE = 0.92;
 
 /** Types that build themselves and join the placed objects on their own. */
 const AUTONOMES: Record<string, (u: number, v: number, echelle: number, cap: number) => unknown> = {
@@ -32,12 +25,6 @@ function creeRec(objet: objetPose): recObjet | null {
   const { t: type, u, v, s, r = 0, k = 0, p = 0, l = 0, secteur } = objet;
   const root = _edMakeRaw(type, u, v);
   return root && { root, type, u, v, scale: s || 1, rotY: r, sink: k, tilt: p, roll: l, secteur };
-}
-
-function enregistreLampe({ root }: recObjet): void {
-  const { min, max } = new Box3().setFromObject(root, true);
-  const y = min.y + TETE_LAMPE * (max.y - min.y);
-  _lpxSources.push({ x: root.position.x, y, z: root.position.z, teinte: 0xffd9a0, force: 1 });
 }
 
 function enregistreManche({ root }: recObjet): void {
@@ -62,11 +49,10 @@ export function spawnEditorObject(objet: objetPose): recObjet | null {
   const { type, root } = rec;
   if (type === 'rock') decorEffects(root, false);
   _edPlaceRec(rec);
-  if (estHabitation(type)) _addCustomWindowHalos(root);
-  if (estLampadaire(type)) enregistreLampe(rec);
   if (genre(type).manche) enregistreManche(rec);
   etatVue.scene.add(root);
   editObjects.push(rec);
+  lumieresPerimees();
   return rec;
 }
 
@@ -78,4 +64,5 @@ export function _edDeleteRec(rec: recObjet): void {
   rec.root.removeFromParent();
   personnageParti(rec);
   luciolesParties(rec.root);
+  lumieresPerimees();
 }

@@ -1,6 +1,5 @@
 // The 3D object of each type of placed object, before it is scaled, turned and set on the snow.
 import { Group, type Object3D } from 'three';
-import { _attachWindowSpill } from '../../render/lampes/fenetres-neige';
 import { materiauxDe, pourChaqueMesh } from '../../ride/modeles/models';
 import {
   estModeleCarriereRocheux,
@@ -89,7 +88,7 @@ function copieCustom(type: string): Object3D | null {
   return groupe;
 }
 
-/** Stone, snow and window light by name. Copies share their materials, dressed once. */
+/** Stone and snow by name. Copies share their materials, dressed once. */
 function habille(groupe: Group, copie: Object3D, type: string): void {
   const releve = estRocheRelief(type);
   if (releve || estModeleCarriereRocheux(type)) {
@@ -101,7 +100,6 @@ function habille(groupe: Group, copie: Object3D, type: string): void {
     });
   }
   if (estHabitation(type)) {
-    _attachWindowSpill(groupe, copie);
     applyFrostRim(groupe, 0.5);
     applySnowCaps(groupe, 0.72, TOIT_SEUIL);
   } else if (!releve) {

@@ -26,27 +26,28 @@ export const EDIT_DEFAULT_SCALE: Readonly<Record<string, number>> = {
   'glb:Nuage.glb': 960,
 };
 
-/** Whether an object, or anything it hangs on, is named as snow. */
-export function estNeigeParNom(objet: Object3D): boolean {
-  for (let o: Object3D | null = objet; o; o = o.parent) if (/neige|snow/i.test(o.name)) return true;
+/** Whether an object, or anything it hangs on, has such a name. */
+export function porteNom(objet: Object3D, nom: RegExp): boolean {
+  for (let o: Object3D | null = objet; o; o = o.parent) if (nom.test(o.name)) return true;
   return false;
+}
+
+export function estNeigeParNom(objet: Object3D): boolean {
+  return porteNom(objet, /neige|snow/i);
 }
 
 const _boiteMesh = new Box3();
 
 /**
- * World box of an object's solid parts: without its light pool, light beams, window light, and
- * without snow, which hangs over roofs and would lift or widen a building. Empty when all is snow.
+ * World box of an object's solid parts: without snow, which hangs over roofs and would lift or
+ * widen a building. Empty when all is snow.
  */
 export function boiteSolide(objet: Object3D, boite: Box3): Box3 {
   objet.updateWorldMatrix(true, true);
   boite.makeEmpty();
-  const taches: unknown = objet.userData.winSpills;
   objet.traverse((o) => {
     const mesh = o as Mesh;
-    if (!mesh.isMesh || !mesh.geometry || mesh === objet.userData.lightPool) return;
-    if (mesh.name === '__faisceau' || estNeigeParNom(mesh)) return;
-    if (Array.isArray(taches) && taches.includes(mesh)) return;
+    if (!mesh.isMesh || !mesh.geometry || estNeigeParNom(mesh)) return;
     boite.union(_boiteMesh.setFromObject(mesh, true));
   });
   return boite;

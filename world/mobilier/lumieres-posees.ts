@@ -1,0 +1,75 @@
+// Lights up what people placed on the mountain: pools under street lamps, windows of houses, and
+// what stands in their light.
+import type { BufferGeometry, Matrix4, Object3D } from 'three';
+import { etatEclairage } from '../../render/lampes/eclairage';
+import { fenetresPosees } from '../../render/lampes/fenetres-neige';
+import { type Flaque, flaquesPosees } from '../../render/lampes/flaques';
+import { halosPoses } from '../../render/lampes/halos';
+import { _lpxSources, type SourcePassage } from '../../render/lampes/lumiere-passage';
+import { estOpaque } from '../../render/lampes/ombre-reverbere';
+import { ombreCuiteRedemande } from '../../render/lampes/ombre-reverbere-cuite';
+import { materiauxDe, pourChaqueMesh } from '../../ride/modeles/models';
+import { chaqueCopie } from '../decor/decor-paliers';
+import { racinesFixes } from '../decor/decor-regroupe';
+import { editObjects } from '../objets/etat-objets';
+import { estHabitation } from '../objets/plats';
+import { estLampadaire, teteLampadaireMonde } from './lampadaire';
+
+/** Warm white that a lamp throws on whoever passes. */
+const TEINTE_PASSAGE = 0xffd9a0;
+const HALO_LAMPE = { taille: 4.5, force: 0.5, couleur: 0xffa848 };
+
+/** Names each lamp for its shadows, wherever an author moves it. */
+const noms = new WeakMap<Object3D, string>();
+let numero = 0;
+
+function nomDe(lampe: Object3D): string {
+  let nom = noms.get(lampe);
+  if (!nom) noms.set(lampe, (nom = `rec:${++numero}`));
+  return nom;
+}
+
+/** Those of them that stand in the list of passing lights. */
+let passages: SourcePassage[] = [];
+
+function annonce(flaques: readonly Flaque[]): void {
+  const autres = _lpxSources.filter((source) => !passages.includes(source));
+  passages = flaques.map(({ lampe: { x, y, z } }) => ({
+    x,
+    y,
+    z,
+    teinte: TEINTE_PASSAGE,
+    force: 1,
+  }));
+  _lpxSources.splice(0, _lpxSources.length, ...autres, ...passages);
+}
+
+/** Lays all lights out anew. Call it when each object stands in its last place. */
+export function lumieresPosees(): void {
+  etatEclairage.perime = false;
+  const flaques = editObjects.flatMap(({ type, root }): Flaque[] => {
+    const lampe = estLampadaire(type) && teteLampadaireMonde(root);
+    return lampe ? [{ lampe, cle: nomDe(root) }] : [];
+  });
+  flaquesPosees(flaques);
+  annonce(flaques);
+  const maisons = editObjects.filter(({ type }) => estHabitation(type)).map(({ root }) => root);
+  const fenetres = fenetresPosees([...maisons, ...racinesFixes]);
+  halosPoses([...fenetres, ...flaques.map(({ lampe }) => ({ place: lampe, ...HALO_LAMPE }))]);
+  ombreCuiteRedemande();
+}
+
+/** Calls `fait` with all that stands still on the mountain, drawn at the moment or not. */
+export function casteursFixes(fait: (forme: BufferGeometry, place: Matrix4) => void): void {
+  // A post would darken its own lamp's foot.
+  const poses = editObjects.filter(({ type }) => !estLampadaire(type)).map(({ root }) => root);
+  for (const root of [...poses, ...racinesFixes]) {
+    pourChaqueMesh(root, (mesh) => {
+      if ('isSkinnedMesh' in mesh || !materiauxDe(mesh).every(estOpaque)) return;
+      fait(mesh.geometry, mesh.matrixWorld);
+    });
+  }
+  chaqueCopie((modele, place) => {
+    for (const { geo, mat } of modele) if (estOpaque(mat)) fait(geo, place);
+  });
+}
