@@ -48,14 +48,14 @@ const eboulis = (alea: () => number): string =>
 const toujours = (t: string) => (): string => t;
 
 const BORDURES: Bordure[] = [
-  { t: eboulis, n: 38, piste: 'Éboulis', s: [900, 1700], bord: [6, 40] },
-  { t: eboulis, n: 22, piste: 'Bruyères', s: [250, 2200], bord: [6, 26] },
+  { t: eboulis, n: 90, piste: 'Éboulis', s: [550, 2200], bord: [6, 26] },
+  { t: eboulis, n: 40, piste: 'Bruyères', s: [250, 2200], bord: [6, 20] },
   {
     t: toujours('rock'),
-    n: 24,
+    n: 50,
     piste: 'Éboulis',
-    s: [900, 1750],
-    bord: [6, 34],
+    s: [550, 2200],
+    bord: [6, 20],
     taille: [0.7, 1.3],
   },
   {
@@ -68,7 +68,7 @@ const BORDURES: Bordure[] = [
   },
   {
     t: toujours('glb:Rochers/rochers-mur-01.glb'),
-    n: 8,
+    n: 14,
     piste: 'Barre',
     s: [500, 1900],
     bord: [8, 16],
@@ -76,15 +76,15 @@ const BORDURES: Bordure[] = [
   },
   {
     t: toujours('glb:Rochers/rochers-mur-01.glb'),
-    n: 4,
+    n: 10,
     piste: 'Corniche',
-    s: [900, 1900],
+    s: [700, 2100],
     bord: [8, 14],
     cap: 'face',
   },
   {
     t: (alea) => `glb:Tas-de-bois-0${alea() < 0.5 ? 1 : 2}.glb`,
-    n: 12,
+    n: 24,
     piste: 'Bûcherons',
     s: [250, 2700],
     bord: [4, 8],
@@ -101,10 +101,10 @@ const BORDURES: Bordure[] = [
   { t: toujours('lucioles'), n: 8, piste: 'Lucioles', s: [500, 2500], bord: [6, 16] },
   {
     t: toujours('tree'),
-    n: 30,
+    n: 70,
     piste: 'Bruyères',
-    s: [300, 2250],
-    bord: [7, 34],
+    s: [200, 2250],
+    bord: [7, 24],
     taille: [0.9, 1.7],
   },
 ];
