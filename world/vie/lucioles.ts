@@ -13,7 +13,7 @@ export const reglages = {
 };
 
 const PAR_ESSAIM = 12;
-const TEINTE = new Color(0xffcf7a);
+const TEINTE = new Color(0xffc75a);
 /** Metres from the camera beyond which a swarm rests. */
 const VUE_M = 700;
 /** Over pools of light and mist. */
@@ -81,7 +81,8 @@ function faitPlace(): Nuee {
     nuee.objet.geometry.dispose();
   }
   places = _luciolesLandmarks.length;
-  nuee = creeNuee(places * PAR_ESSAIM, getSoftGlowTexture(), { rang: RANG });
+  // Added to snow in moonlight their yellow would turn white.
+  nuee = creeNuee(places * PAR_ESSAIM, getSoftGlowTexture(), { lumiere: false, rang: RANG });
   nuee.objet.name = 'lucioles';
   for (let i = 0; i < places * PAR_ESSAIM; i++) nuee.teinte(i, TEINTE);
   etatVue.scene.add(nuee.objet);
