@@ -31,7 +31,9 @@ const uniforms = {
   uFlMax: { value: reglages.FLOC_MAX_PX },
 };
 
-const SOMMET = /* glsl */ `
+/** Flakes nearer than `pres` metres grow no more: they would be blots. */
+const sommet = (pres: number): string => /* glsl */ `
+gl_PointSize = min(gl_PointSize, size * scale / ${pres.toFixed(1)});
 vec4 flB = projectionMatrix * (mvPosition + vec4(mat3(viewMatrix) * uFlVRel * uFlPose, 0.0));
 vec2 flTrait = vec2(0.0);
 if (gl_Position.w > 0.001 && flB.w > 0.001)
@@ -58,8 +60,8 @@ const FRAGMENT = /* glsl */ `
 `;
 
 /** `vitesse`: of these flakes against the camera, when they aren't those of the large box. */
-export function greffeTraitsFlocons(mat: PointsMaterial, vitesse = vitesseLoin): void {
-  greffe(mat, 'flocons-traits', (shader) => {
+export function greffeTraitsFlocons(mat: PointsMaterial, vitesse = vitesseLoin, pres = 60): void {
+  greffe(mat, `flocons-traits ${pres}`, (shader) => {
     Object.assign(shader.uniforms, uniforms, { uFlVRel: vitesse });
     const varyings = 'varying vec2 vFlDir;\nvarying float vFlPart;';
     shader.vertexShader = shader.vertexShader
@@ -68,7 +70,7 @@ export function greffeTraitsFlocons(mat: PointsMaterial, vitesse = vitesseLoin):
         `#include <common>\n${varyings}
 uniform vec3 uFlVRel;\nuniform float uFlPose;\nuniform vec2 uFlVp;\nuniform float uFlMax;`,
       )
-      .replace('#include <logdepthbuf_vertex>', `${SOMMET}\n#include <logdepthbuf_vertex>`);
+      .replace('#include <logdepthbuf_vertex>', `${sommet(pres)}\n#include <logdepthbuf_vertex>`);
     shader.fragmentShader = shader.fragmentShader
       .replace('#include <common>', `#include <common>\n${varyings}`)
       .replace('#include <map_particle_fragment>', FRAGMENT);

@@ -6,7 +6,7 @@ import { AMB_SKY } from '../../render/ciel/lumiere-nuit';
 import { etatVue } from '../../render/scene/scene';
 import { greffe } from '../../world/neige/greffe-cle';
 import { getSoftGlowTexture } from '../../world/neige/textures';
-import { camera, greffeTraitsFlocons, LIGNE_DESSIN, LIGNE_TAILLE } from './flocons-traits';
+import { camera, greffeTraitsFlocons, LIGNE_DESSIN } from './flocons-traits';
 
 export const reglages = { ENABLE_NEIGE_PROCHE: true };
 
@@ -14,8 +14,6 @@ const NOMBRE = 1500;
 /** Sides of the box that the flakes fill, in metres, and how far before the camera its middle is. */
 const BOITE = new Vector3(80, 20, 80);
 const DEVANT = 30;
-/** Widest flake, as a share of the picture's height: nearer ones would be blots. */
-const LARGE_MAX = 0.014;
 /** Flakes fall at 2 to 5 times this speed, in m/s: whole numbers let them wrap without a jump. */
 const CHUTE_MS = 0.6;
 /** Drift in m/s, and what a wind of 1 adds. */
@@ -60,7 +58,7 @@ export function neigeProcheInstalle(): void {
   const { material } = flocons;
   material.map = getSoftGlowTexture();
   material.color.copy(_poufSnowCol()).lerp(AMB_SKY, 0.5);
-  greffeTraitsFlocons(material, vitesse);
+  greffeTraitsFlocons(material, vitesse, 6);
   greffe(material, 'neige-proche', (shader) => {
     shader.uniforms.nDecalage = decalage;
     shader.uniforms.nChute = chute;
@@ -69,11 +67,7 @@ export function neigeProcheInstalle(): void {
         '#include <common>',
         '#include <common>\nuniform vec3 nDecalage;\nuniform float nChute;',
       )
-      .replace('#include <begin_vertex>', PLACE)
-      .replace(
-        LIGNE_TAILLE,
-        `gl_PointSize = min(gl_PointSize, ${2 * LARGE_MAX} * uFlVp.y);\n${LIGNE_TAILLE}`,
-      );
+      .replace('#include <begin_vertex>', PLACE);
     // Too thin for a picture: its small copies are all haze.
     shader.fragmentShader = shader.fragmentShader.replace(
       LIGNE_DESSIN,
