@@ -3,13 +3,16 @@ import { Vector3 } from 'three';
 import { clampv } from '../../commun/calcul';
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { muet } from '../../commun/muet';
+import { _poufSnowCol } from '../../render/ciel/couleurs-neige';
 import { etatVue } from '../../render/scene/scene';
 import { _leanMax } from '../../ride/glisse/carve-appui';
 import { etatLuge, VITESSE_MS } from '../../ride/glisse/etat-luge';
 import { _hDessine } from '../../terrain/dessin/sol-dessine';
 import { _dameeAt } from '../../world/pistes/pistes-grille';
-import { playVfx, vfxLoaded } from '../particules/lecteur-vfx';
+import { chargePouf, reglages as effets } from '../particules/effets-jeu';
+import { playVfx, vfxProto } from '../particules/lecteur-vfx';
 import { spawnPowderRing } from '../particules/neige-soufflee';
+import { tintVfx } from '../particules/retouches-vfx';
 import { jetteReception } from './gerbe-jeu';
 import { doseReceptionNeige, traversReception } from './reception-neige';
 
@@ -88,9 +91,10 @@ function normaleNeige(x: number, z: number): Vector3 {
   return _normale.set(penteX, 1, sol(x, z - 0.5) - sol(x, z + 0.5)).normalize();
 }
 
-/** The drawn puff of a landing, and a ring of powder under a heavy one. */
+/** The drawn puff of a landing, and a ring of powder under a heavy one. The first loads the puff. */
 function pouf(contact: number): void {
   const { BIG_JUMP_HEIGHT, POUF_HEIGHT_SPREAD, ENABLE_POWDER_WAVE } = reglages;
+  void chargePouf();
   burstLanding(1, (etatLuge._airPeak / BIG_JUMP_HEIGHT) * POUF_HEIGHT_SPREAD);
   if (!ENABLE_POWDER_WAVE || contact <= 0.5) return;
   try {
@@ -103,14 +107,21 @@ function pouf(contact: number): void {
 const _place = new Vector3();
 const PLACE = { parent: etatVue.rider, dur: 2.2 };
 
+/** Parts of the puff that are snow; its strokes of speed keep their colour. */
+const POUF2_TINT_ON = /Smoke|Glow|Stars/i;
+
 /** A puff of snow around the rider; `spread` adds up to 4 more. */
 export function burstLanding(_intensity: number, spread = 0): void {
-  if (!vfxLoaded('pouf2')) return;
+  const modele = vfxProto('pouf2');
+  if (!modele) return;
+  const { r, g, b } = _poufSnowCol();
+  const k = effets.POUF2_GAIN;
+  tintVfx(modele, [k * r, k * g, k * b], POUF2_TINT_ON);
   playVfx('pouf2', _place.set(0, 0.15, 0), PLACE);
   for (let n = Math.min(4, Math.round(spread)); n > 0; n--) {
     const a = 2 * Math.PI * Math.random();
-    const r = 0.15 + 0.3 * Math.random();
-    _place.set(r * Math.cos(a), 0.12 + 0.12 * Math.random(), r * Math.sin(a));
+    const loin = 0.15 + 0.3 * Math.random();
+    _place.set(loin * Math.cos(a), 0.12 + 0.12 * Math.random(), loin * Math.sin(a));
     playVfx('pouf2', _place, PLACE);
   }
 }
