@@ -83,26 +83,40 @@ export function oublieBosse(): void {
 
 /** No house is wider: farther from its middle there is no roof. */
 const TOIT_M = 20;
+/** Metres below its ridge down to which a rider is on a house, or over it, rather than before it. */
+const SOUS_FAITE_M = 0.5;
 
-/** Top of the roofs, over which the sled slides and jumps; -Infinity beside them. */
-function _toitCamera(x: number, z: number): number {
+/** Top of the roofs, or of those whose ridge lies below a height; -Infinity beside them. */
+function _toitCamera(x: number, z: number, sous = Number.POSITIVE_INFINITY): number {
   let haut = Number.NEGATIVE_INFINITY;
   for (let i = 0; i < RAILS.length; i++) {
     const { chalet } = RAILS[i].rec;
     if (!chalet) continue;
     const { position } = chalet.root;
     if ((position.x - x) ** 2 + (position.z - z) ** 2 > TOIT_M ** 2) continue;
+    if ((chalet._faitage?.y ?? position.y) - SOUS_FAITE_M > sous) continue;
     haut = Math.max(haut, dessusToit(chalet, x, z) ?? haut);
   }
   return haut;
 }
 
-/** What the camera must stay above: snow, kickers, rocks, slabs, moving avalanches and roofs. */
-export function _surfaceCamera(x: number, z: number): number {
+function _neigeCamera(x: number, z: number): number {
   const u = x / worldMeters + 0.5;
   const v = z / worldMeters + 0.5;
-  const sol = hauteurPlaques(x, z, solKickU(u, v, hJeuU(u, v), Number.POSITIVE_INFINITY));
-  return Math.max(sol, _toitCamera(x, z));
+  return hauteurPlaques(x, z, solKickU(u, v, hJeuU(u, v), Number.POSITIVE_INFINITY));
+}
+
+/** What the camera must stay above: snow, kickers, rocks, slabs, moving avalanches and roofs. */
+export function _surfaceCamera(x: number, z: number): number {
+  return Math.max(_neigeCamera(x, z), _toitCamera(x, z));
+}
+
+/**
+ * What the camera rises over to see the rider: a roof only while he is on it or above. To see him
+ * at the foot of a wall it would have to look down from the sky.
+ */
+function _surfaceVue(x: number, z: number): number {
+  return Math.max(_neigeCamera(x, z), _toitCamera(x, z, cible.y));
 }
 
 /** Top of the rocks that carry the sled; -Infinity elsewhere. */
@@ -196,11 +210,11 @@ function besoinProchain(camera: Point, vy: number): number {
   oeilFutur.z = camera.z + dz;
   cibleFuture.x = cible.x + dx;
   cibleFuture.z = cible.z + dz;
-  const sol = _surfaceCamera(cibleFuture.x, cibleFuture.z);
+  const sol = _surfaceVue(cibleFuture.x, cibleFuture.z);
   cibleFuture.y = sol + VISIBLE_M;
   // A fall ends on the snow, the camera's too.
   oeilFutur.y = Math.max(camera.y + vy * avance, sol + audessus);
-  return hauteurPourVoir(oeilFutur, cibleFuture, PAS_VUE, _surfaceCamera) - oeilFutur.y;
+  return hauteurPourVoir(oeilFutur, cibleFuture, PAS_VUE, _surfaceVue) - oeilFutur.y;
 }
 
 /** Brings the lift toward `but` like a spring that doesn't swing. */
@@ -229,7 +243,7 @@ export function degage(camera: Point, t: number): void {
     cible,
     r.CAM_SOL_PAS,
     PAS_VUE,
-    _surfaceCamera,
+    _surfaceVue,
     r.CAM_SOL_MARGE,
   );
   const premier = liftT === 0;
