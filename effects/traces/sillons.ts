@@ -58,61 +58,77 @@ const LARGE = 1;
 
 function cherche(cx: number, cz: number, demi: number): void {
   dedans.length = 0;
-  const n = _ppProf.length;
-  for (let i = 0; i < n; i++) {
+  for (let i = 0; i + 1 < _ppProf.length; i++) {
     const x = _ppath[2 * i] - cx;
     const z = _ppath[2 * i + 1] - cz;
-    // The last point stands for the sled, whose place closes the line.
-    const x2 = i + 1 < n ? _ppath[2 * i + 2] - cx : x;
-    const z2 = i + 1 < n ? _ppath[2 * i + 3] - cz : z;
+    const x2 = _ppath[2 * i + 2] - cx;
+    const z2 = _ppath[2 * i + 3] - cz;
     if ((x > demi && x2 > demi) || (x < -demi && x2 < -demi)) continue;
     if ((z > demi && z2 > demi) || (z < -demi && z2 < -demi)) continue;
     if (!Number.isNaN(x + x2)) dedans.push(i);
   }
 }
 
+const coupe = { dx: 0, dz: 1, ax: 0, az: 0, bx: 0, bz: 0 };
+
+/** Direction of the line at point `i`: that of the sled where it stands, else past its neighbours. */
+function oriente(i: number): void {
+  const fin = _ppProf.length - 1;
+  const a = Number.isNaN(_ppath[2 * i - 2] ?? Number.NaN) ? i : i - 1;
+  const b = Number.isNaN(_ppath[2 * i + 2] ?? Number.NaN) ? i : i + 1;
+  const dx = _ppath[2 * b] - _ppath[2 * a];
+  const dz = _ppath[2 * b + 1] - _ppath[2 * a + 1];
+  const l = Math.hypot(dx, dz);
+  // Over a few centimetres only the sled itself knows its direction.
+  const luge = (i === fin && lugePoseeIci()) || l < reglages.TRV2_SEG_MIN;
+  coupe.dx = luge ? Math.sin(etatVue._RYAW) : dx / l;
+  coupe.dz = luge ? Math.cos(etatVue._RYAW) : dz / l;
+}
+
+/** Both sides of a groove or heap where it passes point `i`, in pixels. */
+function tranche(i: number, T: Trait, cote: number, o: Vue): void {
+  const prof = clampv(_ppProf[i], 0.15, 3);
+  const fus = _fusSillons(prof);
+  const lat = cote * (LUGE_SEAT_HALFW * (T.bourrelet ? 1 : 1 - fus) + T.dec) * o.ech;
+  const dw = T.bourrelet ? 0 : 2 * fus * LUGE_SEAT_HALFW;
+  const demi = _largeurTrait(T, prof, o.ech, dw, facteurPatinVirage(_ppPenche[i], cote)) / 2;
+  oriente(i);
+  const { dx, dz } = coupe;
+  const x = (_ppath[2 * i] - o.cx) * o.ech + o.S / 2;
+  const z = (_ppath[2 * i + 1] - o.cz) * o.ech + o.S / 2;
+  // Side 1 is the rider's left.
+  coupe.ax = x + (lat + demi) * dz;
+  coupe.az = z - (lat + demi) * dx;
+  coupe.bx = x + (lat - demi) * dz;
+  coupe.bz = z - (lat - demi) * dx;
+}
+
 let _trav: CanvasRenderingContext2D | null = null;
 
-/** One groove or heap: pieces of the line moved sideways, one runner after the other. */
-function trace(g: CanvasRenderingContext2D, T: Trait, cote: number, o: Vue): void {
-  const { cx, cz, ech, S } = o;
-  const n = _ppProf.length;
+/** One groove or heap as a band whose width follows the line: pieces of one path have no joints. */
+function bande(g: CanvasRenderingContext2D, T: Trait, cote: number, o: Vue): void {
+  g.beginPath();
   for (const i of dedans) {
-    let x = _ppath[2 * i];
-    let z = _ppath[2 * i + 1];
-    let dx: number;
-    let dz: number;
-    let l: number;
-    if (i + 1 < n) {
-      dx = _ppath[2 * i + 2] - x;
-      dz = _ppath[2 * i + 3] - z;
-      l = Math.hypot(dx, dz);
-      if (l < reglages.TRV2_SEG_MIN) continue;
-      dx /= l;
-      dz /= l;
-    } else {
-      if (!lugePoseeIci()) continue;
-      // Over the few centimetres to the last point only the sled itself knows its direction.
-      dx = Math.sin(etatVue._RYAW);
-      dz = Math.cos(etatVue._RYAW);
-      x -= 0.6 * dx;
-      z -= 0.6 * dz;
-      l = 1.2;
+    tranche(i, T, cote, o);
+    g.moveTo(coupe.bx, coupe.bz);
+    g.lineTo(coupe.ax, coupe.az);
+    tranche(i + 1, T, cote, o);
+    const { ax, az, bx, bz } = coupe;
+    g.lineTo(ax, az);
+    if (i + 2 === _ppProf.length && lugePoseeIci()) {
+      // On to the tips of the runners.
+      const [px, pz] = [coupe.dx * AVANT_M * o.ech, coupe.dz * AVANT_M * o.ech];
+      g.lineTo(ax + px, az + pz);
+      g.lineTo(bx + px, bz + pz);
     }
-    const prof = clampv(_ppProf[i], 0.15, 3);
-    const fus = _fusSillons(prof);
-    const lat = cote * (LUGE_SEAT_HALFW * (T.bourrelet ? 1 : 1 - fus) + T.dec);
-    const dw = T.bourrelet ? 0 : 2 * fus * LUGE_SEAT_HALFW;
-    g.lineWidth = _largeurTrait(T, prof, ech, dw, facteurPatinVirage(_ppPenche[i], cote));
-    // Side 1 is the rider's left.
-    const px = (x + lat * dz - cx) * ech + S / 2;
-    const pz = (z - lat * dx - cz) * ech + S / 2;
-    g.beginPath();
-    g.moveTo(px, pz);
-    g.lineTo(px + l * dx * ech, pz + l * dz * ech);
-    g.stroke();
+    g.lineTo(bx, bz);
+    g.closePath();
   }
+  g.fill();
 }
+
+/** From the middle of the sled to where its runners meet the snow. */
+const AVANT_M = 0.4;
 
 interface Vue {
   cx: number;
@@ -124,7 +140,7 @@ const _vue: Vue = { cx: 0, cz: 0, ech: 1, S: TUILE_PX };
 
 /**
  * Paints the furrows around cx, cz (see `Peintre`). They are drawn at full strength on their own
- * and laid on the canvas once, or each joint of two strokes would show.
+ * and laid on the canvas once, or they would darken where they cross.
  */
 export function peintSillons(
   g: CanvasRenderingContext2D,
@@ -143,11 +159,10 @@ export function peintSillons(
   vue.S = S;
   vue.ech = S / fen;
   trav.clearRect(0, 0, S, S);
-  trav.lineCap = 'round';
   for (const T of _trkTraits(vue.ech)) {
-    trav.strokeStyle = T.couleur;
-    trace(trav, T, -1, vue);
-    trace(trav, T, 1, vue);
+    trav.fillStyle = T.couleur;
+    bande(trav, T, -1, vue);
+    bande(trav, T, 1, vue);
   }
   g.globalAlpha = _traceAlpha();
   g.drawImage(trav.canvas, 0, 0);

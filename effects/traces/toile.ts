@@ -62,6 +62,7 @@ export function creeToile(
   o: Pick<Toile, 'cote' | 'n' | 'autour' | 'vif' | 'ronde'> & { loin: boolean },
 ): Toile {
   const tex = new FramebufferTexture(o.n * TUILE_PX, o.n * TUILE_PX);
+  tex.flipY = false;
   tex.wrapS = tex.wrapT = RepeatWrapping;
   tex.magFilter = LinearFilter;
   tex.minFilter = o.loin ? LinearMipmapLinearFilter : LinearFilter;

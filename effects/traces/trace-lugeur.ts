@@ -19,8 +19,6 @@ export const reglages = {
   PP_MAX: 6000,
   /** A wider gap is a jump to another place. */
   PP_SAUT: 25,
-  /** The furrow runs on under a shorter hop: bumps throw the sled up all the time. */
-  PP_SAUTILLE: 2,
   /** Higher above the snow, the sled stands on something else. */
   RT_GROUND_TOL: 0.45,
   /** Depth on groomed snow. */
@@ -98,7 +96,7 @@ export function updateTrace(): void {
   _vif.prof = _profTraceIci();
   _vif.penche = _pencheIci();
   const d = depuisDernier();
-  if (_ppath.length && d > (vole ? r.PP_SAUTILLE : r.PP_SAUT)) {
+  if (_ppath.length && d > (vole ? r.PP_STEP : r.PP_SAUT)) {
     ajoute(Number.NaN, Number.NaN, 0, 0);
     fixe();
   } else if (!_ppath.length || d >= r.PP_STEP) fixe();
