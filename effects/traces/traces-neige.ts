@@ -30,7 +30,7 @@ export const reglages = {
 };
 
 /** 2.7 cm a pixel. */
-export const _trvL = creeToile({ cote: 7, n: 8, autour: 2.2, vif: true, ronde: 2, loin: false });
+export const _trvL = creeToile({ cote: 7, n: 8, autour: 1.7, vif: true, ronde: 1, loin: false });
 /** 6.25 cm a pixel. */
 export const _trkL = creeToile({ cote: 16, n: 16, autour: 12, vif: false, ronde: 1, loin: true });
 
