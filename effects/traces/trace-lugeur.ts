@@ -1,10 +1,135 @@
-// The line that the rider leaves in the snow.
+// The line that the rider leaves in the snow: where the sled touched it since the last start, how
+// deep, and on which edge. Painters draw its furrows from here.
+import { clampv, lerpv } from '../../commun/calcul';
+import { wX, wZ } from '../../commun/coordonnees';
+import { etatJeu } from '../../commun/etat-jeu';
+import { etatVue } from '../../render/scene/scene';
+import { _enfoncementM, etatEnfoncement } from '../../ride/appuis/enfoncement';
+import { _leanMax } from '../../ride/glisse/carve-appui';
+import { etatLuge, surNeige, VITESSE_MS } from '../../ride/glisse/etat-luge';
+import { contexteTraces } from './contexte';
 
-/** Each image: records the line. Neutral: no track. */
-export function updateTrace(): void {}
+export const reglages = {
+  ENABLE_PLAYER_TRAIL: true,
+  ENABLE_SPAWN_TRACKS: true,
+  /** Landings dig. */
+  ENABLE_CUVETTE: true,
+  /** Metres between two points, and how many are kept: 9 km. */
+  PP_STEP: 1.5,
+  PP_MAX: 6000,
+  /** A wider gap is a jump to another place. */
+  PP_SAUT: 25,
+  /** Higher above the snow, the sled stands on something else. */
+  RT_GROUND_TOL: 0.45,
+  /** Depth on groomed snow. */
+  TRACE_PISTE_PROF: 0.4,
+  /** Depth that a landing adds, and the share of it that is left at the next point. */
+  CHOC_GAIN: 1.8,
+  CHOC_DECROIT: 0.55,
+};
 
-/**
- * Lays a short line behind a sled that has just been set down. Call it after the pose.
- * Neutral: no track.
- */
-export function _seedSpawnTrace(): void {}
+/** Metres, x and z of each point in turn, the oldest first; a pair of NaN interrupts the line. */
+export const _ppath: number[] = [];
+/** Depth and edge of each point; 1 is a sled that sinks fully, and the rider's left edge. */
+export const _ppProf: number[] = [];
+export const _ppPenche: number[] = [];
+
+/** Where the sled touches the snow now. */
+const _vif = { x: 0, z: 0, prof: 1, penche: 0, pose: false };
+/** What is left of the last landing, 1 to 0. */
+let _chargeChoc = 0;
+let surNeigeAvant = true;
+
+function ajoute(x: number, z: number, prof: number, penche: number): void {
+  _ppath.push(x, z);
+  _ppProf.push(prof);
+  _ppPenche.push(penche);
+}
+
+/** Metres from the last point to the sled; 0 when the line begins here. */
+function depuisDernier(): number {
+  const n = _ppath.length;
+  return n ? Math.hypot(_vif.x - _ppath[n - 2], _vif.z - _ppath[n - 1]) : 0;
+}
+
+/** Edge that carries the sled, -1 to 1; 1 is the rider's left. */
+export const _pencheIci = (): number => clampv(-etatLuge.carveLean / _leanMax(), -1, 1);
+
+/** How deep the runners dig here: 1 at rest in powder, more where a flight ends. */
+export function _profTraceIci(): number {
+  const r = reglages;
+  const { POWDER_SINK, _sinkDamLisse } = etatEnfoncement;
+  const v = Math.abs(etatLuge.s) * VITESSE_MS;
+  const part = POWDER_SINK > 0 ? _enfoncementM(v, _pencheIci(), 0) / POWDER_SINK : 1;
+  const base = lerpv(clampv(part, 0.15, 1.3), r.TRACE_PISTE_PROF, clampv(_sinkDamLisse, 0, 1));
+  return Math.min(3, base + (r.ENABLE_CUVETTE ? r.CHOC_GAIN * _chargeChoc : 0));
+}
+
+function fixe(): void {
+  ajoute(_vif.x, _vif.z, _vif.prof, _vif.penche);
+  const r = reglages;
+  _chargeChoc = _chargeChoc > 0.001 ? _chargeChoc * r.CHOC_DECROIT : 0;
+  if (_ppProf.length <= r.PP_MAX) return;
+  _ppath.splice(0, 2);
+  _ppProf.shift();
+  _ppPenche.shift();
+}
+
+/** Each image: records the line. */
+export function updateTrace(): void {
+  const r = reglages;
+  if (etatJeu.paused || !r.ENABLE_PLAYER_TRAIL) return;
+  const neige = surNeige();
+  if (neige && !surNeigeAvant && etatLuge.started) _chargeChoc = 1;
+  surNeigeAvant = neige;
+  const { _RX, _RZ, _RY } = etatVue;
+  if (!neige || contexteTraces.hauteurReliefU(_RX, _RZ, _RY) >= r.RT_GROUND_TOL) {
+    // The furrow ends where the runners left the snow, not at the last whole step before.
+    if (_vif.pose && depuisDernier() > 0) fixe();
+    _vif.pose = false;
+    return;
+  }
+  const vole = !_vif.pose;
+  _vif.pose = true;
+  _vif.x = wX(_RX);
+  _vif.z = wZ(_RZ);
+  _vif.prof = _profTraceIci();
+  _vif.penche = _pencheIci();
+  const d = depuisDernier();
+  if (_ppath.length && d > (vole ? r.PP_STEP : r.PP_SAUT)) {
+    ajoute(Number.NaN, Number.NaN, 0, 0);
+    fixe();
+  } else if (!_ppath.length || d >= r.PP_STEP) fixe();
+}
+
+/** Lets `peint` see the line up to the sled itself, which is never a whole step behind. */
+export function jusquALaLuge<T>(peint: () => T): T {
+  if (!_vif.pose) return peint();
+  ajoute(_vif.x, _vif.z, _vif.prof, _vif.penche);
+  try {
+    return peint();
+  } finally {
+    _ppath.length -= 2;
+    _ppProf.length--;
+    _ppPenche.length--;
+  }
+}
+
+/** The furrow reaches under the sled. */
+export const lugePoseeIci = (): boolean => _vif.pose;
+
+export function oublieLigne(): void {
+  _ppath.length = _ppProf.length = _ppPenche.length = 0;
+  _vif.pose = false;
+  _chargeChoc = 0;
+  surNeigeAvant = true;
+}
+
+/** Lays a short line behind a sled that has just been set down. Call it after the pose. */
+export function _seedSpawnTrace(): void {
+  if (!reglages.ENABLE_SPAWN_TRACKS || _ppath.length) return;
+  const { rx, rz, ryaw } = etatLuge;
+  for (let k = 8; k >= 0; k--) {
+    ajoute(wX(rx) - 0.8 * k * Math.sin(ryaw), wZ(rz) - 0.8 * k * Math.cos(ryaw), 1, 0);
+  }
+}

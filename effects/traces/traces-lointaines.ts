@@ -1,4 +1,38 @@
-// Tracks farther away.
+// Marks farther away, out to 120 m: coarser, and painted once the rider has left a place.
+import { wX, wZ } from '../../commun/coordonnees';
+import { etatVue } from '../../render/scene/scene';
+import { contexteTraces } from './contexte';
+import { _pasPeints } from './pas-neige';
+import { peintSillons } from './sillons';
+import { majToile } from './toile';
+import { _trkL, tracesActives } from './traces-neige';
 
-/** Neutral: no track. */
-export function updateSkiTracks(): void {}
+const TRK_BUDGET_MS = 0.7;
+
+function peintLoin(
+  g: CanvasRenderingContext2D,
+  cx: number,
+  cz: number,
+  fen: number,
+  S: number,
+): number {
+  g.fillStyle = 'rgb(0,0,0)';
+  g.fillRect(0, 0, S, S);
+  return (
+    _pasPeints(g, cx, cz, fen, S) +
+    (contexteTraces.avalanchePierresPeint?.(g, cx, cz, fen, S) ?? 0) +
+    contexteTraces._troncsPeints(g, cx, cz, fen, S) +
+    peintSillons(g, cx, cz, fen, S)
+  );
+}
+
+/** Time that the last image took, in ms; for authors. */
+export let _trkMs = 0;
+
+/** Each image. */
+export function updateSkiTracks(): void {
+  if (!tracesActives()) return;
+  const debut = performance.now();
+  majToile(_trkL, wX(etatVue._RX), wZ(etatVue._RZ), peintLoin, TRK_BUDGET_MS);
+  _trkMs = performance.now() - debut;
+}

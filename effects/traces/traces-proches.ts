@@ -1,4 +1,122 @@
-// Sharp tracks near the rider.
+// Sharp marks near the rider: everything that he, animals and snow leave within 25 m.
+import { wX, wZ } from '../../commun/coordonnees';
+import { etatVue } from '../../render/scene/scene';
+import { _chocs } from '../gerbe/neige-atterrissage';
+import { contexteTraces } from './contexte';
+import {
+  type Contour,
+  EMPREINTE,
+  empreinteContour,
+  empreinteCuvette,
+  empreinteDims,
+} from './empreinte';
+import { _blocsNeigePeints, _mottesPeintes, _pasPeints } from './pas-neige';
+import { peintSillons } from './sillons';
+import { majToile } from './toile';
+import { jusquALaLuge, reglages as reglagesLigne } from './trace-lugeur';
+import { _trvL, montreTraces, tracesActives } from './traces-neige';
 
-/** Neutral: no track. */
-export function updateTraceV2(): void {}
+export const reglages = {
+  /** Body width in metres, and how much larger than life its hollow is. */
+  CHOC_CORPS: 0.62,
+  CHOC_TAILLE: 1.8,
+  /** The side that took the shock opens wider, and the hollow lies more on it. */
+  CHOC_LEAN_ASYM: 0.45,
+  CHOC_LEAN_DEC: 0.55,
+};
+
+const BUDGET_MS = 1;
+
+let _pente: CanvasGradient | null = null;
+
+/** Depth from the middle of a hollow to its edge, on a circle of radius 1. */
+function pente(g: CanvasRenderingContext2D): CanvasGradient {
+  if (_pente) return _pente;
+  _pente = g.createRadialGradient(0, 0, 0, 0, 0, 1);
+  for (const [r, a] of EMPREINTE.PROFIL) _pente.addColorStop(r, `rgba(255,0,255,${a})`);
+  return _pente;
+}
+
+let _surface: CanvasRenderingContext2D;
+const _versPoint = (x: number, y: number): void => _surface.lineTo(x, y);
+
+function contour(g: CanvasRenderingContext2D, forme: Contour): void {
+  _surface = g;
+  g.beginPath();
+  empreinteContour(forme, _versPoint);
+  g.closePath();
+}
+
+/** Hollows of landings around cx, cz (see `Peintre`). */
+export function peintChocs(
+  g: CanvasRenderingContext2D,
+  cx: number,
+  cz: number,
+  fen: number,
+  S: number,
+): number {
+  if (!reglagesLigne.ENABLE_CUVETTE) return 0;
+  const r = reglages;
+  const ech = S / fen;
+  let n = 0;
+  for (const { x, z, yaw, k, elong, lean, profondeur, g: rang } of _chocs) {
+    const dims = empreinteDims(r.CHOC_CORPS, k, r.CHOC_TAILLE, ech, elong);
+    const portee = fen / 2 + (EMPREINTE.BOURRELET * (dims.Lf + dims.W)) / ech;
+    if (Math.abs(x - cx) > portee || Math.abs(z - cz) > portee) continue;
+    n++;
+    const dec = lean * dims.W * r.CHOC_LEAN_DEC;
+    const forme: Contour = { ...dims, lean, asym: r.CHOC_LEAN_ASYM, dec, g: rang };
+    const [s, c] = [Math.sin(yaw), Math.cos(yaw)];
+    g.save();
+    g.globalAlpha = profondeur;
+    // x ahead, y to the rider's left.
+    g.setTransform(s, c, c, -s, (x - cx) * ech + S / 2, (z - cz) * ech + S / 2);
+    contour(g, { ...forme, gain: EMPREINTE.BOURRELET, c: 3 });
+    g.fillStyle = 'rgb(0,255,0)';
+    g.fill();
+    contour(g, forme);
+    g.clip();
+    const fond = empreinteCuvette(dims, dec);
+    g.translate(fond.cx, fond.cy);
+    g.scale(fond.rx, fond.ry);
+    g.fillStyle = pente(g);
+    g.fillRect(-4, -4, 8, 8);
+    g.restore();
+  }
+  return n;
+}
+
+/** All marks around cx, cz (see `Peintre`), from the oldest snow to the newest. */
+export function peintProche(
+  g: CanvasRenderingContext2D,
+  cx: number,
+  cz: number,
+  fen: number,
+  S: number,
+): number {
+  g.fillStyle = 'rgb(0,0,0)';
+  g.fillRect(0, 0, S, S);
+  return (
+    _pasPeints(g, cx, cz, fen, S) +
+    _mottesPeintes(g, cx, cz, fen, S) +
+    _blocsNeigePeints(g, cx, cz, fen, S) +
+    (contexteTraces.avalanchePierresPeint?.(g, cx, cz, fen, S) ?? 0) +
+    contexteTraces._troncsPeints(g, cx, cz, fen, S) +
+    peintSillons(g, cx, cz, fen, S) +
+    peintChocs(g, cx, cz, fen, S)
+  );
+}
+
+const peins = (): void => majToile(_trvL, wX(etatVue._RX), wZ(etatVue._RZ), peintProche, BUDGET_MS);
+
+/** Time that the last image took, in ms; for authors. */
+export let _trvMs = 0;
+
+/** Each image. */
+export function updateTraceV2(): void {
+  montreTraces(wX(etatVue._RX), wZ(etatVue._RZ));
+  if (!tracesActives()) return;
+  const debut = performance.now();
+  jusquALaLuge(peins);
+  _trvMs = performance.now() - debut;
+}

@@ -4,6 +4,7 @@ import type { Material } from 'three';
 import { muet } from '../../commun/muet';
 import { buildSnowSpray } from '../../effects/gerbe/gerbe-jeu';
 import { buildWindStreaks } from '../../effects/particules/traits-vent';
+import { semePasPermanents } from '../../effects/traces/pas-neige';
 import { _seedSpawnTrace } from '../../effects/traces/trace-lugeur';
 import { buildArrivalLandmarks } from '../../modes/descentes/chalets-arrivee';
 import { buildFogBanks } from '../../render/ciel/bancs-brume';
@@ -31,6 +32,7 @@ function neigeMotte(m: Material): void {
 
 const DE_SUITE: Etape[] = [
   { nom: 'decor:halos', fait: buildMoonExtras },
+  { nom: 'decor:pas', fait: () => semePasPermanents() },
   { nom: 'decor:villages-lointains', fait: buildFarVillages },
   { nom: 'decor:gerbe', fait: () => buildSnowSpray({ habille: neigeMotte, neigeVue }) },
 ];

@@ -1,7 +1,9 @@
 // Hands to features on the left what they need from features on the right.
+import { tracesInstalle } from '../../effects/traces/contexte';
 import { etatParties } from '../../modes/progres/parties';
 import { horizonLune } from '../../render/ombres/horizon-lune';
-import { troncsInstalle } from '../../ride/chocs/troncs-jeu';
+import { hauteurReliefU } from '../../ride/appuis/sol-jouable';
+import { _troncsPeints, troncsInstalle } from '../../ride/chocs/troncs-jeu';
 import { chaineInstalle } from '../../ride/figures/chaine-tricks';
 import { physiqueInstalle } from '../../ride/glisse/physique-lugeur';
 import { terrainInstalle } from '../../terrain/dessin/geometrie-terrain';
@@ -17,6 +19,7 @@ import { _prepareShaders } from './prechauffe';
 export function contextesInstalle(): void {
   physiqueInstalle({ rencontres });
   troncsInstalle({ _edPlaceRec, bougeRacine });
+  tracesInstalle({ hauteurReliefU, _troncsPeints });
   chaineInstalle({
     aSauver() {
       etatParties._gameSaved = false;

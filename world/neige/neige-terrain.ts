@@ -1,5 +1,6 @@
 // The snow of the mountain: one material, and the order in which its features are grafted on.
 import { MeshStandardMaterial } from 'three';
+import { applySkiTracks } from '../../effects/traces/traces-neige';
 import { applyBrumeVallee } from '../../render/ciel/brume-vallee';
 import { applyOmbreSol } from '../../render/ombres/horizon-lune';
 import { installeOmbrePrune } from '../../render/ombres/ombre-prune';
@@ -33,6 +34,7 @@ export function creeMatiereNeige(): MeshStandardMaterial {
   applySnowSparkle(mat);
   applyGrainNeige(mat);
   applyCreuxNeige(mat);
+  applySkiTracks(mat);
   applyPistes(mat);
   applyOmbreSol(mat);
   installeOmbrePrune(mat, TEINTES_LUNE);

@@ -1,0 +1,184 @@
+// A picture of the marks in the snow, as tall and wide as what lies around the rider. It is made
+// of tiles that stay where they are in the world: when he rides on, the tile that he leaves behind
+// is painted anew for the snow ahead. So only small pieces ever travel to the graphics card, and
+// no mark moves.
+import {
+  FramebufferTexture,
+  LinearFilter,
+  LinearMipmapLinearFilter,
+  RepeatWrapping,
+  Texture,
+  Vector2,
+} from 'three';
+import { etatVue } from '../../render/scene/scene';
+
+/**
+ * Paints the snow around cx, cz into a square canvas of S pixels that shows `fen` metres, and says
+ * how many marks it found there. Red digs, green heaps up, blue digs deeper (landings).
+ */
+export type Peintre = (
+  g: CanvasRenderingContext2D,
+  cx: number,
+  cz: number,
+  fen: number,
+  S: number,
+) => number;
+
+/** Side of a tile in pixels. */
+export const TUILE_PX = 256;
+
+interface Tuile {
+  /** Which square of the world it shows, counted from the summit; none before its first paint. */
+  i: number;
+  j: number;
+  vide: boolean;
+  /** Snow has changed here since it was painted. */
+  due: boolean;
+}
+
+export interface Toile {
+  /** Side of a tile in metres, and tiles along a side of the picture. */
+  cote: number;
+  n: number;
+  tex: FramebufferTexture;
+  tuiles: Tuile[];
+  /** Metres around the rider in which the snow changes. */
+  autour: number;
+  /** Shows changes at once; else a tile waits until the rider has left it. */
+  vif: boolean;
+  /** Tiles looked at again in each image, in turn: marks fade, clods roll. */
+  ronde: number;
+  suivante: number;
+  /** Where the rider was in the last image. */
+  x: number;
+  z: number;
+  mips: number;
+}
+
+/** Images between two refreshes of the smaller copies that are read from afar. */
+const MIPS_TOUS_LES = 6;
+
+export function creeToile(
+  o: Pick<Toile, 'cote' | 'n' | 'autour' | 'vif' | 'ronde'> & { loin: boolean },
+): Toile {
+  const tex = new FramebufferTexture(o.n * TUILE_PX, o.n * TUILE_PX);
+  tex.flipY = false;
+  tex.wrapS = tex.wrapT = RepeatWrapping;
+  tex.magFilter = LinearFilter;
+  tex.minFilter = o.loin ? LinearMipmapLinearFilter : LinearFilter;
+  const { loin: _, ...reste } = o;
+  return {
+    ...reste,
+    tex,
+    tuiles: Array.from({ length: o.n * o.n }, () => ({ i: NaN, j: NaN, vide: true, due: false })),
+    suivante: 0,
+    x: 1e9,
+    z: 1e9,
+    mips: 0,
+  };
+}
+
+/** Metres from the rider to the end of what the picture surely shows. */
+export const porteeToile = (t: Toile): number => (t.n / 2 - 0.5) * t.cote;
+
+/** Everything is painted anew in the next image. */
+export function oublieToile(t: Toile): void {
+  t.x = t.z = 1e9;
+}
+
+const modulo = (a: number, n: number): number => ((a % n) + n) % n;
+
+/** Metres from a stretch `a`…`b` to a tile that begins at `bord`. */
+const ecart = (a: number, b: number, bord: number, cote: number): number =>
+  Math.max(bord - Math.max(a, b), Math.min(a, b) - bord - cote);
+
+export type Pose = (t: Toile, i: number, j: number) => void;
+
+/**
+ * Once an image, with the rider at x, z: paints what is due, for `budget` milliseconds at most.
+ * After a jump to another place all of it is due at once.
+ */
+export function majToile(
+  t: Toile,
+  x: number,
+  z: number,
+  peint: Peintre,
+  budget: number,
+  g = pinceau(),
+  pose: Pose = envoie,
+): void {
+  const { n, cote, autour } = t;
+  const saut = Math.abs(x - t.x) + Math.abs(z - t.z) > cote * 2;
+  const [x0, z0] = saut ? [x, z] : [t.x, t.z];
+  t.x = x;
+  t.z = z;
+  const debut = performance.now();
+  const bi = Math.round(x / cote) - n / 2;
+  const bj = Math.round(z / cote) - n / 2;
+  let envoyees = 0;
+  for (let k = 0; k < n * n; k++) {
+    const i = bi + (k % n);
+    const j = bj + Math.floor(k / n);
+    const rang = modulo(i, n) + n * modulo(j, n);
+    const tuile = t.tuiles[rang];
+    const ici = ecart(x0, x, i * cote, cote) < autour && ecart(z0, z, j * cote, cote) < autour;
+    if (ici) tuile.due = true;
+    const tour = modulo(rang - t.suivante, n * n) < t.ronde;
+    const autre = tuile.i !== i || tuile.j !== j;
+    if (!saut && !autre && !tour && !(tuile.due && (t.vif || !ici))) continue;
+    if (!saut && !ici && performance.now() - debut > budget) continue;
+    tuile.i = i;
+    tuile.j = j;
+    tuile.due = ici && !t.vif;
+    const marques = peint(g, (i + 0.5) * cote, (j + 0.5) * cote, cote, TUILE_PX);
+    if (!marques && tuile.vide) continue;
+    tuile.vide = !marques;
+    pose(t, modulo(i, n), modulo(j, n));
+    envoyees++;
+  }
+  t.suivante = modulo(t.suivante + t.ronde, n * n);
+  if (t.tex.minFilter !== LinearFilter) reduit(t, envoyees, saut);
+}
+
+let _g: CanvasRenderingContext2D | null = null;
+let _source: Texture | null = null;
+
+/** A canvas of one tile that stays in the processor's memory, where the small strokes are cheap. */
+export function toileTuile(): CanvasRenderingContext2D {
+  const cv = document.createElement('canvas');
+  cv.width = cv.height = TUILE_PX;
+  const g = cv.getContext('2d', { willReadFrequently: true });
+  if (!g) throw new Error('Pas de dessin 2D pour les traces');
+  return g;
+}
+
+function pinceau(): CanvasRenderingContext2D {
+  if (!_g) {
+    _g = toileTuile();
+    _source = new Texture(_g.canvas);
+  }
+  return _g;
+}
+
+const _place = new Vector2();
+
+function envoie(t: Toile, i: number, j: number): void {
+  if (!_source) return;
+  _place.set(i * TUILE_PX, j * TUILE_PX);
+  etatVue.renderer?.copyTextureToTexture(_source, t.tex, null, _place);
+}
+
+/** Refreshes the smaller copies of the picture, once for all tiles that have come. */
+function reduit(t: Toile, envoyees: number, deSuite: boolean): void {
+  if (envoyees && !t.mips) t.mips = MIPS_TOUS_LES;
+  if (!t.mips || (--t.mips && !deSuite)) return;
+  t.mips = 0;
+  const { renderer } = etatVue;
+  if (!renderer) return;
+  const gl = renderer.getContext();
+  const { __webglTexture } = renderer.properties.get(t.tex) as { __webglTexture?: WebGLTexture };
+  if (!__webglTexture) return;
+  renderer.state.bindTexture(gl.TEXTURE_2D, __webglTexture);
+  gl.generateMipmap(gl.TEXTURE_2D);
+  renderer.state.unbindTexture();
+}
