@@ -1,5 +1,11 @@
 // The shadow of a lamp or a fire: when it is drawn again, and what is drawn into it.
-import { type InstancedMesh, type LightShadow, type PointLight, Vector3 } from 'three';
+import {
+  type InstancedBufferAttribute,
+  type InstancedMesh,
+  type LightShadow,
+  type PointLight,
+  Vector3,
+} from 'three';
 
 type Ombre = Pick<LightShadow, 'autoUpdate' | 'needsUpdate' | 'intensity'> & {
   map: object | null;
@@ -35,17 +41,18 @@ export function ombreTriee(lumiere: PointLight): void {
   const champ = lumiere.shadow.getFrustum();
   const touche = champ.intersectsObject;
   /** Last answer for a batch, good until its copies are written anew. */
-  const connus = new WeakMap<InstancedMesh, { version: number; pres: boolean }>();
+  const connus = new WeakMap<InstancedBufferAttribute, { version: number; pres: boolean }>();
   champ.intersectsObject = (objet) => {
     if (!touche.call(champ, objet)) return false;
     const lot = objet as InstancedMesh;
     if (!lot.isInstancedMesh) return true;
-    const { version } = lot.instanceMatrix;
-    let connu = connus.get(lot);
+    const { instanceMatrix: places } = lot;
+    const { version } = places;
+    let connu = connus.get(places);
     if (connu?.version !== version) {
       const centre = lumiere.getWorldPosition(new Vector3());
       connu = { version, pres: approche(lot, centre, lumiere.distance) };
-      connus.set(lot, connu);
+      connus.set(places, connu);
     }
     return connu.pres;
   };

@@ -1,7 +1,7 @@
 // How decor of thousands of copies is drawn. Around the camera each copy is its whole model: these
 // few are gathered anew as the camera moves. Farther away each is a simple form, drawn by map cells,
 // and beyond that a picture, in larger cells.
-import { InstancedBufferAttribute, InstancedMesh, Matrix4, type Sphere, type Vector3 } from 'three';
+import { InstancedBufferAttribute, InstancedMesh, Matrix4, Sphere, Vector3 } from 'three';
 import { etatVue } from '../../render/scene/scene';
 import { _imagesU, cedeLaPlace, type Piece } from './decor-formes';
 import { reglages as reglagesSapins } from './sapins-registre';
@@ -68,6 +68,9 @@ export interface Peuple {
 
 const peuples: Peuple[] = [];
 
+/** Gathered models surround the camera: all views see them, but the shadow of a lamp may refuse them. */
+const PARTOUT = new Sphere(new Vector3(), 1e6);
+
 function creeMesh({ geo, mat }: Piece, ombre = false): InstancedMesh {
   const mesh = new InstancedMesh(geo, mat, 0);
   mesh.castShadow = ombre;
@@ -94,8 +97,7 @@ export function creePeuple(aspect: Aspect): Peuple {
   const entiers = aspect.modeles.map((pieces) =>
     pieces.map((piece) => {
       const mesh = creeMesh(piece, aspect.ombre);
-      // They surround the camera.
-      mesh.frustumCulled = false;
+      mesh.boundingSphere = PARTOUT;
       return mesh;
     }),
   );
