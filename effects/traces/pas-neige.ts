@@ -2,6 +2,7 @@
 // every game: the rider's own steps at the summit, and the ways of deer across the slopes.
 import { muet } from '../../commun/muet';
 import { POST_AXES } from '../../terrain/formes/versants';
+import { reglages as reglagesGerbe } from '../gerbe/gerbe-jeu';
 import { mottesPourChaqueMarque } from '../gerbe/mottes-blocs';
 import { contexteTraces } from './contexte';
 import { _trbAlea, marqueNeige } from './traces-neige';
@@ -10,7 +11,6 @@ export const reglages = {
   ENABLE_PAS_PEINTS: true,
   ENABLE_PAS_HUMAINS: true,
   ENABLE_ANIMAL_TRACKS: true,
-  ENABLE_MOTTES_BLOCS: true,
   /** Strength of the rim against the hollow. */
   PAS_BOURR: 0.4,
   PAS_TAILLE: 1,
@@ -285,7 +285,7 @@ export function _mottesPeintes(
   fen: number,
   S: number,
 ): number {
-  if (!reglages.ENABLE_MOTTES_BLOCS) return 0;
+  if (!reglagesGerbe.ENABLE_MOTTES_BLOCS) return 0;
   ouvre(g, cx, cz, fen, S);
   try {
     return mottesPourChaqueMarque(cx, cz, 0.55 * fen, marque);
