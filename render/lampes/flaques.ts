@@ -42,7 +42,7 @@ const LEVE_M = 0.06;
 /** A pool on the verge of vanishing must not blink. */
 const HYSTERESE = 0.88;
 /** Lights within this distance of one another are drawn at once. */
-const VOISINS_M = 250;
+const VOISINS_M = 600;
 
 export interface Flaque {
   /** The bulb. */

@@ -17,7 +17,7 @@ import { estLampadaire, teteLampadaireMonde } from './lampadaire';
 
 /** Warm white that a lamp throws on whoever passes. */
 const TEINTE_PASSAGE = 0xffd9a0;
-const HALO_LAMPE = { taille: 4.5, force: 0.5, couleur: 0xffa848 };
+const HALO_LAMPE = { taille: 3, force: 0.5, couleur: 0xffa848 };
 
 /** Names each lamp for its shadows, wherever an author moves it. */
 const noms = new WeakMap<Object3D, string>();
