@@ -17,6 +17,8 @@ import { buildArbresMorts, semePierres, semeSapins } from '../../world/decor/dec
 import { neigeLustre } from '../../world/neige/neige';
 import { _neigeObjMin, applyMoonSheen, TEINTES_LUNE } from '../../world/neige/neige-matiere';
 import { neigeVue } from '../../world/neige/neige-vue';
+import { buildPisteFilets } from '../../world/mobilier/bords-pistes';
+import { _batirBalises } from '../../world/mobilier/mobilier-pistes';
 import { loadEditorObjects } from '../../world/objets/chargement-montagne';
 
 interface Etape {
@@ -35,6 +37,8 @@ const DE_SUITE: Etape[] = [
   { nom: 'decor:pas', fait: () => semePasPermanents() },
   { nom: 'decor:villages-lointains', fait: buildFarVillages },
   { nom: 'decor:gerbe', fait: () => buildSnowSpray({ habille: neigeMotte, neigeVue }) },
+  { nom: 'decor:mobilier', fait: _batirBalises },
+  { nom: 'decor:filets', fait: buildPisteFilets },
 ];
 
 /** Steps that copy nature models, once these have loaded or failed. */

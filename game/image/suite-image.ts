@@ -54,6 +54,7 @@ import { _cataMaj } from '../../world/mobilier/catadioptres';
 import { majCroix } from '../../world/mobilier/croix-chute';
 import { majJalons } from '../../world/mobilier/jalons-chute';
 import { lumieresPosees } from '../../world/mobilier/lumieres-posees';
+import { mobilierMaj } from '../../world/mobilier/lots-mobilier';
 import { MANCHES, mancheMaj, V_PLEIN } from '../../world/mobilier/manche-a-air';
 import { majPumptrackLumiere } from '../../world/mobilier/pumptrack-lumiere';
 import { updateIceReflection } from '../../world/neige/glace-aspect';
@@ -118,6 +119,7 @@ const DECOR: Ligne[] = [
   { nom: 'decor:drapeaux', si: vit, fait: _crDrapeauxVent },
   { nom: 'decor:lampes-pumptrack', si: siVit('ENABLE_PUMPTRACK_LUMIERE'), fait: lampesPumptrack },
   { nom: 'decor:feu-son', fait: updateFeuSound },
+  { nom: 'decor:mobilier', fait: mobilierMaj },
   { nom: 'decor:paliers', fait: updateDecorLod },
   { nom: 'decor:tailles', fait: () => trieParTaille(innerHeight) },
 ];
