@@ -14,11 +14,11 @@ import { buildObstacleGrid } from '../../ride/chocs/obstacles';
 import { preloadNatureModels } from '../../ride/modeles/models';
 import { buildFarVillages } from '../../world/decor/decor-lointain';
 import { buildArbresMorts, semePierres, semeSapins } from '../../world/decor/decor-semis-jeu';
+import { buildPisteFilets } from '../../world/mobilier/bords-pistes';
+import { _batirBalises } from '../../world/mobilier/mobilier-pistes';
 import { neigeLustre } from '../../world/neige/neige';
 import { _neigeObjMin, applyMoonSheen, TEINTES_LUNE } from '../../world/neige/neige-matiere';
 import { neigeVue } from '../../world/neige/neige-vue';
-import { buildPisteFilets } from '../../world/mobilier/bords-pistes';
-import { _batirBalises } from '../../world/mobilier/mobilier-pistes';
 import { loadEditorObjects } from '../../world/objets/chargement-montagne';
 
 interface Etape {

@@ -21,7 +21,7 @@ export const reglages = {
   JAL_CATA_Y0: 0.72,
   JAL_CATA_Y1: 0.8,
   /** Strength of a full flash. */
-  JAL_CATA_K: 2.6,
+  JAL_CATA_K: 8,
   /** Metres at which it has halved. */
   JAL_CATA_D0: 26,
   /** Cosines of the angle from the beam where a band begins to glow, and glows fully. */

@@ -79,10 +79,10 @@ function forme(): BufferGeometry {
 }
 
 /** Least width of a pole as a share of the picture's height, and how much that may widen it. */
-const LARGE_MIN = 0.002;
-const ELARGI = 6;
-/** Share of its colour that a pole shows without any light. */
-const FLUO = 0.25;
+const LARGE_MIN = 0.003;
+const ELARGI = 8;
+/** Share of their colour that poles and signs show without any light. */
+export const FLUO = 0.4;
 
 /** Thinner than a pixel, poles would blink and vanish just where a rider must look ahead. */
 function restentVisibles(mat: MeshStandardMaterial): void {
