@@ -14,6 +14,8 @@ import { buildObstacleGrid } from '../../ride/chocs/obstacles';
 import { preloadNatureModels } from '../../ride/modeles/models';
 import { buildFarVillages } from '../../world/decor/decor-lointain';
 import { buildArbresMorts, semePierres, semeSapins } from '../../world/decor/decor-semis-jeu';
+import { buildPisteFilets } from '../../world/mobilier/bords-pistes';
+import { _batirBalises } from '../../world/mobilier/mobilier-pistes';
 import { neigeLustre } from '../../world/neige/neige';
 import { _neigeObjMin, applyMoonSheen, TEINTES_LUNE } from '../../world/neige/neige-matiere';
 import { neigeVue } from '../../world/neige/neige-vue';
@@ -35,6 +37,8 @@ const DE_SUITE: Etape[] = [
   { nom: 'decor:pas', fait: () => semePasPermanents() },
   { nom: 'decor:villages-lointains', fait: buildFarVillages },
   { nom: 'decor:gerbe', fait: () => buildSnowSpray({ habille: neigeMotte, neigeVue }) },
+  { nom: 'decor:mobilier', fait: _batirBalises },
+  { nom: 'decor:filets', fait: buildPisteFilets },
 ];
 
 /** Steps that copy nature models, once these have loaded or failed. */

@@ -1,5 +1,6 @@
 // What the sled meets at its new place: the last part of `physics`, in order.
 
+import { drapeaux } from '../../commun/drapeaux';
 import { traceNote } from '../../modes/courses/fantomes';
 import { termineDescente } from '../../modes/descentes/arrivee';
 import { etatDescente } from '../../modes/descentes/etat-descente';
@@ -14,12 +15,16 @@ import {
   rayonRetenu,
 } from '../../ride/glisse/parcours-luge';
 import { sortieAppui } from '../../ride/vol/sortie-appui';
+import { croixPas } from '../../world/mobilier/croix-chute';
+import { jalonsPas } from '../../world/mobilier/jalons-chute';
 import { joue, type Ligne } from './liste';
 
 const RENCONTRES: Ligne[] = [
   // What looks along the path of this step, from `_prevU`, `_prevV` to `rx`, `rz`.
   { nom: 'pas:obstacles', fait: obstaclesPas },
-  // Here go poles, crosses and slabs.
+  { nom: 'pas:jalons', si: () => drapeaux.ENABLE_JALONS, fait: jalonsPas },
+  { nom: 'pas:croix', si: () => drapeaux.ENABLE_CROIX_INTERDIT, fait: croixPas },
+  // Here go slabs.
   { nom: 'pas:franchis', fait: _gapMaj },
   { nom: 'pas:sortie-appui', fait: sortieAppui },
   { nom: 'pas:chemin', fait: cheminRetenu },

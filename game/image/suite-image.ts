@@ -53,9 +53,10 @@ import { trieParTaille } from '../../world/decor/decor-regroupe';
 import { _cataMaj } from '../../world/mobilier/catadioptres';
 import { majCroix } from '../../world/mobilier/croix-chute';
 import { majJalons } from '../../world/mobilier/jalons-chute';
+import { mobilierMaj } from '../../world/mobilier/lots-mobilier';
 import { lumieresPosees } from '../../world/mobilier/lumieres-posees';
 import { MANCHES, mancheMaj, V_PLEIN } from '../../world/mobilier/manche-a-air';
-import { majPumptrackLumiere } from '../../world/mobilier/pumptrack-lumiere';
+import { majPumptrackLumiere, pumptrackLumActif } from '../../world/mobilier/pumptrack-lumiere';
 import { updateIceReflection } from '../../world/neige/glace-aspect';
 import { updateAigle } from '../../world/vie/aigle';
 import { updateAnimals } from '../../world/vie/animaux';
@@ -80,7 +81,8 @@ type Drapeau = keyof typeof drapeaux;
 const siVit = (drapeau: Drapeau) => (): boolean => !etatJeu.paused && drapeaux[drapeau];
 
 function lampesPumptrack(dt: number): void {
-  majPumptrackLumiere(dt, wX(etatLuge.rx), wZ(etatLuge.rz));
+  pumptrackLumActif(etatJeu.playing && !etatJeu.ENABLE_MODE_JOUR);
+  majPumptrackLumiere(etatJeu.paused ? 0 : dt, wX(etatLuge.rx), wZ(etatLuge.rz));
 }
 
 function manches(dt: number): void {
@@ -116,8 +118,9 @@ const DECOR: Ligne[] = [
   { nom: 'decor:jalons', si: siVit('ENABLE_JALONS'), fait: majJalons },
   { nom: 'decor:catadioptres', si: siVit('ENABLE_JALON_CATA'), fait: _cataMaj },
   { nom: 'decor:drapeaux', si: vit, fait: _crDrapeauxVent },
-  { nom: 'decor:lampes-pumptrack', si: siVit('ENABLE_PUMPTRACK_LUMIERE'), fait: lampesPumptrack },
+  { nom: 'decor:lampes-pumptrack', fait: lampesPumptrack },
   { nom: 'decor:feu-son', fait: updateFeuSound },
+  { nom: 'decor:mobilier', fait: mobilierMaj },
   { nom: 'decor:paliers', fait: updateDecorLod },
   { nom: 'decor:tailles', fait: () => trieParTaille(innerHeight) },
 ];

@@ -7,6 +7,7 @@ import { POST_NOMS } from '../../terrain/formes/versants';
 import { _firstPlayHello } from '../../ui/hud/bulles';
 import { avalancheArme } from '../../world/avalanches/avalanches';
 import { endortDecor } from '../../world/decor/decor-sommeil';
+import { catadioptresEteint } from '../../world/mobilier/catadioptres';
 import { croixRedresse } from '../../world/mobilier/croix-chute';
 import { jalonsRedresse } from '../../world/mobilier/jalons-chute';
 import { replaceLesBetes } from '../../world/vie/animaux';
@@ -64,10 +65,19 @@ export function _poseAuSommet(): void {
 
 const endort = (): void => endortDecor(etatVue.scene);
 
+/** Last the sleep: what has been put back sleeps where it stands. */
+const REMISES = [
+  jalonsRedresse,
+  catadioptresEteint,
+  croixRedresse,
+  avalancheArme,
+  chienRentre,
+  endort,
+];
+
 /** What the last descent knocked over stands again. */
 export function _decorRearme(): void {
-  // Last the sleep: what has been put back sleeps where it stands.
-  for (const remet of [jalonsRedresse, croixRedresse, avalancheArme, chienRentre, endort]) {
+  for (const remet of REMISES) {
     try {
       remet();
     } catch (e) {

@@ -32,6 +32,7 @@ export const reglages = {
   /** Share of the speed that a full hit leaves. */
   CHOC_FREIN: 0.5,
   SAPIN_FREIN: 0.55,
+  ENABLE_SON_CHOC: true,
   SON_CHOC_VOL: 0.75,
 };
 
@@ -98,6 +99,13 @@ export function _coteChoc(o: Contact): number {
   return d.x * n.z - d.z * n.x < 0 ? -1 : 1;
 }
 
+/** Sound of a hit of strength 0 to 1: a hard one is louder and lower, and no two are alike. */
+export function sonneChoc(son: SonChoc, f: number): void {
+  if (!reglages.ENABLE_SON_CHOC) return;
+  const hauteur = (1.1 - 0.16 * f) * (0.96 + 0.08 * Math.random());
+  playBrut(SONS_CHOC[son], reglages.SON_CHOC_VOL * (0.35 + 0.65 * f), hauteur);
+}
+
 /** What a hit of this strength costs. Every hit of the game is paid here. */
 export function hitObstaclePenalty(o: Contact & Pick<Touche, 'tree' | 'son'>, dose = 1): void {
   const e = lugeEcrite;
@@ -109,10 +117,7 @@ export function hitObstaclePenalty(o: Contact & Pick<Touche, 'tree' | 'son'>, do
   // A tree gives way: it shakes itself.
   if (!o.tree) e._camShake = f;
   _flinchChoc(f, _coteChoc(o));
-  if (o.son) {
-    const hauteur = (1.1 - 0.16 * f) * (0.96 + 0.08 * Math.random());
-    playBrut(SONS_CHOC[o.son], r.SON_CHOC_VOL * (0.35 + 0.65 * f), hauteur);
-  }
+  if (o.son) sonneChoc(o.son, f);
   _hitCD = 0.15 + 0.3 * f;
 }
 

@@ -1,9 +1,109 @@
-// No-entry crosses above rocks.
+// No-entry crosses just uphill of rocks: they face whoever comes down.
+import { Box3, type BufferGeometry, type Material } from 'three';
+import { mergeGeometries } from 'three/addons/utils/BufferGeometryUtils.js';
+import { worldMeters, wX, wZ } from '../../commun/coordonnees';
+import { drapeaux } from '../../commun/drapeaux';
+import { OBSTACLES } from '../../ride/chocs/obstacles';
+import { parseGlb_fetch } from '../../ride/modeles/glb-parser';
+import { materiauxDe, pourChaqueMesh } from '../../ride/modeles/models';
+import { _hDessine } from '../../terrain/dessin/sol-dessine';
+import { editObjects } from '../objets/etat-objets';
+import { numeroEboulis } from '../roche/rochers-pack';
+import { croix } from './croix-chute';
+import { creeLot, lotPose, parCases } from './lots-mobilier';
+import { plantePiquet } from './piquets';
 
-/**
- * Builds the crosses once boulders lie in their last place; answers how many.
- * Neutral: no cross.
- */
+const MODELE = './assets/models/custom/croix-interdit.glb';
+const CRX_HAUT = 2.2;
+const CRX_SINK = 0.06;
+/** How far a knocked cross may fly. */
+const VOL_M = 40;
+
+export const reglages = {
+  /** One rock in so many gets a cross. */
+  CRX_UNE_SUR: 2,
+  /** Metres between a rock's edge and its cross. */
+  CRX_DEVANT_M: 2.2,
+};
+
+export interface RocherMarque {
+  u: number;
+  v: number;
+  /** Half its width in metres. */
+  rayon: number;
+}
+
+/** The same answer for a rock at every start. */
+export function croixIci(u: number, v: number): boolean {
+  const s = Math.sin(269.5 * (1.7 * u + 0.31) + 183.3 * (2.3 * v + 0.19)) * 43758.5453;
+  return (s - Math.floor(s)) * reglages.CRX_UNE_SUR < 1;
+}
+
+/** Where a rock's cross stands, toward the summit, and its heading, away from it. */
+export function croixPose({ u, v, rayon }: RocherMarque): { u: number; v: number; cap: number } {
+  const du = 0.5 - u;
+  const dv = 0.5 - v;
+  const l = Math.hypot(du, dv) || 1;
+  const d = (rayon + reglages.CRX_DEVANT_M) / worldMeters;
+  return { u: u + (d * du) / l, v: v + (d * dv) / l, cap: Math.atan2(-du / l, -dv / l) };
+}
+
+export function _croixEstRocherMarque(type: string): boolean {
+  return type === 'rock' || numeroEboulis(type) !== null;
+}
+
+const _boite = new Box3();
+
+/** Rocks that people placed, then seeded ones, which are twice as wide as they are high. */
+function rochersMarques(): RocherMarque[] {
+  const poses = editObjects
+    .filter(({ type }) => _croixEstRocherMarque(type))
+    .map(({ u, v, root }) => {
+      const { min, max } = _boite.setFromObject(root);
+      return { u, v, rayon: Math.max(0.4, (max.x - min.x) / 2, (max.z - min.z) / 2) };
+    });
+  if (!drapeaux.ENABLE_CROIX_SEMES) return poses;
+  const semes = OBSTACLES.filter(({ pierre }) => pierre);
+  return [...poses, ...semes.map(({ u, v, rad, h = rad }) => ({ u, v, rayon: h }))];
+}
+
+/** The model as one shape, with the look of its first part. */
+async function chargeCroix(): Promise<{ forme: BufferGeometry; mat: Material } | null> {
+  const modele = await parseGlb_fetch(MODELE);
+  const formes: BufferGeometry[] = [];
+  const matieres: Material[] = [];
+  modele?.updateMatrixWorld(true);
+  if (modele) {
+    pourChaqueMesh(modele, (mesh) => {
+      formes.push(mesh.geometry.clone().applyMatrix4(mesh.matrixWorld));
+      matieres.push(...materiauxDe(mesh));
+    });
+  }
+  return formes.length ? { forme: mergeGeometries(formes), mat: matieres[0] } : null;
+}
+
+let fait = false;
+
+/** Builds the crosses, once all rocks lie in their last place; answers how many. */
 export async function _batirCroix(): Promise<number> {
-  return 0;
+  if (fait || !drapeaux.ENABLE_CROIX_INTERDIT) return croix.liste.length;
+  const rochers = rochersMarques().filter(({ u, v }) => croixIci(u, v));
+  // Called before there were any, it must build them the next time.
+  if (!rochers.length) return 0;
+  fait = true;
+  const modele = await chargeCroix();
+  if (!modele) return 0;
+  const places = rochers.map((rocher) => {
+    const { u, v, cap } = croixPose(rocher);
+    return { x: wX(u), y: _hDessine(u, v) - CRX_SINK, z: wZ(v), cap };
+  });
+  for (const voisines of parCases(places)) {
+    const lot = creeLot('croix-interdit', modele.forme, modele.mat, voisines.length);
+    voisines.forEach((place, j) => {
+      plantePiquet(croix, { ...place, echelle: 1, H: CRX_HAUT, lot, j });
+    });
+    lotPose(lot, VOL_M);
+  }
+  console.log(`[croix] ${places.length} croix d'interdiction`);
+  return places.length;
 }

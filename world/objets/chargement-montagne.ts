@@ -62,7 +62,6 @@ const SUITE: Etape[] = [
   ['tremplins', buildKickerList],
   ['ombre des tremplins', ombreTremplins],
   ['filets', _batchFilets],
-  ['croix', _batirCroix],
   ['cheminees', _batirCheminees],
   ['bois', _batirBois],
   ['chiens', _batirChiens],
@@ -117,6 +116,7 @@ export async function loadEditorObjects(): Promise<void> {
   }
   deroule([
     ['sapins du village', _genVillagePines],
+    ['croix', _batirCroix],
     ['guirlandes', _batirGuirlandes],
     ['obstacles', buildObstacleGrid],
   ]);

@@ -23,6 +23,7 @@ export const reglages = {
 /** Cells a side of the groomed grid: the edge of the narrowest pistes must not look jagged. */
 export const PGD_N = 1024;
 
+let traces: readonly TracePiste[] = [];
 /** 1 where no tree or stone may stand. */
 let _pgGrille: Uint8Array | null = null;
 /** 0 powder, 255 groomed. */
@@ -63,9 +64,15 @@ export function _bordPisteM(u: number, v: number): number {
 
 /** Replaces the pistes that the game knows; null takes them away. */
 export function pistesPose(pistes: readonly TracePiste[] | null): void {
+  traces = pistes ?? [];
   _pgGrille = construitGrillePistes(pistes, worldMeters);
   bord = pistes && distanceAuxTraces(pistes, BORD_PORTEE_M);
   _pgDameeFin = pistes && _pgGrille && grilleDamee(pistes);
+}
+
+/** All traces of the piste file. */
+export function tracesPosees(): readonly TracePiste[] {
+  return traces;
 }
 
 function part(grille: Uint8Array, seuil: number): string {

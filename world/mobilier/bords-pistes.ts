@@ -1,0 +1,4 @@
+// Nets along the edges of the pistes.
+
+/** Neutral: no net. */
+export async function buildPisteFilets(): Promise<void> {}
