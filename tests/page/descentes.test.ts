@@ -25,35 +25,41 @@ async function encrePartie(): Promise<void> {
 const ARCHES_PASSEES = 300;
 
 /**
- * Leans forward and steers toward the arch ahead until the element `id` shows. Whoever misses the
- * arch (a busy machine steers late) starts again from the summit, where the arch asks again.
+ * Leans forward and steers toward the arch ahead until the element `id` shows. The keys are pressed
+ * in the page, once an image: from outside, a busy machine steers too late. Whoever misses the arch
+ * all the same starts again from the summit, where the arch asks again.
  */
 async function rideJusqua(id: string): Promise<void> {
-  const { keyboard } = jeu.page;
-  let tenue: string | null = null;
-  await keyboard.down('ArrowUp');
-  const fin = Date.now() + 60_000;
+  const { page } = jeu;
+  await page.keyboard.down('ArrowUp');
+  const fin = Date.now() + 120_000;
   while (!(await visible(id)) && Date.now() < fin) {
-    if (id !== 'raceAgain' && (await visible('raceAgain'))) await keyboard.press('Enter');
+    if (id !== 'raceAgain' && (await visible('raceAgain'))) await page.keyboard.press('Enter');
     if ((await distance()) > ARCHES_PASSEES) {
-      await keyboard.press('r');
+      await page.keyboard.press('r');
       await encrePartie();
     }
-    const ecart = await jeu.page.evaluate(() => {
-      const { rx, rz, yaw } = __M.brut();
-      const ecarts = __M.objets('arche-depart').map(({ u, v }) => {
-        const d = Math.atan2(u - rx, v - rz) - yaw;
-        return Math.atan2(Math.sin(d), Math.cos(d));
-      });
-      return ecarts.reduce((a, b) => (Math.abs(b) < Math.abs(a) ? b : a));
+    await page.evaluate(async () => {
+      let tenue = '';
+      const touche = (code: string) => {
+        if (code === tenue) return;
+        if (tenue) window.dispatchEvent(new KeyboardEvent('keyup', { code: tenue, key: tenue }));
+        if (code) window.dispatchEvent(new KeyboardEvent('keydown', { code, key: code }));
+        tenue = code;
+      };
+      for (let i = 0; i < 10; i++) {
+        const { rx, rz, yaw } = __M.brut();
+        const ecarts = __M.objets('arche-depart').map(({ u, v }) => {
+          const d = Math.atan2(u - rx, v - rz) - yaw;
+          return Math.atan2(Math.sin(d), Math.cos(d));
+        });
+        const ecart = ecarts.reduce((a, b) => (Math.abs(b) < Math.abs(a) ? b : a));
+        touche(Math.abs(ecart) < 0.03 ? '' : ecart > 0 ? 'ArrowLeft' : 'ArrowRight');
+        await new Promise(requestAnimationFrame);
+      }
+      touche('');
     });
-    const voulue = Math.abs(ecart) < 0.03 ? null : ecart > 0 ? 'ArrowLeft' : 'ArrowRight';
-    if (voulue === tenue) continue;
-    if (tenue) await keyboard.up(tenue);
-    if (voulue) await keyboard.down(voulue);
-    tenue = voulue;
   }
-  if (tenue) await keyboard.up(tenue);
   expect(await visible(id), id).toBe(true);
 }
 
