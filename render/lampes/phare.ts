@@ -17,7 +17,7 @@ import { phare } from './reserve';
 
 export const reglages = {
   ENABLE_HEADLIGHT: true,
-  HEADLIGHT_INT: 10,
+  HEADLIGHT_INT: 8,
   /** Strength of the beam in the thickest fog; clear air shows none. */
   HEADLIGHT_BEAM_OP: 0.32,
 };
