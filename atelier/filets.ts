@@ -12,7 +12,8 @@ import { lisPoints, PISTES, PUMPTRACK, trace } from './lieux';
 /** A disc erases nets, or allows them again where its radius is negative; the last one counts. */
 export type Disque = [x: number, z: number, rayon: number];
 
-/** Sharpest bend without a net, in degrees; metres from a slab's edge within which one stands. */
+/** Sharpest bend without a net, in degrees; metres between a slab and the outer edge of a
+ * piste within which one stands. */
 const VIRAGE = 45;
 const PLAQUE_M = 130;
 /** Without nets: metres at the bottom of a piste, and beside the pumptrack. */
@@ -73,7 +74,8 @@ export function dessineFilets(pistes: readonly TracePiste[], courses: readonly C
     for (const p of plaques) {
       const k = plusProche(pistes[i], p.x, p.z);
       const [dx, dz] = [p.x - pistes[i][k][0], p.z - pistes[i][k][1]];
-      if (Math.hypot(dx, dz) - p.a < PLAQUE_M) ajoute([auBord(pistes[i], k, dx, dz)], 45);
+      const entre = Math.hypot(dx, dz) - p.a - demiBande(largPt(pistes[i][k]));
+      if (entre < PLAQUE_M) ajoute([auBord(pistes[i], k, dx, dz)], 45);
     }
   }
   return disques;

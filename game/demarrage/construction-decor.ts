@@ -14,6 +14,8 @@ import { buildObstacleGrid } from '../../ride/chocs/obstacles';
 import { preloadNatureModels } from '../../ride/modeles/models';
 import { buildFarVillages } from '../../world/decor/decor-lointain';
 import { buildArbresMorts, semePierres, semeSapins } from '../../world/decor/decor-semis-jeu';
+import { buildForetLampes, buildForetLucioles } from '../../world/decor/forets-posees';
+import { buildWhiteGrass } from '../../world/decor/herbe-blanche';
 import { buildPisteFilets } from '../../world/mobilier/bords-pistes';
 import { _batirBalises } from '../../world/mobilier/mobilier-pistes';
 import { neigeLustre } from '../../world/neige/neige';
@@ -47,6 +49,9 @@ const APRES_MODELES: Etape[] = [
   { nom: 'decor:sapins', fait: semeSapins },
   { nom: 'decor:pierres', fait: semePierres },
   { nom: 'decor:arbres-morts', fait: buildArbresMorts },
+  { nom: 'decor:herbe', fait: buildWhiteGrass },
+  { nom: 'decor:lucioles', fait: buildForetLucioles },
+  { nom: 'decor:lampes', fait: buildForetLampes },
   { nom: 'decor:chalets', fait: buildArrivalLandmarks },
   { nom: 'decor:traits-vent', fait: buildWindStreaks },
   { nom: 'decor:bancs-brume', fait: buildFogBanks },

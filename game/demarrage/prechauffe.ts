@@ -39,7 +39,11 @@ function toutDevoile<T>(fait: () => T): T {
     o.visible = true;
     o.castShadow = 'isMesh' in o;
     o.frustumCulled = false;
-    if (count) (o as InstancedMesh).count = 1;
+    if (count) {
+      // Measured while one copy shows, it would be out of view for good.
+      if (!(o as InstancedMesh).boundingSphere) (o as InstancedMesh).computeBoundingSphere();
+      (o as InstancedMesh).count = 1;
+    }
   }
   for (const forme of formes.keys()) forme.drawRange.count = 3;
   try {

@@ -50,6 +50,8 @@ import { _avalLointaineMaj } from '../../world/avalanches/avalanche-lointaine';
 import { updateAvalanches } from '../../world/avalanches/avalanches';
 import { updateDecorLod } from '../../world/decor/decor-paliers';
 import { trieParTaille } from '../../world/decor/decor-regroupe';
+import { sapinsTraversesMaj } from '../../world/decor/sapins-traverses';
+import { sapinsVentMaj } from '../../world/decor/sapins-vent';
 import { _cataMaj } from '../../world/mobilier/catadioptres';
 import { majCroix } from '../../world/mobilier/croix-chute';
 import { majJalons } from '../../world/mobilier/jalons-chute';
@@ -113,6 +115,7 @@ const DECOR: Ligne[] = [
   { nom: 'decor:manches', si: vit, fait: manches },
   { nom: 'decor:dameuses', si: () => drapeaux.ENABLE_DAMEUSES, fait: dameuses },
   { nom: 'decor:sapins', si: vit, fait: majSapinsSecoues },
+  { nom: 'decor:vent-sapins', fait: sapinsVentMaj },
   { nom: 'decor:troncs', si: vit, fait: majTroncs },
   { nom: 'decor:croix', si: siVit('ENABLE_CROIX_INTERDIT'), fait: majCroix },
   { nom: 'decor:jalons', si: siVit('ENABLE_JALONS'), fait: majJalons },
@@ -140,6 +143,7 @@ const AVANT: Ligne[] = [
 /** Rider, then his snow, the world, the camera, what follows it, and what the player reads. */
 const APRES: Ligne[] = [
   { nom: 'image:luge', fait: lugeAffichee },
+  { nom: 'image:sapins-traverses', fait: sapinsTraversesMaj },
   { nom: 'image:trace', fait: updateTrace },
   { nom: 'image:ligne', si: vit, fait: () => _descNote(etatLuge.rx, etatLuge.rz) },
   { nom: 'image:course', si: vit, fait: () => _crMaj(wX(etatLuge.rx), wZ(etatLuge.rz)) },

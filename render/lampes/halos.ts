@@ -12,16 +12,18 @@ export interface Halo {
   couleur: ColorRepresentation;
 }
 
-let nuee: Nuee | null = null;
+/** Every glow, by what gives it. */
+const nuees = new Map<string, Nuee>();
 const _couleur = new Color();
 
-/** Hangs these glows in the air in place of the last ones. */
-export function halosPoses(halos: readonly Halo[]): void {
-  nuee?.objet.removeFromParent();
-  nuee?.objet.geometry.dispose();
-  nuee = null;
+/** Hangs these glows in the air in place of the last ones of `source`. */
+export function halosPoses(source: string, halos: readonly Halo[]): void {
+  const avant = nuees.get(source)?.objet;
+  avant?.removeFromParent();
+  avant?.geometry.dispose();
+  nuees.delete(source);
   if (!halos.length) return;
-  nuee = creeNuee(halos.length, _glowTex(), { rang: 3 });
+  const nuee = creeNuee(halos.length, _glowTex(), { rang: 3 });
   for (const [i, { place, taille, force, couleur }] of halos.entries()) {
     nuee.pose(i, place.x, place.y, place.z, force, taille);
     nuee.teinte(i, _couleur.set(couleur));
@@ -30,9 +32,11 @@ export function halosPoses(halos: readonly Halo[]): void {
   nuee.objet.name = 'halos';
   nuee.objet.userData.lampe = true;
   etatVue.scene.add(nuee.objet);
+  nuees.set(source, nuee);
 }
 
 /** Each image: by day nothing glows. */
 export function _halosMaj(): void {
-  if (nuee) nuee.objet.visible = flaquesAllumees();
+  const on = flaquesAllumees();
+  for (const { objet } of nuees.values()) objet.visible = on;
 }

@@ -26,6 +26,7 @@ export const ROCK_KEYS: readonly string[] = ['03', '04', '05', '08', '09', '11']
 export const NATURE_MODEL_URLS: Record<string, string> = {
   TreeWinter15: './assets/models/game/trees/sapin.glb',
   HetreTest: './assets/models/custom/hetre.glb',
+  HerbeBlanche: './assets/models/game/Others/Herbe-blanche.glb',
   ...Object.fromEntries(
     ROCK_KEYS.map((cle) => [
       cle,

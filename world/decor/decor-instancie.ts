@@ -40,6 +40,8 @@ export interface OptionsDecor {
   variantIndex?: (rang: number, nombre: number) => number;
   /** Distance in metres within which whole models are drawn. */
   portee?: number;
+  /** Metres before that distance over which they shrink to nothing. */
+  fondu?: number;
   /** What stands for the models beyond, made from the first, its height and its width. */
   loin?: (modele: readonly Piece[], hauteur: number, largeur: number) => Partial<Aspect>;
 }
@@ -98,7 +100,7 @@ function creeEspece(
   fabrique: Fabrique,
   nombre: number,
   estArbre: boolean,
-  { portee = 200, sansOmbre, loin }: OptionsDecor,
+  { portee = 200, fondu, sansOmbre, loin }: OptionsDecor,
 ): Espece | null {
   const modeles: Piece[][] = [];
   const pieds: number[] = [];
@@ -118,7 +120,7 @@ function creeEspece(
   }
   if (!modeles.length) return null;
   const ombre = reglagesOmbre.ENABLE_OMBRES_TOUT && !sansOmbre;
-  const peuple = creePeuple({ modeles, portee, ombre, estArbre, ...lointain });
+  const peuple = creePeuple({ modeles, portee, fondu, ombre, estArbre, ...lointain });
   return { peuple, hauteur, pieds };
 }
 

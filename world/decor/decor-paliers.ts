@@ -2,6 +2,7 @@
 // few are gathered anew as the camera moves. Farther away each is a simple form, drawn by map cells,
 // and beyond that a picture, in larger cells.
 import { InstancedBufferAttribute, InstancedMesh, Matrix4, Sphere, Vector3 } from 'three';
+import { smooth } from '../../commun/calcul';
 import { etatVue } from '../../render/scene/scene';
 import { _imagesU, cedeLaPlace, type Piece } from './decor-formes';
 import { reglages as reglagesSapins } from './sapins-registre';
@@ -28,6 +29,8 @@ export interface Aspect {
   /** Whole models, and the distance within which they are drawn. */
   modeles: Piece[][];
   portee: number;
+  /** Metres before that distance over which they shrink to nothing. */
+  fondu?: number;
   ombre: boolean;
   estArbre: boolean;
   /** One form for all models. */
@@ -178,9 +181,10 @@ export function plante(peuple: Peuple, places: Float32Array, sortes: readonly nu
 
 const _place = new Matrix4();
 
-/** Calls `fait` with the model and the place of every copy on the mountain; the place is shared. */
+/** Calls `fait` with the model and the place of every copy that casts a shadow; the place is shared. */
 export function chaqueCopie(fait: (modele: readonly Piece[], place: Matrix4) => void): void {
   for (const { aspect, cases } of peuples) {
+    if (!aspect.ombre) continue;
     for (const { mesh, sortes } of cases.values()) {
       sortes.forEach((sorte, i) => {
         mesh.getMatrixAt(i, _place);
@@ -196,7 +200,7 @@ function distance({ center }: Sphere, x: number, z: number): number {
 
 /** Copies the places of all models around the camera into the meshes that draw them whole. */
 function rassemble({ aspect, cases, entiers, x, z, dx, dz }: Peuple): void {
-  const { portee } = aspect;
+  const { portee, fondu = 0 } = aspect;
   for (const meshes of entiers) meshes[0].count = 0;
   for (const { mesh, sortes } of cases.values()) {
     const sphere = mesh.boundingSphere!;
@@ -210,7 +214,9 @@ function rassemble({ aspect, cases, entiers, x, z, dx, dz }: Peuple): void {
       const n = meshes[0].count++;
       if (16 * n === meshes[0].instanceMatrix.array.length) agrandit(meshes, 2 * n);
       const cible = meshes[0].instanceMatrix.array;
-      for (let k = 0; k < 16; k++) cible[16 * n + k] = source[16 * i + k];
+      const part = fondu ? smooth(0, fondu, portee - Math.hypot(ex, ez)) : 1;
+      for (let k = 0; k < 12; k++) cible[16 * n + k] = part * source[16 * i + k];
+      for (let k = 12; k < 16; k++) cible[16 * n + k] = source[16 * i + k];
     }
   }
   for (const meshes of entiers) {

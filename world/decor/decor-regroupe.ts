@@ -80,7 +80,7 @@ function famille(mesh: Mesh): string | null {
   const { material, geometry, castShadow } = mesh;
   if ('isSkinnedMesh' in mesh || 'isInstancedMesh' in mesh || MOBILE.test(mesh.name)) return null;
   // What shows through must be sorted object by object.
-  if (Array.isArray(material) || material.transparent || material.alphaTest) return null;
+  if (Array.isArray(material) || material.transparent) return null;
   if (!estUni(material)) {
     return `${material.uuid} ${Object.keys(geometry.attributes).sort()} ${castShadow}`;
   }
@@ -208,7 +208,7 @@ export function decorRegroupeBascule(actif = true): void {
   const familles = new Map<string, Map<Object3D, Membre>>();
   // Types without a model of their own build themselves, and may move.
   const fixes = editObjects.filter(
-    ({ type }) => /^(glb:|tree$|rock$|streetlamp)/.test(type) && !MOBILE.test(type),
+    ({ type }) => /^(glb:|tree$|rock$|streetlamp|filet$)/.test(type) && !MOBILE.test(type),
   );
   const places = fixes.map(({ root }) => root);
   for (const root of [...places, ...racinesFixes]) {

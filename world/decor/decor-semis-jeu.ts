@@ -38,8 +38,10 @@ const MORTS = { carres: [0.025, 0.075, 0.125].map((v) => ({ u: 0.425, v })), dem
 const MODELES_MORTS = [6, 7, 8, 9, 10].map((n) => `Arbres-morts/DeadTree_${n}.glb`);
 const ECORCE = 0x544c47;
 
-function placeMorte(u: number, v: number): boolean {
-  if (Math.min(u, v) <= 0.03 || Math.hypot(u - 0.5, v - 0.5) >= 0.4975) return false;
+/** Even snow off the pistes, with nothing placed by hand nearby: here a small forest may grow. */
+export function placeLibre(u: number, v: number): boolean {
+  if (Math.min(u, v) <= 0.03 || Math.max(u, v) >= 0.97) return false;
+  if (Math.hypot(u - 0.5, v - 0.5) >= 0.4975) return false;
   if (_surPiste(u, v) || presDunPose(_placedObjs, u, v, 4)) return false;
   const { crete, roc } = _iceMesure(u, v, 5);
   return crete <= 0.3 && roc <= 0.1;
@@ -54,7 +56,7 @@ export function _genArbresMorts(hauteurs: readonly number[]): (placement & { sor
     for (let essai = 40 * MORTS.n; essai > 0 && arbres.length < fin; essai--) {
       const u = c.u + (2 * tire() - 1) * MORTS.demi;
       const v = c.v + (2 * tire() - 1) * MORTS.demi;
-      if (!placeMorte(u, v)) continue;
+      if (!placeLibre(u, v)) continue;
       const sorte = Math.min(hauteurs.length - 1, Math.floor(tire() * hauteurs.length));
       arbres.push({ u, v, h: hauteurs[sorte], rotY: 2 * Math.PI * tire(), sorte });
     }

@@ -1,5 +1,144 @@
-// Snow cannons beside the pistes.
-import type { TracePiste } from '../pistes/pistes';
+// Snow guns beside the pistes: a few for each, all on one side, aimed across it and a little
+// downhill. They stand still; their jets are plumes.
+import { type Material, type Matrix4, type Mesh, type Object3D, Quaternion, Vector3 } from 'three';
+import { worldMeters } from '../../commun/coordonnees';
+import { OBSTACLES } from '../../ride/chocs/obstacles';
+import { pourChaqueMesh } from '../../ride/modeles/models';
+import { _hDessine } from '../../terrain/dessin/sol-dessine';
+import { creePeuple, plante } from '../decor/decor-paliers';
+import { appliqueObjetsGeneres } from '../objets/objets-generes-editables';
+import { nomPiste, pisteBalisee, type TracePiste } from '../pistes/pistes';
+import { FAM_CANON, PAN, panacheSource } from '../vie/panaches';
+import { distAxe, preparerTrace, surCarte, surTrace, type TracePreparee } from './balises';
+import { construireCanonNeige, reglerCanon } from './canon-neige';
+import { dansUneAutreBande, grilleBandes } from './haies';
 
-/** Stands the cannons, with what they stop and the snow that they blow. Neutral: no cannon. */
-export function construireCanons(_pistes: readonly TracePiste[]): void {}
+/** Guns on a piste, and least metres between two of them. */
+const CANON_PAR_PISTE = 5;
+const CANON_PAS = 72;
+/** Metres beyond the line of markers. */
+const CANON_RECUL = 3.2;
+/** Share of the downhill direction in their aim. */
+const CANON_BIAIS = 0.34;
+/** Metres within which they are drawn. */
+const PORTEE_M = 700;
+/** Steepest tilt, reach in metres of the slope under them, and depth in the snow. */
+const INCLINE_MAX = Math.tan((22 * Math.PI) / 180);
+const PENTE_M = 1.6;
+const ENFONCE_M = 0.05;
+/** Two circles along the machine leave the way beside it free. */
+const CERCLE = { rad: 1.15, h: 3.1, ecart: 0.95 };
+
+export interface PlaceCanon {
+  x: number;
+  z: number;
+  /** The barrel looks toward (sin, cos) of it. */
+  rotY: number;
+  piste: string;
+  cote: number;
+  /** Metres along the trace. */
+  s: number;
+  echelle?: number;
+  sink?: number;
+}
+
+type Hauteur = (x: number, z: number) => number;
+
+const hauteurMonde: Hauteur = (x, z) => _hDessine(x / worldMeters + 0.5, z / worldMeters + 0.5);
+
+/** +1 where the ground falls in the direction of the trace, else -1. */
+function sensAval(trace: TracePreparee, s: number, hauteur: Hauteur): number {
+  const [devant, derriere] = [surTrace(trace, s + 12), surTrace(trace, s - 12)];
+  return hauteur(devant.x, devant.z) < hauteur(derriere.x, derriere.z) ? 1 : -1;
+}
+
+/** Where guns stand: never on another piste, nor off the map. */
+export function semeCanons(
+  pistes: readonly TracePiste[],
+  hauteur: Hauteur = hauteurMonde,
+): PlaceCanon[] {
+  const bandes = grilleBandes(pistes);
+  const equipees = pistes
+    .map((piste, pi) => ({ piste, pi, trace: preparerTrace(piste) }))
+    .filter(({ piste, trace }) => pisteBalisee(piste) && trace && trace.L >= 1.5 * CANON_PAS)
+    .sort((a, b) => b.trace!.L - a.trace!.L);
+  const places = equipees.flatMap(({ piste, pi, trace }, rang) => {
+    const { L } = trace!;
+    const cote = rang % 2 ? -1 : 1;
+    const n = Math.min(CANON_PAR_PISTE, Math.floor(L / CANON_PAS));
+    return Array.from({ length: n }, (_, i): PlaceCanon => {
+      const s = (L * (i + 0.5)) / n;
+      const { x, z, tx, tz, w } = surTrace(trace!, s);
+      const d = (distAxe(w) + CANON_RECUL) * cote;
+      const biais = sensAval(trace!, s, hauteur) * CANON_BIAIS;
+      const rotY = Math.atan2(tz * cote + tx * biais, -tx * cote + tz * biais);
+      return { x: x - tz * d, z: z + tx * d, rotY, piste: nomPiste(piste), cote, s };
+    }).filter(({ x, z }) => surCarte(x, z) && !dansUneAutreBande(bandes, x, z, pi));
+  });
+  return appliqueObjetsGeneres('canon-neige', places);
+}
+
+const _normale = new Vector3();
+const _cap = new Quaternion();
+const HAUT = new Vector3(0, 1, 0);
+
+/** Stands a gun on the slope with all its feet. */
+function assied(canon: Object3D, { x, z, rotY, echelle = 1, sink = 0 }: PlaceCanon): void {
+  const gx = (hauteurMonde(x - PENTE_M, z) - hauteurMonde(x + PENTE_M, z)) / (2 * PENTE_M);
+  const gz = (hauteurMonde(x, z - PENTE_M) - hauteurMonde(x, z + PENTE_M)) / (2 * PENTE_M);
+  const k = Math.min(1, INCLINE_MAX / Math.max(1e-6, Math.hypot(gx, gz)));
+  canon.quaternion
+    .setFromUnitVectors(HAUT, _normale.set(gx * k, 1, gz * k).normalize())
+    .multiply(_cap.setFromAxisAngle(HAUT, rotY));
+  canon.position.set(x, hauteurMonde(x, z) - ENFONCE_M - sink, z);
+  canon.scale.setScalar(echelle);
+  canon.updateMatrixWorld(true);
+}
+
+const DEGRE = Math.PI / 180;
+const _axe = new Vector3();
+const _bouche = new Vector3();
+
+/** Lets a gun blow, from its mouth and along its barrel as they stand. */
+function souffle(canon: Object3D, sol: number): void {
+  const { x: dx, y: dy, z: dz } = canon.getObjectByName('turbine')!.getWorldDirection(_axe);
+  canon.getObjectByName('helice')!.getWorldPosition(_bouche).addScaledVector(_axe, PAN.CAN_RECUL);
+  const { x, y, z } = _bouche;
+  panacheSource({ fam: FAM_CANON, x, y, z, dx, dy, dz, sol });
+}
+
+/** Stands the guns, with what they stop and the snow that they blow; answers how many. */
+export function construireCanons(pistes: readonly TracePiste[]): number {
+  const places = semeCanons(pistes);
+  if (!places.length) return 0;
+  const canon = construireCanonNeige();
+  const parts: Mesh[] = [];
+  pourChaqueMesh(canon, (mesh) => parts.push(mesh));
+  const matrices: Matrix4[] = [];
+  places.forEach((place, i) => {
+    const azimut = (((5 * i) % 9) - 4) * 5.5 * DEGRE;
+    reglerCanon(canon, { azimut, elevation: (26 + ((7 * i) % 15)) * DEGRE });
+    assied(canon, place);
+    matrices.push(...parts.map(({ matrixWorld }) => matrixWorld.clone()));
+    souffle(canon, hauteurMonde(place.x, place.z));
+  });
+  const modeles = parts.map(({ geometry, material }) => [
+    { geo: geometry, mat: material as Material },
+  ]);
+  const canons = creePeuple({ modeles, portee: PORTEE_M, ombre: true, estArbre: false });
+  plante(
+    canons,
+    Float32Array.from(matrices.flatMap(({ elements }) => elements)),
+    matrices.map((_, i) => i % parts.length),
+  );
+  for (const place of places) {
+    const { x, z, rotY, echelle = 1 } = place;
+    for (const d of [-CERCLE.ecart, CERCLE.ecart]) {
+      const u = (x + d * Math.sin(rotY)) / worldMeters + 0.5;
+      const v = (z + d * Math.cos(rotY)) / worldMeters + 0.5;
+      const [rad, h] = [CERCLE.rad * echelle, CERCLE.h * echelle];
+      OBSTACLES.push({ u, v, rad, h, son: 'rocher', canon: place });
+    }
+  }
+  return places.length;
+}

@@ -1,17 +1,196 @@
-// Model of a net.
-import type { Object3D } from 'three';
+// Orange safety net between two red masts, in metres: long along +x, its foot on 0. Masts and cords
+// share one material, so that any number of nets is drawn at once.
+import {
+  BufferAttribute,
+  type BufferGeometry,
+  Color,
+  CylinderGeometry,
+  DataTexture,
+  LinearFilter,
+  LinearMipmapLinearFilter,
+  Mesh,
+  MeshStandardMaterial,
+  PlaneGeometry,
+  Quaternion,
+  RepeatWrapping,
+  SRGBColorSpace,
+  Vector3,
+} from 'three';
+import { mergeGeometries } from 'three/addons/utils/BufferGeometryUtils.js';
+import { applyBrumeVallee } from '../../render/ciel/brume-vallee';
+import { greffe } from '../neige/greffe-cle';
+import { couleurVive } from './couleur-vive';
 
 /** Height of a net in metres. */
 export const FILET_HAUTEUR = 1.65;
+/** Nets in a row stand this share of their width apart: their masts overlap and leave no gap. */
+export const FILET_RECOUVREMENT = 0.97;
 
-export interface OptionsFilet {
-  /** Metres. */
-  hauteur?: number;
-  /** The net casts and receives shadows. */
-  ombres?: boolean;
+export const FILET_DEFAUT = {
+  hauteur: FILET_HAUTEUR,
+  colMat: 0xc8202a,
+  colCollier: 0x1a1a1a,
+  colFilet: 0xe8621e,
+  /** Cells of the mesh, across and up. */
+  colonnes: 31,
+  rangees: 13,
+  /** Collars on a mast, sides of a mast, and how finely the cloth bends, across and up. */
+  colliers: 6,
+  cotesMat: 8,
+  segFilet: 24,
+  rangeesGeo: 13,
+};
+export type OptionsFilet = Partial<typeof FILET_DEFAUT>;
+
+/** Proportions, in shares of the distance between the masts. */
+const R = {
+  hautMat: 0.542,
+  diaMat: 0.025,
+  hautFilet: 0.419,
+  /** From the top of the masts down to the cloth. */
+  filetHaut: 0.03,
+  /** In the middle the upper edge sags, and the lower one rises. */
+  flecheHaut: 0.073,
+  cambrBas: 0.017,
+};
+
+/** Radius of a collar, in radii of its mast. */
+const COLLIER = 1.18;
+
+/** Between the masts, over all, and the heights between which the cloth hangs on them. */
+export function dimsFilet(hauteur = FILET_HAUTEUR) {
+  const portee = hauteur / R.hautMat;
+  const yHaut = hauteur - R.filetHaut * portee;
+  const large = portee * (1 + COLLIER * R.diaMat);
+  return { portee, large, yHaut, yBas: yHaut - R.hautFilet * portee };
 }
 
-/** One section of net, long along +x. Neutral: no net. */
-export function construireFilet(_opt?: OptionsFilet): Object3D | null {
-  return null;
+/** Cords in a cell of the picture, in pixels. Thinner, distant nets would vanish. */
+const CELLULE_PX = 64;
+const FIL_PX = 8;
+
+/** One cell of the mesh: a cord along its left side and one along its top. */
+function imageMaille(): DataTexture {
+  const pixels = new Uint8Array(4 * CELLULE_PX * CELLULE_PX).fill(255);
+  for (let k = 0; k < CELLULE_PX * CELLULE_PX; k++) {
+    const fil = k % CELLULE_PX < FIL_PX || k < FIL_PX * CELLULE_PX;
+    pixels[4 * k + 3] = fil ? 255 : 0;
+  }
+  const image = new DataTexture(pixels, CELLULE_PX, CELLULE_PX);
+  image.wrapS = image.wrapT = RepeatWrapping;
+  image.magFilter = LinearFilter;
+  image.minFilter = LinearMipmapLinearFilter;
+  image.generateMipmaps = true;
+  image.anisotropy = 8;
+  image.colorSpace = SRGBColorSpace;
+  image.needsUpdate = true;
+  return image;
+}
+
+/** Where masts read that picture: in the middle of a cord. */
+const PLEIN = FIL_PX / 2 / CELLULE_PX;
+
+/** Gives a piece one colour, and the masts' place in the picture unless it has its own. */
+function teint(geo: BufferGeometry, couleur: number, maille = false): BufferGeometry {
+  const piece = geo.toNonIndexed();
+  const { count } = piece.getAttribute('position');
+  const rvb = new Color(couleur).toArray();
+  const couleurs = Float32Array.from({ length: 3 * count }, (_, k) => rvb[k % 3]);
+  piece.setAttribute('color', new BufferAttribute(couleurs, 3));
+  if (!maille) {
+    piece.setAttribute('uv', new BufferAttribute(new Float32Array(2 * count).fill(PLEIN), 2));
+  }
+  return piece;
+}
+
+function panneau(o: typeof FILET_DEFAUT): BufferGeometry {
+  const { portee, yHaut, yBas } = dimsFilet(o.hauteur);
+  const plan = new PlaneGeometry(1, 1, o.segFilet, o.rangeesGeo);
+  const { position, uv } = plan.attributes;
+  for (let i = 0; i < position.count; i++) {
+    const t = position.getX(i) + 0.5;
+    const part = position.getY(i) + 0.5;
+    const milieu = 4 * t * (1 - t) * portee;
+    const haut = yHaut - R.flecheHaut * milieu;
+    const bas = yBas + R.cambrBas * milieu;
+    position.setXYZ(i, (t - 0.5) * portee, bas + part * (haut - bas), 0);
+    uv.setXY(i, t * o.colonnes, part * o.rangees);
+  }
+  plan.computeVertexNormals();
+  return teint(plan, o.colFilet, true);
+}
+
+/** The whole net in one shape. */
+export function formeFilet(options: OptionsFilet = {}): BufferGeometry {
+  const o = { ...FILET_DEFAUT, ...options };
+  const { portee } = dimsFilet(o.hauteur);
+  const r = (R.diaMat * portee) / 2;
+  const pieces = [panneau(o)];
+  for (const x of [-portee / 2, portee / 2]) {
+    const mat = new CylinderGeometry(r, r, o.hauteur, o.cotesMat);
+    pieces.push(teint(mat.translate(x, o.hauteur / 2, 0), o.colMat));
+    for (let i = 0; i < o.colliers; i++) {
+      const collier = new CylinderGeometry(COLLIER * r, COLLIER * r, 0.9 * r, o.cotesMat);
+      const y = (o.hauteur * (i + 0.5)) / o.colliers;
+      pieces.push(teint(collier.translate(x, y, 0), o.colCollier));
+    }
+  }
+  return mergeGeometries(pieces);
+}
+
+let matiere: MeshStandardMaterial | null = null;
+
+/** What every net wears. */
+export function matiereFilet(): MeshStandardMaterial {
+  if (matiere) return matiere;
+  matiere = new MeshStandardMaterial({
+    name: 'filet',
+    vertexColors: true,
+    map: imageMaille(),
+    alphaTest: 0.35,
+    side: 2,
+    roughness: 0.8,
+    metalness: 0,
+  });
+  // Where cells are smaller than pixels, a share of the pixels stands for the cords.
+  greffe(matiere, 'filet', (shader) => {
+    shader.fragmentShader = shader.fragmentShader.replace(
+      '#include <alphatest_fragment>',
+      `float filFin = smoothstep(0.3, 0.8, max(fwidth(vMapUv.x), fwidth(vMapUv.y)));
+  float filGrain = fract(52.9829189 * fract(dot(gl_FragCoord.xy, vec2(0.06711056, 0.00583715))));
+  diffuseColor.a = mix(diffuseColor.a, step(filGrain, 0.5), filFin);
+  #include <alphatest_fragment>`,
+    );
+  });
+  couleurVive(matiere, 0.3);
+  applyBrumeVallee(matiere);
+  return matiere;
+}
+
+/** One net, for whoever places it by hand. */
+export function construireFilet(options?: OptionsFilet): Mesh {
+  const filet = new Mesh(formeFilet(options), matiereFilet());
+  filet.name = 'filet';
+  filet.receiveShadow = true;
+  return filet;
+}
+
+const _q = new Quaternion();
+const _normale = new Vector3();
+const HAUT = new Vector3(0, 1, 0);
+
+/**
+ * Heading `rotY` on ground that rises by sx and sz a metre along x and z. A net follows the slope
+ * along its length, and never leans sideways.
+ */
+export function quaternionFilet(
+  rotY: number,
+  sx: number,
+  sz: number,
+  out = new Quaternion(),
+): Quaternion {
+  const [c, s] = [Math.cos(rotY), Math.sin(rotY)];
+  const pente = sx * c - sz * s;
+  _normale.set(-pente * c, 1, pente * s).normalize();
+  return out.setFromUnitVectors(HAUT, _normale).multiply(_q.setFromAxisAngle(HAUT, rotY));
 }

@@ -55,7 +55,10 @@ export function lumieresPosees(): void {
   annonce(flaques);
   const maisons = editObjects.filter(({ type }) => estHabitation(type)).map(({ root }) => root);
   const fenetres = fenetresPosees([...maisons, ...racinesFixes]);
-  halosPoses([...fenetres, ...flaques.map(({ lampe }) => ({ place: lampe, ...HALO_LAMPE }))]);
+  halosPoses('objets', [
+    ...fenetres,
+    ...flaques.map(({ lampe }) => ({ place: lampe, ...HALO_LAMPE })),
+  ]);
   ombreCuiteRedemande();
 }
 

@@ -12,6 +12,8 @@ import { greffeLustre } from '../../render/ciel/lune-greffes';
 import { applyRimLune, reglages as reglagesRim } from '../../render/ciel/rim-lune';
 import { installeOmbrePrune } from '../../render/ombres/ombre-prune';
 import { materiauxDe, pourChaqueMesh } from '../../ride/modeles/models';
+import { applySapinsTraverses } from '../decor/sapins-traverses';
+import { applyVentSapins } from '../decor/sapins-vent';
 import { estMatiereRocherPack, habilleRocher, ROCHER_LUSTRE } from '../roche/rochers-pack';
 import { greffe } from './greffe-cle';
 import { neigeLustre, neigeRugosite, neigeSuit, POUDREUSE } from './neige';
@@ -126,6 +128,9 @@ export function sapinMatiere(mat: Material): Material {
   if (_estTronc(mat)) ecorceDeNuit(sapin);
   if (reglagesRim.ENABLE_RIM_DECOR) applyRimLune(sapin, true);
   applyBrumeVallee(sapin, BRUME_SAPIN);
+  // First the wind: trees open where it has moved them.
+  applyVentSapins(sapin);
+  applySapinsTraverses(sapin);
   sapins.set(mat.uuid, sapin);
   sapins.set(sapin.uuid, sapin);
   return sapin;

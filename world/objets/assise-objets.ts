@@ -16,6 +16,7 @@ import { _hGrille } from '../../terrain/dessin/sol-dessine';
 import { estBossePumptrack, pumptrackBosse, pumptrackCalage } from '../../terrain/formes/pumptrack';
 import { elevAt, hU, minE } from '../../terrain/hauteurs/elevation';
 import { caleBarreRocheuse, estBarreRocheuse } from '../../terrain/rochers/barres-rocheuses';
+import { FENCE_H } from '../mobilier/haies';
 import { estLampadaire } from '../mobilier/lampadaire';
 import { aLechelleDuPack, rocherEnfoncement, rocherFacteurTaille } from '../roche/rochers-pack';
 import { editObjects, type recObjet } from './etat-objets';
@@ -38,9 +39,6 @@ export const reglages = {
   /** Off, the start arches are hidden. */
   ENABLE_ARCHES_DEPART: true,
 };
-
-/** Height of every hedge in metres. */
-const FENCE_H = 1.5625;
 
 const _boite = new Box3();
 const _taille = new Vector3();

@@ -13,7 +13,6 @@ import { decorRegroupeBascule } from '../decor/decor-regroupe';
 import { reseatSummitDecor } from '../decor/decor-sommet';
 import { _genVillagePines } from '../decor/sapins-village';
 import { _batirCroix } from '../mobilier/croix-interdit';
-import { _batchFilets } from '../mobilier/filets-lots';
 import { _batirGuirlandes } from '../mobilier/guirlandes';
 import { lumieresPosees } from '../mobilier/lumieres-posees';
 import { _batirBois, _batirCheminees, _batirChiens } from '../vie/vie-chalets';
@@ -61,7 +60,6 @@ const SUITE: Etape[] = [
   ['obstacles', buildObstacleGrid],
   ['tremplins', buildKickerList],
   ['ombre des tremplins', ombreTremplins],
-  ['filets', _batchFilets],
   ['cheminees', _batirCheminees],
   ['bois', _batirBois],
   ['chiens', _batirChiens],

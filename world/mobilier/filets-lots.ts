@@ -1,4 +1,0 @@
-// Draws nets in lots.
-
-/** Neutral: no net. */
-export function _batchFilets(): void {}
