@@ -19,6 +19,12 @@ interface Avant {
 
 let faite = false;
 
+/** What the last warm-up has done, in one line, for authors. */
+export const etatPrechauffe = { _pcBilan: '' };
+
+/** Objects that it showed for a moment, and had cast. */
+const reveles = { objets: 0, casteurs: 0 };
+
 /**
  * Calls `fait` with every object in view, as a shadow caster, with a single triangle to draw, once,
  * and puts all of it back. Lights stay as they are: their number is part of every program.
@@ -35,6 +41,8 @@ function toutDevoile<T>(fait: () => T): T {
     const forme = (o as { geometry?: BufferGeometry }).geometry;
     if (forme?.drawRange) formes.set(forme, forme.drawRange.count);
   });
+  reveles.objets = objets.filter((a) => !a.visible).length;
+  reveles.casteurs = objets.filter((a) => 'isMesh' in a.o && !a.castShadow).length;
   for (const { o, count } of objets) {
     o.visible = true;
     o.castShadow = 'isMesh' in o;
@@ -81,10 +89,19 @@ function verifieLiens(renderer: WebGLRenderer): void {
   }
 }
 
+function bilan(ms: number, avant: number, apres: number): void {
+  const { objets, casteurs } = reveles;
+  reveles.objets = reveles.casteurs = 0;
+  etatPrechauffe._pcBilan = `⚙️ précompilation : ${Math.round(ms)} ms · ${objets} objets dévoilés · ${casteurs} casteurs · programmes ${avant} → ${apres} (+${apres - avant})`;
+  console.info(`[shaders] ${etatPrechauffe._pcBilan}`);
+}
+
 /** Whole the first time, at the end of loading; later only what has come since. Never fails. */
 export async function _prepareShaders(): Promise<void> {
   const { renderer } = etatVue;
   if (!renderer) return;
+  const debut = performance.now();
+  const avant = renderer.info.programs?.length ?? 0;
   try {
     ombreFeuPrepare();
     if (faite) {
@@ -97,6 +114,7 @@ export async function _prepareShaders(): Promise<void> {
       faite = true;
     }
     verifieLiens(renderer);
+    bilan(performance.now() - debut, avant, renderer.info.programs?.length ?? 0);
   } catch (e) {
     muet(e, 'shaders:precompilation');
   }

@@ -7,10 +7,11 @@ import { ombreReverbereMaj, type PorteurOmbre } from '../../render/lampes/ombre-
 import { ombreCuiteMaj } from '../../render/lampes/ombre-reverbere-cuite';
 import { _opPasse } from '../../render/ombres/ombres-cadrage';
 import { _otMaj } from '../../render/ombres-cuites/ombres-tuiles';
-import { contoursColoresMaj } from '../../render/scene/contours-colores';
+import { contoursColoresMaj, type SujetsContours } from '../../render/scene/contours-colores';
 import { etatVue } from '../../render/scene/scene';
 import { etatLugeur } from '../../ride/lugeur/lugeur';
 import { casteursFixes } from '../../world/mobilier/lumieres-posees';
+import { editObjects } from '../../world/objets/etat-objets';
 import { joue, type Ligne } from './liste';
 
 const porteur: PorteurOmbre = {
@@ -29,11 +30,18 @@ function ombreReverbere(): void {
   ombreReverbereMaj(porteur);
 }
 
+const sujets: SujetsContours = { luge: null, decor: editObjects };
+
+function contours(): void {
+  sujets.luge = etatLugeur.riderLuge;
+  contoursColoresMaj(sujets);
+}
+
 const ENTRETIEN: Ligne[] = [
   { nom: 'rendu:ombres-proches', fait: _opPasse },
   { nom: 'rendu:ombres-cuites', fait: _otMaj },
   { nom: 'rendu:lumiere-passage', fait: _lpxMaj },
-  { nom: 'rendu:contours', fait: contoursColoresMaj },
+  { nom: 'rendu:contours', fait: contours },
   { nom: 'rendu:ombre-reverbere', fait: ombreReverbere },
 ];
 

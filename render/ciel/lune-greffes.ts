@@ -45,7 +45,7 @@ float gOtLum = 1.0;
 
 const FIN = '#include <dithering_fragment>';
 
-function estEclairee(mat: Material | null | undefined): mat is Material {
+export function estEclairee(mat: Material | null | undefined): mat is Material {
   return (
     !!mat &&
     (mat.type.startsWith('MeshStandard') ||

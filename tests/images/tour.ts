@@ -8,6 +8,7 @@
 //
 //   --console "M.setPump(1)"   author commands, run when the sled stands at its place (M is __M)
 //   --taille 640x360  --sans-hud  --nom essai/avant
+//   --auteur          with all author commands, not only those of players' windows
 //   --brut            rough edges, at half the cost of an image
 //
 // Writes .cache/images/NAME-PLACE.png.

@@ -12,7 +12,7 @@ import { resolve } from 'node:path';
 import { type BrowserContext, chromium, type Page } from 'playwright-core';
 import { trouveChromium } from '../../shell/chromium';
 import { reponseALaPage } from '../../shell/fenetre-chromium';
-import { HOTE_CHROMIUM, START_URL_CHROMIUM } from '../../shell/fichiers';
+import { HOTE_CHROMIUM } from '../../shell/fichiers';
 import { CSS_JOUEUR } from '../../shell/regles';
 
 export interface Ouverture {
@@ -24,6 +24,8 @@ export interface Ouverture {
   stockage?: Record<string, string>;
   /** Paths (parts of an address) answered as missing. */
   absents?: RegExp;
+  /** On the author's own machine: his commands and keys are there. */
+  auteur?: boolean;
   /** Another page of the game folder than the game itself. */
   chemin?: string;
   /** Sound waits for a key or a click, as browsers have it. */
@@ -107,12 +109,13 @@ export async function ouvreJeu(o: Ouverture = {}): Promise<Jeu> {
     viewport: { width: o.largeur ?? 960, height: o.hauteur ?? 540 },
   });
   const racine = resolve('en-ligne');
+  const hote = o.auteur ? 'localhost' : HOTE_CHROMIUM;
   await contexte.route('**/*', async (route) => {
     const requete = route.request();
     const { statut, type, corps } = await reponseALaPage(
       {
         methode: requete.method(),
-        adresse: requete.url(),
+        adresse: requete.url().replace(`https://${hote}/`, `https://${HOTE_CHROMIUM}/`),
         navigation: requete.isNavigationRequest(),
       },
       racine,
@@ -135,7 +138,7 @@ export async function ouvreJeu(o: Ouverture = {}): Promise<Jeu> {
   page.on('console', (m) => {
     if (m.type() === 'error' || m.type() === 'warning') plaintes.push(`${m.type()}: ${m.text()}`);
   });
-  await page.goto(o.chemin ? `https://${HOTE_CHROMIUM}/${o.chemin}` : START_URL_CHROMIUM);
+  await page.goto(`https://${hote}/${o.chemin ?? 'index.html'}`);
   await page.addStyleTag({ content: CSS_JOUEUR });
   // Without a card, putting an empty canvas on the screen costs more than all the rest.
   const montre = (oui: boolean) =>

@@ -26,6 +26,7 @@ export const OPTIONS = {
   console: { type: 'string', default: '' },
   'sans-hud': { type: 'boolean', default: false },
   brut: { type: 'boolean', default: false },
+  auteur: { type: 'boolean', default: false },
 } as const;
 
 /** The emulated card draws the game only; put together by it, the page would cost as much again. */
@@ -65,10 +66,16 @@ export interface Luge {
 export type Plateau = Awaited<ReturnType<typeof ouvrePlateau>>;
 
 /** Opens the game and goes through its title into play, by the keyboard. */
-export async function ouvrePlateau(o: { taille: string; 'sans-hud': boolean; brut: boolean }) {
+export async function ouvrePlateau(o: {
+  taille: string;
+  'sans-hud': boolean;
+  brut: boolean;
+  auteur: boolean;
+}) {
   const [largeur, hauteur] = o.taille.split('x').map(Number);
   const options = o.brut ? [ECONOMIE, SANS_LISSAGE] : [ECONOMIE];
-  const jeu = await ouvreJeu({ largeur, hauteur, avant: horloge, options });
+  const { auteur } = o;
+  const jeu = await ouvreJeu({ largeur, hauteur, avant: horloge, options, auteur });
   const { page } = jeu;
 
   /** Lives through `n` images; answers where the sled is then. */

@@ -1,5 +1,6 @@
 // Makes one record a live object, or removes it. Every placed object passes here, so a feature
 // that must know about a kind of object is told here and nowhere else.
+import { _makeCloudShadow, nuageParti } from '../../render/ciel/nuages';
 import { lumieresPerimees } from '../../render/lampes/eclairage';
 import { etatVue } from '../../render/scene/scene';
 import { MANCHES, mancheAttache } from '../mobilier/manche-a-air';
@@ -50,6 +51,7 @@ export function spawnEditorObject(objet: objetPose): recObjet | null {
   if (type === 'rock') decorEffects(root, false);
   _edPlaceRec(rec);
   if (genre(type).manche) enregistreManche(rec);
+  if (genre(type).nuage) _makeCloudShadow(root);
   etatVue.scene.add(root);
   editObjects.push(rec);
   lumieresPerimees();
@@ -64,5 +66,6 @@ export function _edDeleteRec(rec: recObjet): void {
   rec.root.removeFromParent();
   personnageParti(rec);
   luciolesParties(rec.root);
+  nuageParti(rec.root);
   lumieresPerimees();
 }
