@@ -16,6 +16,7 @@ import { buildFarVillages } from '../../world/decor/decor-lointain';
 import { buildArbresMorts, semePierres, semeSapins } from '../../world/decor/decor-semis-jeu';
 import { buildPisteFilets } from '../../world/mobilier/bords-pistes';
 import { _batirBalises } from '../../world/mobilier/mobilier-pistes';
+import { buildIcePatches } from '../../world/neige/glace';
 import { neigeLustre } from '../../world/neige/neige';
 import { _neigeObjMin, applyMoonSheen, TEINTES_LUNE } from '../../world/neige/neige-matiere';
 import { neigeVue } from '../../world/neige/neige-vue';
@@ -50,6 +51,7 @@ const APRES_MODELES: Etape[] = [
   { nom: 'decor:chalets', fait: buildArrivalLandmarks },
   { nom: 'decor:traits-vent', fait: buildWindStreaks },
   { nom: 'decor:bancs-brume', fait: buildFogBanks },
+  { nom: 'decor:glace', fait: buildIcePatches },
   { nom: 'decor:obstacles', fait: buildObstacleGrid },
   { nom: 'decor:objets', fait: loadEditorObjects },
 ];

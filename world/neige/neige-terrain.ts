@@ -6,6 +6,7 @@ import { applyOmbreSol } from '../../render/ombres/horizon-lune';
 import { installeOmbrePrune } from '../../render/ombres/ombre-prune';
 import { finitTerrain } from '../decor/massif';
 import { applyPistes } from '../pistes/pistes-matiere';
+import { applyIceGloss } from './glace-aspect';
 import { LUEUR_NEIGE } from './neige';
 import { applyCreuxNeige } from './neige-creux';
 import { applySnowSparkle } from './neige-eclats';
@@ -31,6 +32,7 @@ export function creeMatiereNeige(): MeshStandardMaterial {
   mat.userData.neigeSurface = true;
   // The order is the look: see greffe-cle.ts before you add a line.
   applyMoonSheen(mat, _neigeSheen(), 0, FINESSE_SOL);
+  applyIceGloss(mat);
   applySnowSparkle(mat);
   applyGrainNeige(mat);
   applyCreuxNeige(mat);
