@@ -27,7 +27,7 @@ import { litMontagne } from './objets-precharges';
 import { fichiersDuType } from './objets-types';
 import { PLATS_ACTIFS } from './plats';
 import { chargeTailles } from './tailles-modeles';
-import { ombreTremplins } from './tremplins-ombre';
+import { habilleTremplins } from './tremplins-neige';
 
 type Etape = [nom: string, fait: () => unknown];
 
@@ -60,7 +60,7 @@ const SUITE: Etape[] = [
   ['contacts', contactsPoses],
   ['obstacles', buildObstacleGrid],
   ['tremplins', buildKickerList],
-  ['ombre des tremplins', ombreTremplins],
+  ['neige des tremplins', habilleTremplins],
   ['filets', _batchFilets],
   ['cheminees', _batirCheminees],
   ['bois', _batirBois],
