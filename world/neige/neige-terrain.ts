@@ -18,6 +18,7 @@ import {
   FINESSE_SOL,
   TEINTES_LUNE,
 } from './neige-matiere';
+import { applySastrugi } from './sastrugi';
 
 /** Makes the terrain's snow. Its colour comes from the vertices, its height from nowhere else. */
 export function creeMatiereNeige(): MeshStandardMaterial {
@@ -37,6 +38,7 @@ export function creeMatiereNeige(): MeshStandardMaterial {
   applyGrainNeige(mat);
   applyCreuxNeige(mat);
   applySkiTracks(mat);
+  applySastrugi(mat);
   applyPistes(mat);
   applyOmbreSol(mat);
   installeOmbrePrune(mat, TEINTES_LUNE);
