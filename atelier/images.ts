@@ -1,10 +1,12 @@
-// Workshop of the pictures: icons, gamepad buttons, logo, ink and window icon.
+// Workshop of the pictures: icons, gamepad buttons, logo, ink, ice, frost and window icon.
 import { Resvg } from '@resvg/resvg-js';
 import type { Ecris } from './atelier';
 import { camouflage } from './images/camouflage';
 import { cielJour } from './images/ciel-jour';
 import { encre } from './images/encre';
 import { favicon } from './images/favicon';
+import { givre } from './images/givre';
+import { GLACE, glace } from './images/glace';
 import { ICONES, INFO, MEDAILLES, medaille } from './images/icones';
 import { logo } from './images/logo';
 import { MANETTE } from './images/manette';
@@ -18,6 +20,7 @@ export const IMAGES: Record<string, () => string | Uint8Array | Promise<Uint8Arr
   'logo-v32.svg': logo,
   'ink.png': encre,
   'Camouflage.png': () => camouflage(512),
+  'Texture-givre-ecran.png': givre,
   'Favicon.png': () => rendu(favicon(), 256),
   'Textures/ciel/DaySkyHDRI065B_4K_TONEMAPPED.jpg': cielJour,
   'Textures/Oriflamme-start.png': () => rendu(oriflamme(), 256),
@@ -28,6 +31,9 @@ export const IMAGES: Record<string, () => string | Uint8Array | Promise<Uint8Arr
       '0 0 22.45 23.86',
     ),
 };
+for (const nom of Object.keys(GLACE)) {
+  IMAGES[`Textures/ice/Blue_Ice_001_${nom}.jpg`] = () => glace(nom);
+}
 for (const [nom, formes] of Object.entries(ICONES)) {
   IMAGES[`Icn/${nom}.png`] = () => rendu(svg(figure(formes)), 96);
 }

@@ -6,25 +6,29 @@ function hache(x: number, y: number, graine: number): number {
   return ((h ^ (h >>> 16)) >>> 0) / 4294967296;
 }
 
-/** Smooth noise from 0 to 1 with cells of one unit. */
-export function bruit(x: number, y: number, graine = 0): number {
+const replie = (k: number, tour: number): number => (tour ? ((k % tour) + tour) % tour : k);
+
+/** Smooth noise from 0 to 1 with cells of one unit. It repeats every `tour` cells, for tiles. */
+export function bruit(x: number, y: number, graine = 0, tour = 0): number {
   const i = Math.floor(x);
   const j = Math.floor(y);
   const u = x - i;
   const v = y - j;
   const su = u * u * (3 - 2 * u);
   const sv = v * v * (3 - 2 * v);
-  const haut = hache(i, j, graine) * (1 - su) + hache(i + 1, j, graine) * su;
-  const bas = hache(i, j + 1, graine) * (1 - su) + hache(i + 1, j + 1, graine) * su;
+  const [a, b] = [replie(i, tour), replie(i + 1, tour)];
+  const [c, d] = [replie(j, tour), replie(j + 1, tour)];
+  const haut = hache(a, c, graine) * (1 - su) + hache(b, c, graine) * su;
+  const bas = hache(a, d, graine) * (1 - su) + hache(b, d, graine) * su;
   return haut * (1 - sv) + bas * sv;
 }
 
 /** Sum of `octaves` noises, each twice as fine and half as strong; from 0 to 1. */
-export function nuage(x: number, y: number, octaves: number, graine = 0): number {
+export function nuage(x: number, y: number, octaves: number, graine = 0, tour = 0): number {
   let somme = 0;
   let poids = 0;
   for (let o = 0, force = 1; o < octaves; o++, force /= 2) {
-    somme += force * bruit(x, y, graine + o);
+    somme += force * bruit(x, y, graine + o, tour * 2 ** o);
     poids += force;
     x = x * 2 + 17.3;
     y = y * 2 + 9.1;

@@ -8,6 +8,7 @@ import { etatVue } from '../../render/scene/scene';
 import { _leanMax } from '../../ride/glisse/carve-appui';
 import { etatLuge, VITESSE_MS } from '../../ride/glisse/etat-luge';
 import { _hDessine } from '../../terrain/dessin/sol-dessine';
+import { _surPietine } from '../../world/neige/neige-tassee';
 import { _dameeAt } from '../../world/pistes/pistes-grille';
 import { chargePouf, reglages as effets } from '../particules/effets-jeu';
 import { playVfx, vfxProto } from '../particules/lecteur-vfx';
@@ -64,7 +65,8 @@ export function receptionNeige(vNormal: number, contact: number): void {
   const v = s * VITESSE_MS;
   const yaw = ryaw + _spinFin;
   const travers = traversReception(yaw, airVx, airVz);
-  const dose = doseReceptionNeige(vNormal, v, _dameeAt(rx, rz), contact, CHOC_ELONG_MAX);
+  const tassee = Math.max(_dameeAt(rx, rz), _surPietine(x, z));
+  const dose = doseReceptionNeige(vNormal, v, tassee, contact, CHOC_ELONG_MAX);
   if (!dose.nombre) return;
   _receptionLisibleEtat = {
     travers: +travers.toFixed(3),

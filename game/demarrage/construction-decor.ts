@@ -18,6 +18,7 @@ import { buildForetLampes, buildForetLucioles } from '../../world/decor/forets-p
 import { buildWhiteGrass } from '../../world/decor/herbe-blanche';
 import { buildPisteFilets } from '../../world/mobilier/bords-pistes';
 import { _batirBalises } from '../../world/mobilier/mobilier-pistes';
+import { buildIcePatches } from '../../world/neige/glace';
 import { neigeLustre } from '../../world/neige/neige';
 import { _neigeObjMin, applyMoonSheen, TEINTES_LUNE } from '../../world/neige/neige-matiere';
 import { neigeVue } from '../../world/neige/neige-vue';
@@ -55,6 +56,7 @@ const APRES_MODELES: Etape[] = [
   { nom: 'decor:chalets', fait: buildArrivalLandmarks },
   { nom: 'decor:traits-vent', fait: buildWindStreaks },
   { nom: 'decor:bancs-brume', fait: buildFogBanks },
+  { nom: 'decor:glace', fait: buildIcePatches },
   { nom: 'decor:obstacles', fait: buildObstacleGrid },
   { nom: 'decor:objets', fait: loadEditorObjects },
 ];

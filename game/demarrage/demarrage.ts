@@ -11,6 +11,7 @@ import { retoucheReady } from '../../terrain/hauteurs/retouche';
 import { solReady } from '../../terrain/hauteurs/sol';
 import { setupTitle } from '../../ui/ecrans/titre';
 import { foretReady } from '../../world/decor/foret-peinte';
+import { _chargeGlace } from '../../world/neige/glace';
 import { chargeObjetsPoses } from '../../world/objets/objets-precharges';
 import { _pgConstruit } from '../../world/pistes/pistes-grille';
 import { demarreBoucle } from '../image/boucle-jeu';
@@ -41,6 +42,7 @@ const COUCHES: Chargement[] = [
   { nom: 'montagnes', sans: 'horizon calculé', charge: montFondReady },
   { nom: 'forêt peinte', sans: 'aucun bois peint', charge: foretReady },
   { nom: 'pistes', sans: 'poudreuse partout', charge: _pgConstruit },
+  { nom: 'glace', sans: 'glace semée au hasard', charge: _chargeGlace },
   { nom: 'objets', sans: 'décor semé partout', charge: chargeObjetsPoses },
 ];
 

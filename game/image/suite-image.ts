@@ -45,7 +45,7 @@ import { _padCalibrate } from '../../ui/commandes/manette';
 import { pollMenuPad } from '../../ui/commandes/manette-menus';
 import { hudAltitudeMaj } from '../../ui/hud/hud-altitude';
 import { chronoHudMaj, updateGlideHud } from '../../ui/hud/hud-chrono';
-import { updateIceFrost } from '../../ui/hud/hud-voiles';
+import { updateBoostBlur, updateIceFrost } from '../../ui/hud/hud-voiles';
 import { _avalLointaineMaj } from '../../world/avalanches/avalanche-lointaine';
 import { updateAvalanches } from '../../world/avalanches/avalanches';
 import { updateDecorLod } from '../../world/decor/decor-paliers';
@@ -184,6 +184,7 @@ const APRES: Ligne[] = [
   { nom: 'image:halos', fait: _halosMaj },
   { nom: 'image:casteurs', fait: updateShadowCasters },
   { nom: 'image:pastilles', fait: _blobMaj },
+  { nom: 'hud:flou', fait: updateBoostBlur },
   { nom: 'hud:elans', fait: updateGlideHud },
   { nom: 'hud:chrono', fait: chronoHudMaj },
   { nom: 'hud:figures', fait: _trickHudMaj },

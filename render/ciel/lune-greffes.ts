@@ -2,6 +2,7 @@
 // (riders and decor), and a sheen on every grazing edge (snow). Both work on the final colour.
 import { Color, type IUniform, type Material, Vector3 } from 'three';
 import { greffe } from '../../world/neige/greffe-cle';
+import { cleLumiereNeige, greffeLumiereNeige } from '../../world/neige/neige-lumiere';
 
 /** Warm orange of the moonlight. */
 export const AMB_WARM = new Color(0xffb472);
@@ -107,7 +108,7 @@ export function greffeLustre(
   u.moonSheen = true;
   u.moonSheenVal = strength;
   u.moonSheenMin = Number(plancher) || 0;
-  const marque = () => `sheen${u.moonSheenMin.toFixed(2)}:${finesse}`;
+  const marque = () => `sheen${u.moonSheenMin.toFixed(2)}:${finesse}${cleLumiereNeige(mat)}`;
   greffe(mat, marque, (shader) => {
     shader.uniforms.uRimCol = { value: rimCol };
     shader.uniforms.uRimStr = { value: u.moonSheenVal };
@@ -124,5 +125,6 @@ ${shader.fragmentShader.replace(
   }
   ${FIN}`,
 )}`;
+    greffeLumiereNeige(mat, shader);
   });
 }

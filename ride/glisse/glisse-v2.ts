@@ -50,7 +50,6 @@ export const reglages = {
   /** Speed given back when the edge grips again after a real slip. */
   G2_EXIT_KICK: 0.02,
   ENABLE_RELANCE_SANS_COUPE: true,
-  ENABLE_ICE: true,
   FALL_ALIGN: 0.02,
   /** Seconds for which a player who has steered keeps the line. */
   FALL_ALIGN_HOLD: 3,
@@ -70,7 +69,7 @@ export function _carveLeanPas(lean: number, steer: number): number {
 
 /** Ice takes most of the grip away. */
 export function adherencePas(): void {
-  pasLuge.glace = reglages.ENABLE_ICE ? _iceFactorAt(etatLuge.rx, etatLuge.rz) : 0;
+  pasLuge.glace = _iceFactorAt(etatLuge.rx, etatLuge.rz);
   lugeEcrite._iceGrip = 1 - 0.92 * pasLuge.glace;
 }
 

@@ -118,12 +118,15 @@ function formeDe({ root, meshes }: Membre): BufferGeometry {
   return forme;
 }
 
+/** What plain colours read of a vertex; wooden ramps know the ground's shadow. */
+const LUS = ['position', 'normal', 'aLune'];
+
 function piece({ geometry, material }: Mesh, place: Matrix4): BufferGeometry {
   const geo = geometry.index ? geometry.toNonIndexed() : geometry.clone();
   geo.applyMatrix4(place);
   if (!estUni(material as Material)) return geo;
   for (const nom of Object.keys(geo.attributes)) {
-    if (nom !== 'position' && nom !== 'normal') geo.deleteAttribute(nom);
+    if (!LUS.includes(nom)) geo.deleteAttribute(nom);
   }
   const couleur = (material as MeshStandardMaterial).color.toArray();
   const { count } = geo.getAttribute('position');

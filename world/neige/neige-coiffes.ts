@@ -7,7 +7,7 @@ import { greffe } from './greffe-cle';
 import { LUEUR_NEIGE, POUDREUSE } from './neige';
 import { applySnowSparkleObjet } from './neige-eclats';
 import { TEINTES_LUNE } from './neige-matiere';
-import { _matiereEstNeige } from './neige-objets';
+import { _matiereEstNeige, _neigeSurNeige } from './neige-objets';
 
 /** Over this much more of the upward share of its normal a face goes from bare to snowy. */
 const FONDU = 0.22;
@@ -58,7 +58,12 @@ function pourChaqueNu(objet: Object3D, marque: string, fait: (mat: Material) => 
       const { name, userData } = mat;
       if (!(mat instanceof MeshStandardMaterial) || userData[marque]) continue;
       // Sleds sweep the wooden ramps, whose many slats would turn white at every edge.
-      if (_matiereEstNeige(mat) || /^tremplin-(planches|charpente)$/i.test(name)) continue;
+      const bois = /^tremplin-(planches|charpente)$/i.test(name);
+      if (bois || _matiereEstNeige(mat)) {
+        const pose = marque === 'snowCapped' ? 'calotte' : 'givre';
+        _neigeSurNeige.push(`${name || '?'} (${bois ? `tremplin bois, ${pose}` : pose})`);
+        continue;
+      }
       userData[marque] = true;
       fait(mat);
     }

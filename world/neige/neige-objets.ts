@@ -1,5 +1,25 @@
 // Which materials of a model are snow, and which are a trunk: their names tell.
-import type { Material } from 'three';
+import type { Material, Texture } from 'three';
+
+/**
+ * Picture that snow on objects could show: its metres of ground, how deep it shades, and its strength.
+ * Held at 0: the snow of objects is as plain as the mountain's.
+ */
+export const _snowU = {
+  tex: { value: null as Texture | null },
+  texK: { value: 0 },
+  texEch: { value: 1.6 },
+  texMix: { value: 0 },
+};
+
+/** Takes the picture of the terrain's snow, should it have one. */
+export function _snowCapTexMaj(image: Texture | null): void {
+  _snowU.tex.value = image;
+  _snowU.texK.value = _snowU.texMix.value = 0;
+}
+
+/** Materials that were refused thin snow or frost, with the reason; for authors. */
+export const _neigeSurNeige: string[] = [];
 
 /** Common snow, at any place of the game. */
 export function _matiereEstNeige(mat: Material): boolean {

@@ -6,6 +6,7 @@ import { applyOmbreSol } from '../../render/ombres/horizon-lune';
 import { installeOmbrePrune } from '../../render/ombres/ombre-prune';
 import { finitTerrain } from '../decor/massif';
 import { applyPistes } from '../pistes/pistes-matiere';
+import { applyIceGloss } from './glace-aspect';
 import { LUEUR_NEIGE } from './neige';
 import { applyCreuxNeige } from './neige-creux';
 import { applySnowSparkle } from './neige-eclats';
@@ -17,6 +18,7 @@ import {
   FINESSE_SOL,
   TEINTES_LUNE,
 } from './neige-matiere';
+import { applySastrugi } from './sastrugi';
 
 /** Makes the terrain's snow. Its colour comes from the vertices, its height from nowhere else. */
 export function creeMatiereNeige(): MeshStandardMaterial {
@@ -31,10 +33,12 @@ export function creeMatiereNeige(): MeshStandardMaterial {
   mat.userData.neigeSurface = true;
   // The order is the look: see greffe-cle.ts before you add a line.
   applyMoonSheen(mat, _neigeSheen(), 0, FINESSE_SOL);
+  applyIceGloss(mat);
   applySnowSparkle(mat);
   applyGrainNeige(mat);
   applyCreuxNeige(mat);
   applySkiTracks(mat);
+  applySastrugi(mat);
   applyPistes(mat);
   applyOmbreSol(mat);
   installeOmbrePrune(mat, TEINTES_LUNE);

@@ -26,7 +26,7 @@ import { litMontagne } from './objets-precharges';
 import { fichiersDuType } from './objets-types';
 import { PLATS_ACTIFS } from './plats';
 import { chargeTailles } from './tailles-modeles';
-import { ombreTremplins } from './tremplins-ombre';
+import { habilleTremplins } from './tremplins-neige';
 
 type Etape = [nom: string, fait: () => unknown];
 
@@ -59,7 +59,7 @@ const SUITE: Etape[] = [
   ['contacts', contactsPoses],
   ['obstacles', buildObstacleGrid],
   ['tremplins', buildKickerList],
-  ['ombre des tremplins', ombreTremplins],
+  ['neige des tremplins', habilleTremplins],
   ['cheminees', _batirCheminees],
   ['bois', _batirBois],
   ['chiens', _batirChiens],

@@ -4,6 +4,7 @@ import {
   Box3,
   BoxGeometry,
   Group,
+  type Material,
   Matrix4,
   Mesh,
   MeshStandardMaterial,
@@ -12,6 +13,8 @@ import {
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { muetReset, muetSites } from '../../commun/muet';
 import { etatVue } from '../../render/scene/scene';
+import { _kickList } from '../../ride/appuis/tremplins-poses';
+import { pourChaqueMesh } from '../../ride/modeles/models';
 import { _hGrille } from '../../terrain/dessin/sol-dessine';
 import { mesureAltitudes } from '../../terrain/hauteurs/elevation';
 import { SECTEURS_DECOR_ACTIFS } from '../../terrain/secteurs/decors-experimentaux';
@@ -233,6 +236,43 @@ test('a rail lies along the slope and stands 0.80 m out of the snow; a wall stay
   const mur = pose('glb:muret-slides.glb', { s: 0.25 });
   expect(mur.root.rotation.x).toBe(0);
   expect(mur._muretDessus).toBeCloseTo(boite(1).max.y, 4);
+});
+
+test('the snow of ramps is the mountain’s, drawn at once; their wood and what they carry stay', async () => {
+  etatVue.snowMat = new MeshStandardMaterial();
+  dossier.set(custom('pumptrack-a.glb'), await glb(['pumptrack', [42, 2, 20], 1, 'Snow-neige']));
+  dossier.set(
+    custom('Kicker.glb'),
+    await glb(['kicker', [4, 1, 8], 0.5, 'Snow-neige'], ['planches', [4, 1, 8], 1.5]),
+  );
+  const objects = [
+    { t: 'glb:pumptrack-a.glb', u: 0.6, v: 0.4 },
+    { t: 'glb:pumptrack-a.glb', u: 0.62, v: 0.4 },
+    { t: 'glb:Kicker.glb', u: 0.4, v: 0.4 },
+  ];
+  dossier.set(FICHIER, montagne(objects));
+  // The second time as the first: nothing is drawn twice.
+  for (let fois = 0; fois < 2; fois++) {
+    await loadMountainFile(MAP_FILE);
+    const neiges = etatVue.scene.getObjectsByProperty('material', etatVue.snowMat) as Mesh[];
+    expect(neiges).toHaveLength(1);
+    const { geometry } = neiges[0];
+    expect(geometry.attributes.position.count).toBe(3 * 36);
+    geometry.computeBoundingBox();
+    expect(geometry.boundingBox!.min.x).toBeCloseTo(-502, 1);
+    expect(geometry.boundingBox!.max.x).toBeCloseTo(621, 1);
+    const vus: string[] = [];
+    for (const { root } of editObjects) {
+      pourChaqueMesh(root, ({ visible, material }) => {
+        if (visible) vus.push((material as Material).name);
+      });
+    }
+    expect(vus).toEqual(['planches']);
+    expect(_kickList).toHaveLength(3);
+  }
+  await loadMountainFile('');
+  expect(etatVue.scene.getObjectByName('neige-tremplins')).toBeUndefined();
+  etatVue.snowMat = null;
 });
 
 test('a kicker of wood and snow stands on its skirt of snow, not on its wood', () => {

@@ -15,6 +15,7 @@ import { muet } from '../../commun/muet';
 import { greffe } from '../neige/greffe-cle';
 import { GLSL_DAMEE } from '../neige/neige-grain';
 import { PISTE_FONDU_LECTURE, PISTE_SEUIL_BORD } from './bord-piste-visible';
+import { _pistesLisibles, LECTURE } from './pistes-lisibles';
 import { _pisteCharge } from './pistes-texture';
 
 export const reglages = {
@@ -33,16 +34,6 @@ export const reglages = {
   PISTE_GRAIN_RGH: 0.08,
   /** Metres from the eye over which lines and grain fade out: finer than a pixel they would shimmer. */
   PISTE_VEL_FAR: [60, 140],
-};
-
-/** What makes a piste easy to read at speed. */
-const LECTURE = {
-  /** Stronger comb lines. */
-  sillons: 1.45,
-  /** Seams: metres between them, height, width. */
-  passage: 4.8,
-  hauteur: 0.02,
-  largeur: 0.35,
 };
 
 /** The groomer pushes a low bank of snow up along its edge, so that it reads at speed. */
@@ -79,6 +70,7 @@ const uniformes = {
   uPisVel: { value: new Vector3() },
   uPisGrain: { value: new Vector3() },
   uPisFar: { value: new Vector2() },
+  uPisLecture: _pistesLisibles.uniforme,
 } satisfies Record<string, IUniform>;
 
 /** Applies the settings of this file. */
@@ -103,6 +95,7 @@ uniform vec2 uPisRgh;
 uniform vec3 uPisVel;
 uniform vec3 uPisGrain;
 uniform vec2 uPisFar;
+uniform float uPisLecture;
 varying vec3 vPisW;
 varying vec3 vPisN;
 // Groomed share, the same with a crisper edge, metres beside the axis, direction of the piste.
@@ -149,7 +142,7 @@ pisBord = pisK;
 if (pisK > 0.004) {
   // A groomer's edge is sharp, but never a perfect curve.
   float n = pisBruit(vPisW.xz / 7.0) - 0.5;
-  pisBord = smoothstep(${nombre(PISTE_SEUIL_BORD - PISTE_FONDU_LECTURE)}, ${nombre(PISTE_SEUIL_BORD + PISTE_FONDU_LECTURE)}, pisK + n * 0.065);
+  if (uPisLecture > 0.5) pisBord = smoothstep(${nombre(PISTE_SEUIL_BORD - PISTE_FONDU_LECTURE)}, ${nombre(PISTE_SEUIL_BORD + PISTE_FONDU_LECTURE)}, pisK + n * 0.065);
   pisT = (pisK + n * 0.065 - ${nombre(PISTE_SEUIL_BORD)}) / ${nombre(TALUS.large)};
   if (abs(pisT) < 3.0 && length(pisD) > 0.05) {
     pisTalus = 1.0 - smoothstep(${nombre(TALUS.loin[0])}, ${nombre(TALUS.loin[1])}, length(vViewPosition));
@@ -188,7 +181,7 @@ if (pisBord > 0.004) {
     vec3 plan = normalize((viewMatrix * vec4(vPisN, 0.0)).xyz);
     normal = normalize(mix(normal, plan, pisBord * uPisVel.z * raide));
     normal = normalize(normal + pisVue(flanc * peigne.x + axe * peigne.y)
-      * uPisVel.x * ${nombre(LECTURE.sillons)} * pisBord * pres * raide);
+      * uPisVel.x * mix(1.0, ${nombre(LECTURE.sillons)}, uPisLecture) * pisBord * pres * raide);
   }
   vec2 p = vPisW.xz / max(0.01, uPisGrain.y);
   // Seen flat it is finer than a pixel long before it is far.
@@ -200,7 +193,7 @@ if (pisBord > 0.004) {
   }
   // Ridges of snow between two passes; gone before they are finer than a pixel.
   float fin = (1.0 - smoothstep(100.0, 230.0, loin)) * (1.0 - smoothstep(0.18, 0.65, fwidth(pisC)));
-  if (length(pisD) > 0.05 && fin > 0.002) {
+  if (uPisLecture > 0.5 && length(pisD) > 0.05 && fin > 0.002) {
     vec2 axe = normalize(pisD);
     float c = (fract(pisC / ${nombre(LECTURE.passage)} + 0.5) - 0.5) * ${nombre(LECTURE.passage)};
     float p = c / ${nombre(LECTURE.largeur)};

@@ -1,0 +1,86 @@
+// Ramps stand in the light of the snow around them. Their own snow is the mountain's: it wears the same
+// material, so that grooves, tracks, drifts and moon shadows run over it without a seam. What is wood
+// only takes the ground's shadow.
+import { BufferAttribute, type BufferGeometry, Color, type Matrix4, Mesh, Vector3 } from 'three';
+import { mergeGeometries } from 'three/addons/utils/BufferGeometryUtils.js';
+import { worldMeters } from '../../commun/coordonnees';
+import { applyOmbreSol, horizonLune } from '../../render/ombres/horizon-lune';
+import { etatVue } from '../../render/scene/scene';
+import { estTremplin } from '../../ride/appuis/tremplin';
+import { materiauxDe, pourChaqueMesh } from '../../ride/modeles/models';
+import { _solCouleur, partLune } from '../../terrain/dessin/couleur-sol';
+import { hU } from '../../terrain/hauteurs/elevation';
+import { _matiereEstNeige } from '../neige/neige-objets';
+import { editObjects } from './etat-objets';
+
+let neige: Mesh | null = null;
+
+/**
+ * Dresses all ramps anew. To be called when the placed objects stand in their last places, and before
+ * lots are made of them.
+ */
+export function habilleTremplins(): void {
+  neige?.removeFromParent();
+  neige?.geometry.dispose();
+  neige = null;
+  const formes: BufferGeometry[] = [];
+  for (const { root, type } of editObjects) {
+    if (!estTremplin(type)) continue;
+    root.updateWorldMatrix(true, true);
+    pourChaqueMesh(root, (mesh) => {
+      if (etatVue.snowMat && materiauxDe(mesh).every(_matiereEstNeige)) {
+        formes.push(formeNeige(mesh));
+        mesh.visible = false;
+      } else ombre(mesh);
+    });
+  }
+  if (formes.length === 0 || !etatVue.snowMat) return;
+  neige = new Mesh(mergeGeometries(formes), etatVue.snowMat);
+  neige.name = 'neige-tremplins';
+  neige.castShadow = neige.receiveShadow = true;
+  neige.layers.mask = etatVue.terrainMesh?.layers.mask ?? neige.layers.mask;
+  etatVue.scene.add(neige);
+}
+
+const _p = new Vector3();
+
+/** Share of moonlight on the ground under each vertex of a shape that stands at `place`. */
+function lumiereLune({ attributes }: BufferGeometry, place: Matrix4): BufferAttribute {
+  const { position } = attributes;
+  const lune = new Float32Array(position.count);
+  for (let i = 0; i < lune.length; i++) {
+    _p.fromBufferAttribute(position, i).applyMatrix4(place);
+    const u = _p.x / worldMeters + 0.5;
+    const v = _p.z / worldMeters + 0.5;
+    lune[i] = partLune(hU(u, v), horizonLune(u, v));
+  }
+  return new BufferAttribute(lune, 1);
+}
+
+function ombre(mesh: Mesh): void {
+  // Copies of a model share its vertices, but not their places.
+  if (!mesh.userData.ombreTremplin) mesh.geometry = mesh.geometry.clone();
+  mesh.userData.ombreTremplin = true;
+  mesh.geometry.setAttribute('aLune', lumiereLune(mesh.geometry, mesh.matrixWorld));
+  for (const mat of materiauxDe(mesh)) applyOmbreSol(mat);
+}
+
+/** Snow of a ramp as a piece of the terrain: in its frame, with all that its material reads. */
+function formeNeige(mesh: Mesh): BufferGeometry {
+  const geo = mesh.geometry.index ? mesh.geometry.toNonIndexed() : mesh.geometry.clone();
+  const terrain = etatVue.terrainMesh?.geometry.attributes ?? {};
+  for (const nom of Object.keys(geo.attributes)) {
+    if (nom !== 'position' && nom !== 'normal') geo.deleteAttribute(nom);
+  }
+  const { count } = geo.attributes.position;
+  for (const [nom, { itemSize }] of Object.entries(terrain)) {
+    if (geo.hasAttribute(nom)) continue;
+    geo.setAttribute(nom, new BufferAttribute(new Float32Array(count * itemSize), itemSize));
+  }
+  const { r, g, b } = _solCouleur(new Color());
+  const couleurs = new Float32Array(3 * count);
+  for (let k = 0; k < count; k++) couleurs.set([r, g, b], 3 * k);
+  geo.setAttribute('color', new BufferAttribute(couleurs, 3));
+  geo.setAttribute('aLune', lumiereLune(geo, mesh.matrixWorld));
+  return geo.applyMatrix4(mesh.matrixWorld);
+}
