@@ -1,14 +1,16 @@
 // What grows and lies on the finished mountain, all of it.
-import { Frustum, InstancedMesh, Matrix4 } from 'three';
+import { Frustum, InstancedMesh, Matrix4, Vector3 } from 'three';
 import { beforeAll, expect, test } from 'vitest';
-import { worldMeters } from '../commun/coordonnees';
+import { worldMeters, wX, wZ } from '../commun/coordonnees';
 import { etatVue } from '../render/scene/scene';
+import { OBSTACLES } from '../ride/chocs/obstacles';
 import { _hDessine, hSolDessine } from '../terrain/dessin/sol-dessine';
 import { featuresAt } from '../terrain/formes/terrain-features';
 import { chargeDecor } from '../tests/outils/decor';
 import { COULOIRS } from '../world/avalanches/avalanche-couloirs';
 import { formePlaque } from '../world/avalanches/plaque-forme';
 import { chaqueCopie, updateDecorLod } from '../world/decor/decor-paliers';
+import { mobilierMaj } from '../world/mobilier/lots-mobilier';
 import { distanceAuxTraces } from '../world/pistes/distance';
 import { _bordPisteM } from '../world/pistes/pistes-grille';
 import type { Course } from './courses';
@@ -53,12 +55,17 @@ test('nothing floats, and nothing drowns in the snow', () => {
   expect(fautifs((p, u, v) => p.y + p.h < _hDessine(u, v) + 0.4)).toEqual([]);
 });
 
-test('pistes, races, slabs and jumps stay free', () => {
-  expect(fautifs((_, u, v) => _bordPisteM(u, v) < 8)).toEqual([]);
+/** Metres outside the nearest race's width. */
+function loinDesCourses() {
   const courses = (lisJson('courses') as Course[]).flatMap(({ chemins, largeur }) =>
     chemins.map((c) => c.map(([x, z]): [number, number, number] => [x, z, largeur])),
   );
-  const loin = distanceAuxTraces(courses, 10);
+  return distanceAuxTraces(courses, 10);
+}
+
+test('pistes, races, slabs and jumps stay free', () => {
+  expect(fautifs((_, u, v) => _bordPisteM(u, v) < 8)).toEqual([]);
+  const loin = loinDesCourses();
   expect(fautifs((p) => loin(p.x, p.z) < 2)).toEqual([]);
   const plaques = COULOIRS.map((c) => formePlaque(c, hSolDessine, worldMeters));
   const sur = (p: Pose) =>
@@ -70,7 +77,18 @@ test('pistes, races, slabs and jumps stay free', () => {
   expect(fautifs((_, u, v) => featuresAt(u, v) >= 1)).toEqual([]);
 });
 
-/** Draw calls and triangles of the seeded decor, for a camera behind a sled at x, z. */
+test('markers stand on the edges of the pistes, and in nobody’s way', () => {
+  const balises = OBSTACLES.filter((o) => o.balise);
+  expect(balises.length).toBeGreaterThan(550);
+  const loin = loinDesCourses();
+  const gene = balises.filter(({ u, v }) => _bordPisteM(u, v) < 0 || loin(wX(u), wZ(v)) < 0);
+  expect(gene).toEqual([]);
+});
+
+/** Half the diagonal of the ground that the shadow map covers. */
+const OMBRE_M = 85;
+
+/** Draw calls and triangles of the seeded decor and the markers, for a camera behind a sled at x, z. */
 function cout(x: number, z: number, cap: number): [appels: number, triangles: number] {
   const { camera, scene } = etatVue;
   const y = _hDessine(x / worldMeters + 0.5, z / worldMeters + 0.5);
@@ -80,17 +98,20 @@ function cout(x: number, z: number, cap: number): [appels: number, triangles: nu
   camera.lookAt(x, y + 2, z);
   camera.updateMatrixWorld();
   updateDecorLod();
+  mobilierMaj();
   const vue = new Frustum().setFromProjectionMatrix(
     new Matrix4().multiplyMatrices(camera.projectionMatrix, camera.matrixWorldInverse),
   );
+  const luge = new Vector3(x, y, z);
   let appels = 0;
   let triangles = 0;
   for (const m of scene.children) {
     if (!(m instanceof InstancedMesh) || !m.visible) continue;
     if (m.frustumCulled && !vue.intersectsObject(m)) continue;
     const { index, attributes } = m.geometry;
-    // Those that cast are drawn into the shadow map, too.
-    const fois = m.castShadow ? 2 : 1;
+    // Those that cast near the sled are drawn into the shadow map, too.
+    const pres = !m.frustumCulled || m.boundingSphere!.distanceToPoint(luge) < OMBRE_M;
+    const fois = m.castShadow && pres ? 2 : 1;
     appels += fois;
     triangles += (fois * m.count * (index ?? attributes.position).count) / 3;
   }
@@ -105,7 +126,7 @@ test.each([
 ])('decor leaves room for all else to be drawn at %s', (_nom, x, z) => {
   for (const cap of [0, 1.57, 3.14, 4.71]) {
     const [appels, triangles] = cout(x, z, cap);
-    expect(appels).toBeLessThan(90);
-    expect(triangles).toBeLessThan(400_000);
+    expect(appels).toBeLessThan(100);
+    expect(triangles).toBeLessThan(450_000);
   }
 });

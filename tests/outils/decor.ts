@@ -1,12 +1,17 @@
-// All that a sled can run into, for rides without a page: seeded trees, houses, placed objects.
+// All that a sled can run into, for rides without a page: seeded trees, houses, markers,
+// placed objects.
 import { readFile } from 'node:fs/promises';
+import sharp from 'sharp';
 import { chargeForet } from '../../atelier/montagne';
 import { buildArrivalLandmarks } from '../../modes/descentes/chalets-arrivee';
 import { preloadNatureModels } from '../../ride/modeles/models';
 import { buildArbresMorts, semePierres, semeSapins } from '../../world/decor/decor-semis-jeu';
+import { construireBalises } from '../../world/mobilier/balises-dessin';
 import { loadMountainFile } from '../../world/objets/chargement-montagne';
 import { MAP_FILE } from '../../world/objets/fichier-montagne';
 import { chargeObjetsPoses } from '../../world/objets/objets-precharges';
+import { creeBordPisteVisible } from '../../world/pistes/bord-piste-visible';
+import { tracesPosees } from '../../world/pistes/pistes-grille';
 
 /** Answers every call and every question with itself: decor that paints its pictures paints on it. */
 const rien: unknown = new Proxy(() => {}, {
@@ -34,6 +39,9 @@ export async function chargeDecor(): Promise<void> {
   semePierres();
   await buildArbresMorts();
   await buildArrivalLandmarks();
+  const carte = sharp('en-ligne/assets/img/Relief/pistes.png').raw();
+  const { data, info } = await carte.toBuffer({ resolveWithObject: true });
+  await construireBalises(tracesPosees(), creeBordPisteVisible({ data, ...info }));
   await loadMountainFile(MAP_FILE);
   Reflect.deleteProperty(globalThis, 'document');
 }
