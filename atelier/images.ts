@@ -2,6 +2,7 @@
 import { Resvg } from '@resvg/resvg-js';
 import type { Ecris } from './atelier';
 import { camouflage } from './images/camouflage';
+import { cielJour } from './images/ciel-jour';
 import { encre } from './images/encre';
 import { favicon } from './images/favicon';
 import { ICONES, INFO, MEDAILLES, medaille } from './images/icones';
@@ -18,6 +19,7 @@ export const IMAGES: Record<string, () => string | Uint8Array | Promise<Uint8Arr
   'ink.png': encre,
   'Camouflage.png': () => camouflage(512),
   'Favicon.png': () => rendu(favicon(), 256),
+  'Textures/ciel/DaySkyHDRI065B_4K_TONEMAPPED.jpg': cielJour,
   'Textures/Oriflamme-start.png': () => rendu(oriflamme(), 256),
   'Icn/Info.svg': () => svg(figure(INFO)),
   'Icn/Direction-Minimap.svg': () =>

@@ -1,8 +1,9 @@
 // Snow close to the camera: small flakes that stand in the air while the ride runs through them.
 // They give the speed; the large box of falling snow gives the weather.
-import { BufferAttribute, BufferGeometry, Points, PointsMaterial, Vector3 } from 'three';
+import { BufferAttribute, BufferGeometry, Color, Points, PointsMaterial, Vector3 } from 'three';
 import { _poufSnowCol } from '../../render/ciel/couleurs-neige';
 import { AMB_SKY } from '../../render/ciel/lumiere-nuit';
+import { changeAuJour } from '../../render/ciel/mode-jour';
 import { etatVue } from '../../render/scene/scene';
 import { greffe } from '../../world/neige/greffe-cle';
 import { getSoftGlowTexture } from '../../world/neige/textures';
@@ -58,6 +59,7 @@ export function neigeProcheInstalle(): void {
   const { material } = flocons;
   material.map = getSoftGlowTexture();
   material.color.copy(_poufSnowCol()).lerp(AMB_SKY, 0.5);
+  changeAuJour(material.color, new Color().setScalar(5));
   greffeTraitsFlocons(material, vitesse, 6);
   greffe(material, 'neige-proche', (shader) => {
     shader.uniforms.nDecalage = decalage;

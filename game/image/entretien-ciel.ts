@@ -3,11 +3,12 @@ import { etatJeu } from '../../commun/etat-jeu';
 import { majChuteNeige } from '../../effects/particules/chute-neige';
 import { updateWindStreaks } from '../../effects/particules/traits-vent';
 import { majVentDirection } from '../../effects/particules/vent';
-import { updateAuroraSnow } from '../../render/ciel/aurora';
+import { auroresMaj, updateAuroraSnow } from '../../render/ciel/aurora';
 import { majBrume } from '../../render/ciel/bancs-brume';
 import { cielNuitMaj } from '../../render/ciel/ciel-nuit';
 import { updateFilantes, updateShoots } from '../../render/ciel/etoiles-filantes';
 import { updateExtras } from '../../render/ciel/extras-lune';
+import { jourMaj } from '../../render/ciel/mode-jour';
 import { updateClouds } from '../../render/ciel/nuages';
 import { rimLuneMaj } from '../../render/ciel/rim-lune';
 import { ombreLuneSuit } from '../../render/ombres/ombres-cadrage';
@@ -18,18 +19,22 @@ import type { Ligne } from './liste';
 /** What falls and drifts hangs in the air in a pause. */
 const airVit = (): boolean => !etatJeu.paused && !etatJeu._inkBusy;
 
+const nuit = (): boolean => !etatJeu.ENABLE_MODE_JOUR;
+
 export const CIEL: Ligne[] = [
   { nom: 'ciel:nuit', fait: cielNuitMaj },
+  { nom: 'ciel:jour', si: () => etatJeu.ENABLE_MODE_JOUR, fait: jourMaj },
   { nom: 'ciel:contre-jour', fait: rimLuneMaj },
   { nom: 'ciel:ombre-lune', fait: () => ombreLuneSuit(etatVue.rider.position) },
   { nom: 'ciel:eclats-neige', fait: updateSnowSparkle },
-  { nom: 'ciel:etoiles-filantes', fait: updateShoots },
-  { nom: 'ciel:filantes', fait: updateFilantes },
+  { nom: 'ciel:aurores', si: nuit, fait: auroresMaj },
+  { nom: 'ciel:etoiles-filantes', si: nuit, fait: updateShoots },
+  { nom: 'ciel:filantes', si: nuit, fait: updateFilantes },
   { nom: 'ciel:halos', fait: updateExtras },
   { nom: 'ciel:vent', si: airVit, fait: majVentDirection },
   { nom: 'ciel:flocons', fait: (dt) => majChuteNeige(airVit() ? dt : 0) },
   { nom: 'ciel:traits-vent', si: airVit, fait: updateWindStreaks },
   { nom: 'ciel:bancs-brume', fait: majBrume },
   { nom: 'ciel:nuages', fait: updateClouds },
-  { nom: 'ciel:aurore', fait: () => updateAuroraSnow(performance.now() / 1000) },
+  { nom: 'ciel:aurore-neige', fait: updateAuroraSnow },
 ];

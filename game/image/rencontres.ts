@@ -4,9 +4,10 @@ import { drapeaux } from '../../commun/drapeaux';
 import { traceNote } from '../../modes/courses/fantomes';
 import { termineDescente } from '../../modes/descentes/arrivee';
 import { etatDescente } from '../../modes/descentes/etat-descente';
+import { brumePas } from '../../render/ciel/bancs-brume';
 import { obstaclesPas } from '../../ride/chocs/choc';
 import { _gapMaj } from '../../ride/figures/gap-balayage';
-import { PAS_S } from '../../ride/glisse/etat-luge';
+import { etatLuge, PAS_S } from '../../ride/glisse/etat-luge';
 import {
   anneauFranchi,
   bordCarte,
@@ -30,6 +31,7 @@ const RENCONTRES: Ligne[] = [
   { nom: 'pas:chemin', fait: cheminRetenu },
   // From here on only the new place is known.
   { nom: 'pas:bord', fait: bordCarte },
+  { nom: 'pas:brume', fait: (dt) => brumePas(dt, etatLuge.rx, etatLuge.rz) },
   { nom: 'pas:horloges', fait: () => horloges(etatDescente._chrono) },
   { nom: 'pas:arrivee', si: anneauFranchi, fait: termineDescente },
   { nom: 'pas:rayon', fait: rayonRetenu },

@@ -4,6 +4,7 @@ import { type Material, Vector3 } from 'three';
 import { smooth } from '../../commun/calcul';
 import { greffe } from '../../world/neige/greffe-cle';
 import { positionMonde } from '../ombres-cuites/ombre-coordonnees';
+import { _bancU, GLSL_BANC } from './bancs-brume';
 import { _cielU, GLSL_CIEL } from './voute-nuit';
 
 export interface ReglageBrume {
@@ -53,7 +54,10 @@ export function opaciteBrumeVallee(
   return h * d * reglage.densite;
 }
 
+export const reglages = { ENABLE_BRUME_VALLEE: true };
+
 export function setBrumeVallee(on: boolean): void {
+  reglages.ENABLE_BRUME_VALLEE = on;
   _bvU.max.value = on ? BRUME_VALLEE.densite : 0;
 }
 
@@ -68,14 +72,14 @@ export function applyBrumeVallee(mat: Material | null | undefined, part = 1): vo
   mat.userData.__brumeVal = true;
   greffe(mat, `brumeVal${part}`, (shader) => {
     if (!shader.fragmentShader.includes(ANCRE)) return;
-    Object.assign(shader.uniforms, _cielU);
+    Object.assign(shader.uniforms, _cielU, _bancU);
     for (const [cle, u] of Object.entries(_bvU)) shader.uniforms[`uBv_${cle}`] = u;
     shader.vertexShader = `varying vec3 vBv;
 ${shader.vertexShader.replace(
   '#include <project_vertex>',
   `#include <project_vertex>${positionMonde('bvMonde')}  vBv = bvMonde.xyz;`,
 )}`;
-    shader.fragmentShader = `${GLSL_CIEL}varying vec3 vBv;
+    shader.fragmentShader = `${GLSL_CIEL}${GLSL_BANC}varying vec3 vBv;
 uniform float uBv_bas;
 uniform float uBv_haut;
 uniform float uBv_max;
@@ -100,7 +104,8 @@ ${shader.fragmentShader.replace(
     gl_FragColor.rgb = mix(gl_FragColor.rgb, uBv_col, bvFeu * clamp(bvBas * bvLoin * uBv_max, 0.0, 1.0) * ${part.toFixed(2)});
   }
   bvVers = normalize(bvVers);
-  gl_FragColor.rgb = mix(cielNuit(vec3(bvVers.x, max(0.0, bvVers.y), bvVers.z)), gl_FragColor.rgb, exp(-sqrt(bvD2) / uBv_portee));`,
+  gl_FragColor.rgb = mix(teinteCiel(vec3(bvVers.x, max(0.0, bvVers.y), bvVers.z)), gl_FragColor.rgb, exp(-sqrt(bvD2) / uBv_portee));
+  gl_FragColor.rgb = mix(gl_FragColor.rgb, uBancTeinte, mix(0.4, 1.0, bvFeu) * bancBrume(cameraPosition, bvVers, sqrt(bvD2)));`,
 )}`;
   });
 }

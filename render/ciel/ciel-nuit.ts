@@ -16,10 +16,12 @@ import {
   Vector3,
 } from 'three';
 import { worldMeters } from '../../commun/coordonnees';
+import { etatJeu } from '../../commun/etat-jeu';
 import { getSoftGlowTexture } from '../../world/neige/textures';
 import { etatVue } from '../scene/scene';
 import { STARS_FRAG, STARS_VERT } from '../scene/shaders';
-import { etatNuit, moonDir } from './lumiere-nuit';
+import { etatBrume } from './bancs-brume';
+import { dirLumiere, etatNuit, moonDir } from './lumiere-nuit';
 import { _cielU, VOIE_POLE, voute } from './voute-nuit';
 
 export const ENABLE_MILKY = true;
@@ -123,7 +125,8 @@ moon.add(moonMesh);
 
 export const _moonRays: Sprite[] = [];
 
-function lueur(couleur: Color | number, opacity: number): Sprite {
+/** A glow in the sky. */
+export function lueur(couleur: Color | number, opacity: number): Sprite {
   return new Sprite(
     new SpriteMaterial({
       map: getSoftGlowTexture(),
@@ -185,11 +188,13 @@ export function cielNuitMaj(dt: number): void {
   moon.position.x += c.x;
   moon.position.z += c.z;
   moon.lookAt(c);
-  _cielU.uCielDir.value.copy(moon.position).sub(c).normalize();
+  if (etatJeu.ENABLE_MODE_JOUR) _cielU.uCielDir.value.copy(dirLumiere());
+  else _cielU.uCielDir.value.copy(moon.position).sub(c).normalize();
   moonMesh.material.opacity = f;
-  starMat.uniforms.uNight.value = etatNuit.NIGHT;
+  // Fog swallows the stars, and lets the moon through.
+  starMat.uniforms.uNight.value = Math.max(etatNuit.NIGHT, etatBrume.fogInside);
   voute.position.copy(c);
-  _cielU.uCielForce.value = Math.max(0.02, f) / 0.64;
+  _cielU.uCielForce.value = etatJeu.ENABLE_MODE_JOUR ? 1 : Math.max(0.02, f) / 0.64;
   stars.position.set(c.x, 0, c.z);
   milkyway.position.set(c.x, 0, c.z);
   for (let i = 0; i < _moonRays.length; i++) {

@@ -3,6 +3,7 @@
 // that the night can fall without dimming a single lamp.
 import { Color, DirectionalLight, HemisphereLight, MathUtils, Vector3 } from 'three';
 import { clampv } from '../../commun/calcul';
+import { etatJeu } from '../../commun/etat-jeu';
 import { etatVue } from '../scene/scene';
 import { ECLAIRAGE_NUIT } from './eclairage-nuit';
 import { AMB_WARM } from './lune-greffes';
@@ -40,7 +41,8 @@ const FILL = 0.06;
 export const hemiLight = new HemisphereLight(AMB_SKY, AMB_GROUND, ECLAIRAGE_NUIT.ciel);
 /** The moon (the sun by day), the only light with shadows over the mountain. */
 export const moonLight = new DirectionalLight(AMB_WARM, ECLAIRAGE_NUIT.lune);
-const fill = new DirectionalLight(0x6172ff, FILL);
+/** Weak light from the other side. */
+export const fill = new DirectionalLight(0x6172ff, FILL);
 
 /** Unit vector from the ground to the moon. It never moves. */
 export const moonDir = (() => {
@@ -53,9 +55,12 @@ export const moonDir = (() => {
   );
 })();
 
+/** The same to the sun of the day mode, which comes from the other side. */
+export const SOLEIL_JOUR = new Vector3(-0.45, 1.25, -0.62).normalize();
+
 /** Unit vector towards what lights the mountain now. Read it each image. */
 export function dirLumiere(): Vector3 {
-  return moonDir;
+  return etatJeu.ENABLE_MODE_JOUR ? SOLEIL_JOUR : moonDir;
 }
 
 /** Writes the strength of the three lights, the exposure and the sky behind everything. */

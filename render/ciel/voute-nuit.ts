@@ -1,5 +1,7 @@
-// The dark behind the stars: deep overhead, paler towards the horizon, with the moon's shine
-// around it. Distant ground fades into the same colours, so that mountains and sky meet softly.
+// What stands behind stars, moon and mountains: deep overhead, paler towards the horizon, with the
+// shine of moon or sun around it. Distant ground fades into the same colours, so that mountains and
+// sky meet softly. By day a painted panorama covers it, drawn by the same program: nothing compiles
+// when day breaks.
 import {
   BackSide,
   Color,
@@ -7,10 +9,12 @@ import {
   Mesh,
   ShaderMaterial,
   SphereGeometry,
+  Texture,
   Vector3,
 } from 'three';
 import { worldMeters } from '../../commun/coordonnees';
 import { NOISE2D_GLSL } from '../scene/shaders';
+import { _bancU, GLSL_BANC } from './bancs-brume';
 import { moonDir } from './lumiere-nuit';
 
 /** The milky way follows the great circle around this axis, which climbs high across the sky. */
@@ -30,7 +34,18 @@ export const _cielU: Record<string, IUniform> = {
   uCielForce: { value: 1 },
 };
 
-/** Declares the uniforms above and `vec3 cielNuit(vec3 d)`, the sky's colour in direction d. */
+/** Of the vault alone. */
+export const _vouteU: Record<string, IUniform> = {
+  /** Strength of the milky way. */
+  uVoie: { value: 1 },
+  uVoiePole: { value: VOIE_POLE },
+  /** The day's panorama, how much of it shows, and its turn as a share of the full circle. */
+  uPanorama: { value: new Texture() },
+  uPhoto: { value: 0 },
+  uPhotoCap: { value: 0 },
+};
+
+/** Declares the uniforms above and `vec3 teinteCiel(vec3 d)`, the sky's colour in direction d. */
 export const GLSL_CIEL = `
 #ifndef CIEL_NUIT
 #define CIEL_NUIT
@@ -39,7 +54,7 @@ uniform vec3 uCielHorizon;
 uniform vec3 uCielLune;
 uniform vec3 uCielDir;
 uniform float uCielForce;
-vec3 cielNuit(vec3 d) {
+vec3 teinteCiel(vec3 d) {
   float bas = exp(-5.5 * max(d.y, 0.0));
   float versLune = max(dot(d, uCielDir), 0.0);
   vec3 c = mix(uCielZenith, uCielHorizon, bas * (0.75 + 0.25 * max(0.0, dot(normalize(d.xz + 1e-5), normalize(uCielDir.xz)))));
@@ -62,9 +77,13 @@ void main() {
   vDir = position;
   gl_Position = projectionMatrix * modelViewMatrix * vec4(position, 1.0);
 }`,
-    fragmentShader: `${GLSL_CIEL}${NOISE2D_GLSL}
+    fragmentShader: `${GLSL_CIEL}${GLSL_BANC}${NOISE2D_GLSL}
 varying vec3 vDir;
 uniform vec3 uVoiePole;
+uniform float uVoie;
+uniform sampler2D uPanorama;
+uniform float uPhoto;
+uniform float uPhotoCap;
 // Faint light of the milky way, torn by dark lanes.
 vec3 voieLactee(vec3 d) {
   vec3 cote = normalize(cross(uVoiePole, vec3(0.0, 1.0, 0.0)));
@@ -78,12 +97,17 @@ vec3 voieLactee(vec3 d) {
 }
 void main() {
   vec3 d = normalize(vDir);
-  vec3 c = cielNuit(d) + uCielForce * smoothstep(0.0, 0.25, d.y) * voieLactee(d);
+  vec3 c = teinteCiel(d) + uCielForce * uVoie * smoothstep(0.0, 0.25, d.y) * voieLactee(d);
   // The moon's disc lets the sky through: light behind it makes it shine.
   c += uCielForce * 0.8 * smoothstep(0.99905, 0.99930, dot(d, uCielDir));
+  if (uPhoto > 0.0) {
+    vec2 lieu = vec2(atan(d.z, d.x) / 6.2831853 + 0.5 + uPhotoCap, asin(d.y) / 3.1415927 + 0.5);
+    c = mix(c, texture2D(uPanorama, lieu).rgb, uPhoto);
+  }
+  c = mix(c, uBancTeinte, bancBrume(cameraPosition, d, 1e5));
   gl_FragColor = vec4(c + grainCiel(gl_FragCoord.xy), 1.0);
 }`,
-    uniforms: { ..._cielU, uVoiePole: { value: VOIE_POLE } },
+    uniforms: { ..._cielU, ..._bancU, ..._vouteU },
     side: BackSide,
     depthWrite: false,
     toneMapped: false,

@@ -4,6 +4,7 @@
 // whose shadow would otherwise show on the lit side of the ridge that hides them.
 import type { Material } from 'three';
 import { worldMeters } from '../../commun/coordonnees';
+import { etatJeu } from '../../commun/etat-jeu';
 import { _hDessine } from '../../terrain/dessin/sol-dessine';
 import { hU } from '../../terrain/hauteurs/elevation';
 import { greffe } from '../../world/neige/greffe-cle';
@@ -125,11 +126,11 @@ export function horizonLune(u: number, v: number): number {
   return _omLit(_omGrille(), u, v);
 }
 
-/** Does the top of an object at this world point see the moon? */
+/** Does the top of an object at this world point see the moon? By day all of them see the sun. */
 export function _omEclaire(wx: number, wy: number, wz: number): boolean {
   const u = wx / worldMeters + 0.5;
   const v = wz / worldMeters + 0.5;
-  if (!reglages.ENABLE_OMBRE_MASQUEE || horsGrille(u, v)) return true;
+  if (!reglages.ENABLE_OMBRE_MASQUEE || etatJeu.ENABLE_MODE_JOUR || horsGrille(u, v)) return true;
   return wy + 0.5 >= _omLit(_omGrille(), u, v);
 }
 

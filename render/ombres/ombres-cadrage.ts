@@ -21,16 +21,15 @@ export const _opEtat = { lots: 0, envoyes: 0, coupes: 0, tours: 0 };
 const dx = new Vector3();
 const dy = new Vector3();
 const dz = new Vector3();
-let baseP = false;
 const cale = new Vector3();
 
+/** The grid lies across the light: it turns when the sun takes the moon's place. */
 function _ombreCaleBase(): void {
-  if (baseP) return;
+  if (dz.equals(dirLumiere())) return;
   dz.copy(dirLumiere());
   const haut = Math.abs(dz.y) > 0.99 ? cale.set(1, 0, 0) : cale.set(0, 1, 0);
   dx.crossVectors(haut, dz).normalize();
   dy.crossVectors(dz, dx).normalize();
-  baseP = true;
 }
 
 /** `p` moved onto the shadow map's texel grid. The result is shared: copy it at once. */

@@ -132,17 +132,17 @@ export function _shadowEtat(): number {
   return etatVue.ombresLune ? etatVue.SHADOW_PRESET : -1;
 }
 
-/** Night gradient behind everything, deep overhead and lighter towards the horizon. */
-function fondNuit(): Texture {
+/** Gradient of three colours behind everything, from overhead down to the horizon. */
+export function degradeCiel(...couleurs: [haut: string, milieu: string, bas: string]): Texture {
   const toile = document.createElement('canvas');
   toile.width = 4;
   toile.height = 256;
   const ctx = toile.getContext('2d');
   if (ctx) {
     const degrade = ctx.createLinearGradient(0, 0, 0, 256);
-    degrade.addColorStop(0, '#0a1226');
-    degrade.addColorStop(0.5, '#15233f');
-    degrade.addColorStop(1, '#243358');
+    couleurs.forEach((couleur, i) => {
+      degrade.addColorStop(i / 2, couleur);
+    });
     ctx.fillStyle = degrade;
     ctx.fillRect(0, 0, 4, 256);
   }
@@ -167,5 +167,5 @@ export function sceneInstalle(renderer: WebGLRenderer): void {
   renderer.shadowMap.type = PCFShadowMap;
   etatVue.renderer = renderer;
   etatVue.fpsStats = boiteImages();
-  etatVue.scene.background = fondNuit();
+  etatVue.scene.background = degradeCiel('#0a1226', '#15233f', '#243358');
 }

@@ -3,7 +3,7 @@
 
 import { clampv, smooth } from '../../commun/calcul';
 import { worldMeters } from '../../commun/coordonnees';
-import { etatBrume } from '../../render/ciel/bancs-brume';
+import { brumeFrein, etatBrume } from '../../render/ciel/bancs-brume';
 import { _dameeAt } from '../../world/pistes/pistes-grille';
 import { hGlisseU } from '../appuis/sol-jouable';
 import { BASE_SPEED, etatLuge, lugeEcrite, MAX_SPEED, MOVE_SCALE } from './etat-luge';
@@ -81,6 +81,7 @@ export function vitessePas(): void {
   if (!e.airborne && etatBrume.fogInside > 0.15) {
     e.s *= 1 - 0.004 * Math.min(1, etatBrume.fogInside);
   }
+  if (e.s > 0.25 * BASE_SPEED) e.s *= 1 - brumeFrein();
 }
 
 export function coutViragePas(): void {

@@ -181,6 +181,7 @@ void main() {
   });
   halos.geometry.setAttribute('aLueur', new InstancedBufferAttribute(lueurs, 4));
   halos.name = 'villages-lointains';
+  halos.userData.lampe = true;
   halos.frustumCulled = false;
   halos.renderOrder = -4;
   halos.onBeforeRender = () => {

@@ -17,6 +17,7 @@ import { mergeGeometries } from 'three/addons/utils/BufferGeometryUtils.js';
 import { clampv, smooth } from '../../commun/calcul';
 import { worldMeters } from '../../commun/coordonnees';
 import { applyBrumeVallee } from '../../render/ciel/brume-vallee';
+import { changeAuJour } from '../../render/ciel/mode-jour';
 import { installeOmbrePrune } from '../../render/ombres/ombre-prune';
 import { elevAt, minE } from '../../terrain/hauteurs/elevation';
 import { hash2, vnoise } from '../../terrain/hauteurs/noise';
@@ -175,6 +176,7 @@ function bois(faces: ArrayLike<number>): InstancedMesh[] {
   const { secteurs, bouquets, taille } = reglages;
   const forme = bouquet();
   const mat = habille(new MeshLambertMaterial({ color: SAPIN, flatShading: true }), BRUME_SAPIN);
+  changeAuJour(mat.color, new Color(0x3d5a4b));
   const tire = tirage(5);
   const lots: Matrix4[][] = Array.from({ length: LOTS }, () => []);
   const [a, ab, ac] = [new Vector3(), new Vector3(), new Vector3()];

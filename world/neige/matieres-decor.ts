@@ -8,7 +8,9 @@ import {
   type Object3D,
 } from 'three';
 import { applyBrumeVallee } from '../../render/ciel/brume-vallee';
+import { applyContreJour } from '../../render/ciel/fil-lune';
 import { greffeLustre } from '../../render/ciel/lune-greffes';
+import { changeAuJour } from '../../render/ciel/mode-jour';
 import { applyRimLune, reglages as reglagesRim } from '../../render/ciel/rim-lune';
 import { installeOmbrePrune } from '../../render/ombres/ombre-prune';
 import { materiauxDe, pourChaqueMesh } from '../../ride/modeles/models';
@@ -31,6 +33,7 @@ export function _neigeObjetMaps(mat: Material | null | undefined): void {
   applyMoonSheen(mat, neigeLustre(), _neigeObjMin());
   applySnowSparkleObjet(mat, false);
   installeOmbrePrune(mat, TEINTES_LUNE);
+  applyContreJour(mat);
   mat.needsUpdate = true;
 }
 
@@ -64,6 +67,7 @@ export function matierePierre(mat: Material): void {
 
 /** Needles in the shade of a fir's skirts, linear. */
 const AIGUILLES = new Color(0x262a3a);
+changeAuJour(AIGUILLES, new Color(0x2c4a38));
 /** Bark at night, linear. */
 const ECORCE = new Color(0x4a4a50);
 /** Lowest rim of the fir's skirts and the distance to the next, in the units of its model. */

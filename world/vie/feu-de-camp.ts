@@ -2,6 +2,7 @@
 import { Box3, Color, FrontSide, type MeshStandardMaterial, Sphere, Vector3 } from 'three';
 import { _feuPos } from '../../audio/boucles';
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
+import { etatJeu } from '../../commun/etat-jeu';
 import { lumiereFeu } from '../../render/lampes/reserve';
 import { majOmbreLocale } from '../../render/ombres/ombre-locale';
 import { creeNuee, type Nuee } from '../../render/scene/nuee';
@@ -187,7 +188,8 @@ export function updateCampfireFire(t: number): void {
     0.2 * Math.sin(11 * t + 2 * Math.sin(6 * t)) +
     0.12 * Math.sin(23.5 * t) +
     0.06 * Math.sin(41 * t);
-  lumiereFeu.intensity = LUMIERE_FORCE * Math.max(0.45, vacille);
+  const force = etatJeu.ENABLE_MODE_JOUR ? 0 : LUMIERE_FORCE;
+  lumiereFeu.intensity = force * Math.max(0.45, vacille);
   for (const foyer of foyers) {
     leche(foyer, t);
     const { x: fx, y, z: fz, lueurs } = foyer;
