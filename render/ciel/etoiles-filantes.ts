@@ -5,6 +5,7 @@ import {
   BufferGeometry,
   Float32BufferAttribute,
   Line,
+  MathUtils,
   ShaderMaterial,
   type Sprite,
   Vector3,
@@ -48,11 +49,22 @@ const comete = {
 
 let attente = tire(2, 7);
 
+const _vers = new Vector3();
+const _a = new Vector3();
+const _b = new Vector3();
+
+/** Highest that it flies for a camera which looks down the slope, and lowest for the mountains. */
+function hauteurVue(): number {
+  const { camera } = etatVue;
+  const haut = Math.asin(camera.getWorldDirection(_vers).y) + MathUtils.degToRad(camera.fov / 2);
+  return Math.max(0.16, haut - 0.03);
+}
+
 function lanceComete(): void {
   const grande = Math.random() < 0.18;
   Object.assign(comete, {
     az: etatVue.camAngle + tire(-0.8, 0.8),
-    el: tire(0.5, 0.9),
+    el: Math.min(tire(0.5, 0.9), hauteurVue()),
     vaz: tire(0.35, 0.65) * (Math.random() < 0.5 ? 1 : -1),
     vel: -tire(0.02, 0.08),
     age: 0,
@@ -62,10 +74,6 @@ function lanceComete(): void {
   comete.trainee.scale.set(RAYON * (grande ? 0.075 : 0.05), RAYON * (grande ? 0.0022 : 0.0015), 1);
   comete.tete.scale.setScalar(RAYON * (grande ? 0.004 : 0.0028));
 }
-
-const _vers = new Vector3();
-const _a = new Vector3();
-const _b = new Vector3();
 
 /** Each image. */
 export function updateShoots(dt: number): void {
