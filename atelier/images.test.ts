@@ -42,3 +42,34 @@ test('the far fir stands on the lower border, reaches the upper one and has hard
   expect(data.subarray(0, 4 * n).includes(255)).toBe(true);
   expect(data.subarray(-n).includes(255)).toBe(true);
 });
+
+test('frost leaves the middle half of the screen clear', async () => {
+  const { data, info } = await sharp('en-ligne/assets/img/Texture-givre-ecran.png')
+    .extractChannel('alpha')
+    .raw()
+    .toBuffer({ resolveWithObject: true });
+  const { width: l, height: h } = info;
+  const ligne = (y: number, de: number, a: number): number =>
+    data.subarray(y * l + de, y * l + a).reduce((s, a) => s + a, 0);
+  for (let y = h / 4; y < (3 * h) / 4; y++) expect(ligne(y, l / 4, (3 * l) / 4)).toBe(0);
+  expect(ligne(0, 0, l) / l).toBeGreaterThan(40);
+});
+
+test('ice joins on all sides of its tile', async () => {
+  const { data, info } = await sharp('en-ligne/assets/img/Textures/ice/Blue_Ice_001_COLOR.jpg')
+    .greyscale()
+    .raw()
+    .toBuffer({ resolveWithObject: true });
+  const n = info.width;
+  /** Mean step between two columns, and between two rows. */
+  const saut = (a: number, b: number): number[] =>
+    [n, 1].map((long) => {
+      const large = n + 1 - long;
+      let somme = 0;
+      for (let k = 0; k < n; k++)
+        somme += Math.abs(data[k * long + a * large] - data[k * long + b * large]);
+      return somme / n;
+    });
+  const [colonnes, rangs] = saut(n - 1, 0);
+  expect(Math.max(colonnes, rangs)).toBeLessThan(2 * Math.max(...saut(300, 301)) + 2);
+});

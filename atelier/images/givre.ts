@@ -11,7 +11,7 @@ const FOUGERES = 84;
 function bord(x: number, y: number): number {
   const a = Math.abs(x / L - 0.5) * 2;
   const b = Math.abs(y / H - 0.5) * 2;
-  return Math.max(0, (a ** 3 + b ** 3) ** (1 / 3) - 0.56) / 0.44;
+  return Math.max(0, (a ** 3 + b ** 3) ** (1 / 3) - 0.63) / 0.37;
 }
 
 /** Lines by their width in tenths of a pixel. */

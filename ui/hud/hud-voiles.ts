@@ -65,7 +65,8 @@ export function updateBoostBlur(): void {
   }
   const px = (0.5 + 0.5 * _tete.x) * innerWidth;
   const py = (0.5 - 0.5 * _tete.y) * innerHeight;
-  const [dx, dy] = [px - _sbPX, py - _sbPY];
+  const dx = px - _sbPX;
+  const dy = py - _sbPY;
   _sbPX = px;
   _sbPY = py;
   if (Math.hypot(dx, dy) > 1.2) {
@@ -73,7 +74,8 @@ export function updateBoostBlur(): void {
     _sbAng += 0.3 * Math.atan2(Math.sin(ecart), Math.cos(ecart));
   }
   // The veil keeps still and only its mask turns: Chromium blurs nothing behind a turned element.
-  const [long, large] = [Math.round(0.29 * innerWidth), Math.round(0.07 * innerHeight)];
+  const long = Math.round(0.29 * innerWidth);
+  const large = Math.round(0.07 * innerHeight);
   document
     .getElementById('speedblurForme')
     ?.setAttribute(

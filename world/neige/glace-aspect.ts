@@ -13,9 +13,11 @@ import {
   type Texture,
   TextureLoader,
 } from 'three';
+import { partEn } from '../../commun/cadence';
 import { wX, wZ } from '../../commun/coordonnees';
 import { etatJeu } from '../../commun/etat-jeu';
 import { muet } from '../../commun/muet';
+import { aurora2Group } from '../../render/ciel/aurora';
 import { _rimU } from '../../render/ciel/lune-greffes';
 import { GLSL_LUMIERE_LUNE } from '../../render/ombres/lumiere-lune';
 import { etatVue } from '../../render/scene/scene';
@@ -30,6 +32,7 @@ import { getSoftGlowTexture } from './textures';
 export const reglages = {
   /** Share of the way to the colour of ice that the snow around a plate takes, against its influence. */
   ICE_SHINE: 0.5,
+  ENABLE_ICE_SKY: true,
   ENABLE_ICE_REFLECTION: true,
 };
 
@@ -77,6 +80,10 @@ function image(nom: string): Texture {
   return texture;
 }
 
+/** Light of the aurora in the ice. */
+const aurore = { value: new Color(0) };
+const VERT_AURORE = new Color(0.1, 0.5, 0.36);
+
 /** Made with the first program, and shared by all. */
 let uniformes: Record<string, IUniform> | null = null;
 
@@ -85,6 +92,7 @@ uniform sampler2D uGlNorm;
 uniform sampler2D uGlRgh;
 uniform sampler2D uGlOcc;
 uniform vec3 uGlLune;
+uniform vec3 uGlAurore;
 varying vec3 vGlace;
 // Share of bare ice.
 float glK = 0.0;
@@ -105,13 +113,14 @@ if (vGlace.z > 0.002) {
   vec3 fond = glLis(uGlCol) * glLis(uGlOcc).r;
   // The same cracks five times as large: what one sees of the ice at 100 km/h.
   vec3 large = textureGrad(uGlCol, 0.19 * glQ.yx, 0.19 * glQx.yx, 0.19 * glQy.yx).rgb;
-  fond = mix(0.5 * fond, vec3(0.75, 0.9, 1.0), smoothstep(0.35, 0.8, large.r));
-  diffuseColor.rgb = mix(diffuseColor.rgb, fond, glK);
+  fond = mix(0.55 * fond, vec3(0.85, 0.95, 1.0), smoothstep(0.42, 0.85, large.r));
+  // The night turns all that is white violet; ice stays as cold as its picture.
+  diffuseColor.rgb = mix(diffuseColor.rgb, fond * vec3(0.85, 1.0, 0.86), glK);
 }
 `;
 
 const RUGOSITE = `
-roughnessFactor = mix(roughnessFactor, glLis(uGlRgh).g, 0.85 * glK);
+if (glK > 0.002) roughnessFactor = mix(roughnessFactor, glLis(uGlRgh).g, 0.85 * glK);
 `;
 
 const NORMALE = `
@@ -129,7 +138,10 @@ if (glK > 0.002) {
   float bord = pow(1.0 - clamp(dot(normal, oeil), 0.0, 1.0), 5.0);
   vec3 miroir = reflect(-oeil, normal);
   float haut = clamp(dot(miroir, (viewMatrix * vec4(0.0, 1.0, 0.0, 0.0)).xyz), 0.0, 1.0);
-  vec3 ciel = mix(vec3(0.03, 0.04, 0.12), vec3(0.10, 0.13, 0.32), smoothstep(0.1, 0.5, haut));
+  // Dark ranges, the glow above them, then the night.
+  vec3 ciel = mix(vec3(0.03, 0.04, 0.10), vec3(0.15, 0.19, 0.38), smoothstep(0.06, 0.22, haut));
+  ciel += uGlAurore * smoothstep(0.08, 0.25, haut);
+  ciel = mix(ciel, vec3(0.05, 0.07, 0.18), smoothstep(0.25, 0.7, haut));
   float lune = pow(max(dot(miroir, normalize(uGlLune)), 0.0), 60.0);
   vec3 reflet = glK * (ciel * (0.04 + 0.96 * bord) + vec3(0.85, 0.92, 1.0) * lune * gLuneVue);
   totalEmissiveRadiance += reflet;
@@ -156,6 +168,7 @@ export function applyIceGloss(mat: Material): void {
       uGlRgh: { value: image('ROUGH') },
       uGlOcc: { value: image('OCC') },
       uGlLune: _rimU.dir,
+      uGlAurore: aurore,
     };
     const fine = renderer.capabilities.getMaxAnisotropy();
     for (const nom of ['uGlCol', 'uGlOcc']) uniformes[nom].value.anisotropy = fine;
@@ -193,13 +206,16 @@ function creeLueur(): Sprite {
   return sprite;
 }
 
-/** Each image: ice throws a cool light back at the rider. */
-export function updateIceReflection(): void {
+/** Each image: the aurora breathes in the ice, and ice throws a cool light back at the rider. */
+export function updateIceReflection(dt: number): void {
+  const souffle = 0.45 + 0.3 * Math.sin(0.0008 * performance.now());
+  const vue = reglages.ENABLE_ICE_SKY && aurora2Group.visible;
+  aurore.value.copy(VERT_AURORE).multiplyScalar(vue ? souffle : 0);
   lueur ??= creeLueur();
   const { rx, rz, airborne } = etatLuge;
   const eclaire = reglages.ENABLE_ICE_REFLECTION && etatJeu.playing && !airborne;
   const cible = eclaire ? Math.min(0.6, 0.9 * _iceFactorAt(rx, rz)) : 0;
-  lueur.material.opacity += (cible - lueur.material.opacity) * 0.2;
+  lueur.material.opacity += (cible - lueur.material.opacity) * partEn(60 * dt, 0.2);
   lueur.visible = lueur.material.opacity > 0.004;
   const { x, z } = etatVue.rider.position;
   lueur.position.set(x, hU(rx, rz) + 0.9, z);
