@@ -12,6 +12,11 @@ vi.hoisted(() => {
 });
 const replaceLesBetes = vi.hoisted(() => vi.fn());
 vi.mock('../../world/vie/animaux', () => ({ replaceLesBetes }));
+vi.mock('../../ui/hud/bulles', () => ({
+  _npcMakeBubble: vi.fn(),
+  _npcShow: vi.fn(),
+  _firstPlayHello: vi.fn(),
+}));
 vi.mock('../../ui/hud/message', () => ({
   _showSaveToast: vi.fn(),
   _crMsg: vi.fn(),
