@@ -299,6 +299,9 @@ export function pancartesPose(courses: readonly Course[], hauts: readonly number
       map,
       transparent: true,
       depthWrite: false,
+      // White letters stay white by night.
+      toneMapped: false,
+      fog: false,
       side: DoubleSide,
       forceSinglePass: true,
     }),

@@ -29,17 +29,17 @@ import { chargeMontagne, lisJson } from '../../atelier/montagne';
 import { wX, wZ } from '../../commun/coordonnees';
 import { etatJeu } from '../../commun/etat-jeu';
 import { pasEssai } from '../../game/image/pas-simulation';
-import { etatLuge, lugeEcrite, PAS_S } from '../../ride/glisse/etat-luge';
+import { etatLuge, PAS_S } from '../../ride/glisse/etat-luge';
 import { angleProche } from '../../terrain/formes/versants';
 import { manette } from '../../tests/outils/sans-page';
 import { etatDescente } from '../descentes/etat-descente';
 import { _medGagnees } from '../progres/medailles-jeu';
 import { records } from '../progres/records';
 import type { Chemin, Course } from './course';
-import { _crCouloir, _crMsCourse } from './course-chrono';
+import { _crCouloir } from './course-chrono';
 import { couloirDe } from './course-couloir';
 import { _crMaj, _recommencerCourse } from './course-jeu';
-import { _raMove, closeRaceAgain, raceAgainActivate } from './dialogue-course';
+import { closeRaceAgain, raceAgainActivate } from './dialogue-course';
 import { portesSlalomCourse } from './slalom-courses';
 import { slalomPose } from './slalom-jeu';
 
@@ -88,32 +88,20 @@ function suit(points: Chemin): void {
   manette.axes.fill(0);
 }
 
-/** The race's way, through its gates but for the first `rate`, and a little past the finish. */
-function chemin(c: Course, rate = 0): Chemin {
-  const [x, z] = c.arrivee;
-  const portes = portesSlalomCourse(c).flatMap((p, i): [number, number][] => {
-    if (i < rate) return [[p.x + p.dz * p.cote * 9, p.z - p.dx * p.cote * 9]];
-    return [-6, 0, 6].map((s) => [p.x + p.dx * s, p.z + p.dz * s]);
+/** The race's way through all gates, or beside the first `ratees`, and a little past the finish. */
+function chemin(c: Course, ratees = 0): Chemin {
+  const portes = portesSlalomCourse(c);
+  const points = portes.flatMap(({ x, z, dx, dz, cote, distance }, i) => {
+    const d = i < ratees ? 9 * cote : 0;
+    return [-6, 0, 6].map((s) => [distance + s, x + dx * s + dz * d, z + dz * s - dx * d]);
   });
-  const voie = c.chemins?.[0] ?? [];
-  const libres = voie.filter(([vx, vz]) =>
-    portes.every(([px, pz]) => Math.hypot(px - vx, pz - vz) > 30),
-  );
-  const rang = ([px, pz]: readonly [number, number, ...unknown[]]) => {
-    let [choix, loin] = [0, Infinity];
-    voie.forEach(([vx, vz], i) => {
-      const d = Math.hypot(vx - px, vz - pz);
-      if (d < loin) [choix, loin] = [i, d];
-    });
-    const [ax, az] = voie[Math.max(0, choix - 1)];
-    const [bx, bz] = voie[Math.min(voie.length - 1, choix + 1)];
-    return (
-      choix + ((px - ax) * (bx - ax) + (pz - az) * (bz - az)) / ((bx - ax) ** 2 + (bz - az) ** 2)
-    );
-  };
-  return [...portes, ...libres]
-    .sort((a, b) => rang(a) - rang(b))
-    .concat([[x + c.dirA[0] * 20, z + c.dirA[1] * 20]]);
+  let s = 0;
+  c.chemins?.[0].forEach(([x, z], k, voie) => {
+    if (k > 0) s += Math.hypot(x - voie[k - 1][0], z - voie[k - 1][1]);
+    if (portes.every((p) => Math.abs(p.distance - s) > 30)) points.push([s, x, z]);
+  });
+  points.push([s + 20, c.arrivee[0] + c.dirA[0] * 20, c.arrivee[1] + c.dirA[1] * 20]);
+  return points.sort(([a], [b]) => a - b).map(([, x, z]): [number, number] => [x, z]);
 }
 
 test.each(NOMS)('%s: all gates passed, then two missed', (nom) => {
@@ -123,7 +111,7 @@ test.each(NOMS)('%s: all gates passed, then two missed', (nom) => {
   expect(_recommencerCourse()).toBe(true);
   expect(etatLuge).toMatchObject({ s: 0, _retenue: true });
   suit(chemin(courses[i]));
-  expect(page.raTemps).toContain(`premier temps !`);
+  expect(page.raTemps).toContain('premier temps !');
   expect(page.raTemps).toContain(`SLALOM PARFAIT · ${portes}/${portes}`);
   const premier = records.c[nom];
   expect(records.f[nom].ms).toBe(premier);
