@@ -86,7 +86,9 @@ export function gabaritDrapeau(modele: Object3D | null): Gabarit {
   modele?.updateMatrixWorld(true);
   if (modele) {
     pourChaqueMesh(modele, (mesh) => {
-      const forme = mesh.geometry.toNonIndexed().applyMatrix4(mesh.matrixWorld);
+      const { geometry } = mesh;
+      const forme = geometry.index ? geometry.toNonIndexed() : geometry.clone();
+      forme.applyMatrix4(mesh.matrixWorld);
       for (const nom of Object.keys(forme.attributes)) {
         if (nom !== 'position' && nom !== 'normal') forme.deleteAttribute(nom);
       }
@@ -109,6 +111,9 @@ export function gabaritDrapeau(modele: Object3D | null): Gabarit {
   }
   return { mat, etoffe };
 }
+
+/** Share of its colour that every cloth gives back as light: half of them turn their back to the moon. */
+const LUEUR = 0.28;
 
 const glsl = (n: number): string => n.toFixed(6);
 
@@ -171,7 +176,7 @@ ${shader.fragmentShader
   .replace(
     '#include <tonemapping_fragment>',
     `#include <tonemapping_fragment>
-  gl_FragColor.rgb += 0.95 * vLuit * diffuseColor.rgb;`,
+  gl_FragColor.rgb += mix(${glsl(LUEUR)}, 0.95, vLuit) * diffuseColor.rgb;`,
   )}`;
   });
 }

@@ -88,8 +88,9 @@ export async function _crCharge(): Promise<void> {
       // Names are painted once, in the letters of the counters.
       globalThis.document?.fonts?.load("96px 'Londrina Solid'"),
     ]);
-    if (courses.length) marque(courses, pistes, gabaritDrapeau(modele));
+    // Without their marks they can still be ridden.
     etatDescente.COURSES = courses;
+    if (courses.length) marque(courses, pistes, gabaritDrapeau(modele));
   } catch (e) {
     muet(e, 'courses:marques');
   } finally {

@@ -194,7 +194,9 @@ export function renderRaceAgain(): void {
   if (fenetre) fenetre.style.display = etatJeu._raOpen ? 'flex' : 'none';
   [reponses(), autres()].forEach((boutons, rang) => {
     boutons.forEach((b, i) => {
-      b.classList.toggle('sel', rang === _raRow && i === (rang ? _raCol : _raSel));
+      const choisi = rang === _raRow && i === (rang ? _raCol : _raSel);
+      b.classList.toggle('sel', choisi);
+      if (choisi) b.scrollIntoView({ block: 'nearest' });
     });
   });
 }
