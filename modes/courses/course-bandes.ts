@@ -18,7 +18,7 @@ import { surfacesKicker } from '../../ride/appuis/tremplins-poses';
 import { _hDessine } from '../../terrain/dessin/sol-dessine';
 import type { Chemin } from './course';
 import { type Couloir, decaleCourse, directionEn, reechantillonneCourse } from './course-couloir';
-import { pixelsPeintureCourse } from './course-peinture';
+import { pixelsPeintureCourse, pixelsPeintureOrange } from './course-peinture';
 
 export const reglages = {
   ENABLE_COURSE_BANDES: true,
@@ -58,11 +58,8 @@ export function _crBruit(x: number, z: number, ech: number): number {
   return 2 * lerpv(rang(j), rang(j + 1), doux(z / ech - j)) - 1;
 }
 
-let peinture: MeshBasicMaterial | null = null;
-
-function matierePeinture(): MeshBasicMaterial {
-  if (peinture) return peinture;
-  const map = new DataTexture(pixelsPeintureCourse(), 512, 128);
+function texturePeinture(pixels: Uint8ClampedArray<ArrayBuffer>, largeur: number): DataTexture {
+  const map = new DataTexture(pixels, largeur, pixels.length / 4 / largeur);
   map.colorSpace = SRGBColorSpace;
   map.wrapT = RepeatWrapping;
   map.magFilter = LinearFilter;
@@ -70,9 +67,26 @@ function matierePeinture(): MeshBasicMaterial {
   map.generateMipmaps = true;
   map.anisotropy = 8;
   map.needsUpdate = true;
+  return map;
+}
+
+let peinture: MeshBasicMaterial | null = null;
+
+/** For authors: brushed orange in the place of the blue spray. */
+export function peintureOrange(orange: boolean): void {
+  const mat = matierePeinture();
+  mat.map?.dispose();
+  mat.map = orange
+    ? texturePeinture(pixelsPeintureOrange(), 64)
+    : texturePeinture(pixelsPeintureCourse(), 512);
+  mat.color.set(orange ? 0xff7a1a : 0xffffff);
+}
+
+function matierePeinture(): MeshBasicMaterial {
+  if (peinture) return peinture;
   peinture = new MeshBasicMaterial({
     name: 'peinture-course',
-    map,
+    map: texturePeinture(pixelsPeintureCourse(), 512),
     transparent: true,
     depthWrite: false,
     side: DoubleSide,

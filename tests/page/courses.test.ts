@@ -27,16 +27,17 @@ afterAll(() => jeu?.ferme());
 const texte = (selecteur: string) => jeu.page.locator(selecteur).innerText();
 
 /** Rides down the middle of the race's way until a window opens. */
-function rideJusquaFenetre(): Promise<void> {
+async function rideJusquaFenetre(): Promise<void> {
   const voie = [
     ...course.chemins![0].map(([x, z]) => [x, z]),
     course.arrivee.map((m, k) => m + 60 * course.dirA[k]),
   ];
-  return jeu.page.evaluate(async (voie) => {
+  // A sled that was set down before a gate waits for a key.
+  await jeu.page.keyboard.down('ArrowUp');
+  await jeu.page.evaluate(async (voie) => {
     const fenetre = document.getElementById('raceAgain')!;
-    __M.setPump(1);
     let k = 1;
-    for (let n = 0; fenetre.style.display === 'none' && n < 3000; n++) {
+    for (let n = 0; fenetre.style.display === 'none' && n < 1000; n++) {
       const { rx, rz } = __M.brut();
       const [x, z] = [(rx - 0.5) * 5000, (rz - 0.5) * 5000];
       while (k < voie.length - 1 && Math.hypot(voie[k][0] - x, voie[k][1] - z) < 15) k++;
@@ -44,8 +45,8 @@ function rideJusquaFenetre(): Promise<void> {
       __M.step(8);
       await new Promise(requestAnimationFrame);
     }
-    __M.setPump(null);
   }, voie);
+  await jeu.page.keyboard.up('ArrowUp');
 }
 
 test('question, race, result, and again against the ghost', async () => {
@@ -74,13 +75,14 @@ test('question, race, result, and again against the ghost', async () => {
   expect(garde.pts).toBeGreaterThan(300);
 
   await page.keyboard.press('Enter');
+  await page.keyboard.down('ArrowUp');
   await page.evaluate(async () => {
-    __M.setPump(1);
     for (let n = 0; n < 20; n++) {
       __M.step(8);
       await new Promise(requestAnimationFrame);
     }
   });
+  await page.keyboard.up('ArrowUp');
   expect(await texte('#progGhostEcart')).toMatch(/^[+−]\d+,\d s$/);
   expect(await texte('.crNom')).toBe(NOM);
   await page.keyboard.press('r');
