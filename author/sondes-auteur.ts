@@ -45,8 +45,9 @@ function silences(v?: 'raz' | boolean) {
 /** Sets the sled at rest at u, v, with the camera beside it: far decor is chosen by the camera. */
 function tp(u: number, v: number) {
   lugePosee(u, v, etatLuge.ryaw);
-  // A jump crosses no arch.
+  // A jump crosses no arch and no gate.
   etatDescente._chrPrevOk = false;
+  etatDescente._crPrev = null;
   etatVue.camInit = false;
   etatVue._ipHas = false;
   const { ry } = etatLuge;

@@ -6,6 +6,7 @@ import { buildSnowSpray } from '../../effects/gerbe/gerbe-jeu';
 import { buildWindStreaks } from '../../effects/particules/traits-vent';
 import { semePasPermanents } from '../../effects/traces/pas-neige';
 import { _seedSpawnTrace } from '../../effects/traces/trace-lugeur';
+import { _crCharge } from '../../modes/courses/courses-chargement';
 import { buildArrivalLandmarks } from '../../modes/descentes/chalets-arrivee';
 import { buildFogBanks } from '../../render/ciel/bancs-brume';
 import { buildMoonExtras } from '../../render/ciel/extras-lune';
@@ -58,7 +59,8 @@ const APRES_MODELES: Etape[] = [
   { nom: 'decor:bancs-brume', fait: buildFogBanks },
   { nom: 'decor:glace', fait: buildIcePatches },
   { nom: 'decor:obstacles', fait: buildObstacleGrid },
-  { nom: 'decor:objets', fait: loadEditorObjects },
+  // The marks of races stand on the objects.
+  { nom: 'decor:objets', fait: () => loadEditorObjects().finally(_crCharge) },
 ];
 
 function joue(etapes: readonly Etape[]): void {

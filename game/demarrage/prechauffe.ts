@@ -3,6 +3,7 @@
 import type { BufferGeometry, InstancedMesh, Object3D, WebGLRenderer } from 'three';
 import { muet } from '../../commun/muet';
 import { effetsRodes } from '../../effects/particules/effets-jeu';
+import { coursesPretes } from '../../modes/courses/courses-chargement';
 import { ombreFeuPrepare } from '../../render/lampes/reserve';
 import { etatVue } from '../../render/scene/scene';
 import type { Precompile } from './rendu-webgpu';
@@ -107,7 +108,7 @@ export async function _prepareShaders(): Promise<void> {
     if (faite) {
       await compile(renderer);
     } else {
-      await effetsRodes();
+      await Promise.all([effetsRodes(), coursesPretes]);
       // Revealed twice, for a moment each: decor still arrives between the two.
       await toutDevoile(() => compile(renderer));
       toutDevoile(() => dessineTout(renderer));

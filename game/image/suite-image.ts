@@ -21,6 +21,9 @@ import { updateSkiTracks } from '../../effects/traces/traces-lointaines';
 import { updateTraceV2 } from '../../effects/traces/traces-proches';
 import { _crDrapeauxVent } from '../../modes/courses/course-drapeaux';
 import { _crMaj } from '../../modes/courses/course-jeu';
+import { marquesMaj } from '../../modes/courses/courses-chargement';
+import { fantomeMaj } from '../../modes/courses/fantomes';
+import { slalomLueurMaj } from '../../modes/courses/slalom-dessin';
 import { _descNote } from '../../modes/descentes/lignes-descente';
 import { _chronoMaj } from '../../modes/descentes/porte-depart';
 import { etatEclairage } from '../../render/lampes/eclairage';
@@ -147,6 +150,8 @@ const APRES: Ligne[] = [
   { nom: 'image:trace', fait: updateTrace },
   { nom: 'image:ligne', si: vit, fait: () => _descNote(etatLuge.rx, etatLuge.rz) },
   { nom: 'image:course', si: vit, fait: () => _crMaj(wX(etatLuge.rx), wZ(etatLuge.rz)) },
+  { nom: 'image:fantome', si: vit, fait: fantomeMaj },
+  { nom: 'image:marques', fait: marquesMaj },
   { nom: 'image:saluts', fait: saluts },
   { nom: 'image:personnages', fait: personnagesMaj },
   { nom: 'image:poudre', fait: updatePowder },
@@ -167,6 +172,7 @@ const APRES: Ligne[] = [
   { nom: 'image:carre-son', fait: updateCarveSound },
   { nom: 'image:echo', fait: updateSledAcoustics },
   { nom: 'image:camera', fait: cameraSuiviMaj },
+  { nom: 'image:slalom', fait: slalomLueurMaj },
   ...CIEL,
   { nom: 'image:flammes-go', fait: updateGoFlames },
   { nom: 'image:effets', fait: updateVfx },

@@ -1,29 +1,117 @@
-// Races under way. There is none yet.
-import { _crMsgCache } from '../../ui/hud/message';
+// Races: a start gate asks, the armed one starts the clock, the finish says what the run was worth.
+import { element, image } from '../../commun/elements';
+import { etatJeu } from '../../commun/etat-jeu';
+import { _confettisRecord } from '../../effects/particules/confettis';
+import { _crMsg, _crMsgCache } from '../../ui/hud/message';
+import { coursePart } from '../descentes/depart-commun';
 import { etatDescente } from '../descentes/etat-descente';
+import { medCle } from '../progres/medailles';
+import { _medArrivee } from '../progres/medailles-jeu';
+import { _tempsEcrit, autoSaveLocal, etatParties } from '../progres/parties';
+import { records } from '../progres/records';
+import { formateTemps, franchie, nomCourse, type Porte, porteCourse } from './course';
+import { _crMsCourse, courseChronoZero, horsTraceMaj, horsTraceRaz } from './course-chrono';
+import { _courseEngagee } from './course-etat';
+import { _crFaiteNote } from './courses-faites';
+import { _crFinTexte, courseRefusee, openRaceAgain, openRaceStart } from './dialogue-course';
+import { _fantEteint, gardeFantome, traceAjoute, traceVide } from './fantomes';
+import { CR_ICN_START, ICN_COURSE } from './icones';
+import { _slalomArrete, _slalomAvance, _slalomDemarre, _slalomTermine } from './slalom-jeu';
 
-/** Once per image of the ride; the sled is at x, z in metres. Neutral: no race. */
-export function _crMaj(_x: number, _z: number): void {}
+/** The rider in the last image; `_crPrev` is this, or null after a jump, which crosses nothing. */
+const avant = { x: 0, z: 0 };
+const porte = {} as Porte;
 
-/** Puts the engaged race back at its start; false without one. Neutral: no race. */
-export function _recommencerCourse(): boolean {
-  return false;
+/** Once per image of the ride; the sled is at x, z in metres. */
+export function _crMaj(x: number, z: number): void {
+  const e = etatDescente;
+  // On the ring the sled waits for a choice of the arrival panel; all of them leave the race.
+  if (e.COURSES.length === 0 || etatJeu.arriveeOuverte) return;
+  if (e._crEnCours >= 0) horsTraceMaj(e._crEnCours, x, z);
+  if (e._crPrev) franchit(e._crPrev.x, e._crPrev.z, x, z);
+  if (e._crEnCours >= 0) traceAjoute(x, z, _crMsCourse() / 1000);
+  avant.x = x;
+  avant.z = z;
+  e._crPrev = avant;
 }
 
-/** Time of the race under way in ms. Neutral: no race. */
-export function _crMsCourse(): number {
-  return 0;
+function franchit(ax: number, az: number, bx: number, bz: number): void {
+  const e = etatDescente;
+  if (e._crEnCours >= 0) {
+    _slalomAvance(ax, az, bx, bz);
+    porteCourse(e.COURSES[e._crEnCours], 'arrivee', porte);
+    if (franchie(porte, ax, az, bx, bz)) termineCourse(e._crEnCours);
+    return;
+  }
+  for (let i = 0; i < e.COURSES.length; i++) {
+    if (!franchie(porteCourse(e.COURSES[i], 'depart', porte), ax, az, bx, bz)) continue;
+    if (i === e._crArme) demarreCourse(i);
+    else if (!etatJeu._raOpen && !courseRefusee(i)) openRaceStart(i);
+    return;
+  }
 }
 
-/** Once per image: name of the race under way, at the top left. Neutral: no race. */
-export function _crNomMaj(): void {}
-
-/** Leaves any race, under way or armed. What the message box says of a timed run goes too. */
-export function _crQuitte(): void {
-  const { _chrono, _crEnCours, _crArme } = etatDescente;
-  // On a first start the box may say that the rider failed to load.
-  if (_chrono || _crEnCours >= 0 || _crArme >= 0) _crMsgCache();
-  etatDescente._crEnCours = -1;
+function demarreCourse(i: number): void {
+  const course = etatDescente.COURSES[i];
+  const nom = nomCourse(course, i);
   etatDescente._crArme = -1;
-  etatDescente._crPrev = null;
+  etatDescente._crEnCours = i;
+  courseChronoZero();
+  _slalomDemarre(i);
+  traceVide();
+  const record = records.c[nom];
+  const detail = [
+    course.longueur ? `${course.longueur} m` : '',
+    record ? `à battre : ${formateTemps(record)}` : '',
+  ];
+  _crMsg(`${nom}\n${detail.filter(Boolean).join(' · ')}`, 2500, ICN_COURSE);
+}
+
+function termineCourse(i: number): void {
+  const slalom = _slalomTermine();
+  const ms = _crMsCourse();
+  const nom = nomCourse(etatDescente.COURSES[i], i);
+  const ancien = records.c[nom] ?? 0;
+  const record = !ancien || ms < ancien;
+  etatParties._gameSaved = false;
+  if (record) records.c[nom] = ms;
+  const fantome = gardeFantome(nom, ms, record);
+  const medaille = _medArrivee(medCle('c', nom), ms);
+  // Written once, with all that this run has changed.
+  if (record || fantome) _tempsEcrit();
+  else autoSaveLocal();
+
+  etatDescente._crEnCours = -1;
+  _fantEteint();
+  horsTraceRaz();
+  _crMsgCache();
+  _slalomArrete();
+  _crFaiteNote({ nom, ms, medaille: medaille.k, record });
+  const texte = _crFinTexte(ms, ancien, medaille);
+  if (slalom) texte.push({ br: true }, slalom);
+  openRaceAgain(i, texte, ms);
+  if (record || medaille.neuve) _confettisRecord();
+}
+
+/** Puts the engaged race back at its start; false without one. */
+export function _recommencerCourse(): boolean {
+  const i = _courseEngagee();
+  if (i < 0) return false;
+  coursePart(i);
+  return true;
+}
+
+let _crNomEl: HTMLElement | null = null;
+/** Race whose name shows at the top left. */
+let nommee = -1;
+
+/** Once per image: name of the race under way. */
+export function _crNomMaj(): void {
+  const i = etatDescente._crEnCours;
+  if (i === nommee) return;
+  nommee = i;
+  _crNomEl ??= document.body.appendChild(element('div', 'crNom'));
+  _crNomEl.replaceChildren(
+    ...(i < 0 ? [] : [image(CR_ICN_START), nomCourse(etatDescente.COURSES[i], i)]),
+  );
 }

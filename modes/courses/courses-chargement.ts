@@ -1,4 +1,158 @@
-// Icons of the screens about races. The races themselves aren't loaded yet.
+// Reads the races and marks them on the mountain, once its objects stand: flags stand on the snow and
+// lines lie on bumps. Outside a race all finishes and slaloms show; during one, its own marks alone.
+import type { Mesh } from 'three';
+import { muet } from '../../commun/muet';
+import { WIND_DIR } from '../../effects/particules/vent';
+import { etatVue } from '../../render/scene/scene';
+import { _glbSafe } from '../../ride/modeles/glb-parser';
+import { etatDescente } from '../descentes/etat-descente';
+import { type Chemin, type Course, nomCourse, oriflammes } from './course';
+import { _crRuban, _crSolReel, reglages as reglagesBandes } from './course-bandes';
+import { _crCouloir } from './course-chrono';
+import { couloirDe } from './course-couloir';
+import {
+  CR_DRAPEAU_H,
+  CR_DRAPEAU_SINK,
+  drapeauxMontre,
+  type Fanion,
+  fanionsPlante,
+  gabaritDrapeau,
+  pancartesPose,
+  ROUGE,
+} from './course-drapeaux';
+import { fantomePrepare } from './fantome-luge';
+import { portesSlalomCourse } from './slalom-courses';
+import { construitSlalomCourse, slalomLueurPrepare } from './slalom-dessin';
+import { slalomPose } from './slalom-jeu';
 
-export const ICN_COURSE = './assets/img/Icn/gate-96.png';
-export const ICN_DOWNHILL = './assets/img/Icn/mountain-96.png';
+const DOSSIER = './assets/img/Relief/';
+const MODELE = './assets/models/custom/drapeau-arrivee.glb';
+
+/** Painted lines of each race. */
+const bandes: (Mesh | undefined)[] = [];
+
+/** Race whose marks show, -1 for the view outside a race; `_crVuForce` holds one for authors. */
+export const etatMarques = { _crVu: -1, _crVuForce: -1 };
+
+let pretes = (): void => {};
+/** Settled when the races stand, or can't be had: the warm-up compiles what they show. */
+export const coursesPretes = new Promise<void>((suite) => {
+  pretes = suite;
+});
+
+async function lis(fichier: string): Promise<unknown> {
+  const reponse = await fetch(DOSSIER + fichier, { cache: 'no-store' });
+  if (!reponse.ok) throw new Error(`${fichier} introuvable (HTTP ${reponse.status})`);
+  return reponse.json();
+}
+
+/** A race without its gates would break every image: the file is edited by hand. */
+function estCourse(c: Partial<Course> | null): c is Course {
+  return [c?.depart, c?.dirD, c?.arrivee, c?.dirA].every(
+    (p) => Array.isArray(p) && Number.isFinite(p[0] + p[1]),
+  );
+}
+
+async function lisCourses(): Promise<Course[]> {
+  try {
+    const lues = await lis('courses.json');
+    const courses = Array.isArray(lues) ? lues.filter(estCourse) : [];
+    if (courses.length === 0) throw new Error('aucune dans le fichier');
+    return courses;
+  } catch (e) {
+    muet(e, 'courses:chargement');
+    console.warn(`[courses] aucune course chargée : ${(e as Error).message}`);
+    return [];
+  }
+}
+
+/** Without it no race has a corridor. */
+async function lisPistes(): Promise<Chemin[] | null> {
+  try {
+    return (await lis('pistes.json')) as Chemin[];
+  } catch (e) {
+    muet(e, 'courses:pistes');
+    return null;
+  }
+}
+
+/** Once, when the mountain's objects have their last places. Never fails. */
+export async function _crCharge(): Promise<void> {
+  try {
+    fantomePrepare();
+    slalomLueurPrepare();
+    const [courses, pistes, modele] = await Promise.all([
+      lisCourses(),
+      lisPistes(),
+      _glbSafe(MODELE),
+      // Names are painted once, in the letters of the counters.
+      globalThis.document?.fonts?.load("96px 'Londrina Solid'"),
+    ]);
+    // Without their marks they can still be ridden.
+    etatDescente.COURSES = courses;
+    if (courses.length) marque(courses, pistes, gabaritDrapeau(modele));
+  } catch (e) {
+    muet(e, 'courses:marques');
+  } finally {
+    pretes();
+  }
+}
+
+function marque(
+  courses: Course[],
+  pistes: Chemin[] | null,
+  gabarit: ReturnType<typeof gabaritDrapeau>,
+): void {
+  const fanions = courses.flatMap(arrivee);
+  const hauts = courses.map((_, i) =>
+    Math.max(...fanions.filter((f) => f.course === i).map((f) => f.y + CR_DRAPEAU_H)),
+  );
+  courses.forEach((course, i) => {
+    const portes = portesSlalomCourse(course);
+    const rendu = gabarit.etoffe
+      ? construitSlalomCourse(i, portes, nomCourse(course, i), _crSolReel)
+      : null;
+    slalomPose(i, portes, rendu);
+    if (rendu) fanions.push(...rendu.fanions);
+    _crCouloir[i] = pistes && couloirDe(pistes, course);
+    const couloir = _crCouloir[i];
+    if (!couloir || !reglagesBandes.ENABLE_COURSE_BANDES) return;
+    bandes[i] = _crRuban(couloir, course.nom === 'Le pumptrack');
+    etatVue.scene.add(bandes[i]);
+  });
+  fanionsPlante(gabarit, fanions);
+  pancartesPose(courses, hauts);
+}
+
+/** The two flags of a finish. Their cloths show the wind; its start has flags that people placed. */
+function arrivee(course: Course, i: number): Fanion[] {
+  return oriflammes(course)
+    .filter((o) => o.bout === 'arrivee')
+    .map(({ x, z }) => ({
+      course: i,
+      x,
+      y: _crSolReel(x, z) - CR_DRAPEAU_SINK,
+      z,
+      rotY: Math.atan2(-WIND_DIR.z, WIND_DIR.x),
+      echelle: 1,
+      couleur: ROUGE,
+      luit: false,
+      tourne: true,
+    }));
+}
+
+/** Shows the marks of race `i`, or those outside a race for -1. */
+export function _crVisible(i: number): void {
+  drapeauxMontre(i);
+  bandes.forEach((mesh, k) => {
+    if (mesh) mesh.visible = k === i;
+  });
+}
+
+/** Once per image: other races' gates never confuse the rider. */
+export function marquesMaj(): void {
+  const { _crEnCours } = etatDescente;
+  if (etatMarques._crVuForce >= 0 || etatMarques._crVu === _crEnCours) return;
+  etatMarques._crVu = _crEnCours;
+  _crVisible(_crEnCours);
+}

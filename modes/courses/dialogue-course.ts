@@ -1,78 +1,250 @@
-// The question before a timed descent. The window is made for the questions of races too.
-import { element } from '../../commun/elements';
+// One window for three uses: the question before a race, the one before a timed descent, and the end
+// of a race. The game waits behind it.
+import { element, image } from '../../commun/elements';
 import { etatJeu } from '../../commun/etat-jeu';
+import { muet } from '../../commun/muet';
 import { POST_NOMS } from '../../terrain/formes/versants';
 import { applyPadGlyphs } from '../../ui/commandes/pad-glyphes';
 import { keys } from '../../ui/commandes/touches';
 import { type Ecran, joueTouche, type Touches } from '../../ui/ecrans/devant';
 import { _pausePose } from '../../ui/ecrans/pause-etat';
-import { _poseDevantArche } from '../descentes/depart-commun';
+import { _npcMakeBubble, _npcShow } from '../../ui/hud/bulles';
+import { _poseDevantArche, coursePart } from '../descentes/depart-commun';
 import { etatDescente } from '../descentes/etat-descente';
+import { afficheFigures } from '../progres/figures-descente';
+import { MED_ICONE, MED_NOM, MEDAILLES, type ResultatMedaille } from '../progres/medailles';
+import { _medTemps } from '../progres/medailles-jeu';
 import { records } from '../progres/records';
 import { formatTemps } from '../progres/statistiques';
+import { autresCourses, formateTemps, nomCourse } from './course';
+import { _crQuitte } from './course-etat';
+import { TROPHEE_ICON } from './icones';
 
-const QUESTION = 'Prêt pour descendre le plus vite possible en bas ?';
+/** Time for which a refused race isn't asked about again. */
+const CR_REFUS_MS = 45_000;
 
-/** Selected button: 0 says no, 1 says yes. */
+/** Who asks: always the same person at the same gate. */
+const QUI = ['mavine', 'rudo', 'pellan', 'oskel'];
+
+/** A piece of a text: words, a small picture among them, or a new line. */
+export type Morceau = string | { ico: string } | { br: true };
+
+type Mode = 'depart' | 'fin' | 'descente';
+
+let _raMode: Mode = 'fin';
+/** Race that the window is about. */
+let _raCourse = -1;
+/** Row of the selection (0: the answers, 1: other races), and its place in each: 0 says no, 1 yes. */
+let _raRow = 0;
 let _raSel = 1;
+let _raCol = 0;
 
-function boutons(): HTMLElement[] {
-  return [...document.querySelectorAll<HTMLElement>('#raceAgain .qcbtn')];
+/** When each race was refused, by its index. */
+const _crRefus = new Map<number, number>();
+
+/** The player has said no to this race a moment ago. */
+export function courseRefusee(i: number): boolean {
+  const quand = _crRefus.get(i);
+  return quand !== undefined && performance.now() - quand < CR_REFUS_MS;
 }
 
-/** Asks whether the current slope is to be timed; the game waits for the answer. */
-export function openDescenteStart(): void {
-  const versant = etatDescente.versantCible;
-  const record = records.d[versant];
-  document.getElementById('raTitre')?.replaceChildren(POST_NOMS[versant]);
-  document
-    .getElementById('raTemps')
-    ?.replaceChildren(
-      element('div', '', QUESTION),
-      element(
-        'div',
-        'record',
-        record ? `ton record : ${formatTemps(record)}` : 'aucun temps encore',
-      ),
-    );
-  const [non, oui] = boutons();
-  if (non) non.textContent = 'Une autre fois';
-  if (oui) oui.textContent = 'Yes';
+const $ = (id: string): HTMLElement | null => document.getElementById(id);
+
+function liste(selecteur: string): HTMLElement[] {
+  return [...document.querySelectorAll<HTMLElement>(`#raceAgain ${selecteur}`)];
+}
+const reponses = (): HTMLElement[] => liste('.qcbtn');
+const autres = (): HTMLElement[] => liste('.raAutre');
+
+/** Fills an area of the window, or hides it when there is nothing to put in. */
+function remplit(id: string, ...contenu: (Node | string)[]): void {
+  const el = $(id);
+  if (!el) return;
+  el.replaceChildren(...contenu);
+  el.hidden = contenu.length === 0;
+}
+
+interface Fenetre {
+  titre: string;
+  texte: Morceau[];
+  /** Answers: no, then yes. */
+  choix: [non: string, oui: string];
+  /** Who asks what. */
+  question?: [qui: string, texte: string];
+  aide?: string;
+  /** Time of the race, in ms. */
+  ms?: number;
+}
+
+/** Every area is written anew: nothing may be left of the last use. */
+function ouvre(mode: Mode, course: number, f: Fenetre): void {
+  _raMode = mode;
+  _raCourse = course;
+  _raRow = _raCol = 0;
   _raSel = 1;
   etatJeu._raOpen = true;
   _pausePose(true);
+  remplit('raTitre', f.titre);
+  remplit(
+    'raChrono',
+    ...(f.ms === undefined ? [] : ['Ton temps', element('strong', '', formateTemps(f.ms))]),
+  );
+  remplit('raTemps', ...f.texte.map(noeud));
+  remplit('raAide', ...(f.aide ? [f.aide] : []));
+  parle(f.question);
+  remplit('raAutres', ...(mode === 'fin' ? boutonsAutres(course) : []));
+  afficheFigures('raFigures');
+  const figures = $('raFigures');
+  if (figures) figures.hidden = mode !== 'fin';
+  reponses().forEach((b, i) => {
+    b.textContent = f.choix[i];
+  });
   renderRaceAgain();
   applyPadGlyphs();
 }
 
-function renderRaceAgain(): void {
-  const fenetre = document.getElementById('raceAgain');
-  if (fenetre) fenetre.style.display = etatJeu._raOpen ? 'flex' : 'none';
-  boutons().forEach((b, i) => {
-    b.classList.toggle('sel', i === _raSel);
+/** Without its bubbles the window still asks. */
+function parle(question?: [qui: string, texte: string]): void {
+  try {
+    const bulles = question
+      ? [_npcMakeBubble(...question), _npcMakeBubble('tobrik', '…', true)]
+      : [];
+    remplit('raVign', ...bulles);
+    bulles.forEach(_npcShow);
+  } catch (e) {
+    muet(e, 'dialogue');
+  }
+}
+
+function noeud(m: Morceau): Node | string {
+  if (typeof m === 'string') return m;
+  return 'ico' in m ? image(m.ico) : element('br');
+}
+
+function boutonsAutres(i: number): HTMLElement[] {
+  const boutons = autresCourses(etatDescente.COURSES, i, records.c).map((c) => {
+    const bouton = element('button', 'raAutre', c.nom);
+    if (c.record) bouton.append(' ', element('small', '', formateTemps(c.record)));
+    bouton.dataset.course = String(c.index);
+    bouton.onclick = () => pars(c.index);
+    return bouton;
+  });
+  return boutons.length ? [element('div', '', '…ou pars sur une autre course'), ...boutons] : [];
+}
+
+/** Asks whether race `i` is to be ridden: its start has been crossed. */
+export function openRaceStart(i: number): void {
+  const course = etatDescente.COURSES[i];
+  if (!course) return;
+  const nom = nomCourse(course, i);
+  const record = records.c[nom];
+  ouvre('depart', i, {
+    titre: nom,
+    texte: [record ? `à battre : ${formateTemps(record)}` : 'aucun temps encore'],
+    aide: 'Descendre dans la vallée le plus vite possible.',
+    question: [QUI[i % QUI.length], `On se la fait, la course « ${nom} » ?`],
+    choix: ['Non, je continue', 'Oui, on y va'],
   });
 }
 
-/** Closes without an answer. That counts as a no, or the arch would ask again at once. */
+/** Asks whether the current slope is to be timed. */
+export function openDescenteStart(): void {
+  const versant = etatDescente.versantCible;
+  const record = records.d[versant];
+  ouvre('descente', -1, {
+    titre: POST_NOMS[versant],
+    texte: [record ? `ton record : ${formatTemps(record)}` : 'aucun temps encore'],
+    question: [QUI[versant % QUI.length], 'Prêt pour descendre le plus vite possible en bas ?'],
+    choix: ['Une autre fois', 'Yes'],
+  });
+}
+
+/** Shows what race `i` was worth, and where to go next. */
+export function openRaceAgain(i: number, texte: Morceau[], ms: number): void {
+  ouvre('fin', i, {
+    titre: etatDescente.COURSES[i]?.nom || 'Course terminée',
+    texte,
+    ms,
+    choix: ['Non', 'Oui, on la refait'],
+  });
+}
+
+/** What a time is worth against the record before it (0 for none), and the medals to win. */
+export function _crFinTexte(
+  ms: number,
+  ancien: number,
+  { k, neuve, seuils }: ResultatMedaille,
+): Morceau[] {
+  const texte: Morceau[] = [];
+  if (k) texte.push({ ico: MED_ICONE[k] }, `${MED_NOM[k].toUpperCase()}${neuve ? ' !' : ''}  ·  `);
+  if (!ancien) texte.push({ ico: TROPHEE_ICON }, 'premier temps !');
+  else if (ms < ancien) {
+    texte.push({ ico: TROPHEE_ICON }, `RECORD ! −${formateTemps(ancien - ms)}`);
+  } else texte.push(`record : ${formateTemps(ancien)}  (+${formateTemps(ms - ancien)})`);
+  if (!seuils) return texte;
+  texte.push({ br: true });
+  for (const m of MEDAILLES) {
+    texte.push({ ico: MED_ICONE[m] }, `${_medTemps(seuils[m])}${m === 'bronze' ? '' : '   '}`);
+  }
+  return texte;
+}
+
+export function renderRaceAgain(): void {
+  const fenetre = $('raceAgain');
+  if (fenetre) fenetre.style.display = etatJeu._raOpen ? 'flex' : 'none';
+  [reponses(), autres()].forEach((boutons, rang) => {
+    boutons.forEach((b, i) => {
+      const choisi = rang === _raRow && i === (rang ? _raCol : _raSel);
+      b.classList.toggle('sel', choisi);
+      if (choisi) b.scrollIntoView({ block: 'nearest' });
+    });
+  });
+}
+
+/** Closes without an answer. At an arch that counts as a no, or it would ask again at once. */
 export function closeRaceAgain(): void {
-  etatDescente._chrRefus = true;
+  if (_raMode === 'descente') etatDescente._chrRefus = true;
   etatJeu._raOpen = false;
   _pausePose(false);
   renderRaceAgain();
 }
 
-/** Answers with the selected button. A yes starts from rest before the arch. */
-export function raceAgainActivate(): void {
+/** To the start of race `i`, at rest. */
+function pars(i: number): void {
   closeRaceAgain();
-  if (_raSel === 0) return;
+  coursePart(i);
+}
+
+/** Answers with the selected button. A yes starts from rest before the line. */
+export function raceAgainActivate(): void {
+  const autre = _raRow === 1 ? autres()[_raCol] : undefined;
+  if (autre) {
+    pars(Number(autre.dataset.course));
+    return;
+  }
+  const oui = _raSel === 1;
+  if (_raMode !== 'descente') {
+    if (oui) pars(_raCourse);
+    else {
+      if (_raMode === 'depart') _crRefus.set(_raCourse, performance.now());
+      closeRaceAgain();
+    }
+    return;
+  }
+  closeRaceAgain();
+  if (!oui) return;
+  _crQuitte();
   etatDescente._chrArme = true;
   etatDescente._chrRefus = false;
   _poseDevantArche(etatDescente.versantCible);
 }
 
 /** Moves the selection by -1, 0 or 1 across and down. */
-export function _raMove(dx: number, _dy: number): void {
-  if (dx !== 0) _raSel = 1 - _raSel;
+export function _raMove(dx: number, dy: number): void {
+  const n = autres().length;
+  if (dy !== 0 && n > 0) _raRow = 1 - _raRow;
+  if (dx !== 0 && _raRow === 0) _raSel = 1 - _raSel;
+  else if (dx !== 0) _raCol = (_raCol + dx + n) % n;
   renderRaceAgain();
 }
 
@@ -87,8 +259,9 @@ const TOUCHES: Touches = {
 
 export const ecranQuestion: Ecran = {
   installe() {
-    boutons().forEach((bouton, i) => {
+    reponses().forEach((bouton, i) => {
       bouton.addEventListener('click', () => {
+        _raRow = 0;
         _raSel = i;
         raceAgainActivate();
       });

@@ -1,12 +1,32 @@
-// Line of the timed run, which becomes the ghost of a record. No ghost rides yet.
-import { wX, wZ } from '../../commun/coordonnees';
+// Ghosts: the line of the timed run is kept when it is a record, and rides beside the player until he
+// beats it. Races and descents share all of it. What is compared differs: in a race the same place,
+// in a descent, where everybody rides where he likes, the same distance from the summit.
+import { worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { etatJeu } from '../../commun/etat-jeu';
 import { etatLuge } from '../../ride/glisse/etat-luge';
+import { POST_NOMS } from '../../terrain/formes/versants';
+import { coupChrono, coupChronoReset } from '../descentes/chrono-coup';
 import { etatDescente } from '../descentes/etat-descente';
+import { records } from '../progres/records';
+import { FANT_STRIDE, type Fantome } from '../progres/temps';
+import { nomCourse } from './course';
+import { _crMsCourse } from './course-chrono';
+import { type PointLigne, placeAuTemps, rangProche, tempsAuRayon } from './fantome-ligne';
+import { fantomeCache, fantomeMontre, ligneRecord } from './fantome-luge';
 
-/** Distance in metres between two points of the line, and how many numbers it holds. */
+export const reglages = {
+  ENABLE_FANTOME: true,
+  /** The record's line lies on the snow ahead of a timed descent. */
+  ENABLE_LIGNE_RECORD: true,
+};
+
+/** Metres between two points of a line, and how many numbers one holds. */
 const FANT_PAS = 6;
 const DESC_MAX = 9000;
+/** Metres from the record's line beyond which a race says nothing of its time. */
+const CE_LOIN_M = 150;
+/** Seconds for which a ghost still shows at its end. */
+const RESTE_S = 0.5;
 
 /** The next point begins a new line. */
 export function traceVide(): void {
@@ -15,20 +35,111 @@ export function traceVide(): void {
   etatDescente._crTLz = 1e9;
 }
 
-/** Each simulation step: records the line of a timed descent. */
-export function traceNote(): void {
-  const e = etatLuge;
+/** Adds the place x, z (metres), reached after `s` seconds, unless the last one is close by. */
+export function traceAjoute(x: number, z: number, s: number): void {
   const d = etatDescente;
-  if (d._crEnCours >= 0 || !e.started || !d._chrono || etatJeu.arriveeOuverte) return;
-  const x = wX(e.rx);
-  const z = wZ(e.rz);
   if (Math.hypot(x - d._crTLx, z - d._crTLz) < FANT_PAS) return;
   d._crTLx = x;
   d._crTLz = z;
   if (d._crTrace.length >= DESC_MAX) return;
-  const centiemes = Math.round(e.elapsed * 100) / 100;
-  d._crTrace.push(Math.round(x * 10) / 10, Math.round(z * 10) / 10, centiemes);
+  d._crTrace.push(Math.round(x * 10) / 10, Math.round(z * 10) / 10, Math.round(s * 100) / 100);
 }
 
-/** Neutral: no ghost. */
-export function _fantEteint(): void {}
+/** A descent is being timed, and no race. */
+function descenteChronometree(): boolean {
+  const { _crEnCours, _chrono } = etatDescente;
+  return _crEnCours < 0 && _chrono && etatLuge.started && !etatJeu.arriveeOuverte;
+}
+
+/** Each simulation step: records the line of a timed descent. */
+export function traceNote(): void {
+  if (!descenteChronometree()) return;
+  traceAjoute(wX(etatLuge.rx), wZ(etatLuge.rz), etatLuge.elapsed);
+}
+
+/** The line of a record becomes the ghost of its run, as does any line while there is none. */
+export function gardeFantome(nom: string, ms: number, record: boolean): boolean {
+  const { _crTrace } = etatDescente;
+  if (!reglages.ENABLE_FANTOME || _crTrace.length < 2 * FANT_STRIDE) return false;
+  if (records.f[nom] && !record) return false;
+  records.f[nom] = { ms, pts: _crTrace.slice() };
+  return true;
+}
+
+/** Takes the ghost off the mountain, and what compares with it off the screen. */
+export function _fantEteint(): void {
+  fantomeCache();
+  marque(Number.NaN, 0);
+}
+
+const place: PointLigne = { x: 0, z: 0, cap: 0 };
+/** Point of the record's line where the rider is. */
+let rang = 0;
+
+/** Once per image of the ride. */
+export function fantomeMaj(): void {
+  const { COURSES, _crEnCours, versantCible } = etatDescente;
+  const course = _crEnCours >= 0;
+  if (!reglages.ENABLE_FANTOME || !etatJeu.playing || !(course || descenteChronometree())) {
+    _fantEteint();
+    return;
+  }
+  const nom = course ? nomCourse(COURSES[_crEnCours], _crEnCours) : POST_NOMS[versantCible];
+  const fantome = records.f[nom];
+  if (fantome) rejoue(fantome, course ? _crMsCourse() / 1000 : etatLuge.elapsed, course);
+  else _fantEteint();
+}
+
+/** Shows the ghost where it was after `t` seconds, and how the player does against it. */
+function rejoue({ pts }: Fantome, t: number, course: boolean): void {
+  const x = wX(etatLuge.rx);
+  const z = wZ(etatLuge.rz);
+  const fini = t > pts[pts.length - 1] + RESTE_S;
+  placeAuTemps(pts, t, place);
+  fantomeMontre(fini ? null : place);
+  rang = rangProche(pts, x, z, rang, CE_LOIN_M);
+  ligneRecord(course || !reglages.ENABLE_LIGNE_RECORD ? null : pts, rang);
+  const rayon = Math.min(1, (2 * Math.hypot(place.x, place.z)) / worldMeters);
+  if (!course) {
+    marque(fini ? Number.NaN : tempsAuRayon(pts, Math.hypot(x, z)) - t, rayon);
+    return;
+  }
+  const i = rang * FANT_STRIDE;
+  const loin = Math.hypot(pts[i] - x, pts[i + 1] - z) > CE_LOIN_M;
+  marque(loin ? Number.NaN : pts[i + 2] - t, rayon);
+}
+
+let ligne: HTMLElement | null = null;
+let texte: HTMLElement | null = null;
+/** What shows now: tenths of a second, and thousandths of the bar. */
+let dixiemes = Number.NaN;
+let hauteur = -1;
+
+/**
+ * The ghost's place beside the bar of the descent, and `d`, the seconds by which the player is ahead of
+ * it; NaN when there is nothing to compare.
+ */
+function marque(d: number, rayon: number): void {
+  if (Number.isNaN(d)) {
+    if (Number.isNaN(dixiemes)) return;
+    dixiemes = Number.NaN;
+    if (ligne) ligne.hidden = true;
+    coupChronoReset();
+    return;
+  }
+  coupChrono(d);
+  ligne ??= document.getElementById('progGhost');
+  texte ??= document.getElementById('progGhostEcart');
+  if (!ligne || !texte) return;
+  const h = Math.round(rayon * 1000);
+  if (h !== hauteur) ligne.style.top = `${h / 10}%`;
+  hauteur = h;
+  // Just behind is still behind: "−0,0" is red.
+  const n = d < 0 ? -0.5 - Math.round(-d * 10) : Math.round(d * 10);
+  if (n === dixiemes) return;
+  dixiemes = n;
+  ligne.hidden = false;
+  ligne.classList.toggle('perd', d < 0);
+  const s = Math.abs(d).toFixed(1).replace('.', ',');
+  texte.textContent = `${d < 0 ? '−' : '+'}${s} s`;
+}

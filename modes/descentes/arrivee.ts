@@ -5,12 +5,11 @@ import { _confettisRecord } from '../../effects/particules/confettis';
 import { _trickRecordNeuf } from '../../ride/figures/score-tricks';
 import { etatLuge } from '../../ride/glisse/etat-luge';
 import { POST_NOMS } from '../../terrain/formes/versants';
-import { _fantEteint } from '../courses/fantomes';
+import { _fantEteint, gardeFantome } from '../courses/fantomes';
 import { medCle } from '../progres/medailles';
 import { _medArrivee } from '../progres/medailles-jeu';
 import { _tempsEcrit, autoSaveLocal, etatParties } from '../progres/parties';
 import { records } from '../progres/records';
-import { FANT_STRIDE } from '../progres/temps';
 import { etatDescente } from './etat-descente';
 import { ouvrePanneauArrivee, type ResultatArrivee } from './panneau-arrivee';
 
@@ -38,7 +37,8 @@ function juge(ms: number): ResultatArrivee {
     records.d[versant] = ms;
     records.dd[versant] = Date.now();
   }
-  const fantome = ms > 0 && gardeFantome(POST_NOMS[versant], ms, isRecord);
+  const enCourse = etatDescente._crEnCours >= 0;
+  const fantome = ms > 0 && !enCourse && gardeFantome(POST_NOMS[versant], ms, isRecord);
   if (isRecord || fantome) _tempsEcrit();
   return {
     isRecord,
@@ -47,13 +47,4 @@ function juge(ms: number): ResultatArrivee {
     balade: !etatDescente._chrono,
     med: ms > 0 ? _medArrivee(medCle('d', versant), ms) : null,
   };
-}
-
-/** The line of a record becomes the slope's ghost, as does any line while there is none. */
-function gardeFantome(nom: string, ms: number, isRecord: boolean): boolean {
-  const { _crTrace, _crEnCours } = etatDescente;
-  if (_crEnCours >= 0 || _crTrace.length < 2 * FANT_STRIDE) return false;
-  if (records.f[nom] && !isRecord) return false;
-  records.f[nom] = { ms, pts: _crTrace.slice() };
-  return true;
 }

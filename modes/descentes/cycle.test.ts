@@ -12,6 +12,11 @@ vi.hoisted(() => {
 });
 const replaceLesBetes = vi.hoisted(() => vi.fn());
 vi.mock('../../world/vie/animaux', () => ({ replaceLesBetes }));
+vi.mock('../../ui/hud/bulles', () => ({
+  _npcMakeBubble: vi.fn(),
+  _npcShow: vi.fn(),
+  _firstPlayHello: vi.fn(),
+}));
 vi.mock('../../ui/hud/message', () => ({
   _showSaveToast: vi.fn(),
   _crMsg: vi.fn(),
@@ -27,11 +32,16 @@ import { POST_AXES } from '../../terrain/formes/versants';
 import { keys } from '../../ui/commandes/touches';
 import { _crMsgCache } from '../../ui/hud/message';
 import { editObjects } from '../../world/objets/etat-objets';
-import { closeRaceAgain, ecranQuestion, raceAgainActivate } from '../courses/dialogue-course';
+import {
+  closeRaceAgain,
+  ecranQuestion,
+  openDescenteStart,
+  raceAgainActivate,
+} from '../courses/dialogue-course';
 import { records } from '../progres/records';
 import { ARCHE_TYPE } from './arche-depart';
 import { termineDescente } from './arrivee';
-import { choisitVersant } from './descente';
+import { choisitVersant, retourSommet } from './descente';
 import { etatDescente } from './etat-descente';
 import { _chronoMaj } from './porte-depart';
 import { instantRestart, resetRun, retourDepuisArrivee } from './relance';
@@ -123,6 +133,23 @@ test('the arch decides the slope; a refusal holds until the summit', () => {
   glisse(3, 201);
   expect(etatJeu._raOpen).toBe(true);
   closeRaceAgain();
+});
+
+test.each([
+  ['the return to the summit', () => retourSommet(0)],
+  [
+    'a yes at an arch',
+    () => {
+      openDescenteStart();
+      raceAgainActivate();
+    },
+  ],
+])('%s ends a race, armed or under way', (_nom, fait) => {
+  for (const etat of [{ _crArme: 0 }, { _crEnCours: 0 }]) {
+    Object.assign(etatDescente, etat);
+    fait();
+    expect(etatDescente).toMatchObject({ _crArme: -1, _crEnCours: -1 });
+  }
 });
 
 test('a key held since the ride does not change the answer', () => {

@@ -7,12 +7,12 @@ import { _trickRepart } from '../../ride/figures/chaine-tricks';
 import { lugePosee, lugeRetenue } from '../../ride/glisse/remise-luge';
 import { bankRaz } from '../../ride/lugeur/luge-affichee';
 import { _crMsg } from '../../ui/hud/message';
-import { ICN_COURSE } from '../courses/courses-chargement';
-import { _fantEteint } from '../courses/fantomes';
+import { courseAbandonne } from '../courses/course-etat';
+import { ICN_COURSE } from '../courses/icones';
 import { archesPortes } from './arche-depart';
 import { axeDepuisSommet } from './depart';
 import { DEPART_AMONT_M, type PoseDepart, poseEnAmont } from './depart-pose';
-import { etatDescente } from './etat-descente';
+import { _chronoRearme, etatDescente } from './etat-descente';
 import { _descRepart } from './lignes-descente';
 
 /** Sets the rider down. Every move to another place goes through here. */
@@ -48,6 +48,13 @@ export function _poseDevantArche(versant: number): boolean {
   return true;
 }
 
+/** To the start of race `i`, whose time begins at its gate. A timed descent ends without a result. */
+export function coursePart(i: number): void {
+  _chronoRearme();
+  etatDescente._crArme = i;
+  _crRedepose(i);
+}
+
 /** Sets the rider before the start of race `i`. The caller arms it. */
 export function _crRedepose(i: number): void {
   const course = etatDescente.COURSES[i];
@@ -60,7 +67,6 @@ export function _crRedepose(i: number): void {
   }
   _trickRepart();
   poseDevantLigne(pose);
-  etatDescente._crEnCours = -1;
-  _fantEteint();
+  courseAbandonne();
   _crMsg(`${course.nom || 'Course'}\nentre les oriflammes — c'est reparti`, 3000, ICN_COURSE);
 }

@@ -13,6 +13,8 @@ import { jalonsRedresse } from '../../world/mobilier/jalons-chute';
 import { replaceLesBetes } from '../../world/vie/animaux';
 import { chienRentre } from '../../world/vie/chien';
 import { _placeSpiritsOnAxis } from '../../world/vie/lucioles';
+import { _crQuitte } from '../courses/course-etat';
+import { coursesFaitesVide } from '../courses/courses-faites';
 import { _fantEteint, traceVide } from '../courses/fantomes';
 import { chasseCharge } from '../progres/etoiles';
 import { _medCharge } from '../progres/medailles-jeu';
@@ -67,6 +69,7 @@ const endort = (): void => endortDecor(etatVue.scene);
 
 /** Last the sleep: what has been put back sleeps where it stands. */
 const REMISES = [
+  coursesFaitesVide,
   jalonsRedresse,
   catadioptresEteint,
   croixRedresse,
@@ -89,6 +92,7 @@ export function _decorRearme(): void {
 /** Back to the summit after an arrival, on `piste` or on the next slope of the draw. */
 export function retourSommet(piste?: number): void {
   _trickRepart();
+  _crQuitte();
   _decorRearme();
   choisitVersant(piste);
   _poseAuSommet();

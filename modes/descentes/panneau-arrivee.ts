@@ -2,19 +2,17 @@
 import { playBrut } from '../../audio/audio-jeu';
 import { element, image } from '../../commun/elements';
 import { etatJeu } from '../../commun/etat-jeu';
-import { reglages as reglagesFigures } from '../../ride/figures/chaine-tricks';
-import { _trickRecordEgal, _trickRecordNeuf } from '../../ride/figures/score-tricks';
-import { etatLuge } from '../../ride/glisse/etat-luge';
 import { lugeArrete } from '../../ride/glisse/remise-luge';
 import { POST_NOMS } from '../../terrain/formes/versants';
 import { applyPadGlyphs } from '../../ui/commandes/pad-glyphes';
 import { type Ecran, joueTouche, type Touches } from '../../ui/ecrans/devant';
 import { choixVoisin } from '../../ui/ecrans/voisin';
 import { _crMsgCache } from '../../ui/hud/message';
+import { coursesFaitesLignes } from '../courses/courses-faites';
+import { afficheFigures } from '../progres/figures-descente';
 import { MED_ICONE, MED_NOM, type ResultatMedaille } from '../progres/medailles';
 import { _medBloc } from '../progres/medailles-jeu';
 import { records } from '../progres/records';
-import { afficheResultatFigures } from '../progres/resultat-figures';
 import { _chronoHUD, formatDuree, formatEcart, formatTemps } from '../progres/statistiques';
 import { retourSommet } from './descente';
 import { etatDescente } from './etat-descente';
@@ -77,15 +75,10 @@ export function ouvrePanneauArrivee(
   remplit('pdCount');
   remplitTemps(runTime, totalTime, rec);
   remplit('pdMedaille', ...(rec.med ? _medBloc(rec.med) : []));
-  remplit('pdCourses');
+  remplit('pdCourses', ...coursesFaitesLignes());
+  $('pdCourses')?.classList.toggle('principal', rec.balade);
   remplitRecord(rec);
-  afficheResultatFigures($('pdMsg'), {
-    actif: reglagesFigures.ENABLE_TRICK_SCORE,
-    score: etatLuge._score,
-    record: etatLuge._scoreRecord,
-    neuf: _trickRecordNeuf(),
-    egal: _trickRecordEgal(),
-  });
+  afficheFigures('pdMsg');
   remplitChoix(rec.balade);
   applyPadGlyphs();
   _pdChSel = Math.max(

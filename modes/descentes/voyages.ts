@@ -2,16 +2,16 @@
 // messages name them alike.
 import { worldMeters } from '../../commun/coordonnees';
 import { POST_NOMS } from '../../terrain/formes/versants';
-import { formateTemps } from '../courses/course';
-import { _crQuitte } from '../courses/course-jeu';
-import { ICN_COURSE, ICN_DOWNHILL } from '../courses/courses-chargement';
+import { formateTemps, nomCourse } from '../courses/course';
+import { _crQuitte } from '../courses/course-etat';
+import { ICN_COURSE, ICN_DOWNHILL } from '../courses/icones';
 import { type Medaille, medCle } from '../progres/medailles';
 import { _medGagnees } from '../progres/medailles-jeu';
 import { records } from '../progres/records';
 import { formatTemps } from '../progres/statistiques';
-import { _crRedepose } from './depart-commun';
+import { coursePart } from './depart-commun';
 import { _refaireEncre } from './encre';
-import { _chronoRearme, etatDescente } from './etat-descente';
+import { etatDescente } from './etat-descente';
 import { _resetDescenteVoulue } from './relance';
 
 export interface Destination {
@@ -29,7 +29,7 @@ export interface Destination {
 /** Every race, then the four slopes, from the live tables. */
 export function _carteCoursesListe(): Destination[] {
   const courses = etatDescente.COURSES.map((c, i): Destination => {
-    const nom = c.nom || `Course ${i + 1}`;
+    const nom = nomCourse(c, i);
     return {
       fam: 'course',
       i,
@@ -69,9 +69,7 @@ export function _voyageVers(e: Destination, apres?: () => void): void {
         _resetDescenteVoulue(e.i, true);
         return;
       }
-      _chronoRearme();
-      etatDescente._crArme = e.i;
-      _crRedepose(e.i);
+      coursePart(e.i);
     } finally {
       apres?.();
     }

@@ -1,6 +1,6 @@
 // Leaves the game for the title. It saves on the way out; when that fails, the player decides.
 import { etatJeu } from '../../commun/etat-jeu';
-import { _crQuitte } from '../../modes/courses/course-jeu';
+import { _crQuitte } from '../../modes/courses/course-etat';
 import { _sauveEtConfirme, etatParties } from '../../modes/progres/parties';
 import { applyPadGlyphs } from '../commandes/pad-glyphes';
 import { _npcTais } from '../hud/bulles';

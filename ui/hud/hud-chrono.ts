@@ -1,6 +1,7 @@
 // Running time and boost gauge, at the top of the screen.
 import { etatJeu } from '../../commun/etat-jeu';
-import { _crMsCourse, _crNomMaj } from '../../modes/courses/course-jeu';
+import { _crMsCourse } from '../../modes/courses/course-chrono';
+import { _crNomMaj } from '../../modes/courses/course-jeu';
 import { etatDescente } from '../../modes/descentes/etat-descente';
 import { _chronoHUD } from '../../modes/progres/statistiques';
 import { etatLuge } from '../../ride/glisse/etat-luge';

@@ -120,8 +120,9 @@ const MOTS: Readonly<Record<string, Genre>> = {
   'wood path': { chemin: true, libre: true },
   nuage: { nuage: true, libre: true },
   luciole: { libre: true },
-  plume: { oriflamme: true },
-  oriflamme: { oriflamme: true },
+  // Start flags mark the edges of a gate, which is free from one to the other.
+  plume: { oriflamme: true, libre: true },
+  oriflamme: { oriflamme: true, libre: true },
   'manche a air': { manche: true },
   dameuse: { dameuse: true },
 };

@@ -71,6 +71,7 @@ test('what is measured follows an object that was seated anew, and is there once
 });
 
 test.each([
+  ['Drapeau-plume.glb', [0.95, 3.4, 0.1]],
   ['rpgpp_lt_wood_path_01a.glb', [3, 0.1, 1]],
   ['Nuage-01.glb', [9, 3, 9]],
   ['Kicker.glb', [4, 2, 8]],

@@ -1,0 +1,104 @@
+// Time of the race under way, and what adds to it: seconds spent outside the corridor, missed gates.
+// Leaving the corridor ends nothing. Whether a short cut is worth its price is the rider's choice.
+import { _actx, _masterGain } from '../../audio/audio-jeu';
+import { branche, creeGain } from '../../audio/noeuds';
+import { muet } from '../../commun/muet';
+import { _crMaintenant } from '../../ui/ecrans/pause-etat';
+import { type Couloir, sortieCourse } from './course-couloir';
+
+export const reglages = {
+  /** Seconds that a second outside costs. */
+  CR_PENALITE_K: 1,
+  ENABLE_CR_BIP: true,
+  CR_BIP_VOL: 0.34,
+};
+
+/** Metres beyond the painted line at which one is outside. */
+const SEUIL_M = 0.5;
+/** A stalled image counts no more than this, in seconds. */
+const IMAGE_MAX_S = 0.1;
+
+/** Corridor of each race, null for one that may be ridden anywhere. */
+export const _crCouloir: (Couloir | null)[] = [];
+
+let _crT0 = 0;
+let _crPenaliteMs = 0;
+/** Seconds outside since the rider left the corridor, and when that was last counted. */
+let _crDehorsT = 0;
+let vu = 0;
+
+/** The race begins now. */
+export function courseChronoZero(): void {
+  _crT0 = vu = _crMaintenant();
+  _crPenaliteMs = 0;
+}
+
+/** Time of the race under way in ms, with what it was charged. */
+export function _crMsCourse(): number {
+  return _crMaintenant() - _crT0 + _crPenaliteMs;
+}
+
+export function coursePenalise(ms: number): void {
+  _crPenaliteMs += ms;
+}
+
+/** Once per image of race `i`; the rider is at x, z in metres. */
+export function horsTraceMaj(i: number, x: number, z: number): void {
+  const maintenant = _crMaintenant();
+  const dt = Math.min(IMAGE_MAX_S, (maintenant - vu) / 1000);
+  vu = maintenant;
+  const couloir = _crCouloir[i];
+  if (!couloir || sortieCourse(couloir, x, z) <= SEUIL_M) {
+    horsTraceRaz();
+    return;
+  }
+  if (_crDehorsT === 0) _crBip(520, 0.16, 0.8 * reglages.CR_BIP_VOL);
+  _crDehorsT += dt;
+  coursePenalise(1000 * dt * reglages.CR_PENALITE_K);
+  affiche(_crDehorsT * reglages.CR_PENALITE_K);
+}
+
+/** The rider is back on the way, or the race is over. */
+export function horsTraceRaz(): void {
+  if (_crDehorsT === 0) return;
+  _crDehorsT = 0;
+  affiche(0);
+}
+
+let panneau: HTMLElement | null = null;
+/** Tenths of a second that show now. */
+let dixiemes = 0;
+
+/** Price of the way outside, from amber to red; 0 hides it and gives the time its colour back. */
+function affiche(s: number): void {
+  const d = s > 0 ? Math.max(1, Math.round(s * 10)) : 0;
+  if (d === dixiemes) return;
+  dixiemes = d;
+  panneau ??= document.getElementById('crDehors');
+  document.getElementById('timer')?.classList.toggle('hors', d > 0);
+  if (!panneau) return;
+  panneau.hidden = d === 0;
+  panneau.dataset.prix = s < 1 ? 'peu' : s < 3 ? 'moyen' : 'cher';
+  const prix = panneau.querySelector('strong');
+  if (prix) prix.textContent = `+${(d / 10).toFixed(1).replace('.', ',')} s`;
+}
+
+/** A short tone. It never opens the sound by itself: that takes the player's first gesture. */
+export function _crBip(hertz: number, duree: number, volume: number): void {
+  if (!reglages.ENABLE_CR_BIP || !_actx || !_masterGain) return;
+  try {
+    const t = _actx.currentTime;
+    const note = _actx.createOscillator();
+    note.type = 'square';
+    note.frequency.value = hertz;
+    const niveau = creeGain(_actx, 0);
+    niveau.gain.setValueAtTime(0.0001, t);
+    niveau.gain.exponentialRampToValueAtTime(Math.max(0.0002, volume), t + 0.01);
+    niveau.gain.exponentialRampToValueAtTime(0.0001, t + duree);
+    branche(note, niveau, _masterGain);
+    note.start(t);
+    note.stop(t + duree + 0.02);
+  } catch (e) {
+    muet(e, 'course:bip');
+  }
+}

@@ -1,0 +1,29 @@
+// Which race the rider is engaged in, and how every race is left.
+import { _crMsgCache } from '../../ui/hud/message';
+import { etatDescente } from '../descentes/etat-descente';
+import { horsTraceRaz } from './course-chrono';
+import { _fantEteint } from './fantomes';
+import { _slalomArrete } from './slalom-jeu';
+
+/** Index of the race under way, or else of the one whose start waits for the rider; -1 without one. */
+export function _courseEngagee(): number {
+  const { _crEnCours, _crArme } = etatDescente;
+  return _crEnCours >= 0 ? _crEnCours : _crArme;
+}
+
+/** Ends the race under way, if any, without a result. One that is armed stays so. */
+export function courseAbandonne(): void {
+  etatDescente._crEnCours = -1;
+  etatDescente._crPrev = null;
+  horsTraceRaz();
+  _fantEteint();
+  _slalomArrete(true);
+}
+
+/** Leaves any race, under way or armed. What the message box says of a timed run goes too. */
+export function _crQuitte(): void {
+  // On a first start the box may say that the rider failed to load.
+  if (etatDescente._chrono || _courseEngagee() >= 0) _crMsgCache();
+  etatDescente._crArme = -1;
+  courseAbandonne();
+}

@@ -1,0 +1,126 @@
+// Every race ridden to its end in simulation steps: question, start from rest, gates, finish.
+import '../../tests/outils/sans-page';
+
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
+
+const { _crMsg, _confettisRecord, page } = vi.hoisted(() => {
+  const page = { raTemps: '' };
+  const element = () => ({
+    append() {},
+    replaceChildren() {},
+    dataset: {},
+    classList: { toggle() {} },
+  });
+  vi.stubGlobal('document', {
+    createElement: element,
+    getElementById: (id: string) =>
+      id === 'raTemps'
+        ? { replaceChildren: (...texte: unknown[]) => (page.raTemps = texte.join('')) }
+        : null,
+    querySelectorAll: () => [],
+  });
+  return { _crMsg: vi.fn(), _confettisRecord: vi.fn(), page };
+});
+vi.mock('../../effects/particules/confettis', () => ({ _confettisRecord }));
+vi.mock('../../ui/hud/bulles', () => ({ _npcMakeBubble: vi.fn(), _npcShow: vi.fn() }));
+vi.mock('../../ui/hud/message', () => ({ _crMsg, _crMsgCache: vi.fn(), _showSaveToast: vi.fn() }));
+
+import { chargeMontagne, lisJson } from '../../atelier/montagne';
+import { wX, wZ } from '../../commun/coordonnees';
+import { etatJeu } from '../../commun/etat-jeu';
+import { pasEssai } from '../../game/image/pas-simulation';
+import { etatLuge, PAS_S } from '../../ride/glisse/etat-luge';
+import { angleProche } from '../../terrain/formes/versants';
+import { manette } from '../../tests/outils/sans-page';
+import { etatDescente } from '../descentes/etat-descente';
+import { _medGagnees } from '../progres/medailles-jeu';
+import { records } from '../progres/records';
+import type { Chemin, Course } from './course';
+import { _crCouloir } from './course-chrono';
+import { couloirDe } from './course-couloir';
+import { _crMaj, _recommencerCourse } from './course-jeu';
+import { closeRaceAgain, raceAgainActivate } from './dialogue-course';
+import { portesSlalomCourse } from './slalom-courses';
+import { slalomPose } from './slalom-jeu';
+
+const NOMS = ['Pier 7', 'Le CAC', 'La Bécassière', 'MACBA', 'Le pumptrack'];
+let courses: Course[] = [];
+let maintenant = 0;
+
+beforeAll(async () => {
+  vi.spyOn(performance, 'now').mockImplementation(() => maintenant);
+  await chargeMontagne();
+  courses = lisJson('courses') as Course[];
+  courses.forEach((c, i) => {
+    _crCouloir[i] = couloirDe([], c);
+    slalomPose(i, portesSlalomCourse(c), null);
+  });
+});
+
+beforeEach(() => {
+  etatDescente.COURSES = courses;
+  Object.assign(records, { d: {}, dd: {}, c: {}, f: {} });
+  for (const cle of Object.keys(_medGagnees)) delete _medGagnees[cle];
+  etatJeu.playing = true;
+  _confettisRecord.mockClear();
+});
+
+/** One step of the ride, and the image that shows it. */
+function pas(): void {
+  maintenant += 1000 * PAS_S;
+  pasEssai();
+  _crMaj(wX(etatLuge.rx), wZ(etatLuge.rz));
+}
+
+/** Slowly from point to point, in metres, until a window opens. */
+function suit(points: Chemin): void {
+  let k = 0;
+  for (let n = 0; n < 60 * 600 && !etatJeu._raOpen; n++) {
+    const x = wX(etatLuge.rx);
+    const z = wZ(etatLuge.rz);
+    while (k < points.length - 1 && Math.hypot(points[k][0] - x, points[k][1] - z) < 9) k++;
+    const ecart = angleProche(Math.atan2(points[k][0] - x, points[k][1] - z) - etatLuge.tyaw);
+    manette.axes[0] = Math.max(-0.85, Math.min(0.85, -3.2 * ecart));
+    manette.axes[1] = etatLuge.s > 0.25 ? 1 : 0;
+    manette.axes[3] = n < 30 ? -1 : 0;
+    pas();
+  }
+  manette.axes.fill(0);
+}
+
+/** The race's way through all gates, or beside the first `ratees`, and a little past the finish. */
+function chemin(c: Course, ratees = 0): Chemin {
+  const portes = portesSlalomCourse(c);
+  const points = portes.flatMap(({ x, z, dx, dz, cote, distance }, i) => {
+    const d = i < ratees ? 9 * cote : 0;
+    return [-6, 0, 6].map((s) => [distance + s, x + dx * s + dz * d, z + dz * s - dx * d]);
+  });
+  let s = 0;
+  c.chemins?.[0].forEach(([x, z], k, voie) => {
+    if (k > 0) s += Math.hypot(x - voie[k - 1][0], z - voie[k - 1][1]);
+    if (portes.every((p) => Math.abs(p.distance - s) > 30)) points.push([s, x, z]);
+  });
+  points.push([s + 20, c.arrivee[0] + c.dirA[0] * 20, c.arrivee[1] + c.dirA[1] * 20]);
+  return points.sort(([a], [b]) => a - b).map(([, x, z]): [number, number] => [x, z]);
+}
+
+test.each(NOMS)('%s: all gates passed, then two missed', (nom) => {
+  const i = courses.findIndex((c) => c.nom === nom);
+  const portes = portesSlalomCourse(courses[i]).length;
+  etatDescente._crArme = i;
+  expect(_recommencerCourse()).toBe(true);
+  expect(etatLuge).toMatchObject({ s: 0, _retenue: true });
+  suit(chemin(courses[i]));
+  expect(page.raTemps).toContain('premier temps !');
+  expect(page.raTemps).toContain(`SLALOM PARFAIT · ${portes}/${portes}`);
+  const premier = records.c[nom];
+  expect(records.f[nom].ms).toBe(premier);
+  expect(_confettisRecord).toHaveBeenCalledOnce();
+
+  raceAgainActivate();
+  expect(etatDescente).toMatchObject({ _crEnCours: -1, _crArme: i });
+  suit(chemin(courses[i], 2));
+  expect(page.raTemps).toContain(`SLALOM · ${portes - 2}/${portes} · 2 PORTES RATÉES (+4 s)`);
+  expect(records.c[nom]).toBe(premier);
+  closeRaceAgain();
+});

@@ -1,0 +1,16 @@
+// The trick score of the descent under way, as the screens at its end tell it.
+import { reglages } from '../../ride/figures/chaine-tricks';
+import { _trickRecordEgal, _trickRecordNeuf } from '../../ride/figures/score-tricks';
+import { etatLuge } from '../../ride/glisse/etat-luge';
+import { afficheResultatFigures } from './resultat-figures';
+
+/** Writes the line into an element of the page, or hides it when there is nothing to tell. */
+export function afficheFigures(id: string): void {
+  afficheResultatFigures(document.getElementById(id), {
+    actif: reglages.ENABLE_TRICK_SCORE,
+    score: etatLuge._score,
+    record: etatLuge._scoreRecord,
+    neuf: _trickRecordNeuf(),
+    egal: _trickRecordEgal(),
+  });
+}

@@ -1,0 +1,96 @@
+// A race in the real page: its start asks, the clock runs, the finish shows and keeps the result, and
+// the ghost rides along the second time. Simulation steps shorten the way.
+import { readFileSync } from 'node:fs';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import type { Course } from '../../modes/courses/course';
+import { compte, lisCompteurs } from '../outils/compteurs';
+import { type Jeu, ouvreJeu } from '../outils/page';
+import { type ConsoleJeu, nouvellePartie } from '../outils/partie';
+
+declare const __M: ConsoleJeu & { brut(): { rx: number; rz: number } };
+
+const COURSES: Course[] = JSON.parse(
+  readFileSync('en-ligne/assets/img/Relief/courses.json', 'utf8'),
+);
+const NOM = 'Le pumptrack';
+const course = COURSES.find((c) => c.nom === NOM)!;
+
+let jeu: Jeu;
+let liens = 0;
+beforeAll(async () => {
+  jeu = await ouvreJeu({ avant: compte });
+  await nouvellePartie(jeu.page);
+  liens = (await lisCompteurs(jeu.page)).liens;
+});
+afterAll(() => jeu?.ferme());
+
+const texte = (selecteur: string) => jeu.page.locator(selecteur).innerText();
+
+/** Rides down the middle of the race's way until a window opens. */
+async function rideJusquaFenetre(): Promise<void> {
+  const voie = [
+    ...course.chemins![0].map(([x, z]) => [x, z]),
+    course.arrivee.map((m, k) => m + 60 * course.dirA[k]),
+  ];
+  // A sled that was set down before a gate waits for a key.
+  await jeu.page.keyboard.down('ArrowUp');
+  await jeu.page.evaluate(async (voie) => {
+    const fenetre = document.getElementById('raceAgain')!;
+    let k = 1;
+    for (let n = 0; fenetre.style.display === 'none' && n < 1000; n++) {
+      const { rx, rz } = __M.brut();
+      const [x, z] = [(rx - 0.5) * 5000, (rz - 0.5) * 5000];
+      while (k < voie.length - 1 && Math.hypot(voie[k][0] - x, voie[k][1] - z) < 15) k++;
+      __M.setYaw((Math.atan2(voie[k][0] - x, voie[k][1] - z) * 180) / Math.PI);
+      __M.step(8);
+      await new Promise(requestAnimationFrame);
+    }
+  }, voie);
+  await jeu.page.keyboard.up('ArrowUp');
+}
+
+test('question, race, result, and again against the ghost', async () => {
+  const { page } = jeu;
+  await page.evaluate(
+    ([x, z]) => __M.tp(0.5 + x / 5000, 0.5 + z / 5000),
+    course.depart.map((m, k) => m - 10 * course.dirD[k]),
+  );
+  await rideJusquaFenetre();
+  expect(await texte('#raTitre')).toMatch(/pumptrack/i);
+  await page.keyboard.press('Enter');
+  expect(await page.locator('#raceAgain').isVisible()).toBe(false);
+
+  await rideJusquaFenetre();
+  expect(await texte('#raTemps')).toMatch(/premier temps !/);
+  expect(await texte('#raTemps')).toMatch(/SLALOM .*\/8/);
+  expect(await page.locator('.raAutre').count()).toBe(4);
+  const garde = await page.evaluate(
+    (nom) => ({
+      ms: JSON.parse(localStorage.getItem('crivane.coursesRecords')!)[nom],
+      pts: JSON.parse(localStorage.getItem('crivane.coursesFantomes')!)[nom].pts.length,
+    }),
+    NOM,
+  );
+  expect(garde.ms).toBeGreaterThan(0);
+  expect(garde.pts).toBeGreaterThan(300);
+
+  await page.keyboard.press('Enter');
+  await page.keyboard.down('ArrowUp');
+  await page.evaluate(async () => {
+    for (let n = 0; n < 20; n++) {
+      __M.step(8);
+      await new Promise(requestAnimationFrame);
+    }
+  });
+  await page.keyboard.up('ArrowUp');
+  expect(await texte('#progGhostEcart')).toMatch(/^[+−]\d+,\d s$/);
+  expect(await texte('.crNom')).toBe(NOM);
+  await page.keyboard.press('r');
+  await page.locator('#timer').waitFor({ state: 'hidden' });
+  expect(await page.locator('#slalomHud').isVisible()).toBe(false);
+});
+
+test('neither a race nor its ghost compiles anything, and nothing failed in silence', async () => {
+  expect((await lisCompteurs(jeu.page)).liens).toBe(liens);
+  expect(jeu.plaintes.filter((p) => p.startsWith('pageerror') || p.includes('🔇'))).toEqual([]);
+});
