@@ -16,11 +16,14 @@ const PORTEE_M = 800;
 
 const lots: InstancedMesh[] = [];
 
+/** Cell of a coordinate in metres. The summit, where most pistes begin, lies in the middle of one. */
+const caseDe = (m: number): number => Math.round(m / CASE_M);
+
 /** Groups things by the cell in which they stand, x and z in metres. */
 export function parCases<T extends { x: number; z: number }>(liste: readonly T[]): T[][] {
   const cases = new Map<string, T[]>();
   for (const p of liste) {
-    const cle = `${Math.floor(p.x / CASE_M)}_${Math.floor(p.z / CASE_M)}`;
+    const cle = `${caseDe(p.x)}_${caseDe(p.z)}`;
     const groupe = cases.get(cle);
     if (groupe) groupe.push(p);
     else cases.set(cle, [p]);
