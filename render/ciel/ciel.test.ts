@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest';
 import { effetsNeigeRegle } from '../../world/neige/effets-neige';
+import { etatVue } from '../scene/scene';
 import { hauteurAurores } from './aurora';
 import { setBrumeVallee } from './brume-vallee';
-import { eclatMeteore } from './etoiles-filantes';
+import { eclatMeteore, etoilesFilantesInstalle, updateShoots } from './etoiles-filantes';
 import { eclatLune } from './extras-lune';
 import { _cjU, contreJourRegle, filLuneRegle } from './fil-lune';
 import { deriveNuage } from './nuages';
@@ -42,4 +43,27 @@ test('haze and rim keep within their bounds', () => {
   setBrumeVallee(false);
   expect(effetsNeigeRegle({ brume: 1 }).brume).toBe(0);
   setBrumeVallee(true);
+});
+
+test('shooting stars cross what a camera on the slope sees', () => {
+  etoilesFilantesInstalle();
+  const { camera, scene } = etatVue;
+  const [trainee] = scene.children.filter((o) => 'isSprite' in o);
+  camera.position.set(0, 700, 0);
+  camera.lookAt(0, 680, 100);
+  camera.updateMatrixWorld();
+  camera.updateProjectionMatrix();
+  etatVue.camAngle = 0;
+  let vus = 0;
+  let passages = 0;
+  for (let t = 0, avant = false; t < 600; t += 1 / 60) {
+    updateShoots(1 / 60);
+    if (trainee.visible && !avant) {
+      passages += 1;
+      if (Math.abs(trainee.position.clone().project(camera).y) < 1) vus += 1;
+    }
+    avant = trainee.visible;
+  }
+  expect(passages).toBeGreaterThan(40);
+  expect(vus).toBe(passages);
 });

@@ -53,18 +53,22 @@ const _vers = new Vector3();
 const _a = new Vector3();
 const _b = new Vector3();
 
-/** Highest that it flies for a camera which looks down the slope, and lowest for the mountains. */
-function hauteurVue(): number {
+/** Highest angle that the camera sees at `ecart` radians beside its heading: in a ride it looks down. */
+function hautVu(ecart: number): number {
   const { camera } = etatVue;
-  const haut = Math.asin(camera.getWorldDirection(_vers).y) + MathUtils.degToRad(camera.fov / 2);
-  return Math.max(0.16, haut - 0.03);
+  const bord = Math.asin(camera.getWorldDirection(_vers).y) + MathUtils.degToRad(camera.fov / 2);
+  return Math.atan(Math.tan(bord) * Math.cos(ecart));
 }
+
+/** Lower, mountains hide it. */
+const EL_MIN = 0.13;
 
 function lanceComete(): void {
   const grande = Math.random() < 0.18;
+  const ecart = tire(-0.8, 0.8);
   Object.assign(comete, {
-    az: etatVue.camAngle + tire(-0.8, 0.8),
-    el: Math.min(tire(0.5, 0.9), hauteurVue()),
+    az: etatVue.camAngle + ecart,
+    el: Math.max(EL_MIN, Math.min(tire(0.5, 0.9), hautVu(ecart) - 0.02)),
     vaz: tire(0.35, 0.65) * (Math.random() < 0.5 ? 1 : -1),
     vel: -tire(0.02, 0.08),
     age: 0,
