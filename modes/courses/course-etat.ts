@@ -14,7 +14,6 @@ export function _courseEngagee(): number {
 /** Ends the race under way, if any, without a result. One that is armed stays so. */
 export function courseAbandonne(): void {
   etatDescente._crEnCours = -1;
-  etatDescente._crPrev = null;
   horsTraceRaz();
   _fantEteint();
   _slalomArrete(true);

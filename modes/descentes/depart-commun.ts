@@ -1,6 +1,7 @@
 // One start for every run, so that two times of a table began with the same gesture: at rest,
 // facing the run, with nothing left of the last one.
 import { _recalageCameraInstantane } from '../../camera/camera-suivi';
+import { wX, wZ } from '../../commun/coordonnees';
 import { _seedSpawnTrace } from '../../effects/traces/trace-lugeur';
 import { resetTrace } from '../../effects/traces/traces-remise';
 import { _trickRepart } from '../../ride/figures/chaine-tricks';
@@ -20,9 +21,9 @@ export function _poseDepart(pose: Pick<PoseDepart, 'u' | 'v' | 'cap'>): void {
   lugePosee(pose.u, pose.v, pose.cap);
   bankRaz();
   _recalageCameraInstantane();
-  // The jump to the new place crosses no gate.
+  // The jump to the new place crosses no gate, the first move from there may.
   etatDescente._chrPrevOk = false;
-  etatDescente._crPrev = null;
+  etatDescente._crPrev = { x: wX(pose.u), z: wZ(pose.v) };
   _descRepart();
   resetTrace();
   _seedSpawnTrace();

@@ -16,36 +16,40 @@ const NOM = 'Le pumptrack';
 const course = COURSES.find((c) => c.nom === NOM)!;
 
 let jeu: Jeu;
-let liens = 0;
 beforeAll(async () => {
   jeu = await ouvreJeu({ avant: compte });
   await nouvellePartie(jeu.page);
-  liens = (await lisCompteurs(jeu.page)).liens;
 });
 afterAll(() => jeu?.ferme());
 
 const texte = (selecteur: string) => jeu.page.locator(selecteur).innerText();
 
-/** Rides down the middle of the race's way until a window opens. */
-async function rideJusquaFenetre(): Promise<void> {
+/** Shader programs linked so far. */
+const liens = async () => (await lisCompteurs(jeu.page)).liens;
+
+/** Rides down the middle of the race's way until a window opens, or for so many images. */
+async function ride(images = 1000): Promise<void> {
   const voie = [
     ...course.chemins![0].map(([x, z]) => [x, z]),
     course.arrivee.map((m, k) => m + 60 * course.dirA[k]),
   ];
   // A sled that was set down before a gate waits for a key.
   await jeu.page.keyboard.down('ArrowUp');
-  await jeu.page.evaluate(async (voie) => {
-    const fenetre = document.getElementById('raceAgain')!;
-    let k = 1;
-    for (let n = 0; fenetre.style.display === 'none' && n < 1000; n++) {
-      const { rx, rz } = __M.brut();
-      const [x, z] = [(rx - 0.5) * 5000, (rz - 0.5) * 5000];
-      while (k < voie.length - 1 && Math.hypot(voie[k][0] - x, voie[k][1] - z) < 15) k++;
-      __M.setYaw((Math.atan2(voie[k][0] - x, voie[k][1] - z) * 180) / Math.PI);
-      __M.step(8);
-      await new Promise(requestAnimationFrame);
-    }
-  }, voie);
+  await jeu.page.evaluate(
+    async ([voie, images]) => {
+      const fenetre = document.getElementById('raceAgain')!;
+      let k = 1;
+      for (let n = 0; fenetre.style.display === 'none' && n < images; n++) {
+        const { rx, rz } = __M.brut();
+        const [x, z] = [(rx - 0.5) * 5000, (rz - 0.5) * 5000];
+        while (k < voie.length - 1 && Math.hypot(voie[k][0] - x, voie[k][1] - z) < 15) k++;
+        __M.setYaw((Math.atan2(voie[k][0] - x, voie[k][1] - z) * 180) / Math.PI);
+        __M.step(8);
+        await new Promise(requestAnimationFrame);
+      }
+    },
+    [voie, images] as const,
+  );
   await jeu.page.keyboard.up('ArrowUp');
 }
 
@@ -55,12 +59,16 @@ test('question, race, result, and again against the ghost', async () => {
     ([x, z]) => __M.tp(0.5 + x / 5000, 0.5 + z / 5000),
     course.depart.map((m, k) => m - 10 * course.dirD[k]),
   );
-  await rideJusquaFenetre();
+  await ride();
   expect(await texte('#raTitre')).toMatch(/pumptrack/i);
   await page.keyboard.press('Enter');
   expect(await page.locator('#raceAgain').isVisible()).toBe(false);
 
-  await rideJusquaFenetre();
+  const avant = await liens();
+  await ride(60);
+  expect(await texte('.crNom')).toBe(NOM);
+  expect(await liens()).toBe(avant);
+  await ride();
   expect(await texte('#raTemps')).toMatch(/premier temps !/);
   expect(await texte('#raTemps')).toMatch(/SLALOM .*\/8/);
   expect(await page.locator('.raAutre').count()).toBe(4);
@@ -74,23 +82,16 @@ test('question, race, result, and again against the ghost', async () => {
   expect(garde.ms).toBeGreaterThan(0);
   expect(garde.pts).toBeGreaterThan(300);
 
+  // Confetti have shaders of their own.
+  await page.locator('#confettiFx').waitFor();
+  await page.locator('#confettiFx').waitFor({ state: 'hidden' });
+  const apres = await liens();
   await page.keyboard.press('Enter');
-  await page.keyboard.down('ArrowUp');
-  await page.evaluate(async () => {
-    for (let n = 0; n < 20; n++) {
-      __M.step(8);
-      await new Promise(requestAnimationFrame);
-    }
-  });
-  await page.keyboard.up('ArrowUp');
+  await ride(20);
   expect(await texte('#progGhostEcart')).toMatch(/^[+−]\d+,\d s$/);
-  expect(await texte('.crNom')).toBe(NOM);
+  expect(await liens()).toBe(apres);
   await page.keyboard.press('r');
   await page.locator('#timer').waitFor({ state: 'hidden' });
   expect(await page.locator('#slalomHud').isVisible()).toBe(false);
-});
-
-test('neither a race nor its ghost compiles anything, and nothing failed in silence', async () => {
-  expect((await lisCompteurs(jeu.page)).liens).toBe(liens);
   expect(jeu.plaintes.filter((p) => p.startsWith('pageerror') || p.includes('🔇'))).toEqual([]);
 });
