@@ -13,6 +13,7 @@ import { buildMoonExtras } from '../../render/ciel/extras-lune';
 import { installeOmbrePrune } from '../../render/ombres/ombre-prune';
 import { buildObstacleGrid } from '../../ride/chocs/obstacles';
 import { preloadNatureModels } from '../../ride/modeles/models';
+import { avalancheInstalle } from '../../world/avalanches/avalanches';
 import { buildFarVillages } from '../../world/decor/decor-lointain';
 import { buildArbresMorts, semePierres, semeSapins } from '../../world/decor/decor-semis-jeu';
 import { buildForetLampes, buildForetLucioles } from '../../world/decor/forets-posees';
@@ -41,6 +42,7 @@ const DE_SUITE: Etape[] = [
   { nom: 'decor:pas', fait: () => semePasPermanents() },
   { nom: 'decor:villages-lointains', fait: buildFarVillages },
   { nom: 'decor:gerbe', fait: () => buildSnowSpray({ habille: neigeMotte, neigeVue }) },
+  { nom: 'decor:avalanches', fait: avalancheInstalle },
   { nom: 'decor:mobilier', fait: _batirBalises },
   { nom: 'decor:filets', fait: buildPisteFilets },
 ];

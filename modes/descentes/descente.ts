@@ -5,7 +5,6 @@ import { _trickRepart } from '../../ride/figures/chaine-tricks';
 import { _scoreRecordCharge } from '../../ride/figures/score-tricks';
 import { POST_NOMS } from '../../terrain/formes/versants';
 import { _firstPlayHello } from '../../ui/hud/bulles';
-import { avalancheArme } from '../../world/avalanches/avalanches';
 import { endortDecor } from '../../world/decor/decor-sommeil';
 import { catadioptresEteint } from '../../world/mobilier/catadioptres';
 import { croixRedresse } from '../../world/mobilier/croix-chute';
@@ -73,7 +72,6 @@ const REMISES = [
   jalonsRedresse,
   catadioptresEteint,
   croixRedresse,
-  avalancheArme,
   chienRentre,
   endort,
 ];
