@@ -20,6 +20,7 @@ import {
   hauteurPlaques,
   type Plaque,
   plaquesPosees,
+  reglages,
   vaguesVives,
 } from '../../world/avalanches/plaques-fragiles';
 import { pasEssai } from './pas-simulation';
@@ -157,4 +158,17 @@ test('a jump over a slab leaves it whole, and so does the race on the pumptrack'
   expect(passe()).toBe(-1);
   avalanchesContexte({ course: () => ({ nom: 'MACBA' }) });
   expect(passe()).toBe(0);
+});
+
+test('without slabs, who comes near a corridor releases it; in the air he does not', () => {
+  reglages.ENABLE_PLAQUE_FRAGILE = false;
+  lance(plaquesPosees()[15], 18);
+  lugeEcrite.airborne = true;
+  updateAvalanches(1 / 60);
+  expect(partis.size).toBe(0);
+  lugeEcrite.airborne = false;
+  updateAvalanches(1 / 60);
+  expect([...partis]).toEqual([15]);
+  expect(avalancheBlocs()).toHaveLength(64);
+  reglages.ENABLE_PLAQUE_FRAGILE = true;
 });

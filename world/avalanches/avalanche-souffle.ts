@@ -19,7 +19,7 @@ export const SOUFFLE = {
 
 const hasard = (de: number, a: number): number => de + Math.random() * (a - de);
 
-const bouffee = { x: 0, y: 0, z: 0, vx: 0, vy: 0, vz: 0, vie: 0, taille: 0, sol: 0, dens: 1 };
+const bouffee = { x: 0, y: 0, z: 0, vx: 0, vy: 0, vz: 0, vie: 0, taille: 0, sol: 0, dens: 3 };
 
 function souffle(b: BlocAvalanche, taille: number, monte: number): void {
   const o = bouffee;
@@ -46,7 +46,7 @@ export function souffleVit(
   if (!SOUFFLE.ACTIF || loin || !(dt > 0)) return;
   for (const b of blocs) {
     const part = b.t >= b.delai && b.t - dt < b.delai;
-    if (part && Math.random() < SOUFFLE.RUPTURE) souffle(b, hasard(1.4, 2.6), hasard(2, 4.5));
+    if (part && Math.random() < SOUFFLE.RUPTURE) souffle(b, hasard(1.8, 3.2), hasard(2, 4.5));
   }
   // The two lowest rows lead.
   for (let n = SOUFFLE.TAUX * dt; Math.random() < n; n--) {

@@ -32,18 +32,18 @@ export const VOLUME = {
   /** Height of the snout in metres; stones drop from here too. */
   HAUTEUR: 1.25,
   /** Half the width of the widest crack in metres. */
-  FISSURE: 0.16,
-  /** Share of their height that domes keep beside the rider, and metres until they stand whole. */
-  SILLAGE: 0.3,
+  FISSURE: 0.08,
+  /** Share of their size that domes keep beside the rider, and metres until they stand whole. */
+  SILLAGE: 0.35,
   SILLAGE_M: 6,
   /** Share of its colour that the snow gives back as light: torn up, it is brighter than the rest. */
   EMISSIF: 0.12,
 };
 
-/** Half a dome's width and length as shares of its cell: they touch, and stay heaps apart. */
-const LARGE = 0.66;
-const LONG = 0.5;
-const HAUT = 1.3;
+/** Half a dome's width and length as shares of its cell: heaps, no floes. */
+const LARGE = 0.48;
+const LONG = 0.33;
+const HAUT = 1.6;
 /** Metres between two readings of the ground: the domes must not tip over each fold. */
 const PENTE_M = 3;
 /** Seconds in which a heap sinks into the snow before its blocks are taken back. */
@@ -243,18 +243,14 @@ function poseDome(v: Vague, d: Dome, n: number, avance: number, luge: Vue, oeil:
   const bord = Math.max(0, (1 - s * s) * (1 - t * t)) ** 0.3;
   const relief =
     0.26 + bord * (0.42 + 0.3 * graine) + hauteurVolume(s, t, age, vitesse, 0.71 * plaque.graine);
-  const h =
-    HAUT *
-    relief *
-    (0.85 + 0.15 * Math.sin(3 * age + 8 * graine)) *
-    gain *
-    degage(x, z, luge, oeil);
-  const etale = (0.45 + 0.55 * bord) * (1 + 0.45 * graine);
+  const part = degage(x, z, luge, oeil);
+  const h = HAUT * relief * (0.85 + 0.15 * Math.sin(3 * age + 8 * graine)) * gain * part;
+  const etale = (0.45 + 0.55 * bord) * (1 + 0.45 * graine) * part;
   const large = ((2 * plaque.a) / (COTE - 1)) * LARGE * etale;
   const long = ((2 * plaque.b) / (COTE - 1)) * LONG * etale;
 
-  // Up along the ground's normal, long side down the slab, each dome a little turned.
-  const cap = Math.atan2(plaque.dx, plaque.dz) + 0.6 * graine;
+  // Up along the ground's normal, long side down the slab, each dome turned its own way.
+  const cap = Math.atan2(plaque.dx, plaque.dz) + 1.2 * graine;
   const fx = Math.sin(cap);
   const fz = Math.cos(cap);
   const ln = 1 / Math.hypot(gx, 1, gz);

@@ -56,6 +56,7 @@ import {
   pierresVivent,
 } from './avalanche-pierres';
 import { AVAL } from './avalanche-reglages';
+import { rendezVousVit } from './avalanche-rendez-vous';
 import type { Passage } from './pierre-depassement';
 import {
   type CentreRupture,
@@ -65,6 +66,7 @@ import {
   plaquesPasse,
   plaquesRearme,
   plaquesVit,
+  reglages as reglagesPlaques,
 } from './plaques-fragiles';
 
 export const SON_BLOCS_NEIGE = './assets/audio/sfx/blocs-neige-tombent.wav';
@@ -83,6 +85,7 @@ export function avalanchesContexte(c: ContexteAvalanches): void {
 }
 
 let pret = false;
+export const avalanchePrete = (): boolean => pret;
 /** Time not played yet. */
 let reste = 0;
 /** Corridors that have gone since the last start. */
@@ -221,6 +224,9 @@ function avalancheVit(dt: number, j: JoueurAvalanche): Contact {
 export function updateAvalanches(dt: number): void {
   if (gelees()) return;
   const j = avalancheJoueur();
+  if (!reglagesPlaques.ENABLE_PLAQUE_FRAGILE && j.actif && j.auSol) {
+    rendezVousVit(j, partis, avalancheDeclenche);
+  }
   const { touche, pierre } = avalancheVit(tempsAvalanche(dt), j);
   if (!touche || etatLuge._avalT > 0 || !j.actif || !j.auSol) return;
   const dose = impactAvalanche(etatLuge.ryaw, j.v, touche, reglagesChoc.IMPACT_V_REF);

@@ -46,7 +46,7 @@ const ENFOUIE_M = 3;
 /** Seconds after a break in which its snow may not show yet. */
 const DEBUT_S = 2;
 /** Dark as the depth of a crack, by night as in the moonlight. */
-const FISSURE_COL = 0x141b45;
+const FISSURE_COL = 0x0d1128;
 
 interface VaguePlaque extends Vague {
   plaque: Plaque;
