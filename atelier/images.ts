@@ -1,4 +1,5 @@
 // Workshop of the pictures: icons, gamepad buttons, logo, ink, ice, frost and window icon.
+import { join } from 'node:path';
 import { Resvg } from '@resvg/resvg-js';
 import type { Ecris } from './atelier';
 import { camouflage } from './images/camouflage';
@@ -11,6 +12,7 @@ import { ICONES, INFO, MEDAILLES, medaille } from './images/icones';
 import { logo } from './images/logo';
 import { MANETTE } from './images/manette';
 import { oriflamme } from './images/oriflamme';
+import { panneauAvalanche } from './images/panneau-avalanche';
 import { figure, svg } from './images/trait';
 
 const DOSSIER = 'en-ligne/assets/img';
@@ -24,6 +26,7 @@ export const IMAGES: Record<string, () => string | Uint8Array | Promise<Uint8Arr
   'Favicon.png': () => rendu(favicon(), 256),
   'Textures/ciel/DaySkyHDRI065B_4K_TONEMAPPED.jpg': cielJour,
   'Textures/Oriflamme-start.png': () => rendu(oriflamme(), 256),
+  '../models/custom/panneau-avalanche-texture-base.png': () => rendu(panneauAvalanche(), 1024),
   'Icn/Info.svg': () => svg(figure(INFO)),
   'Icn/Direction-Minimap.svg': () =>
     svg(
@@ -49,10 +52,10 @@ function rendu(source: string, largeur: number): Uint8Array {
 }
 
 export const entrees: string[] = [];
-export const sorties = Object.keys(IMAGES).map((chemin) => `${DOSSIER}/${chemin}`);
+export const sorties = Object.keys(IMAGES).map((chemin) => join(DOSSIER, chemin));
 
 export async function fabrique(ecris: Ecris): Promise<void> {
   for (const [chemin, image] of Object.entries(IMAGES)) {
-    ecris(`${DOSSIER}/${chemin}`, await image());
+    ecris(join(DOSSIER, chemin), await image());
   }
 }

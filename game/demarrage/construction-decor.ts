@@ -13,8 +13,14 @@ import { buildMoonExtras } from '../../render/ciel/extras-lune';
 import { installeOmbrePrune } from '../../render/ombres/ombre-prune';
 import { buildObstacleGrid } from '../../ride/chocs/obstacles';
 import { preloadNatureModels } from '../../ride/modeles/models';
+import { avalancheInstalle } from '../../world/avalanches/avalanches';
 import { buildFarVillages } from '../../world/decor/decor-lointain';
 import { buildArbresMorts, semePierres, semeSapins } from '../../world/decor/decor-semis-jeu';
+import {
+  buildMonticules,
+  buildPoudreuseSol,
+  buildRocheRuban,
+} from '../../world/decor/entrees-vides';
 import { buildForetLampes, buildForetLucioles } from '../../world/decor/forets-posees';
 import { buildWhiteGrass } from '../../world/decor/herbe-blanche';
 import { buildPisteFilets } from '../../world/mobilier/bords-pistes';
@@ -41,6 +47,10 @@ const DE_SUITE: Etape[] = [
   { nom: 'decor:pas', fait: () => semePasPermanents() },
   { nom: 'decor:villages-lointains', fait: buildFarVillages },
   { nom: 'decor:gerbe', fait: () => buildSnowSpray({ habille: neigeMotte, neigeVue }) },
+  { nom: 'decor:avalanches', fait: avalancheInstalle },
+  { nom: 'decor:monticules', fait: buildMonticules },
+  { nom: 'decor:roche-ruban', fait: buildRocheRuban },
+  { nom: 'decor:poudreuse', fait: buildPoudreuseSol },
   { nom: 'decor:mobilier', fait: _batirBalises },
   { nom: 'decor:filets', fait: buildPisteFilets },
 ];

@@ -1,13 +1,19 @@
 // Hands to features on the left what they need from features on the right.
 import { tracesInstalle } from '../../effects/traces/contexte';
+import { etatDescente } from '../../modes/descentes/etat-descente';
 import { etatParties } from '../../modes/progres/parties';
 import { horizonLune } from '../../render/ombres/horizon-lune';
 import { hauteurReliefU } from '../../ride/appuis/sol-jouable';
 import { _troncsPeints, troncsInstalle } from '../../ride/chocs/troncs-jeu';
 import { chaineInstalle } from '../../ride/figures/chaine-tricks';
+import { gapInstalle } from '../../ride/figures/gap-balayage';
 import { physiqueInstalle } from '../../ride/glisse/physique-lugeur';
 import { terrainInstalle } from '../../terrain/dessin/geometrie-terrain';
 import { lancementInstalle } from '../../ui/ecrans/lancement';
+import { avalancheBlocs } from '../../world/avalanches/avalanche-blocs';
+import { avalanchePierresObstacles } from '../../world/avalanches/avalanche-pierres';
+import { avalanchesContexte } from '../../world/avalanches/avalanches';
+import { avalanchePierresPeint } from '../../world/avalanches/pierres-traces';
 import { bougeRacine } from '../../world/decor/decor-regroupe';
 import { reseatSummitDecor } from '../../world/decor/decor-sommet';
 import { applyIceTint } from '../../world/neige/glace-aspect';
@@ -19,7 +25,16 @@ import { _prepareShaders } from './prechauffe';
 export function contextesInstalle(): void {
   physiqueInstalle({ rencontres });
   troncsInstalle({ _edPlaceRec, bougeRacine });
-  tracesInstalle({ hauteurReliefU, _troncsPeints });
+  tracesInstalle({
+    hauteurReliefU,
+    _troncsPeints,
+    avalanchePierresPeint,
+    blocs(visite) {
+      for (const b of avalancheBlocs()) if (b.t >= b.delai) visite(b.x, b.z, b.taille / 2);
+    },
+  });
+  gapInstalle({ avalanchePierresObstacles });
+  avalanchesContexte({ course: () => etatDescente.COURSES[etatDescente._crEnCours] });
   chaineInstalle({
     aSauver() {
       etatParties._gameSaved = false;

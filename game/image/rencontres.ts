@@ -7,6 +7,7 @@ import { etatDescente } from '../../modes/descentes/etat-descente';
 import { brumePas } from '../../render/ciel/bancs-brume';
 import { obstaclesPas } from '../../ride/chocs/choc';
 import { _gapMaj } from '../../ride/figures/gap-balayage';
+import { emportPas } from '../../ride/glisse/emport';
 import { etatLuge, PAS_S } from '../../ride/glisse/etat-luge';
 import {
   anneauFranchi,
@@ -16,6 +17,7 @@ import {
   rayonRetenu,
 } from '../../ride/glisse/parcours-luge';
 import { sortieAppui } from '../../ride/vol/sortie-appui';
+import { plaquesPas } from '../../world/avalanches/avalanches';
 import { croixPas } from '../../world/mobilier/croix-chute';
 import { jalonsPas } from '../../world/mobilier/jalons-chute';
 import { joue, type Ligne } from './liste';
@@ -25,9 +27,10 @@ const RENCONTRES: Ligne[] = [
   { nom: 'pas:obstacles', fait: obstaclesPas },
   { nom: 'pas:jalons', si: () => drapeaux.ENABLE_JALONS, fait: jalonsPas },
   { nom: 'pas:croix', si: () => drapeaux.ENABLE_CROIX_INTERDIT, fait: croixPas },
-  // Here go slabs.
+  { nom: 'pas:plaques', si: () => drapeaux.ENABLE_AVALANCHE, fait: plaquesPas },
   { nom: 'pas:franchis', fait: _gapMaj },
   { nom: 'pas:sortie-appui', fait: sortieAppui },
+  { nom: 'pas:emport', fait: emportPas },
   { nom: 'pas:chemin', fait: cheminRetenu },
   // From here on only the new place is known.
   { nom: 'pas:bord', fait: bordCarte },

@@ -53,6 +53,7 @@ import { _avalLointaineMaj } from '../../world/avalanches/avalanche-lointaine';
 import { updateAvalanches } from '../../world/avalanches/avalanches';
 import { updateDecorLod } from '../../world/decor/decor-paliers';
 import { trieParTaille } from '../../world/decor/decor-regroupe';
+import { updateMonticules, updatePoudreuseSol } from '../../world/decor/entrees-vides';
 import { sapinsTraversesMaj } from '../../world/decor/sapins-traverses';
 import { sapinsVentMaj } from '../../world/decor/sapins-vent';
 import { _cataMaj } from '../../world/mobilier/catadioptres';
@@ -164,6 +165,8 @@ const APRES: Ligne[] = [
   { nom: 'image:mottes', si: vit, fait: ralenti(updateMottesBlocs) },
   { nom: 'image:neige-jetee', si: vit, fait: ralenti(emetNeige) },
   { nom: 'image:avalanche-loin', fait: _avalLointaineMaj },
+  { nom: 'image:monticules', fait: updateMonticules },
+  { nom: 'image:poudreuse', fait: updatePoudreuseSol },
   { nom: 'image:bois', fait: _boisCraqueMaj },
   { nom: 'image:chiens', fait: _chienMaj },
   { nom: 'image:phare', fait: _phareMaj },

@@ -8,6 +8,7 @@ import { _trickRepart } from '../../ride/figures/chaine-tricks';
 import { lugePosee, lugeRetenue } from '../../ride/glisse/remise-luge';
 import { bankRaz } from '../../ride/lugeur/luge-affichee';
 import { _crMsg } from '../../ui/hud/message';
+import { avalancheArme } from '../../world/avalanches/avalanches';
 import { courseAbandonne } from '../courses/course-etat';
 import { ICN_COURSE } from '../courses/icones';
 import { archesPortes } from './arche-depart';
@@ -25,6 +26,8 @@ export function _poseDepart(pose: Pick<PoseDepart, 'u' | 'v' | 'cap'>): void {
   etatDescente._chrPrevOk = false;
   etatDescente._crPrev = { x: wX(pose.u), z: wZ(pose.v) };
   _descRepart();
+  // A new run, from a race's start too, finds every slab whole.
+  avalancheArme();
   resetTrace();
   _seedSpawnTrace();
 }

@@ -5,8 +5,8 @@ import { _trickRepart } from '../../ride/figures/chaine-tricks';
 import { _scoreRecordCharge } from '../../ride/figures/score-tricks';
 import { POST_NOMS } from '../../terrain/formes/versants';
 import { _firstPlayHello } from '../../ui/hud/bulles';
-import { avalancheArme } from '../../world/avalanches/avalanches';
 import { endortDecor } from '../../world/decor/decor-sommeil';
+import { resetMonticules } from '../../world/decor/entrees-vides';
 import { catadioptresEteint } from '../../world/mobilier/catadioptres';
 import { croixRedresse } from '../../world/mobilier/croix-chute';
 import { jalonsRedresse } from '../../world/mobilier/jalons-chute';
@@ -73,7 +73,7 @@ const REMISES = [
   jalonsRedresse,
   catadioptresEteint,
   croixRedresse,
-  avalancheArme,
+  resetMonticules,
   chienRentre,
   endort,
 ];

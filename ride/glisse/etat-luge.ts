@@ -215,6 +215,12 @@ const luge = {
   /** Stance on the rail as shown: 1 nose grind, -1 five-o. */
   _grindVis: 0,
 
+  // Snow that carries the sled: seconds for which it still does, its direction and speed in m/s
+  _avalT: 0,
+  _avalDX: 0,
+  _avalDZ: 0,
+  _avalV: 0,
+
   /** Strength of the gusts, 0.15 to 1; 0 before the first step. */
   windNow: 0,
   _windT: 0,

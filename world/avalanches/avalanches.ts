@@ -1,11 +1,247 @@
-// Avalanches. No corridor releases any yet.
+// Avalanches: who crosses a fragile slab off the pistes brings it down. Its snow runs into him,
+// halves his speed and carries him along; its stones pass him. The same crossing always brings
+// down the same avalanche, once in a descent.
+import { playDistant } from '../../audio/audio-jeu';
+import { worldMeters, wX, wZ } from '../../commun/coordonnees';
+import { drapeaux } from '../../commun/drapeaux';
+import { etatJeu } from '../../commun/etat-jeu';
+import { etatVue } from '../../render/scene/scene';
+import {
+  _dirDeplacement,
+  hitObstaclePenalty,
+  reglages as reglagesChoc,
+} from '../../ride/chocs/choc';
+import { emporte } from '../../ride/glisse/emport';
+import {
+  BASE_SPEED,
+  etatLuge,
+  MAX_SPEED,
+  MOVE_SCALE,
+  surNeige,
+  VITESSE_MS,
+} from '../../ride/glisse/etat-luge';
+import { type PointPrevu, prevoitGlisse } from '../../ride/glisse/glisse-prevision';
+import {
+  COAST_DRAG_C,
+  FRIC_DAMEE_K,
+  FRIC_MU,
+  GRAV_DRIFT,
+  reglages as reglagesVitesse,
+  SLOPE_ACCEL,
+  UPHILL_BRAKE,
+} from '../../ride/glisse/vitesse';
+import { gradAt } from '../../terrain/dessin/pente';
+import { _hDessine } from '../../terrain/dessin/sol-dessine';
+import { hU } from '../../terrain/hauteurs/elevation';
+import { _dameeAt } from '../pistes/pistes-grille';
+import {
+  type BlocAvalanche,
+  blocsAvancent,
+  blocsPrend,
+  blocsRaz,
+  blocsSurPlaque,
+  blocTouche,
+  COLS,
+  plaqueBlocs,
+  RANGS,
+} from './avalanche-blocs';
+import { avalancheCourseCoupee, impactAvalanche, tempsAvalanche } from './avalanche-contact';
+import { COULOIRS } from './avalanche-couloirs';
+import {
+  type JoueurAvalanche,
+  type PierreAvalanche,
+  pierresDeclenche,
+  pierresInstalle,
+  pierresRaz,
+  pierresVivent,
+} from './avalanche-pierres';
+import { AVAL } from './avalanche-reglages';
+import { rendezVousVit } from './avalanche-rendez-vous';
+import type { Passage } from './pierre-depassement';
+import {
+  type CentreRupture,
+  plaquePour,
+  plaqueRompue,
+  plaquesInstalle,
+  plaquesPasse,
+  plaquesRearme,
+  plaquesVit,
+  reglages as reglagesPlaques,
+} from './plaques-fragiles';
 
-/** Makes every corridor ready for a new descent. Neutral: no avalanche. */
-export function avalancheArme(): void {}
+export const SON_BLOCS_NEIGE = './assets/audio/sfx/blocs-neige-tombent.wav';
+/** Length of the blocks' steps: the same snow comes down however fast images follow each other. */
+const PAS_S = 1 / 60;
+
+export interface ContexteAvalanches {
+  /** The race under way. */
+  course(): { nom?: string } | null | undefined;
+}
+
+let contexte: ContexteAvalanches = { course: () => null };
+
+export function avalanchesContexte(c: ContexteAvalanches): void {
+  contexte = c;
+}
+
+let pret = false;
+export const avalanchePrete = (): boolean => pret;
+/** Time not played yet. */
+let reste = 0;
+/** Corridors that have gone since the last start. */
+export const partis = new Set<number>();
+
+const joueur: JoueurAvalanche = { x: 0, z: 0, dx: 0, dz: 1, v: 0, auSol: true, actif: false };
+const _dir = { x: 0, z: 1 };
+
+/** The rider as avalanches see him; one shared record. */
+function avalancheJoueur(): JoueurAvalanche {
+  const { rx, rz, s, started } = etatLuge;
+  joueur.x = wX(rx);
+  joueur.z = wZ(rz);
+  _dirDeplacement(_dir);
+  joueur.dx = _dir.x;
+  joueur.dz = _dir.z;
+  joueur.v = s * VITESSE_MS;
+  joueur.auSol = surNeige();
+  joueur.actif = started;
+  return joueur;
+}
+
+/** Nothing moves or breaks in a pause, while the rider is being posed, and on the pumptrack. */
+function gelees(): boolean {
+  const { paused, _posLugOpen } = etatJeu;
+  return !pret || paused || _posLugOpen || avalancheCourseCoupee(contexte.course());
+}
+
+/** Once, on the finished ground. It ends when the signs stand. */
+export async function avalancheInstalle(): Promise<void> {
+  if (!drapeaux.ENABLE_AVALANCHE) return;
+  pierresInstalle(etatVue.scene, prevoitPassage);
+  const panneaux = plaquesInstalle(etatVue.scene);
+  pret = true;
+  rode();
+  await panneaux;
+  const armes = COULOIRS.filter((c) => c.on).length;
+  console.log(
+    `[avalanches] ${COULOIRS.length} couloirs connus, ${armes} armé(s) — __M.avalanche() pour la liste`,
+  );
+}
+
+/** Plays an avalanche behind the loading screen: its first image in a ride would last twice as long. */
+function rode(): void {
+  const plaque = plaquePour(0);
+  if (!plaque) return;
+  const { x, z, dx, dz } = plaque;
+  const passage = { x, z, dx, dz, v: 20 };
+  lache(0, { hit: { x, z }, passage });
+  for (let k = 0; k < 60; k++) avalancheVit(PAS_S, { ...passage, auSol: false, actif: false });
+  avalancheArme();
+}
+
+/** Where a sled that crosses a slab like this will glide. */
+function prevoitPassage(p: Passage): PointPrevu[] {
+  const damee = reglagesVitesse.ENABLE_DAMEE_RAPIDE ? _dameeAt : null;
+  return prevoitGlisse(p, worldMeters, { h: hU, gradient: gradAt, damee }, GLISSE);
+}
+
+const GLISSE = {
+  move: MOVE_SCALE,
+  base: BASE_SPEED,
+  max: MAX_SPEED,
+  slope: SLOPE_ACCEL,
+  uphill: UPHILL_BRAKE,
+  mu: FRIC_MU,
+  drag: COAST_DRAG_C,
+  gravDrift: GRAV_DRIFT,
+  dameeK: FRIC_DAMEE_K,
+};
+
+type Centre = Partial<Pick<CentreRupture<Passage>, 'hit' | 'passage'>>;
+
+/** Lets the snow of a corridor go; false when the pool can't give it. */
+function lache(i: number, { hit, passage }: Centre): boolean {
+  const c = COULOIRS[i];
+  const plaque = plaquePour(i);
+  const blocs = blocsPrend(plaque ? COLS * RANGS : AVAL.N_BLOCS, i);
+  if (!blocs) return false;
+  partis.add(i);
+  const centre = hit && { u: hit.x / worldMeters + 0.5, v: hit.z / worldMeters + 0.5 };
+  plaqueBlocs(c, _hDessine, worldMeters, blocs, centre);
+  if (plaque) {
+    blocsSurPlaque(plaque, blocs, hit ?? plaque);
+    plaqueRompue(plaque, hit ?? plaque, blocs);
+  }
+  pierresDeclenche(blocs, i, passage);
+  return true;
+}
+
+/**
+ * Releases corridor `i`, once in a descent. `centre` says where it breaks and who came by; without
+ * one the snow breaks by itself. False when it has gone before, or too much snow is on its way.
+ */
+export function avalancheDeclenche(i: number, centre: Centre = {}): boolean {
+  if (!pret || !COULOIRS[i] || partis.has(i) || !lache(i, centre)) return false;
+  playDistant(SON_BLOCS_NEIGE, {
+    volume: 0.8,
+    cutoff: 1900,
+    reverb: 0.5,
+    rate: 0.72 + 0.16 * Math.random(),
+  });
+  return true;
+}
+
+/** Each step, while the way of this step is known: does the sled break a slab? */
+export function plaquesPas(): void {
+  const { started, _prevU, _prevV } = etatLuge;
+  if (gelees() || !started || !surNeige()) return;
+  const j = avalancheJoueur();
+  plaquesPasse(wX(_prevU), wZ(_prevV), j.x, j.z, j, avalancheDeclenche);
+}
+
+interface Contact {
+  touche: BlocAvalanche | PierreAvalanche | null;
+  pierre: boolean;
+}
+const contact: Contact = { touche: null, pierre: false };
+
+/** Moves all that is on its way by `dt`, and answers what hits the rider, the fastest first. */
+function avalancheVit(dt: number, j: JoueurAvalanche): Contact {
+  reste += dt;
+  for (; reste + 1e-9 >= PAS_S; reste -= PAS_S) blocsAvancent(_hDessine, worldMeters, PAS_S);
+  plaquesVit(dt, reste);
+  const pierre = pierresVivent(dt, j);
+  const bloc = blocTouche(j.x, j.z);
+  contact.pierre = !!pierre && !(bloc && bloc.v >= pierre.v);
+  contact.touche = contact.pierre ? pierre : bloc;
+  return contact;
+}
 
 /**
  * Each image: avalanches run beside the simulation steps. `dt` is the image's measured length,
  * already shortened by slow motion.
- * Neutral: no avalanche.
  */
-export function updateAvalanches(_dt: number): void {}
+export function updateAvalanches(dt: number): void {
+  if (gelees()) return;
+  const j = avalancheJoueur();
+  if (!reglagesPlaques.ENABLE_PLAQUE_FRAGILE && j.actif && j.auSol) {
+    rendezVousVit(j, partis, avalancheDeclenche);
+  }
+  const { touche, pierre } = avalancheVit(tempsAvalanche(dt), j);
+  if (!touche || etatLuge._avalT > 0 || !j.actif || !j.auSol) return;
+  const dose = impactAvalanche(etatLuge.ryaw, j.v, touche, reglagesChoc.IMPACT_V_REF);
+  const u = touche.x / worldMeters + 0.5;
+  const v = touche.z / worldMeters + 0.5;
+  hitObstaclePenalty({ u, v }, dose);
+  if (!pierre) emporte(touche.dx, touche.dz, touche.v);
+}
+
+/** Makes every corridor ready for a new descent. */
+export function avalancheArme(): void {
+  if (!pret) return;
+  partis.clear();
+  reste = 0;
+  blocsRaz();
+  pierresRaz();
+  plaquesRearme();
+}

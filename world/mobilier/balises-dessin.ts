@@ -34,7 +34,7 @@ import {
 import { type Bord, FLUO } from './jalons';
 import { creeLot, formePropre, lotPose, parCases } from './lots-mobilier';
 
-const MODELE = './assets/models/custom/signe.glb';
+export const SIGNE_GLB = './assets/models/custom/signe.glb';
 /** The model's mast is stretched and its sign enlarged by these, so that both read at speed. */
 const BAL_MAT = 2;
 const BAL_PAN = 1.9;
@@ -97,10 +97,15 @@ function ecriture(noms: readonly string[], max: number): Ecriture {
 }
 
 /**
- * Mast and sign as one shape, `BAL_H` high, on 0. Its `face` says where a point lies on the sign, -1
- * to 1 across and up as one reads it; below -1 it is the rim, below -3 the mast.
+ * Mast, stretched by `etire`, and sign as one shape, `haut` metres high, on 0. Its `face` says where
+ * a point lies on the sign, -1 to 1 across and up as one reads it; below -1 it is the rim, below -3
+ * the mast.
  */
-export function formeBalise(modele: Object3D): BufferGeometry | null {
+export function formeBalise(
+  modele: Object3D,
+  haut = BAL_H,
+  etire = BAL_MAT,
+): BufferGeometry | null {
   modele.updateMatrixWorld(true);
   let mat: BufferGeometry | null = null;
   let panneau: BufferGeometry | null = null;
@@ -113,7 +118,7 @@ export function formeBalise(modele: Object3D): BufferGeometry | null {
     if (/metal/i.test(materiauxDe(mesh)[0].name)) mat = nue;
     else panneau = nue;
   });
-  return mat && panneau && assemble(mat, panneau);
+  return mat && panneau && assemble(mat, panneau, haut, etire);
 }
 
 function boite(geo: BufferGeometry) {
@@ -121,13 +126,18 @@ function boite(geo: BufferGeometry) {
   return geo.boundingBox!;
 }
 
-function assemble(mat: BufferGeometry, panneau: BufferGeometry): BufferGeometry {
+function assemble(
+  mat: BufferGeometry,
+  panneau: BufferGeometry,
+  haut: number,
+  etire: number,
+): BufferGeometry {
   const { min, max } = boite(mat);
   const long = max.y - min.y;
-  mat.translate(0, -min.y, 0).scale(1, BAL_MAT, 1);
+  mat.translate(0, -min.y, 0).scale(1, etire, 1);
   const cadre = boite(panneau);
   const centre = (cadre.min.y + cadre.max.y) / 2;
-  const y = centre - min.y + long * (BAL_MAT - 1);
+  const y = centre - min.y + long * (etire - 1);
   panneau.translate(0, -centre, 0).scale(BAL_PAN, BAL_PAN, 1);
   const rayon = boite(panneau).max.y;
   const places = panneau.getAttribute('position');
@@ -142,7 +152,7 @@ function assemble(mat: BufferGeometry, panneau: BufferGeometry): BufferGeometry 
   const nu = new Float32Array(2 * mat.getAttribute('position').count).fill(-4);
   mat.setAttribute('face', new Float32BufferAttribute(nu, 2));
   const balise = mergeGeometries([mat, panneau]);
-  const echelle = BAL_H / boite(balise).max.y;
+  const echelle = haut / boite(balise).max.y;
   return balise.scale(echelle, echelle, echelle);
 }
 
@@ -240,7 +250,7 @@ export async function construireBalises(
   if (!balises.length) return 0;
   // Written before the fonts are there, signs would keep the system's.
   const polices = [NOM, CHIFFRE].map(({ gras }) => document.fonts.load(`${gras} 60px Poppins`));
-  const [modele] = await Promise.all([parseGlb_fetch(MODELE), ...polices]);
+  const [modele] = await Promise.all([parseGlb_fetch(SIGNE_GLB), ...polices]);
   const forme = modele && formeBalise(modele);
   if (!forme) return 0;
   const stations = [...new Set(balises.map(({ station }) => station))];

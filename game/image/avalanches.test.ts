@@ -1,0 +1,174 @@
+// Rides onto the slabs of the finished mountain, with the game's own steps.
+import '../../tests/outils/sans-page';
+import { beforeAll, expect, test, vi } from 'vitest';
+import { chargeMontagne } from '../../atelier/montagne';
+import { worldMeters } from '../../commun/coordonnees';
+import { etatJeu } from '../../commun/etat-jeu';
+import { etatLuge, lugeEcrite, VITESSE_MS } from '../../ride/glisse/etat-luge';
+import { physiqueInstalle } from '../../ride/glisse/physique-lugeur';
+import { lugePosee } from '../../ride/glisse/remise-luge';
+import { avalancheBlocs } from '../../world/avalanches/avalanche-blocs';
+import { avalanchePierresObstacles } from '../../world/avalanches/avalanche-pierres';
+import {
+  avalancheArme,
+  avalancheInstalle,
+  avalanchesContexte,
+  partis,
+  updateAvalanches,
+} from '../../world/avalanches/avalanches';
+import {
+  hauteurPlaques,
+  type Plaque,
+  plaquesPosees,
+  reglages,
+  vaguesVives,
+} from '../../world/avalanches/plaques-fragiles';
+import { pasEssai } from './pas-simulation';
+import { rencontres } from './rencontres';
+
+vi.mock('../../audio/audio-jeu', async (vrai) => ({
+  ...(await vrai<object>()),
+  playDistant: vi.fn(),
+}));
+
+beforeAll(async () => {
+  vi.spyOn(console, 'warn').mockReturnValue();
+  vi.spyOn(console, 'log').mockReturnValue();
+  physiqueInstalle({ rencontres });
+  etatJeu.arriveeOuverte = true;
+  await chargeMontagne();
+  await avalancheInstalle();
+});
+
+/** Sets the sled 24 m above a slab, on its way down. */
+function lance(p: Plaque, vitesse: number): void {
+  avalancheArme();
+  const d = p.b + 24;
+  const ou = (c: number, sens: number): number => (c - sens * d) / worldMeters + 0.5;
+  lugePosee(ou(p.x, p.dx), ou(p.z, p.dz), Math.atan2(p.dx, p.dz));
+  lugeEcrite.s = vitesse / VITESSE_MS;
+  lugeEcrite.started = true;
+}
+
+/** Rides for some seconds at so many images each. */
+function vit(secondes: number, images: number, chaque = (_t: number): void => {}): void {
+  let du = 0;
+  for (let i = 1; i <= secondes * images; i++) {
+    for (du += 60 / images; du > 0.999; du--) pasEssai();
+    updateAvalanches(1 / images);
+    chaque(i / images);
+  }
+}
+
+/** The sled stays where it is, and time goes on. */
+function attend(secondes: number): void {
+  lugeEcrite.started = false;
+  for (let i = 0; i < secondes * 10; i++) updateAvalanches(0.1);
+}
+
+const neige = (): string =>
+  JSON.stringify(avalancheBlocs().map(({ x, z, v }) => [x, z, v].map((c) => c.toFixed(6))));
+
+test('every slab breaks, flows, comes to rest, and is whole at the next start', () => {
+  for (const p of plaquesPosees()) {
+    lance(p, 18);
+    const haut = hauteurPlaques(p.x, p.z, 0);
+    expect(haut).toBeGreaterThan(0.3);
+    for (let k = 0; k < 120 && p.temps < 0; k++) pasEssai();
+    if (p.temps < 0) {
+      // Another slab above may have thrown the sled over this one.
+      expect(partis.size, p.c.rep).toBeGreaterThan(0);
+      continue;
+    }
+    vit(1, 60);
+    expect(avalancheBlocs().filter((b) => b.v > 3).length, p.c.rep).toBeGreaterThan(20);
+    attend(46);
+    expect(avalancheBlocs().every((b) => b.arret > 0)).toBe(true);
+    attend(13);
+    expect([avalancheBlocs().length, vaguesVives().length]).toEqual([0, 0]);
+    avalancheArme();
+    expect([p.temps, partis.size, avalanchePierresObstacles().length]).toEqual([-1, 0, 0]);
+    expect(hauteurPlaques(p.x, p.z, 0)).toBe(haut);
+  }
+});
+
+test('the same crossing brings down the same snow and the same stones', () => {
+  const [p] = plaquesPosees().slice(15);
+  const essais = [1, 2].map(() => {
+    lance(p, 18);
+    vit(5, 60);
+    return [neige(), avalanchePierresObstacles().map(({ x, y, z }) => [x, y, z])];
+  });
+  expect(essais[0]).toEqual(essais[1]);
+  expect(avalanchePierresObstacles()).toHaveLength(8);
+});
+
+test('hits and carries are alike at 30 and at 144 images a second', () => {
+  const vus = [30, 144].map((images) => {
+    lance(plaquesPosees()[15], 18);
+    let touche = 0;
+    let lache = 0;
+    vit(8, images, (t) => {
+      if (!touche && etatLuge._avalT > 0) touche = t;
+      if (touche && !lache && etatLuge._avalT <= 0) lache = t;
+    });
+    return { touche, tenu: lache - touche, v: etatLuge._avalV };
+  });
+  expect(vus[0].touche).toBeGreaterThan(1);
+  expect(Math.abs(vus[0].touche - vus[1].touche)).toBeLessThan(0.08);
+  expect(vus[0].tenu).toBeCloseTo(2.4, 1);
+  expect(Math.abs(vus[0].v - vus[1].v)).toBeLessThan(0.5);
+});
+
+test('stones come past who keeps his line', () => {
+  const p = plaquesPosees()[15];
+  lance(p, 18);
+  let derriere = 0;
+  let devant = 0;
+  vit(5, 60, () => {
+    const { rx, rz, tyaw } = etatLuge;
+    const avance = avalanchePierresObstacles()
+      .filter((b) => b.t > b.delai)
+      .map((b) => {
+        const x = b.x - (rx - 0.5) * worldMeters;
+        const z = b.z - (rz - 0.5) * worldMeters;
+        return x * Math.sin(tyaw) + z * Math.cos(tyaw);
+      });
+    derriere = Math.max(derriere, avance.filter((a) => a < 0).length);
+    devant = Math.max(devant, avance.filter((a) => a > 5).length);
+  });
+  expect(derriere).toBeGreaterThan(3);
+  expect(devant).toBeGreaterThan(3);
+});
+
+test('a jump over a slab leaves it whole, and so does the race on the pumptrack', () => {
+  const p = plaquesPosees()[15];
+  const passe = (): number => {
+    lugeEcrite._prevU = lugeEcrite.rx = p.x / worldMeters + 0.5;
+    lugeEcrite._prevV = lugeEcrite.rz = p.z / worldMeters + 0.5;
+    lugeEcrite._prevU -= 1 / worldMeters;
+    rencontres();
+    return p.temps;
+  };
+  lance(p, 18);
+  lugeEcrite.airborne = true;
+  expect(passe()).toBe(-1);
+  lugeEcrite.airborne = false;
+  avalanchesContexte({ course: () => ({ nom: 'Le Pumptrack' }) });
+  expect(passe()).toBe(-1);
+  avalanchesContexte({ course: () => ({ nom: 'MACBA' }) });
+  expect(passe()).toBe(0);
+});
+
+test('without slabs, who comes near a corridor releases it; in the air he does not', () => {
+  reglages.ENABLE_PLAQUE_FRAGILE = false;
+  lance(plaquesPosees()[15], 18);
+  lugeEcrite.airborne = true;
+  updateAvalanches(1 / 60);
+  expect(partis.size).toBe(0);
+  lugeEcrite.airborne = false;
+  updateAvalanches(1 / 60);
+  expect([...partis]).toEqual([15]);
+  expect(avalancheBlocs()).toHaveLength(64);
+  reglages.ENABLE_PLAQUE_FRAGILE = true;
+});

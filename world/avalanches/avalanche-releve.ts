@@ -1,0 +1,74 @@
+// What authors read of the avalanches, and the switches that they turn while they ride.
+import { avalancheBlocs } from './avalanche-blocs';
+import { COULOIRS } from './avalanche-couloirs';
+import { avalanchePierresObstacles, PIERRES } from './avalanche-pierres';
+import { AVAL } from './avalanche-reglages';
+import { avalanchePrete, partis } from './avalanches';
+import { nombreMarques } from './pierres-traces';
+import { plaquesPosees, plaquesVisibles, reglages, vaguesVives } from './plaques-fragiles';
+
+const dixieme = (v: number): number => Number(v.toFixed(1));
+
+/** Corridors and blocks; `voir` is a place from which to look at the snow that flows. */
+export function avalancheEtat() {
+  const blocs = avalancheBlocs();
+  const moyenne = (de: (b: (typeof blocs)[number]) => number): number =>
+    dixieme(blocs.reduce((s, b) => s + de(b), 0) / blocs.length);
+  return {
+    couloirs: COULOIRS.length,
+    armes: COULOIRS.filter((c) => c.on).length,
+    partis: [...partis],
+    blocs: blocs.length,
+    libres: AVAL.MAX - blocs.length,
+    installe: avalanchePrete(),
+    blocs_dessines: AVAL.BLOCS_DESSINES,
+    nuage: 0,
+    nuage_taux: AVAL.NU_TAUX,
+    voir: blocs.length ? { x: moyenne((b) => b.x), z: moyenne((b) => b.z) } : null,
+  };
+}
+
+/** Avalanches have no cloud of their own. */
+export const avalancheNuage = () => ({ installe: false, vivants: 0, taux: AVAL.NU_TAUX });
+
+/** No avalanche comes down far away, and none leaves a cone for good. */
+export const avalancheLoinEtat = () => ({ actif: false, blocs: 0 });
+export const depotsEtat = () => ({
+  ...{ blocs: 0, lots: 0, couloirs: 0, par_couloir: {} },
+  ...{ taille_med_m: 0, taille_max_m: 0, liste: [] },
+});
+
+export function avalanchePierres() {
+  const pierres = avalanchePierresObstacles();
+  return {
+    actif: PIERRES.ACTIF,
+    total: pierres.length,
+    roulent: pierres.filter((b) => b.t >= b.delai && !b.arret).length,
+    marques: nombreMarques(),
+    blocs: pierres.map(({ x, y, z, v, taille, zone, t, delai, arret, hb }) => ({
+      ...{ x, y, z, v, taille, zone, delai, arret },
+      age: t,
+      hauteur: hb,
+    })),
+  };
+}
+
+export function plaquesEtat() {
+  return {
+    on: reglages.ENABLE_PLAQUE_FRAGILE,
+    panneaux: reglages.ENABLE_PANNEAUX_AVALANCHE,
+    pretes: avalanchePrete(),
+    zones: plaquesPosees().map(({ i, c, x, z, dx, dz, a, b, temps, panneau }) => ({
+      ...{ i, rep: c.rep, x, z, dx, dz, largeur: 2 * a, profondeur: 2 * b, temps, panneau },
+      etat: temps < 0 ? 'fragile' : 'rompue',
+    })),
+    vagues: vaguesVives().length,
+  };
+}
+
+export function plaquesRegle(o: { on?: unknown; panneaux?: unknown } = {}) {
+  if (typeof o.on === 'boolean') reglages.ENABLE_PLAQUE_FRAGILE = o.on;
+  if (typeof o.panneaux === 'boolean') reglages.ENABLE_PANNEAUX_AVALANCHE = o.panneaux;
+  plaquesVisibles();
+  return plaquesEtat();
+}

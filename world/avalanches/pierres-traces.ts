@@ -1,0 +1,111 @@
+// Furrows and dents that the stones of avalanches leave in the snow.
+import type { Peintre } from '../../effects/traces/toile';
+
+export const TRACE = {
+  /** Metres that a stone rolls between two marks, and how many marks last. */
+  PAS_M: 0.28,
+  MAX: 16_000,
+  /** How deep they are, as a share of the deepest. */
+  FORCE: 0.22,
+};
+
+/** Half a mark's width as a share of the stone's size: rolling, and where it struck. */
+const ROULE = 0.065;
+const IMPACT = 0.14;
+/** Numbers of a mark: its end, its start, half its width. */
+const N = 5;
+/** Marks that one box holds, so that painters skip those far away. */
+const LOT = 64;
+
+interface Marqueuse {
+  x: number;
+  z: number;
+  taille: number;
+  /** End of its last mark; null when its furrow is closed. */
+  dernier: { x: number; z: number } | null;
+}
+
+const marques = new Float32Array(TRACE.MAX * N);
+const boites = new Float32Array(Math.ceil(TRACE.MAX / LOT) * 4);
+let total = 0;
+
+export const nombreMarques = (): number => Math.min(total, TRACE.MAX);
+
+export function marquesRaz(): void {
+  total = 0;
+}
+
+/** Adds a mark from the stone's last one to where it is; an impact stands alone. */
+export function marquePierre(b: Marqueuse, impact: boolean): void {
+  const de = (!impact && b.dernier) || b;
+  const roule = Math.hypot(b.x - de.x, b.z - de.z);
+  if (de !== b && roule < TRACE.PAS_M) return;
+  const i = total++ % TRACE.MAX;
+  const r = b.taille * (impact ? IMPACT : ROULE);
+  marques.set([b.x, b.z, de.x, de.z, r], N * i);
+  const o = 4 * Math.floor(i / LOT);
+  const neuve = i % LOT === 0;
+  boites[o] = Math.min(neuve ? b.x : boites[o], b.x);
+  boites[o + 1] = Math.max(neuve ? b.x : boites[o + 1], b.x);
+  boites[o + 2] = Math.min(neuve ? b.z : boites[o + 2], b.z);
+  boites[o + 3] = Math.max(neuve ? b.z : boites[o + 3], b.z);
+  b.dernier = impact ? null : { x: b.x, z: b.z };
+}
+
+const ici: number[] = [];
+
+/** Marks whose end lies within `demi` metres of cx, cz, into `ici`. */
+function cherche(cx: number, cz: number, demi: number): void {
+  ici.length = 0;
+  const n = nombreMarques();
+  for (let lot = 0; lot * LOT < n; lot++) {
+    const o = 4 * lot;
+    if (boites[o] > cx + demi || boites[o + 1] < cx - demi) continue;
+    if (boites[o + 2] > cz + demi || boites[o + 3] < cz - demi) continue;
+    for (let k = lot * LOT; k < Math.min(n, (lot + 1) * LOT); k++) {
+      const x = marques[N * k];
+      const z = marques[N * k + 1];
+      if (Math.abs(x - cx) <= demi && Math.abs(z - cz) <= demi) ici.push(N * k);
+    }
+  }
+}
+
+const toiles = new Map<number, CanvasRenderingContext2D>();
+
+function toile(S: number): CanvasRenderingContext2D {
+  let t = toiles.get(S);
+  if (!t) {
+    const canvas = document.createElement('canvas');
+    canvas.width = canvas.height = S;
+    t = canvas.getContext('2d')!;
+    t.lineCap = t.lineJoin = 'round';
+    toiles.set(S, t);
+  }
+  return t;
+}
+
+/** Paints the stones' marks around cx, cz. All at once, so that none adds up with the next. */
+export const avalanchePierresPeint: Peintre = (g, cx, cz, fen, S) => {
+  cherche(cx, cz, 0.55 * fen);
+  if (!ici.length) return 0;
+  const t = toile(S);
+  const ech = S / fen;
+  t.clearRect(0, 0, S, S);
+  const passe = (couleur: string, large: number): void => {
+    t.strokeStyle = couleur;
+    for (const k of ici) {
+      t.lineWidth = Math.max(1, 2 * marques[k + 4] * ech * large);
+      t.beginPath();
+      t.moveTo((marques[k + 2] - cx) * ech + S / 2, (marques[k + 3] - cz) * ech + S / 2);
+      // A dot needs a length to show.
+      t.lineTo((marques[k] - cx) * ech + S / 2 + 0.001, (marques[k + 1] - cz) * ech + S / 2);
+      t.stroke();
+    }
+  };
+  passe('rgb(0,115,0)', 1.4);
+  passe('rgb(255,0,0)', 1);
+  g.globalAlpha = TRACE.FORCE;
+  g.drawImage(t.canvas, 0, 0);
+  g.globalAlpha = 1;
+  return ici.length;
+};
