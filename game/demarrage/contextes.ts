@@ -12,6 +12,7 @@ import { bougeRacine } from '../../world/decor/decor-regroupe';
 import { reseatSummitDecor } from '../../world/decor/decor-sommet';
 import { applyIceTint } from '../../world/neige/glace-aspect';
 import { _edPlaceRec } from '../../world/objets/assise-objets';
+import { prints } from '../../world/vie/empreintes-betes';
 import { rencontres } from '../image/rencontres';
 import { _prepareShaders } from './prechauffe';
 
@@ -19,7 +20,7 @@ import { _prepareShaders } from './prechauffe';
 export function contextesInstalle(): void {
   physiqueInstalle({ rencontres });
   troncsInstalle({ _edPlaceRec, bougeRacine });
-  tracesInstalle({ hauteurReliefU, _troncsPeints });
+  tracesInstalle({ hauteurReliefU, _troncsPeints, prints });
   chaineInstalle({
     aSauver() {
       etatParties._gameSaved = false;

@@ -2,7 +2,7 @@
 // ground casts nothing into the live map, so the shadow of what a ridge hides would cross the ridge.
 import { Box3, type Object3D } from 'three';
 import { _omEclaire } from './horizon-lune';
-import { presetOmbre } from './ombres-lune';
+import { _shadowPortee, presetOmbre } from './ombres-lune';
 
 export const reglages = {
   /** Far animals stop casting, then stop being drawn. */
@@ -20,11 +20,6 @@ export const reglages = {
  * Neutral: decor casts for itself.
  */
 export function updateShadowCasters(): void {}
-
-/** Metres around the rider within which a shadow may reach the live map. */
-export function porteeCasteurs(): number {
-  return presetOmbre().m * Math.SQRT2 + 30;
-}
 
 export interface Bete {
   /** Of its back, in metres. */
@@ -46,7 +41,7 @@ export function jugeBete({ hauteur, distance, auLugeur, parMetre, eclairee, visi
   const taille = (hauteur * parMetre) / Math.max(1, distance);
   // One on the verge of vanishing must not blink.
   const vue = ENABLE_BETES_LOIN ? taille > BETE_CULL_PX * (visible ? 0.88 : 1) : visible;
-  const ombre = vue && eclairee && (!ENABLE_BETES_LOIN || auLugeur < porteeCasteurs());
+  const ombre = vue && eclairee && (!ENABLE_BETES_LOIN || auLugeur < _shadowPortee(presetOmbre()));
   return {
     visible: vue,
     ombre,
