@@ -1,6 +1,7 @@
 // The still decor, in the order in which it must be seeded. A step that fails is reported and
 // the others go on; the closing steps always run, or the rider would pass through trees.
 import type { Material } from 'three';
+import { drapeaux } from '../../commun/drapeaux';
 import { muet } from '../../commun/muet';
 import { buildSnowSpray } from '../../effects/gerbe/gerbe-jeu';
 import { buildWindStreaks } from '../../effects/particules/traits-vent';
@@ -30,6 +31,10 @@ import { neigeLustre } from '../../world/neige/neige';
 import { _neigeObjMin, applyMoonSheen, TEINTES_LUNE } from '../../world/neige/neige-matiere';
 import { neigeVue } from '../../world/neige/neige-vue';
 import { loadEditorObjects } from '../../world/objets/chargement-montagne';
+import { buildAigle } from '../../world/vie/aigle';
+import { buildAnimals } from '../../world/vie/animaux';
+import { buildCompanionDog } from '../../world/vie/chien';
+import { construireDameuses } from '../../world/vie/dameuse';
 
 interface Etape {
   nom: string;
@@ -42,7 +47,13 @@ function neigeMotte(m: Material): void {
   installeOmbrePrune(m, TEINTES_LUNE);
 }
 
+const betes = (): unknown =>
+  drapeaux.ENABLE_ANIMAUX && Promise.all([buildAnimals(), buildCompanionDog()]);
+
 const DE_SUITE: Etape[] = [
+  { nom: 'decor:betes', fait: betes },
+  { nom: 'decor:aigle', fait: buildAigle },
+  { nom: 'decor:dameuses', fait: () => drapeaux.ENABLE_DAMEUSES && construireDameuses() },
   { nom: 'decor:halos', fait: buildMoonExtras },
   { nom: 'decor:pas', fait: () => semePasPermanents() },
   { nom: 'decor:villages-lointains', fait: buildFarVillages },

@@ -18,6 +18,7 @@ import { bougeRacine } from '../../world/decor/decor-regroupe';
 import { reseatSummitDecor } from '../../world/decor/decor-sommet';
 import { applyIceTint } from '../../world/neige/glace-aspect';
 import { _edPlaceRec } from '../../world/objets/assise-objets';
+import { prints } from '../../world/vie/empreintes-betes';
 import { rencontres } from '../image/rencontres';
 import { _prepareShaders } from './prechauffe';
 
@@ -28,6 +29,7 @@ export function contextesInstalle(): void {
   tracesInstalle({
     hauteurReliefU,
     _troncsPeints,
+    prints,
     avalanchePierresPeint,
     blocs(visite) {
       for (const b of avalancheBlocs()) if (b.t >= b.delai) visite(b.x, b.z, b.taille / 2);

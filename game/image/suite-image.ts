@@ -69,6 +69,7 @@ import { updateAnimals } from '../../world/vie/animaux';
 import { _betesLoinMaj } from '../../world/vie/betes-lointaines';
 import { updateCompanionDog } from '../../world/vie/chien';
 import { majDameuses } from '../../world/vie/dameuse';
+import { updatePrints } from '../../world/vie/empreintes-betes';
 import { updateCampfireEmbers, updateCampfireFire } from '../../world/vie/feu-de-camp';
 import { updateSnowSpirits } from '../../world/vie/lucioles';
 import { panachesVivent } from '../../world/vie/panaches';
@@ -95,8 +96,8 @@ function manches(dt: number): void {
   for (const manche of MANCHES) mancheMaj(manche, WIND_DIR, etatLuge.windNow, dt);
 }
 
-function dameuses(): void {
-  majDameuses(etatVue.camera, etatJeu.paused || etatJeu._posLugOpen);
+function dameuses(dt: number): void {
+  majDameuses(etatVue.camera, etatJeu.paused || etatJeu._posLugOpen, dt);
 }
 
 /** For what runs beside the simulation steps and slows down with them. */
@@ -182,10 +183,11 @@ const APRES: Ligne[] = [
   { nom: 'image:etoile-ollie', fait: (dt) => _oeMaj(etatJeu.paused ? 0 : dt) },
   { nom: 'image:feu', fait: () => updateCampfireFire(performance.now() / 1000) },
   { nom: 'image:braises', fait: updateCampfireEmbers },
-  { nom: 'image:animaux', si: siVit('ENABLE_ANIMAUX'), fait: updateAnimals },
-  { nom: 'image:chien', si: siVit('ENABLE_ANIMAUX'), fait: updateCompanionDog },
+  { nom: 'image:animaux', fait: updateAnimals },
   { nom: 'image:betes-loin', fait: _betesLoinMaj },
-  { nom: 'image:aigle', si: vit, fait: updateAigle },
+  { nom: 'image:chien', fait: updateCompanionDog },
+  { nom: 'image:aigle', fait: updateAigle },
+  { nom: 'image:pas-betes', fait: updatePrints },
   { nom: 'image:lucioles', fait: updateSnowSpirits },
   { nom: 'image:reflet-glace', fait: updateIceReflection },
   { nom: 'image:lumieres', si: () => etatEclairage.perime, fait: lumieresPosees },

@@ -1,4 +1,5 @@
 // The 3D object of each type of placed object, before it is scaled, turned and set on the snow.
+
 import { Group, type Object3D } from 'three';
 import { materiauxDe, pourChaqueMesh } from '../../ride/modeles/models';
 import {
@@ -18,6 +19,7 @@ import {
 } from '../mobilier/lampadaire';
 import { matierePierre } from '../neige/matieres-decor';
 import { applyFrostRim, applySnowCaps } from '../neige/neige-coiffes';
+import { eclaireDameuse } from '../vie/dameuse';
 import { _edCustomTmpl } from './etat-objets';
 import { genre } from './genres';
 import { _cloudify } from './nuage-pose';
@@ -79,6 +81,7 @@ function copieCustom(type: string): Object3D | null {
   pourChaqueMesh(copie, (mesh) => {
     mesh.castShadow = true;
   });
+  if (genre(type).dameuse) eclaireDameuse(copie);
   if (type === 'streetlamp2') copie.scale.setScalar(LAMPADAIRE_ECHELLE);
   if (genre(type).nuage) _cloudify(groupe);
   else if (estLampadaire(type)) {

@@ -1,4 +1,72 @@
-// What far animals still show. There are none yet.
+// What far animals still show. One of them is judged in each image: none of this is urgent.
+import type { Object3D } from 'three';
+import { muet } from '../../commun/muet';
+import { _omEclaire } from '../../render/ombres/horizon-lune';
+import { jugeBete } from '../../render/ombres/ombres-casteurs';
+import { _beteBlob } from '../../render/ombres/ombres-pastilles';
+import { etatVue } from '../../render/scene/scene';
+import { pourChaqueMesh } from '../../ride/modeles/models';
 
-/** Each image. Neutral: no animal. */
-export function _betesLoinMaj(): void {}
+/** An animal as seen from afar. */
+export interface Silhouette {
+  root: Object3D;
+  /** Height of its back in metres. */
+  haut: number;
+  /** Near enough to leave prints, and to move its legs. */
+  traces: boolean;
+  anime: boolean;
+  ombre: boolean;
+  pastille: boolean;
+}
+
+/** All animals and the dog, as they arrive. */
+export const animalShadowRigs: Silhouette[] = [];
+
+export function ajouteSilhouette(root: Object3D, hauteur: number): Silhouette {
+  const haut = Math.max(1, hauteur);
+  root.userData._omH = haut;
+  const vue = { root, haut, traces: true, anime: true, ombre: true, pastille: false };
+  animalShadowRigs.push(vue);
+  return vue;
+}
+
+let _omAnimTour = 0;
+
+function juge(bete: Silhouette): void {
+  const { root, haut } = bete;
+  const { x, y, z } = root.position;
+  const { camera, rider } = etatVue;
+  const vu = jugeBete({
+    hauteur: haut,
+    distance: camera.position.distanceTo(root.position),
+    auLugeur: Math.hypot(x - rider.position.x, z - rider.position.z),
+    parMetre: innerHeight / 2 / Math.tan((camera.fov * Math.PI) / 360),
+    eclairee: _omEclaire(x, y + haut, z),
+    visible: root.visible,
+  });
+  root.visible = vu.visible;
+  bete.traces = vu.traces;
+  bete.anime = vu.anime;
+  if (bete.ombre !== vu.ombre) {
+    bete.ombre = vu.ombre;
+    pourChaqueMesh(root, (mesh) => {
+      mesh.castShadow = vu.ombre;
+    });
+  }
+  if (bete.pastille !== vu.pastille) {
+    bete.pastille = vu.pastille;
+    if (!vu.pastille) _beteBlob(root, false);
+  }
+}
+
+/** Each image, once the animals have moved: spots go with them. */
+export function _betesLoinMaj(): void {
+  if (animalShadowRigs.length === 0) return;
+  _omAnimTour = (_omAnimTour + 1) % animalShadowRigs.length;
+  try {
+    juge(animalShadowRigs[_omAnimTour]);
+    for (const { root, pastille } of animalShadowRigs) if (pastille) _beteBlob(root, true);
+  } catch (e) {
+    muet(e, 'betes:pastille');
+  }
+}
