@@ -3,7 +3,7 @@
 import { Easing, Tween } from '@tweenjs/tween.js';
 import { Euler, Quaternion, Vector3 } from 'three';
 import { partEn, suitEn } from '../commun/cadence';
-import { lerpv } from '../commun/calcul';
+import { clampv, lerpv } from '../commun/calcul';
 import { worldMeters } from '../commun/coordonnees';
 import { drapeaux } from '../commun/drapeaux';
 import { etatJeu } from '../commun/etat-jeu';
@@ -45,6 +45,8 @@ export const reglages = {
    * leave his place in the picture meanwhile. Short ones make rollers rock the whole picture. */
   CAM_CALME_TAU: 0.9,
   CAM_JEU: 0.14,
+  /** Share of half the picture's height that the rider's bust never leaves, however the ground falls. */
+  CAM_BORD: 0.78,
   /** Metres and degrees that a full tightening takes away. */
   CAM_SERRE_BACK: 3.2,
   CAM_SERRE_FOV: 6.5,
@@ -215,6 +217,8 @@ function vise(dt: number, n: number, premier: boolean): void {
   const avance = _camAntMaj(base, fov, versLugeur, luge.x, luge.z, camAngle, dt);
   const but = base + avance - _camRecMaj(base, fov, versLugeur, dt);
   pente = premier ? but : lerpv(but, pente, Math.exp(-dt / reglages.CAM_VISEE_TAU));
+  const bord = Math.atan(reglages.CAM_BORD * Math.tan(fov / 2));
+  pente = clampv(pente, versLugeur - bord, versLugeur + bord);
   respire(performance.now() / 1000, n);
   camera.lookAt(
     position.x + Math.sin(camAngle) * Math.cos(pente) * 60,

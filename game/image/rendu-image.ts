@@ -6,6 +6,7 @@ import { _lpxMaj } from '../../render/lampes/lumiere-passage';
 import { ombreReverbereMaj, type PorteurOmbre } from '../../render/lampes/ombre-reverbere';
 import { ombreCuiteMaj } from '../../render/lampes/ombre-reverbere-cuite';
 import { _opPasse } from '../../render/ombres/ombres-cadrage';
+import { ombreLuneCede } from '../../render/ombres/ombres-lune';
 import { _otMaj } from '../../render/ombres-cuites/ombres-tuiles';
 import { contoursColoresMaj, type SujetsContours } from '../../render/scene/contours-colores';
 import { etatVue } from '../../render/scene/scene';
@@ -39,6 +40,7 @@ function contours(): void {
 
 const ENTRETIEN: Ligne[] = [
   { nom: 'rendu:ombres-proches', fait: _opPasse },
+  { nom: 'rendu:ombres-lune', fait: ombreLuneCede },
   { nom: 'rendu:lumiere-passage', fait: _lpxMaj },
   { nom: 'rendu:contours', fait: contours },
   { nom: 'rendu:ombre-reverbere', fait: ombreReverbere },

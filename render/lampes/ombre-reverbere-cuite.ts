@@ -39,6 +39,8 @@ const BIAIS_M = 0.12;
 /** Larger things are ground or sky. */
 const RAYON_MAX_M = 40;
 const PAR_IMAGE = 6;
+/** Draw calls after which an image bakes no further lamp: in a village each costs dozens. */
+const APPELS_PAR_IMAGE = 30;
 
 /** Calls `fait` with the shape and the place of everything that stands still and may cast. */
 export type Casteurs = (fait: (forme: BufferGeometry, place: Matrix4) => void) => void;
@@ -222,10 +224,13 @@ export function ombreCuiteMaj(renderer: WebGLRenderer, casteurs: Casteurs, actif
   renderer.getClearColor(_fond);
   renderer.setClearColor(0xffffff, 1);
   renderer.autoClear = false;
-  // Taken out first: what can't be baked isn't tried again in each image.
-  const lot = file.splice(0, PAR_IMAGE);
+  let appels = 0;
   try {
-    for (const i of lot) cuit(renderer, atlas, i);
+    for (let n = 0; n < PAR_IMAGE && file.length && appels < APPELS_PAR_IMAGE; n++) {
+      // Taken out first: what can't be baked isn't tried again in each image.
+      cuit(renderer, atlas, file.shift()!);
+      appels += renderer.info.render.calls;
+    }
   } finally {
     renderer.setRenderTarget(null);
     renderer.setClearColor(_fond, alpha);

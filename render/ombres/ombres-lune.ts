@@ -2,6 +2,7 @@
 // how fine it is; off is a level too.
 import { _prefGet, _prefHas, _prefSet } from '../../commun/preferences';
 import { moonLight } from '../ciel/lumiere-nuit';
+import { lumiereFeu } from '../lampes/reserve';
 import { _shadowEtat, etatVue } from '../scene/scene';
 import { lumiereLuneInstalle } from './lumiere-lune';
 
@@ -84,6 +85,14 @@ function allume(on: boolean): void {
   etatVue.ombresLune = on;
   moonLight.shadow.intensity = on ? 1 : 0;
   moonLight.shadow.autoUpdate = on;
+}
+
+/**
+ * Each image, before drawing: the moon's shadows wait while the fire's are drawn. Both in one image
+ * would be the most costly one of the game, and nobody sees a shadow that is an image late.
+ */
+export function ombreLuneCede(): void {
+  moonLight.shadow.autoUpdate = etatVue.ombresLune && !lumiereFeu.shadow.needsUpdate;
 }
 
 /** Applies a shadow level: below 0 off, else a preset. Stores it unless `persiste` is false. */

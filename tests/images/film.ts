@@ -124,7 +124,10 @@ async function filme(l: Lieu, nom: string): Promise<void> {
   const images = prises.map((p) => p.image);
   if (!choisies) {
     const film = sharp(images, { join: { animated: true } });
-    ecris(`${nom}.webp`, await film.webp({ quality: 80, delay: (pas * 1000) / 60 }).toBuffer());
+    ecris(
+      `${nom}.webp`,
+      await film.webp({ quality: 80, delay: Math.round((pas * 1000) / 60) }).toBuffer(),
+    );
   }
   ecris(`${nom}.jpg`, await planche(prises));
 }
