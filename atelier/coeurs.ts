@@ -27,8 +27,13 @@ export function donneesRecues<T>(): T {
   return (workerData as Part<T>).donnees;
 }
 
+/** This core's share of n rows. */
+export function* mesLignes(n: number): Generator<number> {
+  const { premiere, pas } = workerData as Part<unknown>;
+  for (let j = premiere; j < n; j += pas) yield j;
+}
+
 /** Calls `fait` for this core's share of n rows. */
 export function chaqueLigne(n: number, fait: (j: number) => void): void {
-  const { premiere, pas } = workerData as Part<unknown>;
-  for (let j = premiere; j < n; j += pas) fait(j);
+  for (const j of mesLignes(n)) fait(j);
 }

@@ -3,6 +3,7 @@
 import { _finChargementOuvre } from '../../commun/etat-jeu';
 import { muet } from '../../commun/muet';
 import { encreDevoile } from '../../modes/descentes/encre';
+import { _otCharge0 } from '../../render/ombres-cuites/ombres-tuiles';
 import { __riderPrefetchWait, RIDER_CHOICE } from '../../ride/lugeur/lugeur';
 import { formesLoad } from '../../terrain/formes/formes-relief';
 import { montFondReady } from '../../terrain/hauteurs/mont-fond';
@@ -103,6 +104,7 @@ export async function boot(couches: Promise<void>, moteurGPU: boolean): Promise<
   await setupTitle();
   await avance(90);
   await avance(95);
+  await _otCharge0();
   await _prepareShaders();
   await avance(100);
   hideLoading();

@@ -39,7 +39,6 @@ function contours(): void {
 
 const ENTRETIEN: Ligne[] = [
   { nom: 'rendu:ombres-proches', fait: _opPasse },
-  { nom: 'rendu:ombres-cuites', fait: _otMaj },
   { nom: 'rendu:lumiere-passage', fait: _lpxMaj },
   { nom: 'rendu:contours', fait: contours },
   { nom: 'rendu:ombre-reverbere', fait: ombreReverbere },
@@ -51,7 +50,10 @@ function ombresLampes(): void {
 }
 
 /** Behind the title too: what waits there costs the first second of a ride. */
-const TOUJOURS: Ligne[] = [{ nom: 'rendu:ombres-lampes', fait: ombresLampes }];
+const TOUJOURS: Ligne[] = [
+  { nom: 'rendu:ombres-lampes', fait: ombresLampes },
+  { nom: 'rendu:ombres-cuites', fait: _otMaj },
+];
 
 let titre: HTMLElement | null = null;
 

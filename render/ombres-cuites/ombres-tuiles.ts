@@ -1,4 +1,307 @@
-// Tiles of baked shadows around the rider.
+// Baked shadows around the rider. Tiles of 625 m hold what still things hide of the moon and of the
+// sky; a few of them are on the graphics card. As the rider goes on, a second set is filled, a little in
+// each image, and then takes the place of the first without a jump.
+import {
+  Box2,
+  ClampToEdgeWrapping,
+  DataArrayTexture,
+  DataTexture,
+  LinearFilter,
+  LinearMipmapLinearFilter,
+  type Material,
+  RGFormat,
+  Vector2,
+  Vector3,
+} from 'three';
+import { clampv } from '../../commun/calcul';
+import { worldMeters } from '../../commun/coordonnees';
+import { etatJeu } from '../../commun/etat-jeu';
+import { muet } from '../../commun/muet';
+import { greffe } from '../../world/neige/greffe-cle';
+import { moonDir } from '../ciel/lumiere-nuit';
+import { _omSolU } from '../ombres/horizon-lune';
+import { GLSL_LUMIERE_LUNE } from '../ombres/lumiere-lune';
+import { etatVue } from '../scene/scene';
+import { greffeXZMonde } from './ombre-coordonnees';
+import { _otLisTuile, type Niveaux } from './ombre-tuile-fil';
+import { adresseTuileOmbre, type FicheTuiles } from './ombre-tuile-url';
+import { _ombreStatiquesRetire } from './ombres-statiques';
+import { otAncre, otForme } from './ombres-tuiles-forme';
 
-/** Each image: loads the tiles that the rider comes near to. Neutral: no baked shadow. */
-export function _otMaj(): void {}
+export const reglages = {
+  ENABLE_OMBRES_TUILES: true,
+  /** Share of the sky's light that a place without any sky loses. */
+  OCU_CIEL_FORCE: 0.6,
+  /** Metres from the rider between which the ground's own, coarser shadow comes back. */
+  OMBRE_SOL_FONDU_M: [230, 290] as const,
+};
+
+const DOSSIER = './assets/relief/img/Ombres/';
+/** Seconds that one set takes to give way to the next. */
+const FONDU_S = 1.2;
+/** Rows of a tile that one image hands to the graphics card: 2 MB. */
+const BANDE = 512;
+/** Decoded tiles that are kept: 11 MB each. */
+const RESERVE = 8;
+
+interface Fiche extends FicheTuiles {
+  tuiles: number;
+  n: number;
+  tuile_m: number;
+  lune: { x: number; y: number; z: number };
+  canaux: number;
+  objets?: number;
+}
+
+/** Tiles in the page's address choose the shape. */
+function voisinsDemandes(): number {
+  const voulu =
+    typeof location === 'undefined' ? '' : new URLSearchParams(location.search).get('tuiles');
+  return [9, 5, 4].find((n) => String(n) === voulu) ?? 4;
+}
+
+export const OT_VOISINS = voisinsDemandes();
+const forme = otForme(OT_VOISINS);
+
+/** What shaders know: anchor and first layer of the new set and of the old one. */
+export const _otU = {
+  carte: { value: null as DataArrayTexture | null },
+  neuf: { value: new Vector3(-999, -999, 0) },
+  vieux: { value: new Vector3(-999, -999, 0) },
+  /** Share of the new set, and whether baked shadows count at all. */
+  part: { value: new Vector2(1, 0) },
+  ciel: { value: reglages.OCU_CIEL_FORCE },
+};
+
+/** Why there are no baked shadows, for authors. */
+export const _otEtat = { raison: 'pas encore chargée', objets: 0 };
+
+const GLSL_TUILES = `
+uniform vec3 uOtNeuf;
+uniform vec3 uOtVieux;
+uniform vec2 uOtPart;
+bool otGarde(vec2 _d) { return ${forme.garde}; }
+`;
+
+/** `otCouvert(vec2 xz)`: share of a place, metres from the summit, that baked shadows speak for. */
+export const GLSL_OT_COUVERT = `${GLSL_TUILES}
+float otCouvert(vec2 xz) {
+  vec2 tuile = floor((xz + ${(worldMeters / 2).toFixed(1)}) / ${(worldMeters / 8).toFixed(1)});
+  float neuf = otGarde(tuile - uOtNeuf.xy) ? 1.0 : 0.0;
+  float vieux = otGarde(tuile - uOtVieux.xy) ? 1.0 : 0.0;
+  return uOtPart.y * mix(vieux, neuf, uOtPart.x);
+}
+`;
+
+export const uniformesCouvert = {
+  uOtNeuf: _otU.neuf,
+  uOtVieux: _otU.vieux,
+  uOtPart: _otU.part,
+};
+
+/**
+ * Lets a ground take baked shadows. Live and baked ones are the same to it: the darker counts. Comes
+ * after the ground's own shadow.
+ */
+export function _otGreffe(mat: Material): void {
+  if (!reglages.ENABLE_OMBRES_TUILES || mat.userData.ombreTuiles) return;
+  mat.userData.ombreTuiles = true;
+  greffe(mat, `ot${OT_VOISINS}`, (shader) => {
+    Object.assign(shader.uniforms, uniformesCouvert, { uOtMap: _otU.carte, uOtCiel: _otU.ciel });
+    shader.vertexShader = `varying vec2 vOtXZ;
+${shader.vertexShader.replace(
+  '#include <project_vertex>',
+  `${greffeXZMonde('vOtXZ', { temp: '_otMonde' })}  #include <project_vertex>`,
+)}`;
+    shader.fragmentShader = `${GLSL_LUMIERE_LUNE}${GLSL_TUILES}
+uniform sampler2DArray uOtMap;
+uniform float uOtCiel;
+varying vec2 vOtXZ;
+vec2 otLis(vec3 jeu, vec2 g, vec2 dx, vec2 dy) {
+  vec2 _d = floor(g) - jeu.xy;
+  if (!otGarde(_d)) return vec2(1.0);
+  return textureGrad(uOtMap, vec3(fract(g), jeu.z + ${forme.couche}), dx, dy).rg;
+}
+${shader.fragmentShader.replace(
+  '#include <lights_fragment_begin>',
+  `vec2 otG = (vOtXZ + ${(worldMeters / 2).toFixed(1)}) / ${(worldMeters / 8).toFixed(1)};
+  vec2 otDx = dFdx(otG);
+  vec2 otDy = dFdy(otG);
+  vec2 otVu = vec2(1.0);
+  if (uOtPart.y > 0.0) {
+    otVu = otLis(uOtNeuf, otG, otDx, otDy);
+    if (uOtPart.x < 1.0) otVu = mix(otLis(uOtVieux, otG, otDx, otDy), otVu, uOtPart.x);
+  }
+  gLuneSol = min(gLuneSol, otVu.r);
+  #include <lights_fragment_begin>
+  #if defined( RE_IndirectDiffuse )
+    irradiance *= mix(1.0, otVu.g, uOtCiel);
+  #endif`,
+)}`;
+  });
+}
+
+let fiche: Fiche | null = null;
+const decodees = new Map<string, Niveaux>();
+const illisibles = new Set<string>();
+let enCours = false;
+
+/** A set that is being filled: its anchor, its first layer, and what is left to hand over. */
+interface Chantier {
+  ax: number;
+  az: number;
+  base: number;
+  reste: { x: number; z: number; couche: number; ligne: number }[];
+}
+let chantier: Chantier | null = null;
+
+/** Loads what is known of the tiles. False leaves live shadows to serve; `_otEtat` says why. */
+export async function _otCharge0(): Promise<boolean> {
+  const refuse = (raison: string): boolean => {
+    _otEtat.raison = raison;
+    return false;
+  };
+  if (!reglages.ENABLE_OMBRES_TUILES) return refuse('drapeau à false');
+  // The GPU back end knows no grafts.
+  if (!etatVue.renderer || 'isWebGPURenderer' in etatVue.renderer) return refuse('moteur GPU');
+  try {
+    const reponse = await fetch(`${DOSSIER}ombres.json?t=${Date.now()}`, { cache: 'no-store' });
+    if (!reponse.ok) return refuse('pas encore cuites');
+    const lue = (await reponse.json()) as Fiche;
+    const { x, y, z } = lue.lune ?? {};
+    const ecart = Math.abs(x - moonDir.x) + Math.abs(y - moonDir.y) + Math.abs(z - moonDir.z);
+    if (!(ecart < 0.001)) return refuse('lune différente');
+    if (lue.tuiles !== 8 || !(lue.n > 0) || lue.n & (lue.n - 1)) return refuse('illisible');
+    _otU.carte.value = creeCarte(lue.n);
+    _otEtat.objets = lue.objets ?? 0;
+    _otEtat.raison = 'ok';
+    fiche = lue;
+    return true;
+  } catch (e) {
+    muet(e, 'ombres:tuiles');
+    return refuse('illisible');
+  }
+}
+
+/** Two sets of layers without content. */
+function creeCarte(n: number): DataArrayTexture {
+  const carte = new DataArrayTexture(null, n, n, 2 * forme.n);
+  carte.format = RGFormat;
+  carte.minFilter = LinearMipmapLinearFilter;
+  carte.magFilter = LinearFilter;
+  carte.wrapS = carte.wrapT = ClampToEdgeWrapping;
+  carte.anisotropy = Math.min(8, etatVue.renderer!.capabilities.getMaxAnisotropy());
+  // Room for every size of each tile; all of them come from the decoder.
+  carte.mipmaps = new Array(Math.log2(n) + 1).fill(null);
+  carte.source.dataReady = false;
+  carte.needsUpdate = true;
+  return carte;
+}
+
+function demande(x: number, z: number): void {
+  if (enCours || !fiche) return;
+  const cle = `${x},${z}`;
+  const adresse = adresseTuileOmbre(DOSSIER, fiche, x, z, location.href);
+  enCours = true;
+  _otLisTuile(adresse, fiche.n, fiche.canaux === 2)
+    .then((niveaux) => {
+      decodees.set(cle, niveaux);
+      if (decodees.size > RESERVE) decodees.delete(decodees.keys().next().value!);
+    })
+    .catch((e) => {
+      illisibles.add(cle);
+      muet(e, 'ombres:tuile');
+    })
+    .finally(() => {
+      enCours = false;
+    });
+}
+
+const zone = new Box2();
+const place = new Vector3();
+
+/** Hands one size of a tile to the graphics card, or `BANDE` rows of it. */
+function envoie(octets: Uint8Array, n: number, niveau: number, couche: number, ligne = 0): void {
+  const bande = new DataTexture(octets, n, n, RGFormat);
+  zone.min.set(0, ligne);
+  zone.max.set(n, Math.min(n, ligne + BANDE));
+  place.set(0, ligne, couche);
+  etatVue.renderer!.copyTextureToTexture(bande, _otU.carte.value!, zone, place, 0, niveau);
+}
+
+/** A tile that can't be read hides nothing. */
+function neutre(n: number): Niveaux {
+  const niveaux: Niveaux = [];
+  for (let m = n; m >= 1; m /= 2) niveaux.push(new Uint8Array(2 * m * m).fill(255));
+  return niveaux;
+}
+
+/** One step of the set that is being filled; true when something went to the graphics card. */
+function avance({ reste }: Chantier): boolean {
+  const [tuile] = reste;
+  const { n } = fiche!;
+  const cle = `${tuile.x},${tuile.z}`;
+  const niveaux = decodees.get(cle) ?? (illisibles.has(cle) ? neutre(n) : null);
+  if (!niveaux) {
+    demande(tuile.x, tuile.z);
+    return false;
+  }
+  envoie(niveaux[0], n, 0, tuile.couche, tuile.ligne);
+  tuile.ligne += BANDE;
+  if (tuile.ligne >= n) {
+    for (let k = 1; k < niveaux.length; k++) envoie(niveaux[k], n >> k, k, tuile.couche);
+    reste.shift();
+  }
+  return true;
+}
+
+function ouvre(ax: number, az: number): Chantier {
+  const base = _otU.neuf.value.z === 0 ? forme.n : 0;
+  const reste = forme.off
+    .map(([dx, dz, couche]) => ({ x: ax + dx, z: az + dz, couche: base + couche, ligne: 0 }))
+    .filter(({ x, z }) => x >= 0 && z >= 0 && x < fiche!.tuiles && z < fiche!.tuiles);
+  return { ax, az, base, reste };
+}
+
+/** Is the rider's own tile among those that are shown? */
+function dedans(x: number, z: number): boolean {
+  const { x: ax, y: az } = _otU.neuf.value;
+  const g = (m: number) => Math.floor((m + worldMeters / 2) / fiche!.tuile_m);
+  return forme.off.some(([dx, dz]) => ax + dx === g(x) && az + dz === g(z));
+}
+
+function montre(on: boolean): void {
+  if (on === _otU.part.value.y > 0) return;
+  _otU.part.value.y = on ? 1 : 0;
+  _ombreStatiquesRetire(on);
+}
+
+/** Each image: brings the tiles that the rider comes near to, and fades them in. */
+export function _otMaj(): void {
+  const { neuf, vieux, part } = _otU;
+  const { x, z } = etatVue.rider.position;
+  const nuit = !!fiche && reglages.ENABLE_OMBRES_TUILES && !etatJeu.ENABLE_MODE_JOUR;
+  if (nuit) {
+    part.value.x = clampv(part.value.x + etatVue._dtImg / FONDU_S, 0, 1);
+    const [ax, az] = otAncre(OT_VOISINS, x, z, fiche!.tuile_m, worldMeters, fiche!.tuiles);
+    const monte = ax === neuf.value.x && az === neuf.value.y;
+    // The old set is drawn until it has faded out.
+    if (monte) chantier = null;
+    else if (part.value.x === 1 && (chantier?.ax !== ax || chantier.az !== az)) {
+      chantier = ouvre(ax, az);
+    }
+    // Whoever arrives from afar finds no shadow at all: that can't wait.
+    const presse = !dedans(x, z);
+    while (chantier?.reste.length && avance(chantier) && presse);
+    if (chantier && !chantier.reste.length) {
+      vieux.value.copy(neuf.value);
+      neuf.value.set(chantier.ax, chantier.az, chantier.base);
+      part.value.x = presse ? 1 : 0;
+      chantier = null;
+    }
+  }
+  montre(nuit && neuf.value.x > -999);
+  _omSolU.lugeur.value.set(x, z);
+  if (part.value.y > 0) _omSolU.rayons.value.set(...reglages.OMBRE_SOL_FONDU_M);
+  else _omSolU.rayons.value.set(0, 0);
+}

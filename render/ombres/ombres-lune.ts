@@ -1,9 +1,7 @@
 // The moon throws live shadows through one square map that follows the rider. The player picks
 // how fine it is; off is a level too.
-import { muet } from '../../commun/muet';
 import { _prefGet, _prefHas, _prefSet } from '../../commun/preferences';
 import { moonLight } from '../ciel/lumiere-nuit';
-import { _ocuRelie } from '../ombres-cuites/ombres-carte';
 import { _shadowEtat, etatVue } from '../scene/scene';
 import { lumiereLuneInstalle } from './lumiere-lune';
 
@@ -97,11 +95,6 @@ export function _applyShadowEtat(e: number, persiste = true): void {
   }
   const carte = etatVue.renderer?.shadowMap;
   if (carte) carte.needsUpdate = true;
-  try {
-    _ocuRelie();
-  } catch (err) {
-    muet(err, 'ombres:relie');
-  }
   if (persiste) _prefSet('shadowQ', e);
 }
 

@@ -1,4 +1,122 @@
-// Soft discs on the ground where no live shadow reaches.
+// Soft dark spots on the snow, where no live shadow reaches: woods far away would float without them.
+// The spot of a tree lies where its shadow would fall, so that the two look alike where they meet.
+import {
+  CustomBlending,
+  Mesh,
+  type Object3D,
+  PlaneGeometry,
+  ShaderMaterial,
+  SrcColorFactor,
+  Vector2,
+  Vector3,
+  ZeroFactor,
+} from 'three';
+import { dirLumiere } from '../ciel/lumiere-nuit';
+import { GLSL_OT_COUVERT, uniformesCouvert } from '../ombres-cuites/ombres-tuiles';
+import { etatVue } from '../scene/scene';
+import { _shadowPortee, presetOmbre } from './ombres-lune';
 
-/** Neutral: no disc. */
-export function _blobMaj(): void {}
+export const reglages = {
+  ENABLE_DECOR_BLOBS: true,
+  /** Spots give way to live shadows around the rider. */
+  ENABLE_BLOB_FONDU: true,
+  /** Metres from the camera at which the last spots vanish. */
+  BLOB_LOIN_M: 1400,
+};
+
+/** Square on the ground, one metre wide. A spot's size is its scale. */
+export const _blobGeo = new PlaneGeometry().rotateX(-Math.PI / 2);
+
+/** Shared by all spots: the rider, the metres around him over which they appear, the light. */
+export const _blobU = {
+  p: { value: new Vector2() },
+  r: { value: new Vector2() },
+  lumiere: { value: new Vector3(0, 1, 0) },
+  loin: { value: reglages.BLOB_LOIN_M },
+};
+
+const VERT = `
+uniform vec3 uLumiere;
+varying vec2 vPlace;
+varying vec2 vSol;
+void main() {
+  vPlace = 2.0 * position.xz;
+  #ifdef USE_INSTANCING
+    // A tree as high as its matrix says, on ground that leans like it: from its foot to where the
+    // shadow of its top falls.
+    float haut = length(instanceMatrix[1].xyz);
+    vec3 sol = instanceMatrix[1].xyz / haut;
+    vec3 bout = vec3(0.0, haut, 0.0) - uLumiere * haut * sol.y / max(0.3, dot(sol, uLumiere));
+    vec3 cote = normalize(cross(sol, bout)) * 0.5 * haut;
+    vec3 monde = instanceMatrix[3].xyz + bout * (0.45 + 1.1 * position.z) + cote * position.x;
+  #else
+    vec3 monde = (modelMatrix * vec4(position, 1.0)).xyz;
+  #endif
+  vSol = monde.xz;
+  // A little nearer to the camera: the snow is drawn coarser far away and would swallow it.
+  gl_Position = projectionMatrix * vec4(0.996 * (viewMatrix * vec4(monde, 1.0)).xyz, 1.0);
+}`;
+
+const FRAG = `${GLSL_OT_COUVERT}
+uniform vec2 uRider;
+uniform vec2 uPres;
+uniform float uLoin;
+varying vec2 vPlace;
+varying vec2 vSol;
+void main() {
+  float part = 0.62 * smoothstep(1.0, 0.25, length(vPlace));
+  part *= 1.0 - smoothstep(0.5 * uLoin, uLoin, distance(vSol, cameraPosition.xz));
+  #ifdef USE_INSTANCING
+    part *= smoothstep(uPres.x, uPres.y, distance(vSol, uRider)) * (1.0 - otCouvert(vSol));
+  #endif
+  gl_FragColor = vec4(mix(vec3(1.0), vec3(0.30, 0.28, 0.46), part), 1.0);
+}`;
+
+/** Darkens what lies below: the snow keeps its grain and its tracks. */
+export const _blobMat = new ShaderMaterial({
+  name: 'pastille',
+  uniforms: {
+    uRider: _blobU.p,
+    uPres: _blobU.r,
+    uLumiere: _blobU.lumiere,
+    uLoin: _blobU.loin,
+    ...uniformesCouvert,
+  },
+  vertexShader: VERT,
+  fragmentShader: FRAG,
+  blending: CustomBlending,
+  blendSrc: ZeroFactor,
+  blendDst: SrcColorFactor,
+  transparent: true,
+  depthWrite: false,
+  toneMapped: false,
+});
+
+/** Each image: spots begin where live shadows end, or under the rider when there are none. */
+export function _blobMaj(): void {
+  const { x, z } = etatVue.rider.position;
+  _blobU.p.value.set(x, z);
+  _blobU.lumiere.value.copy(dirLumiere());
+  const vives = reglages.ENABLE_BLOB_FONDU && etatVue.ombresLune;
+  const fin = _shadowPortee(presetOmbre());
+  if (vives) _blobU.r.value.set(fin * (5 / 6), fin);
+  else _blobU.r.value.set(-2, -1);
+}
+
+/**
+ * Shows or hides the spot of an animal that is too far to cast a shadow. Call it when that changes;
+ * `userData._omH` is the animal's height.
+ */
+export function _beteBlob(root: Object3D, on: boolean): void {
+  let blob = root.userData._blob as Mesh | undefined;
+  if (!blob) {
+    if (!on) return;
+    blob = new Mesh(_blobGeo, _blobMat);
+    blob.renderOrder = 1;
+    blob.scale.setScalar(Math.max(1.2, 0.9 * (root.userData._omH ?? 2)));
+    root.userData._blob = blob;
+    etatVue.scene.add(blob);
+  }
+  blob.visible = on;
+  if (on) blob.position.copy(root.position).y += 0.06;
+}

@@ -16,6 +16,7 @@ import { balayeHorizon } from './horizon-lune';
 import { lumiereLuneInstalle } from './lumiere-lune';
 import { majOmbreLocale } from './ombre-locale';
 import { _ombreCale, _opPasse, ombreProcheRegle } from './ombres-cadrage';
+import { jugeBete } from './ombres-casteurs';
 import { _applyShadowEtat, _SHADOW_ETATS, ombreSuivante, ombreVoisine } from './ombres-lune';
 
 beforeEach(() => {
@@ -73,6 +74,20 @@ test('the shadow map follows the rider in whole texels only', () => {
     const pas = lateral ** 2;
     expect(Math.abs(pas - Math.round(pas))).toBeLessThan(1e-3);
   }
+});
+
+test.each([
+  ['near', { distance: 50, auLugeur: 50 }, [true, true, true, true, false]],
+  ['beyond the live shadows', { distance: 300, auLugeur: 300 }, [true, false, false, true, true]],
+  ['behind a ridge', { distance: 50, eclairee: false }, [true, false, true, true, true]],
+  ['a speck', { distance: 900, visible: false }, [false, false, false, false, false]],
+  ['a speck that is seen already', { distance: 900 }, [true, false, false, false, true]],
+])('an animal %s keeps what can be seen of it', (_nom, cas, attendu) => {
+  // 2 px high at 900 m.
+  const bete = { hauteur: 2, parMetre: 900, auLugeur: 0, eclairee: true, visible: true };
+  const auLugeur = cas.distance;
+  const vu = jugeBete({ ...bete, auLugeur, ...cas });
+  expect([vu.visible, vu.ombre, vu.traces, vu.anime, vu.pastille]).toEqual(attendu);
 });
 
 function lot(x: number, casts = true): InstancedMesh {

@@ -6,6 +6,7 @@ import { worldMeters } from '../../commun/coordonnees';
 import { elevAt, minE } from '../hauteurs/elevation';
 import { axesTerrain, expandTerrain, LOD_OUTER_DEFAUT, TERRAIN_G } from './maillage-terrain';
 import { hNoeudSol } from './relief-prefiltre';
+import { hauteurCase } from './triangle-sol';
 
 /** Nodes of the terrain mesh. Rows run along x; node (i, j) is number j × n + i. */
 export interface GrilleSol {
@@ -70,15 +71,14 @@ export function hSolDessine(u: number, v: number): number {
   const j = axeAvant(g.x, mz);
   const ti = Math.min(1, Math.max(0, (mx - g.x[i]) / (g.x[i + 1] - g.x[i])));
   const tj = Math.min(1, Math.max(0, (mz - g.x[j]) / (g.x[j + 1] - g.x[j])));
-  const h10 = noeud(g, i + 1, j);
-  const h01 = noeud(g, i, j + 1);
-  // The mesh cuts each cell from (i, j + 1) to (i + 1, j).
-  if (ti + tj <= 1) {
-    const h00 = noeud(g, i, j);
-    return h00 + (h10 - h00) * ti + (h01 - h00) * tj;
-  }
-  const h11 = noeud(g, i + 1, j + 1);
-  return h11 + (h01 - h11) * (1 - ti) + (h10 - h11) * (1 - tj);
+  return hauteurCase(
+    noeud(g, i, j),
+    noeud(g, i + 1, j),
+    noeud(g, i, j + 1),
+    noeud(g, i + 1, j + 1),
+    ti,
+    tj,
+  );
 }
 
 /** Forgets the nodes. Call it after every change of the ground. */

@@ -18,7 +18,14 @@ import {
 import { rayonPiedModele, rayonPiedTronc, solSousPied } from '../objets/pose-decor';
 import { _bordPisteM, contextePistes } from '../pistes/pistes-grille';
 import type { Piece } from './decor-formes';
-import { type Aspect, creePeuple, type Peuple, type Place, plante } from './decor-paliers';
+import {
+  type Aspect,
+  creePeuple,
+  type Peuple,
+  type Place,
+  plante,
+  posePastilles,
+} from './decor-paliers';
 import type { placement } from './decor-semis';
 import { foretCoupe } from './foret-peinte';
 import { degagePistes, PISTE_MARGE_M, regroupeEnPaquets, retirePentesRaides } from './sapins';
@@ -149,6 +156,22 @@ function placeDe(
   return _m.compose(_position, _q, _echelle.setScalar(echelle));
 }
 
+/** Metres over which the lean of the ground counts for a shadow. */
+const PENTE_M = 6;
+
+/** Spots on the snow, which stand for the shadows of trees far away. */
+function ombresLointaines(arbres: readonly placement[]): void {
+  const places = new Float32Array(16 * arbres.length);
+  const d = PENTE_M / worldMeters;
+  arbres.forEach(({ u, v, h }, i) => {
+    const y = _hGrille(u, v);
+    const pente = _position.set(y - _hGrille(u + d, v), PENTE_M, y - _hGrille(u, v + d));
+    _q.setFromUnitVectors(HAUT, pente.normalize());
+    _m.compose(_position.set(wX(u), y, wZ(v)), _q, _echelle.setScalar(h)).toArray(places, 16 * i);
+  });
+  posePastilles(places);
+}
+
 /**
  * Stands a list on the snow as it is, as copies of the models that `fabrique(0 … nombre − 1)`
  * makes. Whoever calls again with the same maker adds to its decor. Null without a model.
@@ -181,7 +204,9 @@ export function buildInstancedDecor(
 ): void {
   const liste = appliqueRegles(placements, estArbre);
   const places = poseDecor(fabrique, nombre, liste, estArbre, options);
-  if (!places || options.noObstacle) return;
+  if (!places) return;
+  if (estArbre) ombresLointaines(liste);
+  if (options.noObstacle) return;
   liste.forEach(({ u, v, h }, i) => {
     const [mesh, idx] = places[i];
     OBSTACLES.push({

@@ -3,6 +3,11 @@
 // and beyond that a picture, in larger cells.
 import { InstancedBufferAttribute, InstancedMesh, Matrix4, Sphere, Vector3 } from 'three';
 import { smooth } from '../../commun/calcul';
+import {
+  _blobGeo,
+  _blobMat,
+  reglages as reglagesPastilles,
+} from '../../render/ombres/ombres-pastilles';
 import { etatVue } from '../../render/scene/scene';
 import { _imagesU, cedeLaPlace, type Piece } from './decor-formes';
 import { reglages as reglagesSapins } from './sapins-registre';
@@ -10,9 +15,10 @@ import { reglages as reglagesSapins } from './sapins-registre';
 export const reglages = {
   /** Off, simple forms are drawn at any distance. */
   ENABLE_DECOR_LOD: true,
-  /** Side of a map cell in metres, of simple forms, and of pictures. */
+  /** Side of a map cell in metres, of simple forms, of pictures, and of spots on the snow. */
   DECOR_CASE_M: 350,
   IMAGE_CASE_M: 700,
+  PASTILLE_CASE_M: 1250,
   /** Distance at which pictures stand alone; they appear over the last metres before it. */
   DECOR_LOD_M: 800,
   FONDU_M: 80,
@@ -101,6 +107,7 @@ export function creePeuple(aspect: Aspect): Peuple {
     pieces.map((piece) => {
       const mesh = creeMesh(piece, aspect.ombre);
       mesh.boundingSphere = PARTOUT;
+      mesh.userData.ombreCuite = aspect.ombre;
       return mesh;
     }),
   );
@@ -177,6 +184,30 @@ export function plante(peuple: Peuple, places: Float32Array, sortes: readonly nu
   for (const { mesh } of dessinees) if (!mesh.parent) etatVue.scene.add(mesh);
   peuple.x = Number.NaN;
   return trouvees;
+}
+
+/** Spots on the snow under far trees, whatever their kind. */
+const pastilles: Cases = new Map();
+
+/** Lays a spot for each tree. A place leans like the ground, and is scaled by the tree's height. */
+export function posePastilles(places: Float32Array): void {
+  const sortes = new Array(places.length / 16).fill(0);
+  range(pastilles, reglages.PASTILLE_CASE_M, { geo: _blobGeo, mat: _blobMat }, places, sortes);
+  for (const { mesh } of pastilles.values()) {
+    if (mesh.parent) continue;
+    mesh.receiveShadow = false;
+    mesh.renderOrder = 1;
+    etatVue.scene.add(mesh);
+  }
+}
+
+function majPastilles(x: number, z: number): void {
+  const { ENABLE_DECOR_BLOBS, BLOB_LOIN_M } = reglagesPastilles;
+  const visible = ENABLE_DECOR_BLOBS && reglagesSapins.ENABLE_SAPINS;
+  for (const { mesh } of pastilles.values()) {
+    const sphere = mesh.boundingSphere!;
+    mesh.visible = visible && distance(sphere, x, z) - sphere.radius < BLOB_LOIN_M;
+  }
 }
 
 const _place = new Matrix4();
@@ -269,4 +300,5 @@ export function updateDecorLod(): void {
   const l = Math.hypot(dx, dz);
   const k = l > 0.5 ? 1 / l : 0;
   for (const peuple of peuples) majPeuple(peuple, position.x, position.z, k * dx, k * dz);
+  majPastilles(position.x, position.z);
 }

@@ -149,9 +149,10 @@ test('trees are whole, then cones, then pictures; one that swings does so in eac
   _buildSapinsInstancies([seul(0.5, 0.5, 6)]);
   const formes = (x: number) => dessines(x).map((m) => (m.material as Material).name);
   expect(formes(-100)).toContain('tronc');
-  expect(formes(-400)).toEqual(['feuillage']);
-  expect(formes(-770)).toEqual(['feuillage', 'image']);
-  expect(formes(-900)).toEqual(['image']);
+  expect(formes(-400)).toEqual(['feuillage', 'pastille']);
+  expect(formes(-770)).toEqual(['feuillage', 'image', 'pastille']);
+  expect(formes(-900)).toEqual(['image', 'pastille']);
+  expect(formes(-1500)).toEqual(['image']);
 
   const arbre = dessines(-100).find((m) => (m.material as Material).name === 'tronc')!;
   const [{ ims, idx }] = OBSTACLES;

@@ -4,6 +4,7 @@ import { applySkiTracks } from '../../effects/traces/traces-neige';
 import { applyBrumeVallee } from '../../render/ciel/brume-vallee';
 import { applyOmbreSol } from '../../render/ombres/horizon-lune';
 import { installeOmbrePrune } from '../../render/ombres/ombre-prune';
+import { _otGreffe } from '../../render/ombres-cuites/ombres-tuiles';
 import { finitTerrain } from '../decor/massif';
 import { applyPistes } from '../pistes/pistes-matiere';
 import { applyIceGloss } from './glace-aspect';
@@ -41,6 +42,7 @@ export function creeMatiereNeige(): MeshStandardMaterial {
   applySastrugi(mat);
   applyPistes(mat);
   applyOmbreSol(mat);
+  _otGreffe(mat);
   installeOmbrePrune(mat, TEINTES_LUNE);
   applyBrumeVallee(mat);
   finitTerrain(mat);

@@ -2,6 +2,7 @@
 // counts: types are brought up to date before models are asked for, models stand before the ground
 // is levelled under them, and everything is seated again on that ground.
 import { muet } from '../../commun/muet';
+import { _ombresPoseesMaj } from '../../render/ombres/ombres-casteurs';
 import { buildKickerList } from '../../ride/appuis/tremplins-poses';
 import { buildObstacleGrid } from '../../ride/chocs/obstacles';
 import { preloadNatureModels } from '../../ride/modeles/models';
@@ -63,6 +64,7 @@ const SUITE: Etape[] = [
   ['cheminees', _batirCheminees],
   ['bois', _batirBois],
   ['chiens', _batirChiens],
+  ['ombres', () => _ombresPoseesMaj(editObjects.map(({ root }) => root))],
   ['lots', () => decorRegroupeBascule()],
   ['lumières', lumieresPosees],
 ];

@@ -1,0 +1,28 @@
+// One core's share of the shadow tiles.
+import { mkdirSync, renameSync, writeFileSync } from 'node:fs';
+import { dirname } from 'node:path';
+import sharp from 'sharp';
+import { donneesRecues, mesLignes } from './coeurs';
+import { cuisTuile, poseCasteurs, type Sol, TUILE_PX } from './ombres-tuile';
+
+export interface Travail {
+  sol: Sol;
+  lune: { x: number; y: number; z: number };
+  formes: Float32Array[];
+  /** Places of the casters near each tile, and the file that the tile goes to. */
+  tuiles: { x: number; z: number; poses: Float32Array; fichier: string }[];
+}
+
+const { tuiles, formes, sol, lune } = donneesRecues<Travail>();
+// The cores are taken already.
+sharp.concurrency(1);
+for (const k of mesLignes(tuiles.length)) {
+  const { x, z, poses, fichier } = tuiles[k];
+  const px = cuisTuile(x, z, poseCasteurs(formes, poses), sol, lune);
+  const image = sharp(px, { raw: { width: TUILE_PX, height: TUILE_PX, channels: 3 } });
+  const webp = await image.webp({ lossless: true, effort: 2 }).toBuffer();
+  mkdirSync(dirname(fichier), { recursive: true });
+  // Whole or not at all: what a run that was cut off has finished serves the next one.
+  writeFileSync(`${fichier}.partiel`, webp);
+  renameSync(`${fichier}.partiel`, fichier);
+}

@@ -1,0 +1,26 @@
+// What moves throws its shadow live; the shadows of all that stands still are baked.
+import type { Object3D } from 'three';
+import { etatVue } from '../scene/scene';
+
+/** Names of models, and of their parts, that move or come and go. */
+const VIVANT =
+  /rider|lugeur|sled|luge|ghost|fantome|jalon|croix|balise|oriflamme|fanion|guirlande|tronc|dameuse|manche|cerf|chien|renard|lapin|husky|biche|loup|aigle/i;
+
+/** Does this object, or what it hangs under, never belong into baked shadows? */
+export function estVivant(objet: Object3D, type = ''): boolean {
+  if ('isSkinnedMesh' in objet || 'isPoints' in objet || 'isSprite' in objet) return true;
+  for (let o: Object3D | null = objet; o; o = o.parent) {
+    if (VIVANT.test(`${type}${o.name}${o.userData.type ?? ''}`)) return true;
+  }
+  return false;
+}
+
+/**
+ * Takes seeded trees and stones out of the live shadow map while baked shadows speak for them, or gives
+ * them back. Houses stay: they keep the shade under their eaves.
+ */
+export function _ombreStatiquesRetire(actif: boolean): void {
+  for (const o of etatVue.scene.children) if (o.userData.ombreCuite) o.castShadow = !actif;
+  const carte = etatVue.renderer?.shadowMap;
+  if (carte) carte.needsUpdate = true;
+}
