@@ -49,6 +49,7 @@ export const ATELIERS: Ligne[] = [
   { source: 'atelier/pistes.ts' },
   { source: 'atelier/objets.ts', contenu: true },
   { source: 'atelier/etoiles.ts' },
+  { source: 'atelier/ciel-objets.ts' },
   { source: 'atelier/ombres.ts' },
 ];
 

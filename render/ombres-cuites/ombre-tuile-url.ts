@@ -23,14 +23,12 @@ export function adresseTuileOmbre(
   return new URL(`${dossier}ombres-${x}${z}.${fin}?t=${fiche?.v ?? 0}`, base).href;
 }
 
-/** The descriptor once a tile was baked again as PNG; null when nothing in it changes. */
+/** The descriptor once a tile was baked again, as PNG. */
 export function detacheTuileOmbre<T extends FicheTuiles>(
   fiche: T,
   x: number,
   z: number,
   version: number,
-): T | null {
-  const cle = `${x},${z}`;
-  if (!estWebp(fiche, cle)) return null;
-  return { ...fiche, v: version, formats: { ...fiche.formats, [cle]: 'png' } };
+): T {
+  return { ...fiche, v: version, formats: { ...fiche.formats, [`${x},${z}`]: 'png' } };
 }
