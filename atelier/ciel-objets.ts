@@ -31,7 +31,7 @@ export function occlusion(triangles: Float32Array, { places, normales }: Points)
   const vus = new Float32Array(n);
   const caches = new Float32Array(n);
   const plan = new Float32Array(triangles.length);
-  for (const { x, y, z } of regardsCiel(6, 8)) {
+  for (const { x, y, z } of regardsCiel(4, 12)) {
     let [xa, xb, za, zb] = [Infinity, -Infinity, Infinity, -Infinity];
     for (let k = 0; k < triangles.length; k += 3) {
       const px = triangles[k] - (triangles[k + 1] * x) / y;

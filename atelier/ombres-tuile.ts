@@ -92,7 +92,7 @@ export function regardsLune(lune: { x: number; y: number; z: number }, n = 16): 
 }
 
 /** Directions that carry equal shares of an even sky's light to level ground. */
-export function regardsCiel(anneaux = 6, azimuts = 16): Regard[] {
+export function regardsCiel(anneaux = 4, azimuts = 16): Regard[] {
   return Array.from({ length: anneaux * azimuts }, (_, n) => {
     const k = Math.floor(n / azimuts);
     const y = Math.sqrt((k + 0.5) / anneaux);

@@ -22,13 +22,3 @@ export function adresseTuileOmbre(
   const fin = estWebp(fiche, `${x},${z}`) ? 'webp' : 'png';
   return new URL(`${dossier}ombres-${x}${z}.${fin}?t=${fiche?.v ?? 0}`, base).href;
 }
-
-/** The descriptor once a tile was baked again, as PNG. */
-export function detacheTuileOmbre<T extends FicheTuiles>(
-  fiche: T,
-  x: number,
-  z: number,
-  version: number,
-): T {
-  return { ...fiche, v: version, formats: { ...fiche.formats, [`${x},${z}`]: 'png' } };
-}

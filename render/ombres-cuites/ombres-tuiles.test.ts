@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { adresseTuileOmbre, detacheTuileOmbre } from './ombre-tuile-url';
+import { adresseTuileOmbre } from './ombre-tuile-url';
 import { OT_FORMES, otAncre, otForme } from './ombres-tuiles-forme';
 
 /** What the shader's text says of a tile, `d` away from the anchor. */
@@ -32,11 +32,10 @@ test.each([
   expect(otAncre(voisins, x, 0, 625, 5000, 8)[0]).toBe(attendu);
 });
 
-test('a tile baked again by hand is the one that is shown', () => {
-  const adresse = (fiche: Parameters<typeof adresseTuileOmbre>[1]) =>
-    adresseTuileOmbre('./assets/', fiche, 2, 7, 'http://localhost/');
-  const fiche = { v: 5, format: 'webp' };
-  expect(adresse(fiche)).toBe('http://localhost/assets/ombres-27.webp?t=5');
-  const neuve = detacheTuileOmbre(fiche, 2, 7, 6);
-  expect(adresse(neuve)).toBe('http://localhost/assets/ombres-27.png?t=6');
+test('a tile has the form that its descriptor gives it, and a new address after each bake', () => {
+  const adresse = (fiche: Parameters<typeof adresseTuileOmbre>[1], x: number) =>
+    adresseTuileOmbre('./assets/', fiche, x, 7, 'http://localhost/');
+  const fiche = { v: 5, format: 'webp', formats: { '3,7': 'png' } };
+  expect(adresse(fiche, 2)).toBe('http://localhost/assets/ombres-27.webp?t=5');
+  expect(adresse(fiche, 3)).toBe('http://localhost/assets/ombres-37.png?t=5');
 });
