@@ -33,6 +33,8 @@ interface Ligne {
   source: string;
   /** Draws committed files, which people then change by hand: runs only when named. */
   contenu?: true;
+  /** Takes a minute of all cores, and only the player sees it: tests do without. */
+  long?: true;
 }
 
 /** In this order: later ones read what earlier ones made. Files that don't exist yet are skipped. */
@@ -49,7 +51,8 @@ export const ATELIERS: Ligne[] = [
   { source: 'atelier/pistes.ts' },
   { source: 'atelier/objets.ts', contenu: true },
   { source: 'atelier/etoiles.ts' },
-  { source: 'atelier/ombres.ts' },
+  { source: 'atelier/ciel-objets.ts' },
+  { source: 'atelier/ombres.ts', long: true },
 ];
 
 const nomDe = ({ source }: Ligne): string => basename(source, '.ts');
@@ -90,13 +93,16 @@ export async function produits(atelier: Atelier): Promise<Map<string, Uint8Array
   return faits;
 }
 
-export async function fabriqueTout(choix: string[] = []): Promise<void> {
+/** Runs what is stale and what is named; what takes long only when `longs` says so. */
+export async function fabriqueTout(choix: string[] = [], longs = false): Promise<void> {
   const inconnu = choix.find((nom) => !ATELIERS.some((ligne) => nomDe(ligne) === nom));
   if (inconnu) throw new Error(`Pas d’atelier « ${inconnu} » : ${ATELIERS.map(nomDe).join(', ')}.`);
   for (const ligne of ATELIERS) {
     const nom = nomDe(ligne);
     const nomme = choix.includes(nom);
-    if (!existsSync(ligne.source) || (ligne.contenu && !nomme)) continue;
+    if (!existsSync(ligne.source) || ((ligne.contenu || (ligne.long && !longs)) && !nomme)) {
+      continue;
+    }
     const { fichier, marque } = await assemble(ligne.source);
     const atelier = (await import(pathToFileURL(fichier).href)) as Atelier;
     const memoire = `.cache/atelier/${nom}`;

@@ -20,7 +20,7 @@ for (const k of mesLignes(tuiles.length)) {
   const { x, z, poses, fichier } = tuiles[k];
   const px = cuisTuile(x, z, poseCasteurs(formes, poses), sol, lune);
   const image = sharp(px, { raw: { width: TUILE_PX, height: TUILE_PX, channels: 3 } });
-  const webp = await image.webp({ lossless: true, effort: 2 }).toBuffer();
+  const webp = await image.webp({ lossless: true, effort: 1 }).toBuffer();
   mkdirSync(dirname(fichier), { recursive: true });
   // Whole or not at all: what a run that was cut off has finished serves the next one.
   writeFileSync(`${fichier}.partiel`, webp);

@@ -92,7 +92,7 @@ export function regardsLune(lune: { x: number; y: number; z: number }, n = 16): 
 }
 
 /** Directions that carry equal shares of an even sky's light to level ground. */
-export function regardsCiel(anneaux = 6, azimuts = 16): Regard[] {
+export function regardsCiel(anneaux = 4, azimuts = 16): Regard[] {
   return Array.from({ length: anneaux * azimuts }, (_, n) => {
     const k = Math.floor(n / azimuts);
     const y = Math.sqrt((k + 0.5) / anneaux);
@@ -146,16 +146,14 @@ export function hauteurs(
 }
 
 /** Highest caster over each point of a plane, seen along the light. */
-interface Carte {
-  x0: number;
-  z0: number;
+export interface Carte {
   large: number;
   haut: number;
   y: Float32Array;
 }
 
 /** Draws a triangle: the plane's places `a`, `b`, `c` in cells, and the height at each. */
-function dessine(
+export function dessine(
   { large, haut, y }: Carte,
   ax: number,
   az: number,
@@ -208,7 +206,7 @@ export function compteVus(
   { pas, cellule, biais }: { pas: number; cellule: number; biais: number },
 ): Uint8Array {
   const vus = new Uint8Array(n * n);
-  const carte: Carte = { x0: 0, z0: 0, large: 0, haut: 0, y: new Float32Array(0) };
+  const carte: Carte = { large: 0, haut: 0, y: new Float32Array(0) };
   const bloc = Math.min(n, BLOC);
   for (let bj = 0; bj < n; bj += bloc) {
     for (let bi = 0; bi < n; bi += bloc) {
@@ -233,8 +231,6 @@ export function compteVus(
         ];
         const [xa, xb] = etendue(x0 + bi * pas, sx);
         const [za, zb] = etendue(z0 + bj * pas, sz);
-        carte.x0 = xa;
-        carte.z0 = za;
         carte.large = Math.ceil((xb - xa) / cellule) + 1;
         carte.haut = Math.ceil((zb - za) / cellule) + 1;
         const taille = carte.large * carte.haut;

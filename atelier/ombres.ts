@@ -11,6 +11,7 @@ import { moonDir } from '../render/ciel/lumiere-nuit';
 import { estOpaque } from '../render/lampes/ombre-reverbere';
 import { balayeHorizon } from '../render/ombres/horizon-lune';
 import { estVivant } from '../render/ombres-cuites/ombres-statiques';
+import { estTremplin } from '../ride/appuis/tremplin';
 import { materiauxDe, pourChaqueMesh } from '../ride/modeles/models';
 import { _hDessine, grilleSol } from '../terrain/dessin/sol-dessine';
 import { minE } from '../terrain/hauteurs/elevation';
@@ -131,8 +132,8 @@ function releveCasteurs(): Releve {
     });
   };
   for (const { root, type } of editObjects) {
-    // Clouds are placed, but never shown.
-    if (!estVivant(root, type) && !genre(type).nuage) releve(root);
+    // Clouds are placed, but never shown; ramps are ground, which their own shadow would blacken.
+    if (!estVivant(root, type) && !genre(type).nuage && !estTremplin(type)) releve(root);
   }
   for (const root of racinesFixes) releve(root);
   chaqueCopie((modele, place) => {

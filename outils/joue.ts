@@ -72,7 +72,7 @@ async function ouvre(): Promise<void> {
 
 try {
   verifieEcran();
-  await fabriqueTout();
+  await fabriqueTout([], true);
   if (peutEcrire('en-ligne/build')) await construit();
   await ouvre();
 } catch (e) {

@@ -22,15 +22,3 @@ export function adresseTuileOmbre(
   const fin = estWebp(fiche, `${x},${z}`) ? 'webp' : 'png';
   return new URL(`${dossier}ombres-${x}${z}.${fin}?t=${fiche?.v ?? 0}`, base).href;
 }
-
-/** The descriptor once a tile was baked again as PNG; null when nothing in it changes. */
-export function detacheTuileOmbre<T extends FicheTuiles>(
-  fiche: T,
-  x: number,
-  z: number,
-  version: number,
-): T | null {
-  const cle = `${x},${z}`;
-  if (!estWebp(fiche, cle)) return null;
-  return { ...fiche, v: version, formats: { ...fiche.formats, [cle]: 'png' } };
-}

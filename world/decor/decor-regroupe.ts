@@ -19,6 +19,7 @@ import {
 import { mergeGeometries } from 'three/addons/utils/BufferGeometryUtils.js';
 import { wX, wZ } from '../../commun/coordonnees';
 import { ARCHE_TYPE } from '../../modes/descentes/arche-depart';
+import { sansOcclusion } from '../../render/ombres-cuites/ciel-objets';
 import { etatVue } from '../../render/scene/scene';
 import { pourChaqueMesh } from '../../ride/modeles/models';
 import { reglages as reglagesAssise } from '../objets/assise-objets';
@@ -119,11 +120,12 @@ function formeDe({ root, meshes }: Membre): BufferGeometry {
 }
 
 /** What plain colours read of a vertex; wooden ramps know the ground's shadow. */
-const LUS = ['position', 'normal', 'aLune'];
+const LUS = ['position', 'normal', 'aLune', 'aOccl'];
 
 function piece({ geometry, material }: Mesh, place: Matrix4): BufferGeometry {
   const geo = geometry.index ? geometry.toNonIndexed() : geometry.clone();
   geo.applyMatrix4(place);
+  sansOcclusion(geo);
   if (!estUni(material as Material)) return geo;
   for (const nom of Object.keys(geo.attributes)) {
     if (!LUS.includes(nom)) geo.deleteAttribute(nom);

@@ -3,6 +3,7 @@
 import { DoubleSide, type Group, type Mesh, MeshStandardMaterial, type Object3D } from 'three';
 import { archePrepareModele } from '../../modes/descentes/arche-depart';
 import { applyBrumeVallee } from '../../render/ciel/brume-vallee';
+import { _ocPose, cielObjetsCharge } from '../../render/ombres-cuites/ciel-objets';
 import { parseGlb_fetch } from '../../ride/modeles/glb-parser';
 import { materiauxDe, pourChaqueMesh } from '../../ride/modeles/models';
 import { _neigeObjetMaps, matierePierre } from '../neige/matieres-decor';
@@ -42,9 +43,12 @@ export function _edLoadCustom(chemin: string): Promise<Group | null> {
 }
 
 async function charge(chemin: string): Promise<Group | null> {
-  const modele = await parseGlb_fetch(DOSSIER + chemin);
+  const [modele, ciel] = await Promise.all([parseGlb_fetch(DOSSIER + chemin), cielObjetsCharge()]);
   if (!modele) return null;
-  pourChaqueMesh(modele, mendeMesh);
+  pourChaqueMesh(modele, (mesh) => {
+    mendeMesh(mesh);
+    _ocPose(mesh, ciel);
+  });
   if (estRocherPack(chemin)) metEnPierre(modele, facteurModelePack(chemin));
   _edOriflammeFix(modele, chemin);
   recentreXZ(modele, chemin);

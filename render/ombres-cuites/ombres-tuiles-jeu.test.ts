@@ -1,0 +1,112 @@
+import { InstancedMesh, type WebGLRenderer } from 'three';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { etatJeu } from '../../commun/etat-jeu';
+import { moonDir } from '../ciel/lumiere-nuit';
+import { etatVue } from '../scene/scene';
+import { _otCharge0, _otEtat, _otMaj, _otU } from './ombres-tuiles';
+
+const N = 1024;
+const lues: string[] = [];
+vi.mock('./ombre-tuile-fil', () => ({
+  async _otLisTuile(url: string) {
+    const nom = url.slice(-2);
+    lues.push(nom);
+    if (nom === '54') throw new Error('absente');
+    return Array.from({ length: 11 }, (_, k) => new Uint8Array(2 * (N >> k) ** 2).fill(9));
+  },
+}));
+vi.mock('./ombre-tuile-url', () => ({
+  adresseTuileOmbre: (_d: string, _f: unknown, x: number, z: number) => `${x}${z}`,
+}));
+
+/** Layer and first byte of each large piece that went to the graphics card. */
+let envois: [couche: number, octet: number][] = [];
+const arbre = new InstancedMesh(undefined, undefined, 0);
+let fiche: object;
+
+beforeAll(() => {
+  vi.stubGlobal('location', { href: 'http://localhost/' });
+  vi.stubGlobal('fetch', async () => new Response(JSON.stringify(fiche)));
+  etatVue.renderer = {
+    capabilities: { getMaxAnisotropy: () => 4 },
+    shadowMap: {},
+    copyTextureToTexture(
+      { image }: { image: { width: number; data: Uint8Array } },
+      _vers: unknown,
+      _zone: unknown,
+      { z }: { z: number },
+    ) {
+      if (image.width === N) envois.push([z, image.data[0]]);
+    },
+  } as unknown as WebGLRenderer;
+  etatVue._dtImg = 0.1;
+  arbre.castShadow = arbre.userData.ombreCuite = true;
+  etatVue.scene.add(arbre);
+});
+afterAll(() => {
+  etatVue.renderer = null;
+  vi.unstubAllGlobals();
+});
+
+const bloc = () => _otU.neuf.value.toArray();
+
+/** Lives through images until the block around the rider is `x`, and answers their largest number of pieces. */
+async function jusqua(x: number): Promise<number> {
+  let plus = 0;
+  for (let k = 0; k < 60 && bloc()[0] !== x; k++) {
+    envois = [];
+    _otMaj();
+    plus = Math.max(plus, envois.length);
+    await Promise.resolve().then(() => new Promise((suite) => setTimeout(suite)));
+  }
+  return plus;
+}
+
+test('tiles baked for another moon are refused, and live shadows serve', async () => {
+  fiche = { tuiles: 8, n: N, tuile_m: 625, canaux: 2, lune: { x: 0, y: 1, z: 0 } };
+  expect(await _otCharge0()).toBe(false);
+  expect(_otEtat.raison).toBe('lune différente');
+  _otMaj();
+  expect([_otU.part.value.y, arbre.castShadow]).toEqual([0, true]);
+});
+
+test('the rider’s own block comes first, whole; the next one comes bit by bit', async () => {
+  fiche = { ...fiche, lune: { x: moonDir.x, y: moonDir.y, z: moonDir.z } };
+  expect(await _otCharge0()).toBe(true);
+  etatVue.rider.position.set(-1200, 0, 100);
+  await jusqua(1);
+  expect(lues.sort()).toEqual(['13', '14', '23', '24']);
+  expect([_otU.part.value.y, arbre.castShadow]).toEqual([1, false]);
+
+  etatVue.rider.position.x = -900;
+  const avant = bloc();
+  expect(await jusqua(2)).toBe(1);
+  // The other set of layers: what is seen is never written over.
+  expect(bloc()[2]).not.toBe(avant[2]);
+  expect(_otU.vieux.value.toArray()).toEqual(avant);
+  expect(_otU.part.value.x).toBe(0);
+});
+
+test('by day no shadow of the moon is left, and trees cast in the sun', () => {
+  etatJeu.ENABLE_MODE_JOUR = true;
+  _otMaj();
+  expect([_otU.part.value.y, arbre.castShadow]).toEqual([0, true]);
+  etatJeu.ENABLE_MODE_JOUR = false;
+  _otMaj();
+  expect([_otU.part.value.y, arbre.castShadow]).toEqual([1, false]);
+});
+
+test('a tile that can’t be read hides nothing, and keeps none of the others waiting', async () => {
+  etatVue.rider.position.set(900, 0, 100);
+  const vus: [number, number][] = [];
+  for (let k = 0; k < 60 && bloc()[0] !== 4; k++) {
+    envois = [];
+    _otMaj();
+    vus.push(...envois);
+    await new Promise((suite) => setTimeout(suite));
+  }
+  expect(bloc()[0]).toBe(4);
+  const premiere = bloc()[2];
+  const octets = [0, 1, 2, 3].map((k) => vus.find(([couche]) => couche === premiere + k)?.[1]);
+  expect(octets).toEqual([9, 9, 9, 255]);
+});
