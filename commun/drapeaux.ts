@@ -10,8 +10,6 @@ export const drapeaux = {
   ENABLE_CANONS: true,
   ENABLE_GUIRLANDES: true,
   ENABLE_FANIONS: true,
-  ENABLE_FILETS: true,
-  ENABLE_FILET_DEFORME: false,
   ENABLE_CROIX_INTERDIT: true,
   ENABLE_CROIX_SEMES: true,
   ENABLE_CROIX_FISSURE: true,
@@ -24,7 +22,6 @@ export const drapeaux = {
   // Living world.
   ENABLE_ANIMAUX: true,
   ENABLE_DAMEUSES: true,
-  ENABLE_CANON_JET: true,
   ENABLE_CHEMINEE_FUMEE: true,
 
   // Ride.

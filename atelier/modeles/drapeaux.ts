@@ -1,4 +1,5 @@
 // Cloth: the flags of finishes and slaloms, the tall flag of race starts, the windsock.
+import { FF_HAUT, FF_LARG, ffAvance, ffLargeur } from '../../world/mobilier/feather-forme';
 import type { Depliage, Modele } from './ecriture';
 import { anneau, joint, peau, type Solide, type Vec } from './formes';
 
@@ -38,25 +39,23 @@ export function drapeauArrivee(): Modele {
 
 /** The race's start flag, 3.4 m high; the game puts its picture on both sides. */
 export function drapeauPlume(): Modele {
-  const [haut, large, rangs] = [3.4, 0.95, 25];
-  const penche = (s: number) => 0.2 * s * s;
-  const etoffe = (s: number) => large * s ** 0.35 * Math.sqrt(Math.max(0, 1 - s ** 3));
+  const rangs = 25;
   // Foot and tip are points: no cell there may be without surface.
   const part = (v: number) => 0.02 + 0.975 * v;
   const face = (cote: 1 | -1) => {
     const devant = drap(1, rangs, (u, v) => {
       const s = part(v);
-      return [penche(s) + 0.03 + u * etoffe(s), haut * s, 0.01 * cote];
+      return [ffAvance(s) + 0.03 + u * ffLargeur(s), FF_HAUT * s, 0.01 * cote];
     });
     return cote > 0 ? devant : { ...devant, faces: devant.faces.map((f) => [...f].reverse()) };
   };
   const image: Depliage = ([x, y], n) => {
-    const u = (x - 0.03 - penche(y / haut)) / large;
-    return [n[2] > 0 ? u : 1 - u, 1 - y / haut];
+    const u = (x - 0.03 - ffAvance(y / FF_HAUT)) / FF_LARG;
+    return [n[2] > 0 ? u : 1 - u, 1 - y / FF_HAUT];
   };
   const hampe = peau(
     [0, 0.25, 0.5, 0.75, 1].map((s) =>
-      anneau(4, [penche(s), haut * s, 0], [0.04, 0, 0], [0, 0, 0.04]),
+      anneau(4, [ffAvance(s), FF_HAUT * s, 0], [0.04, 0, 0], [0, 0, 0.04]),
     ),
   );
   const pied = peau(

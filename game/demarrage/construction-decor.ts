@@ -62,6 +62,10 @@ const DE_SUITE: Etape[] = [
   { nom: 'decor:monticules', fait: buildMonticules },
   { nom: 'decor:roche-ruban', fait: buildRocheRuban },
   { nom: 'decor:poudreuse', fait: buildPoudreuseSol },
+];
+
+/** What stands along the pistes comes before the trees, which leave it room. */
+const MOBILIER: Etape[] = [
   { nom: 'decor:mobilier', fait: _batirBalises },
   { nom: 'decor:filets', fait: buildPisteFilets },
 ];
@@ -84,20 +88,22 @@ const APRES_MODELES: Etape[] = [
   { nom: 'decor:objets', fait: () => loadEditorObjects().finally(_crCharge) },
 ];
 
-function joue(etapes: readonly Etape[]): void {
-  for (const { nom, fait } of etapes) {
-    try {
-      Promise.resolve(fait()).catch((e) => muet(e, nom));
-    } catch (e) {
-      muet(e, nom);
-    }
-  }
+/** Runs them in order; settled once what they have begun is done or reported. */
+function joue(etapes: readonly Etape[]): Promise<unknown> {
+  return Promise.all(
+    etapes.map(async ({ nom, fait }) => {
+      try {
+        await fait();
+      } catch (e) {
+        muet(e, nom);
+      }
+    }),
+  );
 }
 
 /** Starts the decor and returns; nothing of the start-up waits for it. */
 export function buildScenery(): void {
-  joue(DE_SUITE);
-  preloadNatureModels()
-    .catch((e) => muet(e, 'decor:modeles'))
-    .then(() => joue(APRES_MODELES));
+  void joue(DE_SUITE);
+  const modeles = preloadNatureModels().catch((e) => muet(e, 'decor:modeles'));
+  void Promise.all([modeles, joue(MOBILIER)]).then(() => joue(APRES_MODELES));
 }

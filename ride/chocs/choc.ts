@@ -255,6 +255,9 @@ function distance({ u, v }: Touche): number {
   return Math.hypot(etatLuge.rx - u, etatLuge.rz - v) * worldMeters;
 }
 
+/** Who wants to know of each step in which the sled leans on a net, and how hard. */
+export const ecouteFilet: { dit: ((o: Touche, force: number) => void) | null } = { dit: null };
+
 function heurte(o: Touche): void {
   if (o.rail) {
     _contactRailRepond(o);
@@ -263,7 +266,10 @@ function heurte(o: Touche): void {
   tour.appui += PAS_S;
   if (o.tree && tour.appui > FOURRE_S && distance(o) > PIED_M) return;
   const force = _chocForce(o);
-  if (o.filet) _trickCasse();
+  if (o.filet) {
+    _trickCasse();
+    ecouteFilet.dit?.(o, force);
+  }
   obstacleRepousse(o);
   // Nets never punish: between two of them the sled would be braked in every step.
   if (_hitCD > 0 || o.filet) return;

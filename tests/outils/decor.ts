@@ -6,7 +6,10 @@ import { chargeForet } from '../../atelier/montagne';
 import { buildArrivalLandmarks } from '../../modes/descentes/chalets-arrivee';
 import { preloadNatureModels } from '../../ride/modeles/models';
 import { buildArbresMorts, semePierres, semeSapins } from '../../world/decor/decor-semis-jeu';
+import { buildForetLampes, buildForetLucioles } from '../../world/decor/forets-posees';
 import { construireBalises } from '../../world/mobilier/balises-dessin';
+import { buildPisteFilets } from '../../world/mobilier/bords-pistes';
+import { construireCanons } from '../../world/mobilier/canons-poses';
 import { loadMountainFile } from '../../world/objets/chargement-montagne';
 import { MAP_FILE } from '../../world/objets/fichier-montagne';
 import { chargeObjetsPoses } from '../../world/objets/objets-precharges';
@@ -35,13 +38,17 @@ export function dossierSansPage(): void {
 export async function chargeDecor(): Promise<void> {
   dossierSansPage();
   await Promise.all([chargeForet(), chargeObjetsPoses(), preloadNatureModels()]);
-  semeSapins();
-  semePierres();
-  await buildArbresMorts();
-  await buildArrivalLandmarks();
   const carte = sharp('en-ligne/assets/img/Relief/pistes.png').raw();
   const { data, info } = await carte.toBuffer({ resolveWithObject: true });
   await construireBalises(tracesPosees(), creeBordPisteVisible({ data, ...info }));
+  construireCanons(tracesPosees());
+  await buildPisteFilets();
+  semeSapins();
+  semePierres();
+  await buildArbresMorts();
+  buildForetLucioles();
+  await buildForetLampes();
+  await buildArrivalLandmarks();
   await loadMountainFile(MAP_FILE);
   Reflect.deleteProperty(globalThis, 'document');
 }

@@ -3,7 +3,7 @@
 import { Box3, Matrix4, type Object3D, Quaternion, Vector3 } from 'three';
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { reglages as reglagesOmbre } from '../../render/ombres/ombres-lune';
-import { OBSTACLES } from '../../ride/chocs/obstacles';
+import { _obGrid, cleCellule, OB_CELL, OBSTACLES } from '../../ride/chocs/obstacles';
 import { materiauxDe, measureObjectSize, pourChaqueMesh } from '../../ride/modeles/models';
 import { _hGrille } from '../../terrain/dessin/sol-dessine';
 import { featuresAt } from '../../terrain/formes/terrain-features';
@@ -53,6 +53,21 @@ export interface OptionsDecor {
   loin?: (modele: readonly Piece[], hauteur: number, largeur: number) => Partial<Aspect>;
 }
 
+/** Whether a marker, a net or anything else that is neither tree nor stone stands here. */
+function surMobilier(u: number, v: number): boolean {
+  for (const i of [-1, 0, 1]) {
+    for (const k of [-1, 0, 1]) {
+      const voisins = _obGrid?.get(cleCellule(u + i * OB_CELL, v + k * OB_CELL)) ?? [];
+      for (const n of voisins) {
+        const o = OBSTACLES[n];
+        const libre = (o.rad + EVITE_PAD_M) / worldMeters;
+        if (!o.tree && !o.pierre && Math.hypot(o.u - u, o.v - v) < libre) return true;
+      }
+    }
+  }
+  return false;
+}
+
 /**
  * What the game's rules leave of a list. Packets come first: one that straddles a piste moves
  * beside it as a whole. Then the final places decide: the cells that pistes clear are coarse, and
@@ -69,7 +84,8 @@ function appliqueRegles(liste: placement[], estArbre: boolean): placement[] {
       _bordPisteM(u, v) >= PISTE_MARGE_M &&
       !foretCoupe(u, v) &&
       Math.abs(featuresAt(u, v)) < FORME_M &&
-      !presDunPose(_placedObjs, u, v, EVITE_PAD_M),
+      !presDunPose(_placedObjs, u, v, EVITE_PAD_M) &&
+      !surMobilier(u, v),
   );
   liste = retirePentesRaides(liste, hU, worldMeters);
   if (!estArbre) return liste;

@@ -1,6 +1,6 @@
 // Two small forests that one goes back to, each in a square of the map: one of glowing lamps, one of
 // firs with fireflies between them. Map and riddles know them by name.
-import { Box3, Color, Group, MeshBasicMaterial, Vector3 } from 'three';
+import { Box3, Group, MeshStandardMaterial, Vector3 } from 'three';
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
 import {
   type Flaque,
@@ -37,10 +37,10 @@ const LUMIERES: Point = { u: 0.625, v: 0.175 };
 const LUCIOLES: Point = { u: 0.275, v: 0.575 };
 const DEMI = 0.025;
 
-/** Metres from one to the next. A swarm also keeps off trunks. */
+/** Metres from one to the next. A swarm keeps off trunks, but stays among them. */
 const LAMPES = { n: 53, ecart: 9, hauteur: 1.5, candidats: 12, passage: 0xffe6b0 };
 const SAPINS = { n: 260, ecart: 7 };
-const ESSAIMS = { n: 26, ecart: 14, arbre: 4.5 };
+const ESSAIMS = { n: 26, ecart: 14, arbre: [4.5, 12] };
 
 export interface ZoneNommee extends Point {
   nom: string;
@@ -117,7 +117,7 @@ export function genLampes(): placement[] {
 }
 
 /** Light of a lamp, and its glow in the air. */
-const LUEUR = new Color(0xffa64d);
+const LUEUR = 0xffa64d;
 const HALO = { taille: 5, force: 0.5, couleur: 0xffa848 };
 
 /** Stands the forest of lamps. */
@@ -126,8 +126,9 @@ export async function buildForetLampes(): Promise<void> {
   if (!gabarit) return;
   const lampes = genLampes();
   const modele = gabarit.clone(true);
-  // It is all lantern, and as bright from any side.
-  const lueur = new MeshBasicMaterial({ name: 'lanterne', color: LUEUR, toneMapped: false });
+  const lueur = new MeshStandardMaterial({ name: 'lanterne', color: LUEUR, flatShading: true });
+  lueur.emissive.set(LUEUR).multiplyScalar(0.75);
+  lueur.toneMapped = false;
   pourChaqueMesh(modele, (mesh) => {
     mesh.material = lueur;
   });
@@ -173,7 +174,8 @@ export function buildForetLucioles(): void {
   const essaims: Point[] = [];
   for (let reste = 60 * ESSAIMS.n; reste > 0 && essaims.length < ESSAIMS.n; reste--) {
     const p = essaie(tire, LUCIOLES, ESSAIMS.ecart, essaims);
-    if (p && plusProche(sapins, p) >= ESSAIMS.arbre) essaims.push(p);
+    const arbre = p ? plusProche(sapins, p) : 0;
+    if (p && arbre >= ESSAIMS.arbre[0] && arbre < ESSAIMS.arbre[1]) essaims.push(p);
   }
   if (!essaims.length) return;
   for (const { u, v } of essaims) {

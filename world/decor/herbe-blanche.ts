@@ -1,7 +1,9 @@
 // White tufts of frosted grass. Only those around the camera are drawn, and the last of them shrink
 // into the snow.
-import { cloneNatureModel } from '../../ride/modeles/models';
+import type { MeshStandardMaterial } from 'three';
+import { cloneNatureModel, materiauxDe, pourChaqueMesh } from '../../ride/modeles/models';
 import { hU } from '../../terrain/hauteurs/elevation';
+import { couleurVive } from '../mobilier/couleur-vive';
 import { decorEffects } from '../neige/matieres-decor';
 import { buildInstancedDecor } from './decor-instancie';
 import { genPlacements, type Semis } from './decor-semis';
@@ -17,9 +19,18 @@ const SEMIS_HERBE: Semis = {
   dblAxis: true,
 };
 
+/** Dry straw under its frost: as white as the snow, it would be lost on it. */
+const PAILLE = 0xf7e7c4;
+
 function touffe() {
   const herbe = cloneNatureModel(['HerbeBlanche']);
-  if (herbe) decorEffects(herbe, false);
+  if (!herbe) return null;
+  decorEffects(herbe, false);
+  pourChaqueMesh(herbe, (mesh) => {
+    const mat = materiauxDe(mesh)[0] as MeshStandardMaterial;
+    mat.color.set(PAILLE);
+    couleurVive(mat, 0.25);
+  });
   return herbe;
 }
 

@@ -88,7 +88,7 @@ function imageMaille(): DataTexture {
 }
 
 /** Where masts read that picture: in the middle of a cord. */
-const PLEIN = FIL_PX / 2 / CELLULE_PX;
+export const PLEIN = FIL_PX / 2 / CELLULE_PX;
 
 /** Gives a piece one colour, and the masts' place in the picture unless it has its own. */
 function teint(geo: BufferGeometry, couleur: number, maille = false): BufferGeometry {
