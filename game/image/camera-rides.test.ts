@@ -22,6 +22,7 @@ import { manette } from '../../tests/outils/sans-page';
 import { pasEssai } from './pas-simulation';
 import { rencontres } from './rencontres';
 
+/** They take half a minute, and several on a busy machine. */
 const RIDES = 180;
 const IMAGES = 480;
 let t = 1000;
@@ -84,6 +85,8 @@ function cache(): boolean {
 test('it never enters snow, rock or roof, and keeps the rider in view', () => {
   let vues = 0;
   let cachees = 0;
+  // One question at the end: in every image, it would take longer than the rides.
+  const fautes: string[] = [];
   for (let n = 0; n < RIDES; n++) {
     const hasard = tirage(n + 1);
     depart(n, hasard);
@@ -101,17 +104,18 @@ test('it never enters snow, rock or roof, and keeps the rider in view', () => {
       pasEssai();
       image();
       const { x, y, z } = camera.position;
-      const ou = `ride ${n}, image ${i}`;
-      expect(y - _surfaceCamera(x, z), ou).toBeGreaterThan(0.3);
+      const dessus = y - _surfaceCamera(x, z);
       buste.copy(rider.position).setY(rider.position.y + 0.7);
       vues++;
       if (cache()) cachees++;
       buste.project(camera);
-      expect(Math.abs(buste.x), ou).toBeLessThan(0.9);
-      expect(Math.abs(buste.y), ou).toBeLessThan(0.95);
+      if (dessus > 0.3 && Math.abs(buste.x) < 0.9 && Math.abs(buste.y) < 0.95) continue;
+      const vu = [dessus, buste.x, buste.y].map((v) => v.toFixed(2));
+      fautes.push(`ride ${n}, image ${i}: ${vu[0]} m up, rider at ${vu[1]}, ${vu[2]}`);
     }
   }
+  expect(fautes).toEqual([]);
   expect(vues).toBeGreaterThan(20_000);
   // An edge at 230 km/h or a house may hide him for an instant.
   expect(cachees / vues).toBeLessThan(0.001);
-});
+}, 240_000);

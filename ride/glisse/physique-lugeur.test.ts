@@ -128,6 +128,18 @@ describe('brake', () => {
     expect(Math.abs(e.rz - ici) * 5000).toBeLessThan(0.5);
   });
 
+  test.each([
+    ['key', ['KeyS'], 0, 23],
+    ['stick', [], 1, 46],
+  ])('on the flat the %s takes the same speed in each step', (_nom, touches, stick, arret) => {
+    lance(100, plat);
+    manette.axes = [0, stick, 0, 0];
+    pas(arret - 8, touches);
+    expect(e.s * KMH).toBeGreaterThan(5);
+    pas(8, touches);
+    expect(e.s * KMH).toBeLessThan(2);
+  });
+
   test('back and to one side, the tail slides out and the path turns', () => {
     lance(100, plat);
     manette.axes = [-1, 1, 0, 0];

@@ -124,10 +124,9 @@ async function filme(l: Lieu, nom: string): Promise<void> {
   const images = prises.map((p) => p.image);
   if (!choisies) {
     const film = sharp(images, { join: { animated: true } });
-    ecris(
-      `${nom}.webp`,
-      await film.webp({ quality: 80, delay: Math.round((pas * 1000) / 60) }).toBuffer(),
-    );
+    // One for each image: a single one would be the first's alone.
+    const delay = images.map(() => Math.round((pas * 1000) / 60));
+    ecris(`${nom}.webp`, await film.webp({ quality: 80, delay }).toBuffer());
   }
   ecris(`${nom}.jpg`, await planche(prises));
 }
