@@ -18,7 +18,7 @@ export const reglages = {
   /** Side of a map cell in metres, of simple forms, of pictures, and of spots on the snow. */
   DECOR_CASE_M: 350,
   IMAGE_CASE_M: 700,
-  PASTILLE_CASE_M: 1250,
+  PASTILLE_CASE_M: 2500,
   /** Distance at which pictures stand alone; they appear over the last metres before it. */
   DECOR_LOD_M: 800,
   FONDU_M: 80,
