@@ -4,7 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
 import { ATELIERS, type Atelier, produits } from './atelier';
-import { retouches, signatures } from './contenu';
+import { lisFichierJson, retouches, signatures } from './contenu';
 
 const suivis = spawnSync('git', ['ls-files', '-z'], { encoding: 'utf8' }).stdout?.split('\0') ?? [];
 
@@ -56,4 +56,12 @@ test('content is drawn anew over committed or own lines, never over a hand’s w
   expect(perdus(signees)).toEqual([]);
   pose('pistes.json', 'dessin 2, puis la main');
   expect(perdus(signees)).toEqual(['pistes.json']);
+});
+
+test('a slip in a file written by hand is reported with the name of that file', () => {
+  const dossier = mkdtempSync(join(tmpdir(), 'crivane-json-'));
+  onTestFinished(() => rmSync(dossier, { recursive: true }));
+  const fichier = join(dossier, 'objets.json');
+  writeFileSync(fichier, '{ "objects": [{} {}] }');
+  expect(() => lisFichierJson(fichier)).toThrow(fichier);
 });

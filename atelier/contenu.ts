@@ -4,6 +4,15 @@ import { createHash } from 'node:crypto';
 import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 
+/** A JSON file that people also write by hand: whoever slips there is told in which one. */
+export function lisFichierJson(fichier: string): unknown {
+  try {
+    return JSON.parse(readFileSync(fichier, 'utf8'));
+  } catch (e) {
+    throw new Error(`${fichier} est illisible : ${(e as Error).message}`);
+  }
+}
+
 const somme = (octets: Uint8Array): string => createHash('sha256').update(octets).digest('hex');
 
 /** What a workshop remembers of the files that it has written, one a line. */

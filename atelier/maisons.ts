@@ -1,11 +1,11 @@
 // Finds the houses among the placed objects: the ground is level under each. A workshop of its own, so
 // that the mountain isn't baked anew when somebody moves a bench.
-import { readFileSync } from 'node:fs';
 import { worldMeters } from '../commun/coordonnees';
 import type { objetPose } from '../world/objets/etat-objets';
 import { MAP_FILE } from '../world/objets/fichier-montagne';
 import { estBatiment } from '../world/objets/plats';
 import type { Ecris } from './atelier';
+import { lisFichierJson } from './contenu';
 import { PLATEAU_R } from './relief';
 
 export const FICHIER_OBJETS = `en-ligne/edits/${MAP_FILE}`;
@@ -18,7 +18,7 @@ export type Maison = readonly [x: number, z: number];
 
 /** The placed objects as their file holds them. */
 export function lisObjets(): objetPose[] {
-  return JSON.parse(readFileSync(FICHIER_OBJETS, 'utf8')).objects;
+  return (lisFichierJson(FICHIER_OBJETS) as { objects: objetPose[] }).objects;
 }
 
 /** Houses below the summit, which is level anyway. */
@@ -31,7 +31,7 @@ export function maisonsParmi(objets: readonly objetPose[]): Maison[] {
 }
 
 export function lisMaisons(): Maison[] {
-  return JSON.parse(readFileSync(MAISONS, 'utf8'));
+  return lisFichierJson(MAISONS) as Maison[];
 }
 
 export function fabrique(ecris: Ecris): void {

@@ -1,5 +1,5 @@
 // The finished ground for workshops and measures that run without a page.
-import { existsSync, readFileSync } from 'node:fs';
+import { existsSync } from 'node:fs';
 import sharp from 'sharp';
 import { computeFlowField } from '../terrain/dessin/pente';
 import { genFeatures } from '../terrain/formes/terrain-features';
@@ -8,6 +8,7 @@ import { reliefPistesCuitInjecte } from '../terrain/hauteurs/relief-pistes-cuit'
 import { decodeSol, type FicheSol, solInjecte } from '../terrain/hauteurs/sol';
 import { foretCanaux, foretReady } from '../world/decor/foret-peinte';
 import { pistesPose } from '../world/pistes/pistes-grille';
+import { lisFichierJson } from './contenu';
 import { DOSSIER } from './produits';
 
 /** A ground that threads can share. */
@@ -18,7 +19,7 @@ export interface SolPartage {
 }
 
 export function lisJson(nom: string): unknown {
-  return JSON.parse(readFileSync(`${DOSSIER}/${nom}.json`, 'utf8'));
+  return lisFichierJson(`${DOSSIER}/${nom}.json`);
 }
 
 /** RGBA bytes of an image of the ground, as written. */
