@@ -40,10 +40,10 @@ beforeAll(async () => {
   await avalancheInstalle();
 });
 
-/** Sets the sled 24 m above a slab, on its way down. */
-function lance(p: Plaque, vitesse: number): void {
+/** Sets the sled some metres above a slab, on its way down. */
+function lance(p: Plaque, vitesse: number, metres = 24): void {
   avalancheArme();
-  const d = p.b + 24;
+  const d = p.b + metres;
   const ou = (c: number, sens: number): number => (c - sens * d) / worldMeters + 0.5;
   lugePosee(ou(p.x, p.dx), ou(p.z, p.dz), Math.atan2(p.dx, p.dz));
   lugeEcrite.s = vitesse / VITESSE_MS;
@@ -71,15 +71,12 @@ const neige = (): string =>
 
 test('every slab breaks, flows, comes to rest, and is whole at the next start', () => {
   for (const p of plaquesPosees()) {
-    lance(p, 18);
+    // Slow and near: a fast sled may fly over the edge, and the slab with it.
+    lance(p, 8, 3);
     const haut = hauteurPlaques(p.x, p.z, 0);
     expect(haut).toBeGreaterThan(0.3);
     for (let k = 0; k < 120 && p.temps < 0; k++) pasEssai();
-    if (p.temps < 0) {
-      // Another slab above may have thrown the sled over this one.
-      expect(partis.size, p.c.rep).toBeGreaterThan(0);
-      continue;
-    }
+    expect([...partis], p.c.rep).toEqual([p.i]);
     vit(1, 60);
     expect(avalancheBlocs().filter((b) => b.v > 3).length, p.c.rep).toBeGreaterThan(20);
     attend(46);
