@@ -17,7 +17,8 @@ const course = COURSES.find((c) => c.nom === NOM)!;
 
 let jeu: Jeu;
 beforeAll(async () => {
-  jeu = await ouvreJeu({ avant: compte });
+  // Confetti have a canvas and shaders of their own, which would count.
+  jeu = await ouvreJeu({ avant: compte, absents: /Confetti-Blast/ });
   await nouvellePartie(jeu.page);
 });
 afterAll(() => jeu?.ferme());
@@ -38,11 +39,12 @@ async function ride(images = 1000): Promise<void> {
   await jeu.page.evaluate(
     async ([voie, images]) => {
       const fenetre = document.getElementById('raceAgain')!;
-      let k = 1;
       for (let n = 0; fenetre.style.display === 'none' && n < images; n++) {
         const { rx, rz } = __M.brut();
         const [x, z] = [(rx - 0.5) * 5000, (rz - 0.5) * 5000];
-        while (k < voie.length - 1 && Math.hypot(voie[k][0] - x, voie[k][1] - z) < 15) k++;
+        const loin = voie.map(([vx, vz]) => Math.hypot(vx - x, vz - z));
+        // Three points, or 15 m, ahead.
+        const k = Math.min(voie.length - 1, loin.indexOf(Math.min(...loin)) + 3);
         __M.setYaw((Math.atan2(voie[k][0] - x, voie[k][1] - z) * 180) / Math.PI);
         __M.step(8);
         await new Promise(requestAnimationFrame);
@@ -82,14 +84,10 @@ test('question, race, result, and again against the ghost', async () => {
   expect(garde.ms).toBeGreaterThan(0);
   expect(garde.pts).toBeGreaterThan(300);
 
-  // Confetti have shaders of their own.
-  await page.locator('#confettiFx').waitFor();
-  await page.locator('#confettiFx').waitFor({ state: 'hidden' });
-  const apres = await liens();
   await page.keyboard.press('Enter');
   await ride(20);
   expect(await texte('#progGhostEcart')).toMatch(/^[+−]\d+,\d s$/);
-  expect(await liens()).toBe(apres);
+  expect(await liens()).toBe(avant);
   await page.keyboard.press('r');
   await page.locator('#timer').waitFor({ state: 'hidden' });
   expect(await page.locator('#slalomHud').isVisible()).toBe(false);
