@@ -1,10 +1,23 @@
 // Which decor throws a live shadow: what stands near enough to the rider, and sees the moon. The
 // ground casts nothing into the live map, so the shadow of what a ridge hides would cross the ridge.
-import { Box3, type Object3D } from 'three';
+import {
+  Box3,
+  type BufferGeometry,
+  ConeGeometry,
+  InstancedMesh,
+  Matrix4,
+  MeshBasicMaterial,
+  type Object3D,
+  SphereGeometry,
+  Vector3,
+} from 'three';
+import { etatVue } from '../scene/scene';
 import { _omEclaire } from './horizon-lune';
-import { _shadowPortee, presetOmbre } from './ombres-lune';
+import { _shadowPortee, presetOmbre, reglages as reglagesOmbres } from './ombres-lune';
 
 export const reglages = {
+  /** Stand-ins of each kind. */
+  SC_N: 200,
   /** Far animals stop casting, then stop being drawn. */
   ENABLE_BETES_LOIN: true,
   /** Height on the screen in pixels below which an animal is hidden. */
@@ -15,11 +28,77 @@ export const reglages = {
   BETE_BLOB_M: 1100,
 };
 
+/** Place of a tree or a stone: its foot in world metres, its height and its heading. */
+export interface Casteur {
+  x: number;
+  y: number;
+  z: number;
+  h: number;
+  ry: number;
+  arbre: boolean;
+}
+
+/** Everything that a stand-in may stand for. */
+export const _scPlace: Casteur[] = [];
+
+/** Writes neither colour nor depth: seen by the shadow map alone. */
+const invisible = new MeshBasicMaterial({ colorWrite: false, depthWrite: false });
+const NULLE = new Matrix4().makeScale(1e-4, 1e-4, 1e-4);
+let doublures: { arbres: InstancedMesh; pierres: InstancedMesh } | null = null;
+let tour = 0;
+
+/** Simple forms, one metre high and on 0. */
+function _buildShadowCasters() {
+  const cree = (forme: BufferGeometry): InstancedMesh => {
+    const mesh = new InstancedMesh(forme, invisible, reglages.SC_N);
+    mesh.castShadow = true;
+    mesh.frustumCulled = false;
+    mesh.userData.pasDeTri = true;
+    etatVue.scene.add(mesh);
+    return mesh;
+  };
+  return {
+    arbres: cree(new ConeGeometry(0.34, 1, 7).translate(0, 0.5, 0)),
+    pierres: cree(new SphereGeometry(0.5, 7, 5).scale(1, 0.62, 1).translate(0, 0.31, 0)),
+  };
+}
+
+const _m = new Matrix4();
+const _taille = new Vector3();
+
 /**
- * Each image: moves stand-ins for trees that cast nothing themselves.
- * Neutral: decor casts for itself.
+ * Each image: stands simple forms for the nearest trees and stones, when these cast nothing themselves.
+ * With `ENABLE_OMBRES_TOUT` all decor does, and nothing is ever built here.
  */
-export function updateShadowCasters(): void {}
+export function updateShadowCasters(): void {
+  const utiles = !reglagesOmbres.ENABLE_OMBRES_TOUT && _scPlace.length > 0;
+  if (doublures) doublures.arbres.visible = doublures.pierres.visible = utiles;
+  if (!utiles) return;
+  doublures ??= _buildShadowCasters();
+  if (tour++ % 3) return;
+  const { x, z } = etatVue.rider.position;
+  const portee = presetOmbre().m * Math.SQRT2 + 30;
+  const loin = (c: Casteur): number => Math.hypot(c.x - x, c.z - z);
+  const proches = _scPlace
+    .filter((c) => loin(c) < portee && _omEclaire(c.x, c.y + c.h, c.z))
+    .sort((a, b) => loin(a) - loin(b));
+  for (const [mesh, arbre] of [
+    [doublures.arbres, true],
+    [doublures.pierres, false],
+  ] as const) {
+    const siens = proches.filter((c) => c.arbre === arbre);
+    for (let i = 0; i < reglages.SC_N; i++) {
+      const c = siens[i];
+      if (c) {
+        if (arbre) _taille.set(0.38 * c.h, c.h, 0.38 * c.h);
+        else _taille.set(0.95 * c.h, 0.72 * c.h, 0.95 * c.h);
+        _m.makeRotationY(c.ry).scale(_taille).setPosition(c.x, c.y, c.z);
+      }
+      mesh.setMatrixAt(i, c ? _m : NULLE);
+    }
+    mesh.instanceMatrix.needsUpdate = true;
+  }
+}
 
 export interface Bete {
   /** Of its back, in metres. */

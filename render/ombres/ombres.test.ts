@@ -12,12 +12,18 @@ import { _prefGet } from '../../commun/preferences';
 import { moonDir, moonLight } from '../ciel/lumiere-nuit';
 import { _shadowEtat, etatVue } from '../scene/scene';
 import { galbe } from './galbe-sol';
-import { balayeHorizon } from './horizon-lune';
+import { balayeHorizon, reglages as reglagesHorizon } from './horizon-lune';
 import { lumiereLuneInstalle } from './lumiere-lune';
 import { majOmbreLocale } from './ombre-locale';
 import { _ombreCale, _opPasse, ombreProcheRegle } from './ombres-cadrage';
-import { jugeBete } from './ombres-casteurs';
-import { _applyShadowEtat, _SHADOW_ETATS, ombreSuivante, ombreVoisine } from './ombres-lune';
+import { _scPlace, jugeBete, updateShadowCasters } from './ombres-casteurs';
+import {
+  _applyShadowEtat,
+  _SHADOW_ETATS,
+  ombreSuivante,
+  ombreVoisine,
+  reglages as reglagesOmbres,
+} from './ombres-lune';
 
 beforeEach(() => {
   const shadowMap = { enabled: true, needsUpdate: false };
@@ -88,6 +94,35 @@ test.each([
   const auLugeur = cas.distance;
   const vu = jugeBete({ ...bete, auLugeur, ...cas });
   expect([vu.visible, vu.ombre, vu.traces, vu.anime, vu.pastille]).toEqual(attendu);
+});
+
+test('simple forms cast for the nearest trees when these cast nothing, and only then', () => {
+  const doublures = () =>
+    (etatVue.scene.children as InstancedMesh[]).filter((o) => o.isInstancedMesh && o.visible);
+  for (let x = 0; x < 500; x++) {
+    _scPlace.push({ x: 499 - x, y: 500, z: 0, h: 5, ry: 0, arbre: true });
+  }
+  updateShadowCasters();
+  expect(doublures()).toEqual([]);
+  reglagesOmbres.ENABLE_OMBRES_TOUT = false;
+  // The whole mountain's horizon takes seconds.
+  reglagesHorizon.ENABLE_OMBRE_MASQUEE = false;
+  updateShadowCasters();
+  const m = new Matrix4();
+  // The preset reaches 171 m: the last stand-ins have nothing to stand for.
+  const hauteurs = [0, 171, 172].map((i) => {
+    doublures()[0].getMatrixAt(i, m);
+    return [m.elements[12], +m.elements[5].toFixed(2)];
+  });
+  expect(hauteurs).toEqual([
+    [0, 5],
+    [171, 5],
+    [0, 0],
+  ]);
+  reglagesOmbres.ENABLE_OMBRES_TOUT = reglagesHorizon.ENABLE_OMBRE_MASQUEE = true;
+  updateShadowCasters();
+  expect(doublures()).toEqual([]);
+  _scPlace.length = 0;
 });
 
 function lot(x: number, casts = true): InstancedMesh {

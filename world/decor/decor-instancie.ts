@@ -2,6 +2,7 @@
 // tree and stone must obey stand here too.
 import { Box3, Matrix4, type Object3D, Quaternion, Vector3 } from 'three';
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
+import { _scPlace } from '../../render/ombres/ombres-casteurs';
 import { reglages as reglagesOmbre } from '../../render/ombres/ombres-lune';
 import { _obGrid, cleCellule, OB_CELL, OBSTACLES } from '../../ride/chocs/obstacles';
 import { materiauxDe, measureObjectSize, pourChaqueMesh } from '../../ride/modeles/models';
@@ -222,6 +223,11 @@ export function buildInstancedDecor(
   const places = poseDecor(fabrique, nombre, liste, estArbre, options);
   if (!places) return;
   if (estArbre) ombresLointaines(liste);
+  if (!reglagesOmbre.ENABLE_OMBRES_TOUT) {
+    for (const { u, v, h, rotY } of liste) {
+      _scPlace.push({ x: wX(u), y: _hGrille(u, v), z: wZ(v), h, ry: rotY, arbre: estArbre });
+    }
+  }
   if (options.noObstacle) return;
   liste.forEach(({ u, v, h }, i) => {
     const [mesh, idx] = places[i];
