@@ -81,7 +81,10 @@ function copieCustom(type: string): Object3D | null {
   pourChaqueMesh(copie, (mesh) => {
     mesh.castShadow = true;
   });
-  if (genre(type).dameuse) eclaireDameuse(copie);
+  if (genre(type).dameuse) {
+    eclaireDameuse(copie);
+    groupe.userData.ombreDecidee = true;
+  }
   if (type === 'streetlamp2') copie.scale.setScalar(LAMPADAIRE_ECHELLE);
   if (genre(type).nuage) _cloudify(groupe);
   else if (estLampadaire(type)) {

@@ -7,6 +7,7 @@ import { worldMeters } from '../../commun/coordonnees';
 import { etatDescente } from '../../modes/descentes/etat-descente';
 import { etatVue } from '../../render/scene/scene';
 import { lugeEcrite } from '../../ride/glisse/etat-luge';
+import { measureObjectSize } from '../../ride/modeles/models';
 import { _hDessine } from '../../terrain/dessin/sol-dessine';
 import { mesureAltitudes } from '../../terrain/hauteurs/elevation';
 import { pistesPose } from '../pistes/pistes-grille';
@@ -171,6 +172,8 @@ test('groomers take the longest pistes, nose along the slope, and turn at the en
   const [d] = dameuses;
   expect(d.s / 400).toBeCloseTo(0.0366144, 6);
   expect(d.dir).toBe(-1);
+  // Beams are no part of its body.
+  expect(measureObjectSize(d.o).y).toBeCloseTo(3.4, 1);
   const { camera } = etatVue;
   camera.position.set(500, 0, 0);
   majDameuses(camera, true, 0.1);

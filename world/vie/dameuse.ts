@@ -71,6 +71,13 @@ function eclaireMatiere(mat: Material): void {
 }
 const CABINE = new Color(0.113, 0.074, 0.129);
 
+/** Whoever measures a groomer finds only its body: a beam takes no more room than its lamp. */
+class Faisceau extends Mesh {
+  override getVertexPosition(_i: number, ou: Vector3): Vector3 {
+    return ou.set(0, 0, 0);
+  }
+}
+
 function _posePhares(root: Object3D): void {
   const { DAM_PHARE_L, DAM_PHARE_R, DAM_PHARE_OP, DAM_PHARE_PIQUE, DAM_LAMP_COL } = reglages;
   const rampe = new Box3();
@@ -84,7 +91,7 @@ function _posePhares(root: Object3D): void {
   cone.translate(0, -DAM_PHARE_L / 2, 0);
   const matiere = _mkBeamMat(DAM_LAMP_COL, DAM_PHARE_OP, 0.34);
   for (const x of [rampe.min.x, rampe.max.x]) {
-    const faisceau = new Mesh(cone, matiere);
+    const faisceau = new Faisceau(cone, matiere);
     // Known by this name: no part of the body, and dark by day.
     faisceau.name = '__faisceau';
     faisceau.position.set(0.62 * x, y, z);
