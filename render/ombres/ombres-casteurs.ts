@@ -25,7 +25,7 @@ export const reglages = {
   /** Metres within which an animal marks the snow, moves its legs, and has a spot below it. */
   BETE_TRACES_M: 260,
   BETE_ANIM_M: 520,
-  BETE_BLOB_M: 1100,
+  BETE_BLOB_M: 320,
 };
 
 /** Place of a tree or a stone: its foot in world metres, its height and its heading. */

@@ -87,7 +87,7 @@ test.each([
   ['beyond the live shadows', { distance: 300, auLugeur: 300 }, [true, false, false, true, true]],
   ['behind a ridge', { distance: 50, eclairee: false }, [true, false, true, true, true]],
   ['a speck', { distance: 900, visible: false }, [false, false, false, false, false]],
-  ['a speck that is seen already', { distance: 900 }, [true, false, false, false, true]],
+  ['a speck that is seen already', { distance: 900 }, [true, false, false, false, false]],
 ])('an animal %s keeps what can be seen of it', (_nom, cas, attendu) => {
   // 2 px high at 900 m.
   const bete = { hauteur: 2, parMetre: 900, auLugeur: 0, eclairee: true, visible: true };

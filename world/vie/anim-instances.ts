@@ -3,18 +3,16 @@
 import {
   AnimationClip,
   AnimationMixer,
-  BufferAttribute,
-  type BufferGeometry,
   DoubleSide,
   type KeyframeTrack,
   MeshStandardMaterial,
   type Object3D,
   SkinnedMesh,
 } from 'three';
-import { mergeGeometries } from 'three/addons/utils/BufferGeometryUtils.js';
 import { clone } from 'three/addons/utils/SkeletonUtils.js';
 import { loadAnimatedModel, type ModeleAnime } from '../../ride/modeles/models-animes';
 import { applyMoonSheen } from '../neige/neige-matiere';
+import { formePeaux } from './forme-teinte';
 
 export interface Instance extends Pick<ModeleAnime, 'mixer' | 'clips'> {
   root: Object3D;
@@ -30,18 +28,6 @@ const pelage = new MeshStandardMaterial({
 });
 applyMoonSheen(pelage, 0.45);
 
-/** Vertices of one colour; flat shading works out their normals. */
-function piece({ geometry, material }: SkinnedMesh): BufferGeometry {
-  const geo = geometry.index ? geometry.toNonIndexed() : geometry.clone();
-  for (const nom of Object.keys(geo.attributes)) {
-    if (!['position', 'skinIndex', 'skinWeight'].includes(nom)) geo.deleteAttribute(nom);
-  }
-  const { r, g, b } = (material as MeshStandardMaterial).color;
-  const { count } = geo.getAttribute('position');
-  const teintes = Float32Array.from({ length: 3 * count }, (_, i) => [r, g, b][i % 3]);
-  return geo.setAttribute('color', new BufferAttribute(teintes, 3));
-}
-
 /** Makes one mesh of all that hangs on the skeleton of a model. */
 function uneMaille(root: Object3D): void {
   const peaux: SkinnedMesh[] = [];
@@ -50,7 +36,7 @@ function uneMaille(root: Object3D): void {
   });
   if (peaux.length === 0) return;
   const [premiere] = peaux;
-  const maille = new SkinnedMesh(mergeGeometries(peaux.map(piece)), pelage);
+  const maille = new SkinnedMesh(formePeaux(peaux), pelage);
   maille.name = 'bete';
   maille.castShadow = maille.receiveShadow = true;
   maille.geometry.computeBoundingSphere();

@@ -8,10 +8,11 @@ import {
   type Material,
   Matrix4,
   Mesh,
-  type MeshStandardMaterial,
+  MeshStandardMaterial,
   type Object3D,
   Vector3,
 } from 'three';
+import { mergeGeometries } from 'three/addons/utils/BufferGeometryUtils.js';
 import { clampv } from '../../commun/calcul';
 import { worldMeters } from '../../commun/coordonnees';
 import { _mkBeamMat } from '../../render/lampes/phare';
@@ -22,6 +23,7 @@ import { _hDessine } from '../../terrain/dessin/sol-dessine';
 import type { TracePiste } from '../pistes/pistes';
 import { tracesPosees } from '../pistes/pistes-grille';
 import { dameuseSonMaj, type Ecoute } from './dameuse-son';
+import { formeFixe } from './forme-teinte';
 
 export const reglages = {
   DAM_NB: 6,
@@ -87,18 +89,19 @@ function _posePhares(root: Object3D): void {
   });
   if (rampe.isEmpty()) return;
   const { y, z } = rampe.getCenter(new Vector3());
-  const cone = new CylinderGeometry(0, DAM_PHARE_R, DAM_PHARE_L, 20, 1, true);
-  cone.translate(0, -DAM_PHARE_L / 2, 0);
+  const cones = [rampe.min.x, rampe.max.x].map((x) =>
+    new CylinderGeometry(0, DAM_PHARE_R, DAM_PHARE_L, 20, 1, true)
+      .translate(0, -DAM_PHARE_L / 2, 0)
+      .rotateX(Math.PI / 2 - DAM_PHARE_PIQUE)
+      .translate(0.62 * x, 0, 0),
+  );
   const matiere = _mkBeamMat(DAM_LAMP_COL, DAM_PHARE_OP, 0.34);
-  for (const x of [rampe.min.x, rampe.max.x]) {
-    const faisceau = new Faisceau(cone, matiere);
-    // Known by this name: no part of the body, and dark by day.
-    faisceau.name = '__faisceau';
-    faisceau.position.set(0.62 * x, y, z);
-    faisceau.rotation.x = Math.PI / 2 - DAM_PHARE_PIQUE;
-    faisceau.renderOrder = 1;
-    root.add(faisceau);
-  }
+  const faisceau = new Faisceau(mergeGeometries(cones), matiere);
+  // Known by this name: no part of the body, and dark by day.
+  faisceau.name = '__faisceau';
+  faisceau.position.set(0, y, z);
+  faisceau.renderOrder = 1;
+  root.add(faisceau);
 }
 
 /** Lights the lamps of a groomer that stands at the origin; once, however often it is called. */
@@ -107,6 +110,21 @@ export function eclaireDameuse(root: Object3D): void {
   root.userData.phares = true;
   pourChaqueMesh(root, (mesh) => materiauxDe(mesh).forEach(eclaireMatiere));
   _posePhares(root);
+}
+
+/** Body, lamps and beams: three draw calls for a groomer that is seen from far away. */
+function enTrois(modele: Object3D): void {
+  modele.updateMatrixWorld(true);
+  const corps: Mesh[] = [];
+  pourChaqueMesh(modele, (mesh) => {
+    const phares = materiauxDe(mesh).some((m) => /^lights$/i.test(m.name));
+    if (!phares && mesh.name !== '__faisceau') corps.push(mesh);
+  });
+  const tole = new MeshStandardMaterial({ vertexColors: true, roughness: 0.8, flatShading: true });
+  const uni = new Mesh(formeFixe(corps), tole);
+  uni.castShadow = uni.receiveShadow = true;
+  for (const mesh of corps) mesh.removeFromParent();
+  modele.add(uni);
 }
 
 // ---- ways ----
@@ -179,10 +197,8 @@ export async function construireDameuses(): Promise<void> {
   const modele = voies.length > 0 && (await _glbSafe(MODELE));
   if (!modele) return;
   leve = groundOffsetFromBounds(modele, 0);
-  pourChaqueMesh(modele, (mesh) => {
-    mesh.castShadow = !materiauxDe(mesh)[0].transparent;
-  });
   eclaireDameuse(modele);
+  enTrois(modele);
   const groupe = new Group();
   groupe.name = 'dameuses';
   const tirage = creeTirage();
