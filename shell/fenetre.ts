@@ -5,7 +5,7 @@ import { pathToFileURL } from 'node:url';
 import { app, BrowserWindow, Menu, net, protocol } from 'electron';
 import { dossierJoueur } from './dossier-joueur';
 import { repond, SCHEME, START_URL } from './fichiers';
-import { CSS_JOUEUR, navigationPermise, toucheRefusee } from './regles';
+import { CSS_JOUEUR, navigationPermise, OPTIONS_CARTE, toucheRefusee } from './regles';
 
 /** The launcher starts the window from the project's folder. */
 export const CONTENT_ROOT = resolve('en-ligne');
@@ -99,6 +99,7 @@ protocol.registerSchemesAsPrivileged([
   },
 ]);
 app.enableSandbox();
+for (const option of OPTIONS_CARTE) app.commandLine.appendSwitch(option.slice(2));
 
 app.on('window-all-closed', () => {
   if (process.platform !== 'darwin') app.quit();

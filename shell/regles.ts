@@ -4,6 +4,10 @@ import { adresseDuJeu } from './fichiers';
 /** Players never see the frame counter. */
 export const CSS_JOUEUR = '#fpsBox { display: none !important; }';
 
+/** The game compiles its shaders in one go. Where that takes long, the browser would take the card
+ * for hung, end what draws, and after two such times refuse to draw again: a white window. */
+export const OPTIONS_CARTE = ['--disable-gpu-watchdog', '--disable-domain-blocking-for-3d-apis'];
+
 export interface Frappe {
   key: string;
   shift?: boolean;

@@ -24,6 +24,7 @@ import { pasEssai } from '../image/pas-simulation';
 import { chaqueImage } from '../image/suite-image';
 import { contextesInstalle } from './contextes';
 import { boot, chargeCouches } from './demarrage';
+import { imagePerdueInstalle } from './image-perdue';
 import { qualiteInstalle } from './qualite';
 import { creeMoteurRendu, decritMoteurRendu } from './rendu-moteur';
 
@@ -31,6 +32,7 @@ const couches = chargeCouches();
 const canvas = document.getElementById('c') as HTMLCanvasElement;
 const moteur = await creeMoteurRendu(canvas, location.search);
 Object.assign(globalThis, { __RENDU: decritMoteurRendu(moteur) });
+imagePerdueInstalle(canvas);
 sceneInstalle(moteur.renderer);
 resolutionInstalle();
 creeTraitementTonal({ renderer: moteur.renderer, scene: etatVue.scene });

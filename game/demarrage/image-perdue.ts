@@ -1,0 +1,21 @@
+// A new driver, a long sleep or a crash can take from the graphics card all that it holds: shaders,
+// baked maps, tracks. Only a new start makes them again, and until then the rider would be blind.
+import { _pauseAuto } from '../../ui/ecrans/pause-actions';
+
+/** A card that fails so soon would fail again: starting anew would never end. */
+const RECHUTE_MS = 60_000;
+
+/** Call it once, on the canvas that the game is drawn on. */
+export function imagePerdueInstalle(canvas: HTMLCanvasElement): void {
+  canvas.addEventListener('webglcontextlost', () => {
+    // The pause saves the game.
+    _pauseAuto();
+    window.__crivaneBootGuard?.(
+      'La carte graphique s’est interrompue.',
+      'Ta partie est enregistrée. Si le jeu ne redémarre pas tout seul, ferme-le et ouvre-le à nouveau.',
+    );
+  });
+  canvas.addEventListener('webglcontextrestored', () => {
+    if (performance.now() > RECHUTE_MS) location.reload();
+  });
+}
