@@ -1,5 +1,5 @@
 // Soft glows in the air around windows and lanterns, all of them drawn at once.
-import { Color, type ColorRepresentation, type Vector3Like } from 'three';
+import { Box3, Color, type ColorRepresentation, Sphere, Vector3, type Vector3Like } from 'three';
 import { creeNuee, type Nuee } from '../scene/nuee';
 import { etatVue } from '../scene/scene';
 import { _glowTex, flaquesAllumees } from './eclairage';
@@ -15,6 +15,7 @@ export interface Halo {
 /** Every glow, by what gives it. */
 const nuees = new Map<string, Nuee>();
 const _couleur = new Color();
+const _p = new Vector3();
 
 /** Hangs these glows in the air in place of the last ones of `source`. */
 export function halosPoses(source: string, halos: readonly Halo[]): void {
@@ -29,6 +30,12 @@ export function halosPoses(source: string, halos: readonly Halo[]): void {
     nuee.teinte(i, _couleur.set(couleur));
   }
   nuee.envoie();
+  // A forest of lamps behind the camera costs nothing.
+  const lieu = new Box3();
+  for (const { place } of halos) lieu.expandByPoint(_p.copy(place));
+  nuee.objet.geometry.boundingSphere = lieu.getBoundingSphere(new Sphere());
+  nuee.objet.geometry.boundingSphere.radius += 10;
+  nuee.objet.frustumCulled = true;
   nuee.objet.name = 'halos';
   nuee.objet.userData.lampe = true;
   etatVue.scene.add(nuee.objet);

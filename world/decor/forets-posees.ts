@@ -132,7 +132,7 @@ export async function buildForetLampes(): Promise<void> {
   pourChaqueMesh(modele, (mesh) => {
     mesh.material = lueur;
   });
-  const options = { sink: 0.03, portee: 3000, sansOmbre: true };
+  const options = { sink: 0.03, portee: 1200, sansOmbre: true };
   if (!lampes.length || !poseDecor(() => modele, 1, lampes, false, options)) return;
   const taille = new Box3().setFromObject(modele, true).getSize(new Vector3());
   const rad = (Math.hypot(taille.x, taille.z) / 2) * (LAMPES.hauteur / taille.y);

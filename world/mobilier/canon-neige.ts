@@ -1,5 +1,5 @@
 // A fan snow gun on its trailer, in metres: y up, its drawbar toward -z, its barrel toward +z. Each
-// part that turns is one mesh with its colours in the vertices, so that many guns cost few calls.
+// part that turns is one mesh, with its colours in the vertices.
 import {
   BoxGeometry,
   BufferAttribute,
@@ -56,7 +56,8 @@ const HAUT = new Vector3(0, 1, 0);
 
 let matiere: MeshStandardMaterial | null = null;
 
-function matiereCanon(): MeshStandardMaterial {
+/** What every gun wears. */
+export function matiereCanon(): MeshStandardMaterial {
   matiere ??= new MeshStandardMaterial({
     name: 'canon-neige',
     vertexColors: true,

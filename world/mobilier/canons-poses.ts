@@ -1,6 +1,7 @@
 // Snow guns beside the pistes: a few for each, all on one side, aimed across it and a little
 // downhill. They stand still; their jets are plumes.
-import { type Material, type Matrix4, type Mesh, type Object3D, Quaternion, Vector3 } from 'three';
+import { type BufferGeometry, type Object3D, Quaternion, Vector3 } from 'three';
+import { mergeGeometries } from 'three/addons/utils/BufferGeometryUtils.js';
 import { worldMeters } from '../../commun/coordonnees';
 import { OBSTACLES } from '../../ride/chocs/obstacles';
 import { pourChaqueMesh } from '../../ride/modeles/models';
@@ -10,7 +11,7 @@ import { appliqueObjetsGeneres } from '../objets/objets-generes-editables';
 import { nomPiste, pisteBalisee, type TracePiste } from '../pistes/pistes';
 import { FAM_CANON, PAN, panacheSource } from '../vie/panaches';
 import { distAxe, preparerTrace, surCarte, surTrace, type TracePreparee } from './balises';
-import { construireCanonNeige, reglerCanon } from './canon-neige';
+import { construireCanonNeige, matiereCanon, reglerCanon } from './canon-neige';
 import { dansUneAutreBande, grilleBandes } from './haies';
 
 /** Guns on a piste, and least metres between two of them. */
@@ -95,7 +96,23 @@ function assied(canon: Object3D, { x, z, rotY, echelle = 1, sink = 0 }: PlaceCan
   canon.updateMatrixWorld(true);
 }
 
-const DEGRE = Math.PI / 180;
+/** How guns are aimed, in radians. Each way is a shape of its own, drawn at once wherever it stands. */
+const VISEES = [
+  { elevation: 0.47, azimut: -0.28 },
+  { elevation: 0.66, azimut: 0.2 },
+];
+
+/** A gun in one piece, aimed for good. */
+function formeVisee(canon: Object3D, visee: (typeof VISEES)[number]): BufferGeometry {
+  const pieces: BufferGeometry[] = [];
+  reglerCanon(canon, visee);
+  canon.updateMatrixWorld(true);
+  pourChaqueMesh(canon, ({ geometry, matrixWorld }) => {
+    pieces.push(geometry.clone().applyMatrix4(matrixWorld));
+  });
+  return mergeGeometries(pieces);
+}
+
 const _axe = new Vector3();
 const _bouche = new Vector3();
 
@@ -112,24 +129,19 @@ export function construireCanons(pistes: readonly TracePiste[]): number {
   const places = semeCanons(pistes);
   if (!places.length) return 0;
   const canon = construireCanonNeige();
-  const parts: Mesh[] = [];
-  pourChaqueMesh(canon, (mesh) => parts.push(mesh));
-  const matrices: Matrix4[] = [];
+  const modeles = VISEES.map((visee) => [{ geo: formeVisee(canon, visee), mat: matiereCanon() }]);
+  const matrices = new Float32Array(16 * places.length);
   places.forEach((place, i) => {
-    const azimut = (((5 * i) % 9) - 4) * 5.5 * DEGRE;
-    reglerCanon(canon, { azimut, elevation: (26 + ((7 * i) % 15)) * DEGRE });
+    reglerCanon(canon, VISEES[i % VISEES.length]);
     assied(canon, place);
-    matrices.push(...parts.map(({ matrixWorld }) => matrixWorld.clone()));
+    canon.matrixWorld.toArray(matrices, 16 * i);
     souffle(canon, hauteurMonde(place.x, place.z));
   });
-  const modeles = parts.map(({ geometry, material }) => [
-    { geo: geometry, mat: material as Material },
-  ]);
   const canons = creePeuple({ modeles, portee: PORTEE_M, ombre: true, estArbre: false });
   plante(
     canons,
-    Float32Array.from(matrices.flatMap(({ elements }) => elements)),
-    matrices.map((_, i) => i % parts.length),
+    matrices,
+    places.map((_, i) => i % VISEES.length),
   );
   for (const place of places) {
     const { x, z, rotY, echelle = 1 } = place;

@@ -91,7 +91,6 @@ function cable(portees: readonly Portee[]): Mesh {
   const mat = new MeshStandardMaterial({ name: 'cable', color: 0x5d6472, roughness: 0.9 });
   const mesh = new Mesh(mergeGeometries(brins), mat);
   mesh.name = 'guirlande-cable';
-  mesh.castShadow = true;
   return mesh;
 }
 
