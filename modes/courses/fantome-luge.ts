@@ -62,7 +62,9 @@ let metres = new Float64Array(0);
 /** Once, before the warm-up: a ghost must not compile when it first rides. */
 export function fantomePrepare(): void {
   // Shown by nobody, it has the sled's material compiled while there is no sled yet.
-  const temoin = new Mesh(vide, matiereLuge);
+  // A shape without normals would be another program.
+  const forme = vide.clone().setAttribute('normal', vide.attributes.position);
+  const temoin = new Mesh(forme, matiereLuge);
   for (const o of [fantome, ligne, temoin]) o.visible = false;
   ligne.renderOrder = 6;
   ligne.frustumCulled = false;
