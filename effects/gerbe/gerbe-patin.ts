@@ -17,6 +17,8 @@ import { type GerbeV3, GRAIN, type Matiere, MORCEAU, NUAGE, POUDRE, vieNuage } f
 /** Puffs owed by each runner: a weak jet still lets one go now and then. */
 const du = [0, 0];
 let leanAvant = 0;
+/** Seconds since the lean last changed. */
+let depuisLean = 0;
 
 const repere = creeRepere();
 const lieu: Point = { x: 0, y: 0, z: 0 };
@@ -86,9 +88,13 @@ export function emetPatin(
 
 /** Each image: a quick change of edge throws a flat, wide burst. Answers its puffs. */
 export function changeCarre(gerbe: GerbeV3, st: EtatGerbe, dt: number): number {
+  depuisLean += dt;
   const avant = leanAvant;
+  // On a fast screen the ride moves in some images only.
+  if (st.lean === avant) return 0;
+  const vite = Math.abs(st.lean - avant) > G3.CHECK_D * depuisLean;
   leanAvant = st.lean;
-  const vite = Math.abs(st.lean - avant) > G3.CHECK_D * dt;
+  depuisLean = 0;
   if (!vite || st.v <= G3.CHECK_V || avant * st.lean >= 0) return 0;
   const n = Math.round(G3.CHECK_N * Math.min(1, st.v / 18));
   lance(gerbe, st, n, st.lean > 0 ? -1 : 1, 1, 1.35, 0.55);

@@ -54,7 +54,8 @@ export const G3 = {
   GRAIN: 0.3,
   NU_PART: 0.31,
 
-  // Air and ground. SETTLE is the speed left, each step, to what creeps along the ground.
+  // Air and ground. SETTLE is the speed left, each sixtieth of a second, to what
+  // creeps along the ground.
   DRAG_QUAD: 0.225,
   SWIRL: 2.6,
   SPIN: 2.2,

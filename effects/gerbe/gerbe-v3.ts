@@ -263,17 +263,20 @@ export class GerbeV3 {
   update(dt: number, pause = false): void {
     if (pause || this.vivants === 0) return;
     this.vivants = 0;
+    const garde = G3.SETTLE ** (60 * dt);
+    const gardeMorceau = G3.SETTLE_MOT ** (60 * dt);
     for (let i = 0; i < this.max; i++) {
       if (this.age[i] < this.life[i]) {
         this.vivants++;
-        this.avance(i, dt);
+        this.avance(i, dt, this.matiere[i] === MORCEAU ? gardeMorceau : garde);
       } else this.alp[i] = 0;
     }
     for (const attribut of this.dessines) attribut.needsUpdate = true;
     this.points.visible = this.montre && this.vivants > 0;
   }
 
-  private avance(i: number, dt: number): void {
+  /** `garde`: share of its speed that the ground leaves to a puff in this time. */
+  private avance(i: number, dt: number, garde: number): void {
     const { pos, vel } = this;
     const x = 3 * i;
     const y = x + 1;
@@ -295,9 +298,8 @@ export class GerbeV3 {
       ? _hDessine(pos[x] / worldMeters + 0.5, pos[z] / worldMeters + 0.5)
       : this.gnd[i];
     if (pos[y] < sol + 0.05) {
-      const reste = morceau ? G3.SETTLE_MOT : G3.SETTLE;
-      vx *= reste;
-      vz *= reste;
+      vx *= garde;
+      vz *= garde;
       if (vy < 0) vy *= morceau ? -0.02 : -0.06;
       pos[y] = Math.max(pos[y], morceau ? sol + 0.02 : sol - SOUS_SOL);
     }

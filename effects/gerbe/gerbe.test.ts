@@ -170,6 +170,32 @@ describe('the ride', () => {
   });
 });
 
+describe('on any screen', () => {
+  test.each([30, 60, 144])('a slow change of edge throws no burst at %i images a second', (ips) => {
+    // 1 rad/s, in steps of the ride.
+    luge.carveLean = 0.1;
+    updateSnowSpray(1 / ips);
+    const avant = gerbe.nEmis;
+    for (let i = 1; i <= ips / 5; i++) {
+      luge.carveLean = 0.105 - Math.floor((60 * i) / ips + 1e-9) / 60;
+      updateSnowSpray(1 / ips);
+    }
+    expect(luge.carveLean).toBeLessThan(0);
+    expect(gerbe.nEmis).toBe(avant);
+  });
+
+  test('snow creeps as far along the ground', () => {
+    const rampe = (ips: number): number => {
+      const i = gerbe.nait(POUDRE, { x: 0, y: 0, z: 0 }, { x: 6, y: 0, z: 0 }, 1, 0, 4, () => 0.5);
+      for (let k = 0; k < ips / 2; k++) gerbe.update(1 / ips);
+      return gerbe.pos[3 * i];
+    };
+    const reference = rampe(60);
+    expect(Math.abs(rampe(30) / reference - 1)).toBeLessThan(0.1);
+    expect(Math.abs(rampe(144) / reference - 1)).toBeLessThan(0.1);
+  });
+});
+
 describe('what flies', () => {
   const nait = (matiere: 0 | 1 | 2 | 3, y: number, vx = 0): number =>
     gerbe.nait(matiere, { x: 0, y, z: 0 }, { x: vx, y: 0, z: 0 }, 1, 0, 4, () => 0.5);
