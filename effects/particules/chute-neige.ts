@@ -95,7 +95,7 @@ export function majChuteNeige(dt: number): void {
   respire(dt);
   const part = etatAir._neigeVis * _qualiteFlocons;
   const { trajet } = cameraMesure(camera.position, _dtImg);
-  flocons?.mouvement.laisse(trajet.x, trajet.z);
+  flocons?.mouvement.laisse(trajet);
   flocons?.mouvement.avance(dt, WIND_DIR, windNow);
   snowGeo.setDrawRange(0, Math.max(1, Math.round(SNOWN * part)));
   snowfall.position.copy(camera.position);

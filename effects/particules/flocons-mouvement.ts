@@ -1,6 +1,14 @@
 // Path of each flake, as a law of time: the graphics card places all of them by itself. The same
 // law runs here where it can't, and now and then to start time anew before it grows inexact.
-import { BufferAttribute, type Points, type PointsMaterial, Sphere, Vector3, Vector4 } from 'three';
+import {
+  BufferAttribute,
+  type Points,
+  type PointsMaterial,
+  Sphere,
+  Vector3,
+  type Vector3Like,
+  Vector4,
+} from 'three';
 import { greffe } from '../../world/neige/greffe-cle';
 
 export const SNOWN = 8000;
@@ -38,12 +46,16 @@ export function creeGrainesFlocons(hasard: () => number = Math.random): Graines 
   return { positions, vitesses };
 }
 
-/** Must stay the same as `positionsFlocons`. `uFlocons` holds time, wind offsets and epoch. */
+/**
+ * Must stay the same as `positionsFlocons`. `uFlocons` holds time, wind offsets and epoch;
+ * `uFloconsMontee` is how far the camera has risen since time 0.
+ */
 export const FLOCONS_GLSL = /* glsl */ `
 attribute vec3 aNeigeOrigine;
 attribute float aNeigeVitesse;
 uniform vec4 uFlocons;
 uniform float uFloconsGpu;
+uniform float uFloconsMontee;
 float floconsHasard(uint cycle, uint sel) {
   uint h = (uint(gl_VertexID) + 1u) ^ ((cycle + 131u * uint(uFlocons.w)) * 747796405u) ^ sel;
   h = (h ^ (h >> 16)) * 2246822507u;
@@ -52,7 +64,7 @@ float floconsHasard(uint cycle, uint sel) {
   return float(h >> 8) / 16777216.0;
 }
 vec3 floconsPlace() {
-  float parcouru = (${HAUT}.0 - aNeigeOrigine.y) + 60.0 * aNeigeVitesse * uFlocons.x;
+  float parcouru = (${HAUT}.0 - aNeigeOrigine.y) + 60.0 * aNeigeVitesse * uFlocons.x + uFloconsMontee;
   float cycle = floor(parcouru / ${CHUTE}.0);
   vec2 p = aNeigeOrigine.xz;
   if (cycle > 0.0) {
@@ -82,11 +94,12 @@ export function positionsFlocons(
   { positions: base, vitesses }: Graines,
   { x: t, y: ventX, z: ventZ, w: epoque }: Vector4,
   dans: Float32Array,
+  montee = 0,
 ): Float32Array {
   for (let i = 0; i < SNOWN; i++) {
     const n = 3 * i;
     const chute = fround(fround(60 * vitesses[i]) * fround(t));
-    const parcouru = fround(fround(HAUT - base[n + 1]) + chute);
+    const parcouru = fround(fround(fround(HAUT - base[n + 1]) + chute) + fround(montee));
     const cycle = Math.floor(fround(parcouru / CHUTE));
     const depart = (sel: number): number =>
       fround(hasardFlocon(i, cycle, epoque, sel) * 2 * SNOW_BOX - SNOW_BOX);
@@ -139,6 +152,7 @@ export function creeMouvementFlocons(
   };
   /** Time, wind offsets, epoch. */
   const temps = new Vector4();
+  const montee = { value: 0 };
   const porte = { value: gpu && compatible ? 1 : 0 };
   let historique = false;
   let recalages = 0;
@@ -151,6 +165,7 @@ export function creeMouvementFlocons(
     greffe(points.material as PointsMaterial, 'flocons-mouvement', (shader) => {
       shader.uniforms.uFlocons = { value: temps };
       shader.uniforms.uFloconsGpu = porte;
+      shader.uniforms.uFloconsMontee = montee;
       shader.vertexShader = shader.vertexShader
         .replace('#include <common>', `#include <common>\n${FLOCONS_GLSL}`)
         .replace(
@@ -161,7 +176,7 @@ export function creeMouvementFlocons(
   }
 
   const calcule = (): void => {
-    positionsFlocons(graines, temps, dessine.positions);
+    positionsFlocons(graines, temps, dessine.positions, montee.value);
     dessin.needsUpdate = true;
     calculsCPU += SNOWN;
   };
@@ -171,6 +186,7 @@ export function creeMouvementFlocons(
     graines.positions.set(source);
     base.needsUpdate = true;
     temps.set(0, 0, 0, temps.w + 1);
+    montee.value = 0;
   };
 
   /** `dt` seconds of the game's time; `force` of the wind is 0 to 1. */
@@ -187,14 +203,15 @@ export function creeMouvementFlocons(
     temps.y = dansBoite(temps.y + (0.05 + vent.x * force * 0.5) * 60 * pas);
     temps.z = dansBoite(temps.z + vent.z * force * 0.5 * 60 * pas);
     if (temps.x >= RECALE_S) {
-      recommence(positionsFlocons(graines, temps, graines.positions));
+      recommence(positionsFlocons(graines, temps, graines.positions, montee.value));
       recalages++;
     }
     if (!porte.value) calcule();
   };
 
   /** The camera has moved: the box goes with it, the flakes stay where they are. */
-  const laisse = (dx: number, dz: number): void => {
+  const laisse = ({ x: dx, y: dy, z: dz }: Vector3Like): void => {
+    montee.value += dy;
     temps.y = dansBoite(temps.y - dx);
     temps.z = dansBoite(temps.z - dz);
   };
@@ -223,6 +240,7 @@ export function creeMouvementFlocons(
 
   const sauve = () => ({
     temps: temps.clone(),
+    montee: montee.value,
     base: graines.positions.slice(),
     gpu: porte.value === 1,
     historique,
@@ -232,6 +250,7 @@ export function creeMouvementFlocons(
     graines.positions.set(s.base);
     base.needsUpdate = true;
     temps.copy(s.temps);
+    montee.value = s.montee;
     porte.value = s.gpu && compatible ? 1 : 0;
     historique = s.historique;
     if (!porte.value) calcule();

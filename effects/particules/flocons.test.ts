@@ -63,10 +63,18 @@ test('flakes fall and drift, and stay in their box for ever', () => {
 test('flakes stay in the air when the camera passes', () => {
   const { places, mouvement } = neige();
   mouvement.avance(1e-6, vent, 0);
-  const x = places[3];
-  mouvement.laisse(4, 0);
+  const [x, y, z] = places.slice(3);
+  mouvement.laisse({ x: 4, y: -3, z: 2 });
   mouvement.avance(1e-6, vent, 0);
   expect(places[3]).toBeCloseTo(x - 4, 2);
+  expect(places[4]).toBeCloseTo(y + 3, 2);
+  expect(places[5]).toBeCloseTo(z - 2, 2);
+  // Down the whole mountain they are still all around.
+  for (let i = 0; i < 1500; i++) mouvement.laisse({ x: 0, y: -1, z: 0 });
+  mouvement.avance(1e-6, vent, 0);
+  const hauteurs = places.filter((_, i) => i % 3 === 1);
+  expect(Math.min(...hauteurs)).toBeGreaterThanOrEqual(-40);
+  expect(Math.max(...hauteurs)).toBeLessThanOrEqual(170);
 });
 
 test('time starts anew without a jump', () => {
