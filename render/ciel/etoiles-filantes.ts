@@ -29,6 +29,7 @@ function eclat(couleur: number): Sprite {
   const sprite = lueur(couleur, 0);
   sprite.renderOrder = -6;
   sprite.visible = false;
+  sprite.userData.lampe = true;
   return sprite;
 }
 
@@ -149,6 +150,7 @@ void main() {
   ligne.frustumCulled = false;
   ligne.renderOrder = -15;
   ligne.visible = false;
+  ligne.userData.lampe = true;
   return ligne;
 }
 

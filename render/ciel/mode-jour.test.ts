@@ -15,6 +15,7 @@ import { etatVue } from '../scene/scene';
 import { _fogBase } from './bancs-brume';
 import { azimutSoleil } from './ciel-jour';
 import { moon, stars } from './ciel-nuit';
+import { etoilesFilantesInstalle, updateShoots } from './etoiles-filantes';
 import {
   applyNight,
   dirLumiere,
@@ -96,6 +97,16 @@ test('lamps go out by day, those built meanwhile too, and burn again at night', 
     expect([vitre.emissiveIntensity, halo.visible, lumiere.intensity]).toEqual([3, true, 7]);
   }
   expect(eteinte.halo.visible).toBe(false);
+});
+
+test('day breaks over a comet', () => {
+  etoilesFilantesInstalle();
+  const comete = () => etatVue.scene.children.filter((o) => 'isSprite' in o && o.visible);
+  for (let i = 0; i < 1200 && !comete().length; i++) updateShoots(1 / 60);
+  expect(comete()).toHaveLength(2);
+  appliqueModeJour(true);
+  expect(comete()).toHaveLength(0);
+  appliqueModeJour(false);
 });
 
 test('what is marked keeps its glow by day', () => {
