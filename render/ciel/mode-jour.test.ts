@@ -11,6 +11,7 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { TEINTES_LUNE } from '../../world/neige/neige-matiere';
 import { _omEclaire } from '../ombres/horizon-lune';
 import { _ombreCale } from '../ombres/ombres-cadrage';
+import { _ombresPoseesMaj } from '../ombres/ombres-casteurs';
 import { etatVue } from '../scene/scene';
 import { _fogBase } from './bancs-brume';
 import { azimutSoleil } from './ciel-jour';
@@ -131,6 +132,22 @@ test('shadows turn with the light: the sun throws them where the moon is hidden'
   expect(glisse(p)).toBeLessThan(1e-9);
   expect(_omEclaire(0, -1e6, 0)).toBe(true);
   appliqueModeJour(false);
+});
+
+test('what a ridge hides from the moon throws a shadow in the sun alone', () => {
+  const cabane = new Mesh(new PlaneGeometry());
+  cabane.position.y = -1e6;
+  cabane.castShadow = true;
+  const caillou = new Mesh(new PlaneGeometry());
+  const groupe = new Group().add(cabane, caillou);
+  scene.add(groupe);
+  const casteurs = () => [cabane.castShadow, caillou.castShadow];
+  _ombresPoseesMaj([cabane, caillou]);
+  expect(casteurs()).toEqual([false, false]);
+  appliqueModeJour(true);
+  expect(casteurs()).toEqual([true, false]);
+  appliqueModeJour(false);
+  expect(casteurs()).toEqual([false, false]);
 });
 
 test('the sun of a panorama is found across its borders too', () => {

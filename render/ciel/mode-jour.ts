@@ -142,6 +142,8 @@ function eteintMatiere(mat: Material): void {
 
 function eteintObjet(o: Object3D): void {
   const u = o.userData;
+  // A ridge hides the moon from it, not the sun. The second name is what the near-shadow filter keeps.
+  if (u.sansLune) o.castShadow = u._opAv = eteintJour;
   if (o.name === '__faisceau' || u.lampe) eteint(eteintJour, o, 'visible', false, u, '_visNuit');
   if ('isLight' in o) {
     const duCiel = o === hemiLight || o === moonLight || o === fill;

@@ -126,12 +126,17 @@ export function horizonLune(u: number, v: number): number {
   return _omLit(_omGrille(), u, v);
 }
 
-/** Does the top of an object at this world point see the moon? By day all of them see the sun. */
-export function _omEclaire(wx: number, wy: number, wz: number): boolean {
+/** Does the top of an object at this world point see the moon? */
+export function voitLaLune(wx: number, wy: number, wz: number): boolean {
   const u = wx / worldMeters + 0.5;
   const v = wz / worldMeters + 0.5;
-  if (!reglages.ENABLE_OMBRE_MASQUEE || etatJeu.ENABLE_MODE_JOUR || horsGrille(u, v)) return true;
+  if (!reglages.ENABLE_OMBRE_MASQUEE || horsGrille(u, v)) return true;
   return wy + 0.5 >= _omLit(_omGrille(), u, v);
+}
+
+/** The same for what lights the mountain now: by day all of them see the sun. */
+export function _omEclaire(wx: number, wy: number, wz: number): boolean {
+  return etatJeu.ENABLE_MODE_JOUR || voitLaLune(wx, wy, wz);
 }
 
 const uForce = { value: 0 };

@@ -12,7 +12,7 @@ import {
   Vector3,
 } from 'three';
 import { etatVue } from '../scene/scene';
-import { _omEclaire } from './horizon-lune';
+import { _omEclaire, voitLaLune } from './horizon-lune';
 import { _shadowPortee, presetOmbre, reglages as reglagesOmbres } from './ombres-lune';
 
 export const reglages = {
@@ -133,14 +133,15 @@ export function jugeBete({ hauteur, distance, auLugeur, parMetre, eclairee, visi
 const boite = new Box3();
 
 /**
- * Takes the shadow from placed objects that never see the moon. Call it when each stands in its last
- * place, before lots are made of them.
+ * Takes the shadow from placed objects that never see the moon; `sansLune` has day give it back. Call
+ * it when each stands in its last place, before lots are made of them.
  */
 export function _ombresPoseesMaj(roots: readonly Object3D[]): void {
   for (const root of roots) {
     const haut = boite.setFromObject(root).max.y;
-    if (!Number.isFinite(haut) || _omEclaire(root.position.x, haut, root.position.z)) continue;
+    if (!Number.isFinite(haut) || voitLaLune(root.position.x, haut, root.position.z)) continue;
     root.traverse((o) => {
+      if (o.castShadow) o.userData.sansLune = true;
       o.castShadow = false;
     });
   }

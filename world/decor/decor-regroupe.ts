@@ -78,25 +78,18 @@ function estUni(mat: Material): mat is MeshStandardMaterial {
 
 /** A lot draws one dressing and one layout of vertices, and casts a shadow as a whole. */
 function famille(mesh: Mesh): string | null {
-  const { material, geometry, castShadow } = mesh;
+  const { material, geometry } = mesh;
+  const ombre = `${mesh.castShadow} ${mesh.userData.sansLune}`;
   if ('isSkinnedMesh' in mesh || 'isInstancedMesh' in mesh || MOBILE.test(mesh.name)) return null;
   // What shows through must be sorted object by object.
   if (Array.isArray(material) || material.transparent) return null;
   if (!estUni(material)) {
-    return `${material.uuid} ${Object.keys(geometry.attributes).sort()} ${castShadow}`;
+    return `${material.uuid} ${Object.keys(geometry.attributes).sort()} ${ombre}`;
   }
   const { roughness, metalness, side, flatShading, emissive, emissiveIntensity, userData } =
     material;
   const lueur = emissive.toArray().map((e) => e * emissiveIntensity);
-  const aspect = [
-    roughness,
-    metalness,
-    side,
-    flatShading,
-    lueur,
-    userData.moonSheenVal,
-    castShadow,
-  ];
+  const aspect = [roughness, metalness, side, flatShading, lueur, userData.moonSheenVal, ombre];
   return `${aspect} ${material.customProgramCacheKey()}`;
 }
 
@@ -178,7 +171,9 @@ function creeLot(membres: readonly Membre[]): BatchedMesh {
   [lot.customDepthMaterial, lot.customDistanceMaterial] = ombreDe(lot.material as Material);
   lot.name = 'lot-decor';
   lot.sortObjects = false;
-  lot.castShadow = membres[0].meshes[0].castShadow;
+  const [{ castShadow, userData }] = membres[0].meshes;
+  lot.castShadow = castShadow;
+  lot.userData.sansLune = userData.sansLune;
   lot.receiveShadow = true;
   return lot;
 }

@@ -15,7 +15,7 @@ import {
 } from 'three';
 import { mergeGeometries } from 'three/addons/utils/BufferGeometryUtils.js';
 import { worldMeters } from '../../commun/coordonnees';
-import { _omEclaire } from '../../render/ombres/horizon-lune';
+import { voitLaLune } from '../../render/ombres/horizon-lune';
 import { OBSTACLES } from '../../ride/chocs/obstacles';
 import { parseGlb_fetch } from '../../ride/modeles/glb-parser';
 import { materiauxDe, pourChaqueMesh } from '../../ride/modeles/models';
@@ -237,7 +237,7 @@ function balisesDe(station: StationBalise, bord: Bord): Balise[] {
     const pied = bord(station, cote);
     if (!pied || !surCarte(pied.x, pied.z)) return [];
     const y = _hDessine(pied.x / worldMeters + 0.5, pied.z / worldMeters + 0.5) - BAL_SINK;
-    return [{ ...pied, station, y, cap, lune: _omEclaire(pied.x, y + BAL_H, pied.z) }];
+    return [{ ...pied, station, y, cap, lune: voitLaLune(pied.x, y + BAL_H, pied.z) }];
   });
 }
 
@@ -287,6 +287,7 @@ function poseLot(
   const aEcrit: BufferAttribute = new InstancedBufferAttribute(new Float32Array(ecrits), 4);
   const lot = creeLot('balises', formePropre(forme, { aEcrit }), mat, balises.length);
   lot.castShadow = ombre;
+  lot.userData.sansLune = !ombre;
   balises.forEach(({ x, y, z, cap, station }, j) => {
     lot.setMatrixAt(j, _place.makeRotationY(cap).setPosition(x, y, z));
     lot.setColorAt(j, _teinte.set((BAL_TEINTES[station.couleur] ?? BAL_TEINTES.bleu).fond));
