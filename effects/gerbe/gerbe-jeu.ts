@@ -69,7 +69,10 @@ export function updateSnowSpray(dt: number): void {
     suisLaLuge();
     if (reglages.ENABLE_CARVE_SPRAY) changeCarre(gerbe, etatGerbe, dt);
   }
-  const lune = partLune(etatGerbe.gnd, horizonLune(etatVue._RX, etatVue._RZ));
+  // Ridges hide the moon, not the sun.
+  const lune = etatJeu.ENABLE_MODE_JOUR
+    ? 1
+    : partLune(etatGerbe.gnd, horizonLune(etatVue._RX, etatVue._RZ));
   gerbe.setColor(neigeVue(lune).multiplyScalar(ECLAT));
   gerbe.setMoon(dirLumiere());
   gerbe.setModeling(_modelePanacheForce());

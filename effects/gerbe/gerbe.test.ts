@@ -2,12 +2,12 @@ import { Color, Vector3 } from 'three';
 import { beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
 
 // A slope that falls by `pente` metres a metre toward +x.
-const monde = vi.hoisted(() => ({ pente: 0 }));
+const monde = vi.hoisted(() => ({ pente: 0, horizon: -1e9, lune: 1 }));
 const sol = (x: number): number => -monde.pente * x;
 vi.mock('../../terrain/dessin/sol-dessine', () => ({
   _hDessine: (u: number) => -monde.pente * (u - 0.5) * 5000,
 }));
-vi.mock('../../render/ombres/horizon-lune', () => ({ horizonLune: () => -Infinity }));
+vi.mock('../../render/ombres/horizon-lune', () => ({ horizonLune: () => monde.horizon }));
 
 import { etatJeu } from '../../commun/etat-jeu';
 import { etatVue } from '../../render/scene/scene';
@@ -40,7 +40,10 @@ const LUGE = { ...luge };
 let gerbe: GerbeV3;
 
 beforeAll(() => {
-  buildSnowSpray({ habille: () => {}, neigeVue: () => new Color() });
+  buildSnowSpray({
+    habille: () => {},
+    neigeVue: (lune) => new Color().setScalar((monde.lune = lune)),
+  });
   gerbe = _gerbe3()!;
 });
 
@@ -158,6 +161,17 @@ describe('the ride', () => {
       .filter((i) => gerbe.age[i] < gerbe.life[i])
       .map((i) => gerbe.pos[3 * i]);
     expect(Math.min(...xs)).toBeGreaterThan(790);
+  });
+
+  test('throws snow as dark as the shade of a ridge, which the sun knows nothing of', () => {
+    const lumiere = (horizon: number, jour = false): number => {
+      monde.horizon = horizon;
+      etatJeu.ENABLE_MODE_JOUR = jour;
+      updateSnowSpray(PAS);
+      return monde.lune;
+    };
+    expect([lumiere(-1e9), lumiere(1e9), lumiere(1e9, true)]).toEqual([1, 0, 1]);
+    lumiere(-1e9);
   });
 
   test('a quick change of edge bursts', () => {
