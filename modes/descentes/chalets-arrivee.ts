@@ -1,5 +1,5 @@
 // The chalets that tell from afar where a descent ends: one at each arrival, facing the summit.
-import { AdditiveBlending, Box3, Sprite, SpriteMaterial, Vector3 } from 'three';
+import { AdditiveBlending, Box3, type Object3D, Sprite, SpriteMaterial, Vector3 } from 'three';
 import { smooth } from '../../commun/calcul';
 import { lumieresPerimees } from '../../render/lampes/eclairage';
 import { etatVue } from '../../render/scene/scene';
@@ -7,7 +7,7 @@ import { buildObstacleGrid, OBSTACLES } from '../../ride/chocs/obstacles';
 import { pourChaqueMesh } from '../../ride/modeles/models';
 import { ARRIVEES } from '../../terrain/formes/versants';
 import { hU } from '../../terrain/hauteurs/elevation';
-import { racinesFixes } from '../../world/decor/decor-regroupe';
+import { poseFixes } from '../../world/decor/decor-regroupe';
 import { applyFrostRim, applySnowCaps } from '../../world/neige/neige-coiffes';
 import { getSoftGlowTexture } from '../../world/neige/textures';
 import { _edLoadCustom } from '../../world/objets/modeles-custom';
@@ -59,6 +59,7 @@ export async function buildArrivalLandmarks(): Promise<void> {
   const echelle = ARRIVEE_CHALET_H / Math.max(0.01, boite.max.y - boite.min.y);
   const taille = new Vector3();
   const centre = new Vector3();
+  const chalets: Object3D[] = [];
   for (const { u, v, wx, wz } of ARRIVEES) {
     const sol = hU(u, v);
     const chalet = modele.clone();
@@ -67,7 +68,7 @@ export async function buildArrivalLandmarks(): Promise<void> {
     chalet.rotation.y = Math.atan2(-wx, -wz);
     etatVue.scene.add(chalet);
     poseLueur(wx, sol + ARRIVEE_CHALET_H, wz);
-    racinesFixes.push(chalet);
+    chalets.push(chalet);
 
     const place = new Box3().setFromObject(chalet);
     place.getSize(taille);
@@ -77,6 +78,7 @@ export async function buildArrivalLandmarks(): Promise<void> {
     const rad = Math.max(taille.x, taille.z) / 2;
     OBSTACLES.push({ u, v, rad, h: Math.max(0.5, taille.y), son: 'maison' });
   }
+  poseFixes(chalets);
   buildObstacleGrid();
   lumieresPerimees();
 }

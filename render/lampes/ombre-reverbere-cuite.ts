@@ -23,6 +23,8 @@ import {
   type WebGLRenderer,
   WebGLRenderTarget,
 } from 'three';
+import { etatJeu } from '../../commun/etat-jeu';
+import { lumiereFeu } from './reserve';
 
 export const reglages = { ENABLE_OMBRE_REVERBERE_CUITE: true };
 
@@ -54,6 +56,8 @@ const decor = new Scene();
 decor.matrixWorldAutoUpdate = false;
 let demandee = false;
 let atlas: WebGLRenderTarget | null = null;
+/** This image draws the fire's shadow: both at once would be a hundred calls. */
+let cede = false;
 
 const rien = new DataTexture(new Uint8Array([255]), 1, 1, RedFormat);
 rien.needsUpdate = true;
@@ -218,6 +222,8 @@ export function ombreCuiteMaj(renderer: WebGLRenderer, casteurs: Casteurs, actif
   if (!on || !lampes.length) return;
   if (demandee && !file.length) prepare(casteurs);
   if (!file.length) return;
+  cede = etatJeu.playing && !cede && lumiereFeu.shadow.needsUpdate;
+  if (cede) return;
   atlas ??= creeAtlas();
   const { autoClear } = renderer;
   const alpha = renderer.getClearAlpha();

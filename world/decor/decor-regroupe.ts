@@ -198,6 +198,12 @@ function defait(): void {
 /** Still objects that no edit file places, drawn in lots all the same. */
 export const racinesFixes: Object3D[] = [];
 
+/** Adds such objects; they may arrive before the placed ones or after them. */
+export function poseFixes(roots: readonly Object3D[]): void {
+  racinesFixes.push(...roots);
+  if (lots.length) regroupe(roots);
+}
+
 /**
  * Gathers the placed objects into lots, or gives them back. Call it when each stands in its last
  * place: a lot keeps the places that it finds.
@@ -205,13 +211,16 @@ export const racinesFixes: Object3D[] = [];
 export function decorRegroupeBascule(actif = true): void {
   defait();
   if (!actif) return;
-  const familles = new Map<string, Map<Object3D, Membre>>();
   // Types without a model of their own build themselves, and may move.
   const fixes = editObjects.filter(
     ({ type }) => /^(glb:|tree$|rock$|streetlamp|filet$)/.test(type) && !MOBILE.test(type),
   );
-  const places = fixes.map(({ root }) => root);
-  for (const root of [...places, ...racinesFixes]) {
+  regroupe([...fixes.map(({ root }) => root), ...racinesFixes]);
+}
+
+function regroupe(roots: readonly Object3D[]): void {
+  const familles = new Map<string, Map<Object3D, Membre>>();
+  for (const root of roots) {
     root.updateWorldMatrix(true, true);
     pourChaqueMesh(root, (mesh) => {
       const cle = mesh.visible ? famille(mesh) : null;

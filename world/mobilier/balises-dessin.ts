@@ -15,6 +15,7 @@ import {
 } from 'three';
 import { mergeGeometries } from 'three/addons/utils/BufferGeometryUtils.js';
 import { worldMeters } from '../../commun/coordonnees';
+import { muet } from '../../commun/muet';
 import { voitLaLune } from '../../render/ombres/horizon-lune';
 import { OBSTACLES } from '../../ride/chocs/obstacles';
 import { parseGlb_fetch } from '../../ride/modeles/glb-parser';
@@ -248,8 +249,10 @@ export async function construireBalises(
 ): Promise<number> {
   const balises = stationsDe(pistes, _hDessine).flatMap((station) => balisesDe(station, bord));
   if (!balises.length) return 0;
-  // Written before the fonts are there, signs would keep the system's.
-  const polices = [NOM, CHIFFRE].map(({ gras }) => document.fonts.load(`${gras} 60px Poppins`));
+  // Written before the fonts are there, signs would keep the system's: good enough without them.
+  const polices = [NOM, CHIFFRE].map(({ gras }) =>
+    document.fonts.load(`${gras} 60px Poppins`).catch((e) => muet(e, 'balises:police')),
+  );
   const [modele] = await Promise.all([parseGlb_fetch(SIGNE_GLB), ...polices]);
   const forme = modele && formeBalise(modele);
   if (!forme) return 0;

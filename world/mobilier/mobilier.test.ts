@@ -10,6 +10,7 @@ vi.mock('../../audio/audio-jeu', async (vrai) => ({
   ...(await vrai<object>()),
   playBrut: vi.fn(),
 }));
+vi.mock('../../ride/modeles/glb-parser', () => ({ parseGlb_fetch: async () => signe() }));
 vi.stubGlobal('navigator', { getGamepads: () => [] });
 
 import { playBrut } from '../../audio/audio-jeu';
@@ -26,7 +27,7 @@ import {
   stationsDe,
   surTrace,
 } from './balises';
-import { formeBalise } from './balises-dessin';
+import { construireBalises, formeBalise } from './balises-dessin';
 import { catadioptresEteint, lueurDe, majCatadioptres } from './catadioptres';
 import { croix, croixPas, croixRedresse, majCroix } from './croix-chute';
 import { croixIci, croixPose } from './croix-interdit';
@@ -103,14 +104,25 @@ describe('stations', () => {
   });
 });
 
-test('a sign is read the right way round from both sides, on a mast of the right height', () => {
+function signe(): Group {
   const piece = (nom: string, l: number, h: number, y: number) => {
     const geo = new BoxGeometry(l, h, 0.5).translate(0, y, 0);
     return new Mesh(geo, new MeshStandardMaterial({ name: nom }));
   };
-  const forme = formeBalise(
-    new Group().add(piece('MetalSign', 0.3, 10, 5), piece('GreenBoard', 6, 6, 9)),
-  )!;
+  return new Group().add(piece('MetalSign', 0.3, 10, 5), piece('GreenBoard', 6, 6, 9));
+}
+
+test('markers stand without their font', async () => {
+  const trait = { fillRect() {}, fillText() {}, measureText: () => ({ width: 0 }) };
+  vi.stubGlobal('document', {
+    fonts: { load: async () => Promise.reject(new Error('no font')) },
+    createElement: () => ({ getContext: () => trait }),
+  });
+  expect(await construireBalises([trace('a', 0, 300)], bordPisteGeometrique)).toBe(6);
+});
+
+test('a sign is read the right way round from both sides, on a mast of the right height', () => {
+  const forme = formeBalise(signe())!;
   const { position, normal, face } = forme.attributes;
   const ys = Array.from({ length: position.count }, (_, i) => position.getY(i));
   expect([Math.min(...ys), Math.max(...ys)]).toEqual([expect.closeTo(0), expect.closeTo(2.2)]);

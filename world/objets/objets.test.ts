@@ -18,7 +18,12 @@ import { pourChaqueMesh } from '../../ride/modeles/models';
 import { _hGrille } from '../../terrain/dessin/sol-dessine';
 import { mesureAltitudes } from '../../terrain/hauteurs/elevation';
 import { SECTEURS_DECOR_ACTIFS } from '../../terrain/secteurs/decors-experimentaux';
-import { bougeRacine, decorRegroupeBascule } from '../decor/decor-regroupe';
+import {
+  bougeRacine,
+  decorRegroupeBascule,
+  poseFixes,
+  racinesFixes,
+} from '../decor/decor-regroupe';
 import { endortDecor } from '../decor/decor-sommeil';
 import { POUDREUSE } from '../neige/neige';
 import { _edPlaceRec, _mavineSeatY } from './assise-objets';
@@ -312,6 +317,13 @@ test('objects of one look are drawn at once, and singly again when the lots go',
       Array.from({ length: 8 }, (_, i) => lot.getMatrixAt(i, new Matrix4()).elements[12]),
     );
   for (const xs of places) expect(xs.filter((x) => x === 77)).toHaveLength(1);
+  // What no file places joins them, however late it comes.
+  const tardifs = Array.from({ length: 4 }, () => modele(['corps', [1, 2, 1], 1]));
+  etatVue.scene.add(...tardifs);
+  poseFixes(tardifs);
+  expect(dessines()).toEqual(['lot-decor', 'lot-decor', 'lot-decor']);
+  etatVue.scene.remove(...tardifs);
+  racinesFixes.length = 0;
   decorRegroupeBascule(false);
   expect(dessines()).toHaveLength(16);
 });

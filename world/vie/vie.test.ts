@@ -1,4 +1,12 @@
-import { BoxGeometry, InstancedMesh, Matrix4, PointLight, Vector3 } from 'three';
+import {
+  BoxGeometry,
+  InstancedMesh,
+  Matrix4,
+  Mesh,
+  PointLight,
+  TorusGeometry,
+  Vector3,
+} from 'three';
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { ecrisGlb } from '../../atelier/modeles/ecriture';
 import { mavine } from '../../atelier/modeles/personnages';
@@ -56,6 +64,13 @@ test('a cell of woods enters the shadow of a fire only with a tree near it', () 
   };
   expect(plante(150)).toBe(false);
   expect(plante(15)).toBe(true);
+  // A ring of pennants over the fire, and one mesh of things that stand all around it.
+  const anneau = (rayon: number, y: number): boolean => {
+    const mesh = new Mesh(new TorusGeometry(rayon, 0.1).rotateX(Math.PI / 2).translate(0, y, 0));
+    mesh.geometry.computeBoundingSphere();
+    return champ.intersectsObject(mesh);
+  };
+  expect([anneau(20, 3), anneau(200, 0), anneau(20, 0)]).toEqual([false, false, true]);
 });
 
 const attend = () => vi.waitFor(() => expect(_standNPCs).toHaveLength(1));
