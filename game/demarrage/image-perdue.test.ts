@@ -3,6 +3,7 @@ import { etatJeu } from '../../commun/etat-jeu';
 import { imagePerdueInstalle } from './image-perdue';
 
 afterEach(() => {
+  vi.useRealTimers();
   vi.unstubAllGlobals();
   vi.restoreAllMocks();
 });
@@ -11,6 +12,7 @@ test.each([
   ['after a ride', 300_000, 1],
   ['at every start', 20_000, 0],
 ])('a card that fails %s stops the ride', (_nom, age, departs) => {
+  vi.useFakeTimers();
   const reload = vi.fn();
   const garde = vi.fn();
   vi.stubGlobal('location', { reload });
@@ -23,6 +25,6 @@ test.each([
   toile.dispatchEvent(new Event('webglcontextlost'));
   expect(garde).toHaveBeenCalledOnce();
   expect(reload).not.toHaveBeenCalled();
-  toile.dispatchEvent(new Event('webglcontextrestored'));
+  vi.runAllTimers();
   expect(reload).toHaveBeenCalledTimes(departs);
 });

@@ -4,6 +4,8 @@ import { _pauseAuto } from '../../ui/ecrans/pause-actions';
 
 /** A card that fails so soon would fail again: starting anew would never end. */
 const RECHUTE_MS = 60_000;
+/** Time to read why. The card may take minutes to say that it is back, so nobody waits for that. */
+const LECTURE_MS = 4000;
 
 /** Call it once, on the canvas that the game is drawn on. */
 export function imagePerdueInstalle(canvas: HTMLCanvasElement): void {
@@ -12,10 +14,8 @@ export function imagePerdueInstalle(canvas: HTMLCanvasElement): void {
     _pauseAuto();
     window.__crivaneBootGuard?.(
       'La carte graphique s’est interrompue.',
-      'Ta partie est enregistrée. Si le jeu ne redémarre pas tout seul, ferme-le et ouvre-le à nouveau.',
+      'Ta partie est enregistrée. Si le jeu ne revient pas tout seul, relance Crivane.',
     );
-  });
-  canvas.addEventListener('webglcontextrestored', () => {
-    if (performance.now() > RECHUTE_MS) location.reload();
+    if (performance.now() > RECHUTE_MS) setTimeout(() => location.reload(), LECTURE_MS);
   });
 }

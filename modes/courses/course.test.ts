@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { formateTemps, franchie } from './course';
+import { coursesLues, formateTemps, franchie } from './course';
 
 // A gate 7 m wide at x = 10, z = 0, crossed towards +z.
 const porte = { x: 10, z: 0, dx: 0, dz: 1, largeur: 7 };
@@ -27,4 +27,11 @@ test.each([
   [600_000, '10 min 00.00 s'],
 ])('a race of %i ms reads %s', (ms, texte) => {
   expect(formateTemps(ms)).toBe(texte);
+});
+
+test('slips in the race file cost at most the race that they are in', () => {
+  const bonne = { depart: [0, 0], dirD: [0, 1], arrivee: [0, 900], dirA: [0, 1] };
+  const lues = [{ ...bonne, nom: 2048, largeur: 'large' }, null, { ...bonne, depart: ['a', 0] }];
+  expect(coursesLues(lues)).toEqual([{ ...bonne, nom: '2048' }]);
+  expect(coursesLues({ nom: 'Le CAC' })).toEqual([]);
 });

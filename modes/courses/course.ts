@@ -22,6 +22,25 @@ export interface Course {
   points?: Chemin;
 }
 
+function estCourse(c: Partial<Course> | null): c is Course {
+  return [c?.depart, c?.dirD, c?.arrivee, c?.dirA].every(
+    (p) => Array.isArray(p) && Number.isFinite(p[0] + p[1]),
+  );
+}
+
+/**
+ * The races of a file that people edit by hand. One without its gates would break every image; a name
+ * or a width of the wrong kind would take the marks of all races along.
+ */
+export function coursesLues(lues: unknown): Course[] {
+  if (!Array.isArray(lues)) return [];
+  return lues.filter(estCourse).map((c) => ({
+    ...c,
+    nom: c.nom && String(c.nom),
+    largeur: Number(c.largeur) || undefined,
+  }));
+}
+
 /** A line to cross: its centre, the unit direction in which it counts, its width in metres. */
 export interface Porte {
   x: number;

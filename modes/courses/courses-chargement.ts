@@ -6,7 +6,7 @@ import { WIND_DIR } from '../../effects/particules/vent';
 import { etatVue } from '../../render/scene/scene';
 import { _glbSafe } from '../../ride/modeles/glb-parser';
 import { etatDescente } from '../descentes/etat-descente';
-import { type Chemin, type Course, nomCourse, oriflammes } from './course';
+import { type Chemin, type Course, coursesLues, nomCourse, oriflammes } from './course';
 import { _crRuban, _crSolReel, reglages as reglagesBandes } from './course-bandes';
 import { _crCouloir } from './course-chrono';
 import { couloirDe } from './course-couloir';
@@ -46,17 +46,9 @@ async function lis(fichier: string): Promise<unknown> {
   return reponse.json();
 }
 
-/** A race without its gates would break every image: the file is edited by hand. */
-function estCourse(c: Partial<Course> | null): c is Course {
-  return [c?.depart, c?.dirD, c?.arrivee, c?.dirA].every(
-    (p) => Array.isArray(p) && Number.isFinite(p[0] + p[1]),
-  );
-}
-
 async function lisCourses(): Promise<Course[]> {
   try {
-    const lues = await lis('courses.json');
-    const courses = Array.isArray(lues) ? lues.filter(estCourse) : [];
+    const courses = coursesLues(await lis('courses.json'));
     if (courses.length === 0) throw new Error('aucune dans le fichier');
     return courses;
   } catch (e) {
