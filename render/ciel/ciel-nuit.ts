@@ -18,6 +18,7 @@ import {
 import { worldMeters } from '../../commun/coordonnees';
 import { etatJeu } from '../../commun/etat-jeu';
 import { getSoftGlowTexture } from '../../world/neige/textures';
+import { creeNuee } from '../scene/nuee';
 import { etatVue } from '../scene/scene';
 import { STARS_FRAG, STARS_VERT } from '../scene/shaders';
 import { etatBrume } from './bancs-brume';
@@ -142,18 +143,17 @@ export function lueur(couleur: Color | number, opacity: number): Sprite {
 }
 
 function poseLueursVoie(): void {
+  const lueurs = creeNuee(N_LUEURS, getSoftGlowTexture(), { rang: -3 });
   const d = new Vector3();
   for (let i = 0; i < N_LUEURS; i++) {
     surLaVoie(d, (Math.random() - 0.5) * 0.2);
     if (d.y < 0.05) continue;
-    const teinte = TEINTES[Math.floor(Math.random() * TEINTES.length)];
-    const halo = lueur(teinte, 0.035 + 0.06 * Math.random());
     const cote = RECUL * worldMeters * (0.32 + 0.45 * Math.random());
-    halo.scale.set(cote, 1.5 * cote, 1);
-    halo.position.copy(d).multiplyScalar(RECUL * 0.96 * RAYON);
-    halo.renderOrder = -3;
-    milkyway.add(halo);
+    const { x, y, z } = d.multiplyScalar(RECUL * 0.96 * RAYON);
+    lueurs.teinte(i, TEINTES[Math.floor(Math.random() * TEINTES.length)]);
+    lueurs.pose(i, x, y, z, 0.035 + 0.06 * Math.random(), cote, 1.5 * cote);
   }
+  milkyway.add(lueurs.objet);
 }
 
 function poseRayonsLune(): void {

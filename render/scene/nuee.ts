@@ -22,7 +22,7 @@ varying vec4 vTeinte;
 void main() {
   vUv = uv;
   vTeinte = vec4(aTeinte, aPlace.w);
-  vec4 vue = viewMatrix * vec4(aPlace.xyz, 1.0);
+  vec4 vue = modelViewMatrix * vec4(aPlace.xyz, 1.0);
   vue.xy += position.xy * aTaille;
   gl_Position = projectionMatrix * vue;
 }`;
@@ -38,7 +38,7 @@ void main() {
 
 export interface Nuee {
   objet: Mesh;
-  /** Puts picture `i` at a place of the world; sizes in metres. */
+  /** Puts picture `i` at a place in the frame of `objet`; sizes in metres. */
   pose(
     i: number,
     x: number,
