@@ -42,6 +42,7 @@ vi.mock('electron', () => {
       setName() {},
       setPath: (nom: string) => e.appels.push(nom),
       enableSandbox: note('sandbox'),
+      commandLine: { appendSwitch: vi.fn() },
       requestSingleInstanceLock: () => e.verrou,
       quit: note('quit'),
       exit: note('exit'),
