@@ -88,7 +88,7 @@ test('markers stand on the edges of the pistes, and in nobody’s way', () => {
 /** Half the diagonal of the ground that the shadow map covers. */
 const OMBRE_M = 85;
 
-/** Draw calls and triangles of the seeded decor and the markers, for a camera behind a sled at x, z. */
+/** Draw calls and triangles of all that is seeded, snow guns and nets too, behind a sled at x, z. */
 function cout(x: number, z: number, cap: number): [appels: number, triangles: number] {
   const { camera, scene } = etatVue;
   const y = _hDessine(x / worldMeters + 0.5, z / worldMeters + 0.5);
@@ -127,6 +127,6 @@ test.each([
   for (const cap of [0, 1.57, 3.14, 4.71]) {
     const [appels, triangles] = cout(x, z, cap);
     expect(appels).toBeLessThan(100);
-    expect(triangles).toBeLessThan(450_000);
+    expect(triangles).toBeLessThan(650_000);
   }
 });

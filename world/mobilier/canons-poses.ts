@@ -6,6 +6,7 @@ import { worldMeters } from '../../commun/coordonnees';
 import { OBSTACLES } from '../../ride/chocs/obstacles';
 import { pourChaqueMesh } from '../../ride/modeles/models';
 import { _hDessine } from '../../terrain/dessin/sol-dessine';
+import { featuresAt } from '../../terrain/formes/terrain-features';
 import { creePeuple, plante } from '../decor/decor-paliers';
 import { appliqueObjetsGeneres } from '../objets/objets-generes-editables';
 import { nomPiste, pisteBalisee, type TracePiste } from '../pistes/pistes';
@@ -53,7 +54,13 @@ function sensAval(trace: TracePreparee, s: number, hauteur: Hauteur): number {
   return hauteur(devant.x, devant.z) < hauteur(derriere.x, derriere.z) ? 1 : -1;
 }
 
-/** Where guns stand: never on another piste, nor off the map. */
+/** Height in metres from which a landform throws sleds: nothing solid stands there. */
+const FORME_M = 1;
+
+const surForme = (x: number, z: number): boolean =>
+  Math.abs(featuresAt(x / worldMeters + 0.5, z / worldMeters + 0.5)) >= FORME_M;
+
+/** Where guns stand: never on another piste, on a jump, nor off the map. */
 export function semeCanons(
   pistes: readonly TracePiste[],
   hauteur: Hauteur = hauteurMonde,
@@ -74,7 +81,9 @@ export function semeCanons(
       const biais = sensAval(trace!, s, hauteur) * CANON_BIAIS;
       const rotY = Math.atan2(tz * cote + tx * biais, -tx * cote + tz * biais);
       return { x: x - tz * d, z: z + tx * d, rotY, piste: nomPiste(piste), cote, s };
-    }).filter(({ x, z }) => surCarte(x, z) && !dansUneAutreBande(bandes, x, z, pi));
+    }).filter(
+      ({ x, z }) => surCarte(x, z) && !surForme(x, z) && !dansUneAutreBande(bandes, x, z, pi),
+    );
   });
   return appliqueObjetsGeneres('canon-neige', places);
 }
