@@ -84,10 +84,12 @@ test('question, race, result, and again against the ghost', async () => {
   expect(garde.ms).toBeGreaterThan(0);
   expect(garde.pts).toBeGreaterThan(300);
 
+  // From here on only the ghost is new.
+  const sansFantome = await liens();
   await page.keyboard.press('Enter');
   await ride(20);
   expect(await texte('#progGhostEcart')).toMatch(/^[+−]\d+,\d s$/);
-  expect(await liens()).toBe(avant);
+  expect(await liens()).toBe(sansFantome);
   await page.keyboard.press('r');
   await page.locator('#timer').waitFor({ state: 'hidden' });
   expect(await page.locator('#slalomHud').isVisible()).toBe(false);
