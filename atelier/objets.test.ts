@@ -7,6 +7,7 @@ import { worldMeters } from '../commun/coordonnees';
 import { archesPortes } from '../modes/descentes/arche-depart';
 import { pourChaqueMesh } from '../ride/modeles/models';
 import { hSolDessine } from '../terrain/dessin/sol-dessine';
+import { ARRIVEES } from '../terrain/formes/versants';
 import { dossierSansPage } from '../tests/outils/decor';
 import { COULOIRS } from '../world/avalanches/avalanche-couloirs';
 import { formePlaque } from '../world/avalanches/plaque-forme';
@@ -166,4 +167,11 @@ test('nothing stands inside another object', () => {
     }
   }
   expect(fautes).toEqual([]);
+});
+
+test('the chalets of the arrivals, which the game stands there by itself, have room', () => {
+  const dedans = poses.filter(({ x, z }) =>
+    ARRIVEES.some(({ wx, wz }) => Math.hypot(wx - x, wz - z) < 12),
+  );
+  expect(dedans.map(({ nom }) => nom)).toEqual([]);
 });

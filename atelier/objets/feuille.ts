@@ -1,6 +1,7 @@
 // The sheet on which placed objects are drawn: metres from the summit, what is free, what faces what.
 import { worldMeters } from '../../commun/coordonnees';
 import { hSolDessine } from '../../terrain/dessin/sol-dessine';
+import { ARRIVEES } from '../../terrain/formes/versants';
 import { creeTirage } from '../../terrain/hauteurs/noise';
 import { COULOIRS } from '../../world/avalanches/avalanche-couloirs';
 import { formePlaque } from '../../world/avalanches/plaque-forme';
@@ -40,6 +41,9 @@ const ENCOMBREMENT: readonly [quoi: RegExp, rayon: number][] = [
   [/tree/, 2],
   [/luciole/, 0],
 ];
+
+/** Radius that the chalet of an arrival takes; the game stands it there by itself. */
+const ARRIVEE_M = 10;
 
 const rayonDe = ({ t, s = 1 }: Objet): number => {
   const rayon = ENCOMBREMENT.find(([quoi]) => quoi.test(t))?.[1] ?? 1.2;
@@ -92,6 +96,7 @@ export function creeFeuille(pistes: readonly TracePiste[], courses: readonly Cou
       const rayon = rayonDe(objet);
       if (bord(x, z) < piste + rayon || ligne(x, z) < course + rayon) return false;
       if (coulees(x, z) < rayon) return false;
+      if (ARRIVEES.some((a) => Math.hypot(a.wx - x, a.wz - z) < rayon + ARRIVEE_M)) return false;
       return objets.every((o) => Math.hypot(o.x - x, o.z - z) > rayon + rayonDe(o));
     },
     /** The place `s` metres down a piste and `o` metres to the right of its axis. */

@@ -1,6 +1,13 @@
 // Warm lights, as far as numbers tell: which lamp lights the rider, what a pane lets through, which
 // panes a house has, and where its light falls.
-import { BoxGeometry, Group, Mesh, MeshStandardMaterial, PlaneGeometry } from 'three';
+import {
+  BoxGeometry,
+  Group,
+  Mesh,
+  MeshStandardMaterial,
+  PlaneGeometry,
+  type WebGLRenderer,
+} from 'three';
 import { beforeEach, expect, test, vi } from 'vitest';
 
 vi.mock('../../terrain/dessin/sol-dessine', () => ({ _hGrille: () => 0 }));
@@ -11,8 +18,8 @@ import { fenetresPosees } from './fenetres-neige';
 import { _lpxMaj, _lpxSources } from './lumiere-passage';
 import { MASQUE_PX, masqueFenetre, type Point } from './masque-fenetre';
 import { ombreReverbereMaj, uniformesOmbreReverbere } from './ombre-reverbere';
-import { tuileOmbreLampe } from './ombre-reverbere-cuite';
-import { lumierePassage } from './reserve';
+import { ombreCuiteMaj, ombreCuiteOccupe, tuileOmbreLampe } from './ombre-reverbere-cuite';
+import { lumiereFeu, lumierePassage } from './reserve';
 import { vitresDe } from './vitres';
 
 beforeEach(() => {
@@ -122,4 +129,21 @@ test('the rider throws a shadow by night; his glowing plate does not widen it', 
   etatJeu.ENABLE_MODE_JOUR = true;
   ombreReverbereMaj(porteur);
   expect(uniformesOmbreReverbere.uOrOn.value).toBe(0);
+});
+
+test('during a ride lamps bake in images of their own, even beside a fire that never rests', () => {
+  for (let i = 0; i < 60; i++) tuileOmbreLampe({ x: 30 * i, y: 4, z: 900 }, `essai:${i}`);
+  const dessin = new Proxy({ info: { render: { calls: 1 } } } as unknown as WebGLRenderer, {
+    get: (o, nom) => Reflect.get(o, nom) ?? (() => 1),
+  });
+  const images = (feu: (i: number) => boolean): string =>
+    Array.from({ length: 8 }, (_, i) => {
+      lumiereFeu.shadow.needsUpdate = feu(i);
+      ombreCuiteMaj(dessin, () => {}, true);
+      return ombreCuiteOccupe() ? 'x' : '.';
+    }).join('');
+  etatJeu.playing = true;
+  expect(images((i) => i === 3)).toBe('.x..x.x.');
+  expect(images(() => true)).toContain('x..x');
+  etatJeu.playing = lumiereFeu.shadow.needsUpdate = false;
 });

@@ -56,8 +56,15 @@ const decor = new Scene();
 decor.matrixWorldAutoUpdate = false;
 let demandee = false;
 let atlas: WebGLRenderTarget | null = null;
-/** This image draws the fire's shadow: both at once would be a hundred calls. */
-let cede = false;
+/** During play every other image bakes, and draws neither the fire's shadow nor the moon's. */
+let cuisson = false;
+/** Images since one did. */
+let repos = 0;
+
+/** Whether this image bakes lamps. */
+export function ombreCuiteOccupe(): boolean {
+  return cuisson;
+}
 
 const rien = new DataTexture(new Uint8Array([255]), 1, 1, RedFormat);
 rien.needsUpdate = true;
@@ -218,12 +225,15 @@ const _fond = new Color();
 /** Each image, the title's too: bakes a few lamps while some wait. */
 export function ombreCuiteMaj(renderer: WebGLRenderer, casteurs: Casteurs, actif: boolean): void {
   const on = actif && reglages.ENABLE_OMBRE_REVERBERE_CUITE;
+  cuisson = false;
   uniformesOmbreCuite.uOrCuiteOn.value = on && uniformesOmbreCuite.uOrCuite.value !== rien ? 1 : 0;
   if (!on || !lampes.length) return;
   if (demandee && !file.length) prepare(casteurs);
   if (!file.length) return;
-  cede = etatJeu.playing && !cede && lumiereFeu.shadow.needsUpdate;
-  if (cede) return;
+  // A fire whose shadow is never drawn must not hold the lamps up.
+  cuisson = !etatJeu.playing || repos >= (lumiereFeu.shadow.needsUpdate ? 2 : 1);
+  repos = cuisson ? 0 : repos + 1;
+  if (!cuisson) return;
   atlas ??= creeAtlas();
   const { autoClear } = renderer;
   const alpha = renderer.getClearAlpha();

@@ -2,6 +2,7 @@
 // how fine it is; off is a level too.
 import { _prefGet, _prefHas, _prefSet } from '../../commun/preferences';
 import { moonLight } from '../ciel/lumiere-nuit';
+import { ombreCuiteOccupe } from '../lampes/ombre-reverbere-cuite';
 import { lumiereFeu } from '../lampes/reserve';
 import { _shadowEtat, etatVue } from '../scene/scene';
 import { lumiereLuneInstalle } from './lumiere-lune';
@@ -92,7 +93,8 @@ function allume(on: boolean): void {
  * would be the most costly one of the game, and nobody sees a shadow that is an image late.
  */
 export function ombreLuneCede(): void {
-  moonLight.shadow.autoUpdate = etatVue.ombresLune && !lumiereFeu.shadow.needsUpdate;
+  const occupe = lumiereFeu.shadow.needsUpdate || ombreCuiteOccupe();
+  moonLight.shadow.autoUpdate = etatVue.ombresLune && !occupe;
 }
 
 /** Applies a shadow level: below 0 off, else a preset. Stores it unless `persiste` is false. */
