@@ -9,6 +9,7 @@ import { semePasPermanents } from '../../effects/traces/pas-neige';
 import { _seedSpawnTrace } from '../../effects/traces/trace-lugeur';
 import { _crCharge } from '../../modes/courses/courses-chargement';
 import { buildArrivalLandmarks } from '../../modes/descentes/chalets-arrivee';
+import { buildChasseEtoiles } from '../../modes/progres/etoiles-placement';
 import { buildFogBanks } from '../../render/ciel/bancs-brume';
 import { buildMoonExtras } from '../../render/ciel/extras-lune';
 import { installeOmbrePrune } from '../../render/ombres/ombre-prune';
@@ -83,6 +84,7 @@ const APRES_MODELES: Etape[] = [
   { nom: 'decor:traits-vent', fait: buildWindStreaks },
   { nom: 'decor:bancs-brume', fait: buildFogBanks },
   { nom: 'decor:glace', fait: buildIcePatches },
+  { nom: 'decor:etoiles', fait: buildChasseEtoiles },
   { nom: 'decor:obstacles', fait: buildObstacleGrid },
   // The marks of races stand on the objects.
   { nom: 'decor:objets', fait: () => loadEditorObjects().finally(_crCharge) },

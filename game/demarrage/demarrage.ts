@@ -3,6 +3,7 @@
 import { _finChargementOuvre } from '../../commun/etat-jeu';
 import { muet } from '../../commun/muet';
 import { encreDevoile } from '../../modes/descentes/encre';
+import { _etoilesReady } from '../../modes/progres/etoiles-placement';
 import { _otCharge0 } from '../../render/ombres-cuites/ombres-tuiles';
 import { __riderPrefetchWait, RIDER_CHOICE } from '../../ride/lugeur/lugeur';
 import { formesLoad } from '../../terrain/formes/formes-relief';
@@ -44,6 +45,7 @@ const COUCHES: Chargement[] = [
   { nom: 'forêt peinte', sans: 'aucun bois peint', charge: foretReady },
   { nom: 'pistes', sans: 'poudreuse partout', charge: _pgConstruit },
   { nom: 'glace', sans: 'glace semée au hasard', charge: _chargeGlace },
+  { nom: 'étoiles', sans: 'étoiles semées au hasard', charge: _etoilesReady },
   { nom: 'objets', sans: 'décor semé partout', charge: chargeObjetsPoses },
 ];
 

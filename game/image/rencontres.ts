@@ -1,9 +1,11 @@
 // What the sled meets at its new place: the last part of `physics`, in order.
 
 import { drapeaux } from '../../commun/drapeaux';
+import { etatJeu } from '../../commun/etat-jeu';
 import { traceNote } from '../../modes/courses/fantomes';
 import { termineDescente } from '../../modes/descentes/arrivee';
 import { etatDescente } from '../../modes/descentes/etat-descente';
+import { etoilesPas } from '../../modes/progres/etoiles-ramassage';
 import { brumePas } from '../../render/ciel/bancs-brume';
 import { obstaclesPas } from '../../ride/chocs/choc';
 import { _gapMaj } from '../../ride/figures/gap-balayage';
@@ -39,7 +41,7 @@ const RENCONTRES: Ligne[] = [
   { nom: 'pas:arrivee', si: anneauFranchi, fait: termineDescente },
   { nom: 'pas:rayon', fait: rayonRetenu },
   { nom: 'pas:trace', fait: traceNote },
-  // Stars come last.
+  { nom: 'pas:etoiles', si: () => !etatJeu.arriveeOuverte, fait: etoilesPas },
 ];
 
 export const rencontres = (): void => joue(RENCONTRES, PAS_S);

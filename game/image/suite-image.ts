@@ -26,6 +26,7 @@ import { fantomeMaj } from '../../modes/courses/fantomes';
 import { slalomLueurMaj } from '../../modes/courses/slalom-dessin';
 import { _descNote } from '../../modes/descentes/lignes-descente';
 import { _chronoMaj } from '../../modes/descentes/porte-depart';
+import { etoilesMaj } from '../../modes/progres/etoiles-dessin';
 import { etatEclairage } from '../../render/lampes/eclairage';
 import { _flaquesLoinMaj } from '../../render/lampes/flaques';
 import { _halosMaj } from '../../render/lampes/halos';
@@ -129,6 +130,7 @@ const DECOR: Ligne[] = [
   { nom: 'decor:lampes-pumptrack', fait: lampesPumptrack },
   { nom: 'decor:feu-son', fait: updateFeuSound },
   { nom: 'decor:mobilier', fait: mobilierMaj },
+  { nom: 'decor:etoiles', fait: etoilesMaj },
   { nom: 'decor:paliers', fait: updateDecorLod },
   { nom: 'decor:tailles', fait: () => trieParTaille(innerHeight) },
 ];

@@ -7,6 +7,7 @@ import { POST_NOMS } from '../../terrain/formes/versants';
 import { applyPadGlyphs } from '../../ui/commandes/pad-glyphes';
 import { type Ecran, joueTouche, type Touches } from '../../ui/ecrans/devant';
 import { choixVoisin } from '../../ui/ecrans/voisin';
+import { chasseResume } from '../../ui/hud/hud-etoiles';
 import { _crMsgCache } from '../../ui/hud/message';
 import { coursesFaitesLignes } from '../courses/courses-faites';
 import { afficheFigures } from '../progres/figures-descente';
@@ -72,7 +73,7 @@ export function ouvrePanneauArrivee(
   etatDescente._pdEtaitChrono = !rec.balade;
   const nom = POST_NOMS[etatDescente.versantCible];
   remplit('pdTitle', 'Arrivée à ', element('b', '', nom), '\u00a0!');
-  remplit('pdCount');
+  remplit('pdCount', ...chasseResume());
   remplitTemps(runTime, totalTime, rec);
   remplit('pdMedaille', ...(rec.med ? _medBloc(rec.med) : []));
   remplit('pdCourses', ...coursesFaitesLignes());

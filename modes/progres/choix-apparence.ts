@@ -1,12 +1,34 @@
-// Look of the sled that the player chose. Sleds have one look yet, but the choice is kept.
+// Look that the player chose among those that his stars have unlocked: one neon colour at most, the
+// sled of glass, and the day over the mountain.
+import { etatJeu } from '../../commun/etat-jeu';
 import { muet } from '../../commun/muet';
+import { appliqueModeJour } from '../../render/ciel/mode-jour';
+import { setNeonColor, setSledGlass, setSledNeon } from '../../ride/lugeur/luge-aspect';
+import { etatLugeur } from '../../ride/lugeur/lugeur';
+import { type Apparence, NEON_PALETTE, neonUnlocked } from './apparence-luge';
+
+export const reglages = {
+  /** The choice of the day outlives a game that hasn't unlocked it. */
+  ENABLE_JOUR_CHOIX_PERSISTANT: true,
+};
 
 function lit(cle: string): string {
   try {
-    return localStorage.getItem(cle) ?? '';
+    return localStorage.getItem(`crivane.${cle}`) ?? '';
   } catch (e) {
     muet(e, `apparence:${cle}`);
     return '';
+  }
+}
+
+function ecrit(cle: string, valeur: string | boolean): void {
+  try {
+    localStorage.setItem(
+      `crivane.${cle}`,
+      typeof valeur === 'string' ? valeur : valeur ? '1' : '0',
+    );
+  } catch (e) {
+    muet(e, `apparence:${cle}`);
   }
 }
 
@@ -14,13 +36,60 @@ export const etatApparence = {
   /** Colour of the neon: "green", "yellow", "pink", or none. */
   _neonChoice: '',
   _glassChosen: false,
+  _jourChoisi: false,
 };
 
 /** Takes the stored choice. Once, after a first start has written its own. */
 export function apparenceCharge(): void {
-  etatApparence._neonChoice = lit('crivane.neonChoice');
-  etatApparence._glassChosen = lit('crivane.glassChosen') === '1';
+  // A colour of older versions.
+  if (lit('neonChoice') === 'cyan') ecrit('neonChoice', 'green');
+  etatApparence._neonChoice = lit('neonChoice');
+  etatApparence._glassChosen = lit('glassChosen') === '1';
+  etatApparence._jourChoisi = lit('jourChoisi') === '1';
 }
 
-/** Dresses the sled as chosen. Neutral: the sled keeps the look of its model. */
-export function applyNeonChoice(): void {}
+/** The player wears it now. */
+export function apparencePortee({ key, seul }: Apparence): boolean {
+  if (!neonUnlocked(key)) return false;
+  if (seul === 'glass') return etatApparence._glassChosen;
+  return seul === 'jour' ? etatApparence._jourChoisi : etatApparence._neonChoice === key;
+}
+
+/**
+ * Dresses sled and mountain as chosen. Call it when the stars found, the game or the sled have
+ * changed: what is locked is taken off, and forgotten until the next start.
+ */
+export function applyNeonChoice(): void {
+  const neon = NEON_PALETTE.find((a) => !a.seul && apparencePortee(a));
+  if (neon) setNeonColor(neon.col);
+  else etatApparence._neonChoice = '';
+  setSledNeon(neon !== undefined);
+  etatApparence._glassChosen &&= neonUnlocked('glass');
+  setSledGlass(etatApparence._glassChosen, etatLugeur.riderLuge);
+  const jour = etatApparence._jourChoisi && neonUnlocked('jour');
+  if (!reglages.ENABLE_JOUR_CHOIX_PERSISTANT) etatApparence._jourChoisi = jour;
+  if (jour === etatJeu.ENABLE_MODE_JOUR) return;
+  try {
+    appliqueModeJour(jour);
+  } catch (e) {
+    muet(e, 'apparence:jour');
+  }
+}
+
+/** The player picks a look, or takes off the one that he picks again. A locked one stays locked. */
+export function chooseNeon(key: string): void {
+  const apparence = NEON_PALETTE.find((a) => a.key === key);
+  if (!apparence || !neonUnlocked(key)) return;
+  const met = !apparencePortee(apparence);
+  if (apparence.seul === 'glass') {
+    etatApparence._glassChosen = met;
+    ecrit('glassChosen', met);
+  } else if (apparence.seul === 'jour') {
+    etatApparence._jourChoisi = met;
+    ecrit('jourChoisi', met);
+  } else {
+    etatApparence._neonChoice = met ? key : '';
+    ecrit('neonChoice', etatApparence._neonChoice);
+  }
+  applyNeonChoice();
+}

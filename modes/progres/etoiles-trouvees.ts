@@ -1,13 +1,21 @@
-// Which stars are found in the game in progress.
+// Which stars are found in the game in progress. A star is known by its number, so a saved game
+// holds good as long as the stars keep their places.
 import { muet } from '../../commun/muet';
 
-export const CHASSE_TOTAL = 50;
-export const CHASSE_KEY = 'crivane.chasse';
+export const reglages = {
+  /** Off, no star stands and every reward stays locked. */
+  ENABLE_CHASSE: true,
+};
 
-/** Fifty characters, "1" for each star found; anything else in `v` counts as not found. */
-export function chasseNorm(v: unknown): string {
-  const texte = typeof v === 'string' ? v : '';
-  return Array.from({ length: CHASSE_TOTAL }, (_, i) => (texte[i] === '1' ? '1' : '0')).join('');
+export const CHASSE_TOTAL = 50;
+/** A reward at each multiple. */
+export const CHASSE_PAR_PALIER = 10;
+const CHASSE_KEY = 'crivane.chasse';
+
+/** Fifty characters, "1" for each star found. */
+export function _chasseNorm(v: unknown): string {
+  const texte = typeof v === 'string' ? v.replace(/[^01]/g, '') : '';
+  return texte.padEnd(CHASSE_TOTAL, '0').slice(0, CHASSE_TOTAL);
 }
 
 function lit(): unknown {
@@ -19,4 +27,28 @@ function lit(): unknown {
   }
 }
 
-export const etatChasse = { _chasseMask: chasseNorm(lit()) };
+export const etatChasse = { _chasseMask: _chasseNorm(lit()) };
+
+/** Makes `masque` the stars found, and stores it. */
+export function _chasseEcrit(masque: unknown): void {
+  etatChasse._chasseMask = _chasseNorm(masque);
+  try {
+    localStorage.setItem(CHASSE_KEY, etatChasse._chasseMask);
+  } catch (e) {
+    muet(e, 'chasse:ecriture');
+  }
+}
+
+/** How many stars a game has found, whatever its save holds. */
+export function _chasseCompte(masque: unknown): number {
+  return _chasseNorm(masque).replaceAll('0', '').length;
+}
+
+export function chasseTrouves(): number {
+  return _chasseCompte(etatChasse._chasseMask);
+}
+
+/** Stars that count towards rewards. */
+export function _etoilesAcquises(): number {
+  return reglages.ENABLE_CHASSE ? chasseTrouves() : 0;
+}

@@ -1,13 +1,23 @@
-// Star hunt. No star stands yet, but those that a saved game holds are kept.
+// The stars of a game: those of a saved one, or none yet.
 import { muet } from '../../commun/muet';
-import { CHASSE_KEY, chasseNorm, etatChasse } from './etoiles-trouvees';
+import { hudChasseMaj } from '../../ui/hud/hud-etoiles';
+import { applyNeonChoice } from './choix-apparence';
+import { etoilesRevues } from './etoiles-dessin';
+import { _chasseEcrit } from './etoiles-trouvees';
+
+/** Counter and looks follow the stars found. */
+export function chasseMontre(): void {
+  hudChasseMaj();
+  try {
+    applyNeonChoice();
+  } catch (e) {
+    muet(e, 'chasse:apparence');
+  }
+}
 
 /** Replaces the stars found by those of a saved game, or by none. */
 export function chasseCharge(masque: unknown): void {
-  etatChasse._chasseMask = chasseNorm(masque);
-  try {
-    localStorage.setItem(CHASSE_KEY, etatChasse._chasseMask);
-  } catch (e) {
-    muet(e, 'chasse:ecriture');
-  }
+  _chasseEcrit(masque);
+  etoilesRevues();
+  chasseMontre();
 }

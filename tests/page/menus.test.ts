@@ -37,7 +37,7 @@ describe('by keys', () => {
   });
 
   test('settings change at once and stay', async () => {
-    await presse('ArrowDown', 'ArrowDown', 'Enter');
+    await presse('ArrowDown', 'ArrowDown', 'ArrowDown', 'Enter');
     await presse('ArrowLeft', 'ArrowDown', 'ArrowRight', 'ArrowRight', 'ArrowRight');
     expect(await jeu.page.locator('#setResLabel').innerText()).toContain('85%');
     expect(await jeu.page.locator('#setTextesLabel').innerText()).toContain('150%');
@@ -76,7 +76,8 @@ describe('by keys', () => {
     const [partie] = await jeu.page.evaluate(() =>
       JSON.parse(localStorage.getItem('crivane.saves') ?? ''),
     );
-    expect(partie).toMatchObject({ neon: 'pink', glass: true });
+    // Looks that no star has unlocked yet don't enter the game.
+    expect(partie).toMatchObject({ neon: '', glass: false });
   });
 
   test('a saved game is renamed as plain text, deleted and taken back', async () => {
@@ -139,6 +140,7 @@ describe('with a gamepad', () => {
     expect(await visible('#pause')).toBe(false);
     await appuie(START);
     expect(await visible('#pause')).toBe(true);
+    await appuie(BAS);
     await appuie(BAS);
     await appuie(BAS);
     await appuie(A);

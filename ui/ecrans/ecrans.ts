@@ -8,6 +8,7 @@ import { raccourcisInstalle } from '../commandes/raccourcis';
 import { type Ecran, ecransPose } from './devant';
 import { ecranParties } from './ecran-parties';
 import { ecranJeu } from './pause-actions';
+import { ecranPersonnalisation } from './personnalisation';
 import { pointeurInstalle } from './pointeur';
 import { ecranQuitter } from './quitter';
 import { reglagesInstalle } from './reglages';
@@ -19,6 +20,7 @@ const ECRANS: readonly Ecran[] = [
   ecranArrivee,
   ecranQuestion,
   ecranQuitter,
+  ecranPersonnalisation,
   ecranJeu,
   ecranTitre,
 ];

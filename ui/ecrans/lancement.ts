@@ -7,6 +7,7 @@ import { introArme, introJoue } from '../../camera/camera-suivi';
 import { _finChargement, etatJeu } from '../../commun/etat-jeu';
 import { muet } from '../../commun/muet';
 import { resetRun } from '../../modes/descentes/relance';
+import { applyNeonChoice } from '../../modes/progres/choix-apparence';
 import { etatParties } from '../../modes/progres/parties';
 import type { Partie } from '../../modes/progres/sauvegarde-locale';
 import { buildHeadlight } from '../../render/lampes/phare';
@@ -97,12 +98,17 @@ async function attendLugeur(): Promise<void> {
   }
 }
 
+async function construitLugeur(): Promise<void> {
+  await buildRider();
+  applyNeonChoice();
+}
+
 /** Enters play. The title stays up until the first image of the game stands behind it. */
 export async function _playNow(): Promise<void> {
   cachePointeur();
   if (!lugeurConstruit) {
     lugeurConstruit = true;
-    const construit = buildRider();
+    const construit = construitLugeur();
     buildHeadlight();
     // With his files at hand he stands in a moment, and his shaders are compiled with the rest.
     if (__riderPrefetchDone(RIDER_CHOICE)) await construit;
