@@ -1,15 +1,27 @@
 // What grows and lies on the finished mountain, all of it.
+import '../tests/outils/sans-page';
+
 import { Frustum, InstancedMesh, Matrix4, Vector3 } from 'three';
-import { beforeAll, expect, test } from 'vitest';
+import { beforeAll, describe, expect, test, vi } from 'vitest';
 import { worldMeters, wX, wZ } from '../commun/coordonnees';
+import { _chasseVersant } from '../modes/progres/etoiles-indices';
+import {
+  _etoilesReady,
+  buildChasseEtoiles,
+  CHASSE_POS,
+  noteEtoile,
+} from '../modes/progres/etoiles-placement';
+import { reglages as chasse } from '../modes/progres/etoiles-trouvees';
 import { etatVue } from '../render/scene/scene';
 import { OBSTACLES } from '../ride/chocs/obstacles';
 import { _hDessine, hSolDessine } from '../terrain/dessin/sol-dessine';
 import { featuresAt } from '../terrain/formes/terrain-features';
 import { chargeDecor } from '../tests/outils/decor';
+import { atteint } from '../tests/outils/etoiles';
 import { COULOIRS } from '../world/avalanches/avalanche-couloirs';
 import { formePlaque } from '../world/avalanches/plaque-forme';
 import { chaqueCopie, updateDecorLod } from '../world/decor/decor-paliers';
+import { toutesLesStations } from '../world/mobilier/balises';
 import { mobilierMaj } from '../world/mobilier/lots-mobilier';
 import { distanceAuxTraces } from '../world/pistes/distance';
 import { _bordPisteM } from '../world/pistes/pistes-grille';
@@ -129,4 +141,51 @@ test.each([
     expect(appels).toBeLessThan(100);
     expect(triangles).toBeLessThan(650_000);
   }
+});
+
+describe('the fifty stars', () => {
+  const W = worldMeters;
+  const rayon = (p: { u: number; v: number }) => 2 * Math.hypot(p.u - 0.5, p.v - 0.5);
+
+  beforeAll(async () => {
+    vi.stubGlobal('document', { getElementById: () => null });
+    await _etoilesReady();
+    buildChasseEtoiles();
+  });
+
+  test('stand apart on even snow, off the trees, numbered from the summit down', () => {
+    expect(CHASSE_POS).toHaveLength(50);
+    const arbres = OBSTACLES.filter((o) => o.tree);
+    CHASSE_POS.forEach((p, i) => {
+      const loin = (q: { u: number; v: number }) => Math.hypot(p.u - q.u, p.v - q.v) * W;
+      expect(noteEtoile(p.u, p.v), `star ${i}`).not.toBeNull();
+      expect(arbres.filter((a) => loin(a) < 3 + a.rad)).toEqual([]);
+      for (const q of CHASSE_POS.slice(0, i)) {
+        expect(loin(q)).toBeGreaterThan(160);
+        expect(rayon(q)).toBeLessThanOrEqual(rayon(p));
+      }
+    });
+  });
+
+  test('have riddles that tell the truth: slope, altimeter, markers', () => {
+    for (const p of CHASSE_POS) {
+      const txt = p.txt ?? '';
+      expect(txt.toLowerCase()).toContain(_chasseVersant(p.u, p.v).toLowerCase());
+      const altitude = txt.match(/altimètre vers (\d+) m/)?.[1];
+      if (altitude) expect(Math.abs(2500 * (1 - rayon(p)) - Number(altitude))).toBeLessThan(13);
+      for (const [, nom, suite] of txt.matchAll(/« ([^»]+) »([^«]*)/g)) {
+        for (const [, num] of suite.matchAll(/n°(\d+)/g)) {
+          const balise = toutesLesStations().find((s) => s.nom === nom && s.num === Number(num));
+          const d = balise && Math.hypot(balise.x - wX(p.u), balise.z - wZ(p.v));
+          expect(d, txt).toBeLessThan(130);
+        }
+      }
+    }
+  });
+
+  test('are all taken by a rider from the summit', () => {
+    // Counted as met, without sounds and rewards.
+    chasse.ENABLE_CHASSE = false;
+    expect(CHASSE_POS.flatMap((_, i) => (atteint(i) ? [] : [i]))).toEqual([]);
+  });
 });

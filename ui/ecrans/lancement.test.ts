@@ -6,6 +6,7 @@ vi.mock('../../ride/lugeur/lugeur', () => ({
   RIDER_CHOICE: 'tobrik',
   __riderPrefetchDone: () => true,
   buildRider: () => {},
+  etatLugeur: { riderLuge: null },
 }));
 vi.mock('../hud/message', () => ({ _crMsg: vi.fn() }));
 vi.mock('./reglages', () => ({ _enterFullscreenOnPlay: () => {} }));
