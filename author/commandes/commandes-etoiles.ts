@@ -1,7 +1,6 @@
 // Stars: how many are found, and what the player is told of each.
 import { chasseCharge } from '../../modes/progres/etoiles';
-import { _chasseIndice } from '../../modes/progres/etoiles-indices';
-import { CHASSE_POS } from '../../modes/progres/etoiles-placement';
+import { _chasseIndice, CHASSE_POS } from '../../modes/progres/etoiles-placement';
 import { _chasseNorm, chasseTrouves, etatChasse } from '../../modes/progres/etoiles-trouvees';
 
 /** Finds the first `n` stars too; 0 forgets them all. */

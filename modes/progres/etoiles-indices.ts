@@ -7,7 +7,13 @@ import { zoneNommeeEn } from '../../world/decor/forets-posees';
 import { pisteProche } from '../../world/mobilier/balises';
 import { _iceMesure } from '../../world/neige/glace';
 import { _placedObjs } from '../../world/objets/etat-objets';
-import { CHASSE_POS } from './etoiles-placement';
+
+export interface PlaceEtoile {
+  u: number;
+  v: number;
+  /** Riddle; without one the game describes the place. */
+  txt?: string;
+}
 
 /** Within this angle of its axis a star is on that slope, else between two. */
 const _IND_ECART = 0.39;
@@ -86,11 +92,8 @@ export function _chasseRepere(u: number, v: number): string {
   return featuresAt(u, v) > 0.5 ? 'au milieu des bosses' : 'en terrain découvert';
 }
 
-/** Hint of star `i`, with the forest that it stands by. */
-export function _chasseIndice(i: number): string {
-  const place = CHASSE_POS[i];
-  if (!place) return '—';
-  const { u, v, txt } = place;
+/** Hint of the star at this place, with the forest that it stands by. */
+export function indiceDe({ u, v, txt }: PlaceEtoile): string {
   if (!txt) {
     const lieu = `${_chasseVersant(u, v)}, ${_chasseHauteur(u, v)}, ${_chasseRepere(u, v)}.`;
     return lieu[0].toUpperCase() + lieu.slice(1);

@@ -7,6 +7,7 @@ import { _iceMesure, _iceSurRocher } from '../../world/neige/glace';
 import { _placedObjs } from '../../world/objets/etat-objets';
 import { presDunPose } from '../../world/objets/evitement';
 import { etoilesPosees } from './etoiles-dessin';
+import { indiceDe, type PlaceEtoile } from './etoiles-indices';
 import { CHASSE_TOTAL, reglages } from './etoiles-trouvees';
 import { ecrisJson } from './stockage';
 
@@ -27,15 +28,13 @@ const SEMIS = {
   passes: 6,
 };
 
-export interface PlaceEtoile {
-  u: number;
-  v: number;
-  /** Riddle; without one the game describes the place. */
-  txt?: string;
-}
-
 /** Place and riddle of each star, by its number. */
 export const CHASSE_POS: PlaceEtoile[] = [];
+
+/** What the player is told of star `i`. */
+export function _chasseIndice(i: number): string {
+  return CHASSE_POS[i] ? indiceDe(CHASSE_POS[i]) : '—';
+}
 
 let _etoilesData: readonly unknown[] = [];
 
