@@ -33,7 +33,8 @@ const HAUTEUR_M = 1.64;
 const TAILLE = new Vector3().setScalar(1.215);
 const CHASSE_VIS_M = 900;
 
-const HALO = { couleur: new Color(0xffe0a0), opacite: 0.8, taille: 5.2 };
+/** Wider, the snow would cut its rim. */
+const HALO = { couleur: new Color(0xffe0a0), opacite: 0.6, taille: 3.8 };
 /** Light that bursts where a star is taken; more at once than anybody can take. */
 const ECLAT = { couleur: new Color(0xfff0c0), opacite: 0.95, taille: 2.5, gonfle: 9, duree: 0.45 };
 const ECLATS = 4;

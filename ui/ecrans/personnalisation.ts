@@ -6,6 +6,7 @@ import { type Apparence, NEON_PALETTE, neonUnlocked } from '../../modes/progres/
 import { apparencePortee, chooseNeon } from '../../modes/progres/choix-apparence';
 import { _etoilesAcquises, CHASSE_TOTAL, reglages } from '../../modes/progres/etoiles-trouvees';
 import { applyPadGlyphs } from '../commandes/pad-glyphes';
+import { _npcTais } from '../hud/bulles';
 import { chasseResume } from '../hud/hud-etoiles';
 import { type Ecran, joueTouche, type Touches } from './devant';
 
@@ -20,6 +21,7 @@ export function _customOuvre(): void {
   const boite = panneau();
   if (!boite) return;
   etatJeu._customOpen = true;
+  _npcTais();
   _customSel = 0;
   boite.style.display = 'flex';
   renderPauseChasse();
