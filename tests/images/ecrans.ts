@@ -58,7 +58,7 @@ await touche('Enter');
 await page.waitForTimeout(2500);
 await touche('Escape');
 await jeu.photo('ecran-pause');
-await touche('ArrowDown', 'ArrowDown', 'Enter');
+await touche('ArrowDown', 'ArrowDown', 'ArrowDown', 'Enter');
 await jeu.photo('ecran-reglages');
 await touche('Escape', 'ArrowUp', 'ArrowUp', 'Enter');
 await jeu.photo('ecran-quitter');

@@ -40,7 +40,9 @@ test('no material reads more than 16 textures, and nothing failed in silence', a
 test('nothing is compiled during a ride, nor when its shadows go and come', async () => {
   const { keyboard } = jeu.page;
   const ombres = jeu.page.locator('#setShadowLabel');
-  for (const touche of ['Escape', 'ArrowDown', 'ArrowDown', 'Enter', 'ArrowDown', 'ArrowDown']) {
+  await keyboard.press('Escape');
+  await jeu.page.locator('#pause [data-act=settings]').focus();
+  for (const touche of ['Enter', 'ArrowDown', 'ArrowDown']) {
     await keyboard.press(touche);
   }
   await keyboard.press('ArrowLeft');
