@@ -16,6 +16,8 @@ const MONDE = 6000;
 const COTE = 2048;
 /** Metres of height between two contours; every second one is stronger. */
 const COURBE = 50;
+/** Metres from the summit to the foot of the mountain. */
+const PIED = worldMeters / 2;
 
 const BAS = [247, 249, 254];
 const HAUT = [203, 211, 240];
@@ -33,7 +35,9 @@ export const sorties = [`${MINIMAP}.png`, `${MINIMAP}.json`];
 
 /** Share of a pixel that a contour covers, where the ground rises by `pente` metres a metre. */
 function trait(alt: number, pente: number): number {
-  const ecart = Math.abs(alt - COURBE * Math.round(alt / COURBE));
+  const courbe = Math.round(alt / COURBE);
+  if (courbe < 1) return 0;
+  const ecart = Math.abs(alt - COURBE * courbe);
   const pixels = ecart / Math.max(0.1, pente) / (MONDE / COTE);
   return Math.min(1, Math.max(0, 1.3 - pixels));
 }
@@ -56,15 +60,20 @@ function relief(): string {
       const gx = ((h[a + 1] - h[a]) * (1 - tz) + (h[a + n + 1] - h[a + n]) * tz) / pas;
       const gz = (sud - nord) / pas;
       const lumiere = (1 + 0.55 * (gx + gz)) / Math.hypot(1, gx, gz);
-      const fort = Math.round(alt / COURBE) % 2 === 0 ? 0.2 : 0.1;
+      const fort = Math.round(alt / COURBE) % 2 === 0 ? 0.3 : 0.16;
       const clair =
         Math.min(1.06, 0.45 + 0.55 * Math.max(0, lumiere)) *
         (1 - fort * trait(alt, Math.hypot(gx, gz)));
       const t = Math.min(1, Math.max(0, alt / 700));
+      const x = (i + 0.5 - COTE / 2) * (MONDE / COTE);
+      const z = (j + 0.5 - COTE / 2) * (MONDE / COTE);
+      // Beyond the foot nobody rides: the paper stays white.
+      const dehors = Math.min(1, Math.max(0, (Math.hypot(x, z) - PIED) / 60));
       for (let c = 0; c < 3; c++) {
         // Shade turns blue, as snow does.
         const part = c === 2 ? 0.4 + 0.6 * clair : clair;
-        px[3 * (j * COTE + i) + c] = Math.min(255, (BAS[c] + (HAUT[c] - BAS[c]) * t) * part);
+        const neige = Math.min(255, (BAS[c] + (HAUT[c] - BAS[c]) * t) * part);
+        px[3 * (j * COTE + i) + c] = neige + (255 - neige) * dehors;
       }
     }
   }

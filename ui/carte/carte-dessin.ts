@@ -10,7 +10,15 @@ import { ARRIVEES } from '../../terrain/formes/versants';
 import { zonesNommees } from '../../world/decor/forets-posees';
 import { editObjects } from '../../world/objets/etat-objets';
 import { _hasPad } from '../commandes/pad-glyphes';
-import { _carteDomaine, _carteEcrit, type Boite, disque, largeurTexte } from './carte-domaine';
+import {
+  _carteDomaine,
+  _carteEcrit,
+  type Boite,
+  disque,
+  ecrisAltitudes,
+  largeurTexte,
+  reserve,
+} from './carte-domaine';
 import { _carteModeCourses, _wpList, etatCarte, type PointCarte } from './carte-etat';
 import { etatFond } from './fond-carte';
 import { REP_M, repereVers } from './reperes';
@@ -118,8 +126,9 @@ function peintZones(g: Crayon, cote: number, boites: Boite[]): void {
     g.strokeStyle = 'rgb(91 66 170 / 70%)';
     g.stroke();
     g.setLineDash([]);
-    boites.push({ x, y, w: largeurTexte(g, texte, 12) + 4, h: 16 });
-    _carteEcrit(g, texte, x, y, '#e6ddff', 12);
+    const w = largeurTexte(g, texte, 12) + 4;
+    const places = [0, 17, -17, 30, -30].map((d): [number, number] => [x, y + d]);
+    _carteEcrit(g, texte, ...(reserve(boites, places, w, 16) ?? places[0]), '#e6ddff', 12);
   }
 }
 
@@ -200,8 +209,9 @@ export function _carteDessine(): void {
   peintFond(g, cote);
   const villages = nomsVillages(g, cote);
   const boites: Boite[] = [...villages];
+  ecrisAltitudes(g, surPlan(cote, 0.5, 0.5), LARGEUR * cote, boites);
   peintZones(g, cote, boites);
-  _carteDomaine(g, (u, v) => surPlan(cote, u, v), LARGEUR * cote, boites);
+  _carteDomaine(g, (u, v) => surPlan(cote, u, v), boites);
   CHASSE_POS.forEach((p, i) => {
     if (p && etatChasse._chasseMask[i] === '1') etoile(g, ...surPlan(cote, p.u, p.v));
   });

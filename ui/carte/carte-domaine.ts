@@ -84,7 +84,8 @@ export function numerote<S extends { num: number; total: number }>(
   }
 }
 
-function ecrisAltitudes(g: Crayon, boites: Boite[], [cx, cy]: Point, cote: number): void {
+/** Writes the height of each altimeter circle, on a mountain `cote` wide around its summit. */
+export function ecrisAltitudes(g: Crayon, [cx, cy]: Point, cote: number, boites: Boite[]): void {
   for (const { alt, r, maitre } of graduations()) {
     const taille = maitre ? 13 : 11;
     const texte = `${alt} m`;
@@ -98,7 +99,12 @@ function ecrisAltitudes(g: Crayon, boites: Boite[], [cx, cy]: Point, cote: numbe
 }
 
 /** The first of the points where the box is free, reserved. */
-function reserve(boites: Boite[], points: Iterable<Point>, w: number, h: number): Point | null {
+export function reserve(
+  boites: Boite[],
+  points: Iterable<Point>,
+  w: number,
+  h: number,
+): Point | null {
   for (const [x, y] of points) {
     const boite = { x, y, w, h };
     if (!estLibre(boites, boite)) continue;
@@ -146,16 +152,14 @@ function* placesNom(piste: readonly StationBalise[], P: (s: StationBalise) => Po
 }
 
 /**
- * Writes it all on a plan where `P` places a map point and the mountain is `cote` wide. Texts keep
- * off `boites` and are added to them.
+ * Writes numbers and names on a plan where `P` places a map point. They keep off `boites` and are
+ * added to them.
  */
 export function _carteDomaine(
   g: Crayon,
   P: (u: number, v: number) => Point,
-  cote: number,
   boites: Boite[],
 ): void {
-  ecrisAltitudes(g, boites, P(0.5, 0.5), cote);
   const place = ({ x, z }: StationBalise): Point => P(x / worldMeters + 0.5, z / worldMeters + 0.5);
   const pistes = new Map<string, StationBalise[]>();
   for (const s of toutesLesStations()) {

@@ -92,8 +92,8 @@ function remplit(): void {
   $('carteVoyage')?.replaceChildren(...lignesVoyage());
   const lignes = courses ? lignesCourses() : lignesIndices();
   $('carteListe')?.replaceChildren(...lignes);
-  const titre = $('carteListeTitre');
-  if (titre) titre.hidden = lignes.length === 0;
+  const colonne = $('carteDroite');
+  if (colonne) colonne.hidden = lignes.length === 0;
 }
 
 /** Shows what is chosen. */

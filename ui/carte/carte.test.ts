@@ -1,6 +1,8 @@
 import { expect, test, vi } from 'vitest';
 
-vi.hoisted(() => vi.stubGlobal('localStorage', { getItem: () => null, setItem: () => {} }));
+vi.hoisted(() =>
+  vi.stubGlobal('localStorage', { getItem: () => null, setItem: () => {}, removeItem: () => {} }),
+);
 
 import { duPlan, surPlan } from './carte-dessin';
 import { estLibre, numerote } from './carte-domaine';
