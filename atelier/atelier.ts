@@ -49,6 +49,7 @@ export const ATELIERS: Ligne[] = [
   { source: 'atelier/sol.ts' },
   { source: 'atelier/traces.ts', contenu: true },
   { source: 'atelier/pistes.ts' },
+  { source: 'atelier/carte-minimap.ts' },
   { source: 'atelier/objets.ts', contenu: true },
   { source: 'atelier/etoiles.ts' },
   { source: 'atelier/ciel-objets.ts' },

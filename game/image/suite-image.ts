@@ -45,6 +45,7 @@ import { sautsMaj } from '../../ride/vol/journal-sauts';
 import { _oeMaj } from '../../ride/vol/ollie-effet';
 import { _switchImage } from '../../ride/vol/rotations';
 import { updateRadar } from '../../ui/carte/radar';
+import { _repBadgeMaj } from '../../ui/carte/reperes-jeu';
 import { _padCalibrate } from '../../ui/commandes/manette';
 import { pollMenuPad } from '../../ui/commandes/manette-menus';
 import { hudAltitudeMaj } from '../../ui/hud/hud-altitude';
@@ -203,6 +204,7 @@ const APRES: Ligne[] = [
   { nom: 'hud:figures', fait: _trickHudMaj },
   { nom: 'hud:altitude', fait: hudAltitudeMaj },
   { nom: 'hud:radar', fait: updateRadar },
+  { nom: 'hud:repere', fait: _repBadgeMaj },
 ];
 
 /** What author tools do at the end of an image; they add their lines as they load. */

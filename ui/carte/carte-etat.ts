@@ -33,3 +33,33 @@ export function reperesLus(lu: unknown): PointCarte[] {
 export function _wpSave(): void {
   ecrisJson(CLE, _wpList);
 }
+
+/** Puts the waypoint there, in place of the old one; false on the plan's edge and beyond. */
+export function _wpPose({ u, v }: PointCarte): boolean {
+  if (!(u > 0 && u < 1 && v > 0 && v < 1)) return false;
+  _wpList.splice(0, _wpList.length, { u, v });
+  _wpSave();
+  return true;
+}
+
+/** False when there was none. */
+export function _wpEfface(): boolean {
+  if (_wpList.length === 0) return false;
+  _wpList.length = 0;
+  _wpSave();
+  return true;
+}
+
+/** Share of the plan that the cursor crosses in a second, with the stick pushed to its end. */
+const WP_CUR_SPD = 0.78;
+const REPOS = 0.2;
+
+const avance = (place: number, axe: number, dt: number): number =>
+  Math.abs(axe) > REPOS ? Math.min(1, Math.max(0, place + axe * WP_CUR_SPD * dt)) : place;
+
+/** Moves the cursor as the stick has asked for `dt` seconds; false when the stick rests. */
+export function _wpVise(x: number, y: number, dt: number): boolean {
+  const { u, v } = etatCarte._wpCur;
+  etatCarte._wpCur = { u: avance(u, x, dt), v: avance(v, y, dt) };
+  return Math.abs(x) > REPOS || Math.abs(y) > REPOS;
+}

@@ -1,4 +1,184 @@
-// Round plan of the mountain that turns with the rider. It isn’t drawn yet.
+// Round plan that turns with the rider: straight ahead is up. Marks beyond its reach stay on the
+// rim, in their true direction.
+import { worldMeters, wX, wZ } from '../../commun/coordonnees';
+import { etatJeu } from '../../commun/etat-jeu';
+import { etatDescente } from '../../modes/descentes/etat-descente';
+import { etatVue } from '../../render/scene/scene';
+import { ARRIVEES } from '../../terrain/formes/versants';
+import { _crPin, _wpPin, VIOLET } from './carte-dessin';
+import { _carteEcrit, disque, largeurTexte } from './carte-domaine';
+import { _wpList } from './carte-etat';
+import { etatFond } from './fond-carte';
 
-/** Each image. Neutral: no radar. */
-export function updateRadar(): void {}
+/** Pixels of the screen: side, middle, radius of the disc. */
+const COTE = 184;
+const C = COTE / 2;
+const R = 81;
+/** Metres from the middle to the rim for marks. The ground is drawn larger, to be read at speed. */
+const RANGE_M = 1000;
+const RELIEF_ZOOM = 4;
+const WP_R_MINI = 6.2;
+/** No name reaches further from the middle. */
+const R_NOM = 77;
+const TIRETS = { axes: [3, 5], cible: [4, 4], aucun: [] as number[] };
+
+const point = { x: 0, y: 0, dist: 0 };
+
+/** Where a place `tx`, `tz` metres from the rider shows. The record is reused by the next call. */
+export function projette(tx: number, tz: number, cap: number, bord = R): typeof point {
+  point.dist = Math.hypot(tx, tz);
+  const angle = cap - Math.atan2(tx, tz);
+  const r = Math.min(bord, (point.dist / RANGE_M) * R);
+  point.x = C + Math.sin(angle) * r;
+  point.y = C - Math.cos(angle) * r;
+  return point;
+}
+
+/** Share of its way from the middle at which a box of half sizes a, b lies within the disc. */
+export function rentre(dx: number, dy: number, a: number, b: number): number {
+  const reste = a * a + b * b - R_NOM * R_NOM;
+  if (reste >= 0) return 0;
+  const d2 = dx * dx + dy * dy;
+  if (d2 < 1e-6) return 1;
+  const p = a * Math.abs(dx) + b * Math.abs(dy);
+  return Math.min(1, (Math.sqrt(p * p - d2 * reste) - p) / d2);
+}
+
+interface Nom {
+  image: HTMLCanvasElement;
+  w: number;
+  h: number;
+}
+
+/** Village names, drawn once: as a target, and not. */
+const noms: [normal: Nom[], cible: Nom[]] = [[], []];
+
+function creeNom(nom: string, cible: boolean): Nom {
+  const image = document.createElement('canvas');
+  const g = image.getContext('2d')!;
+  const taille = cible ? 14 : 12;
+  const w = Math.ceil(largeurTexte(g, nom, taille)) + 6;
+  const h = taille + 5;
+  image.width = 2 * w;
+  image.height = 2 * h;
+  g.scale(2, 2);
+  g.textAlign = 'center';
+  g.textBaseline = 'middle';
+  const halo = cible ? '#141c2e' : '#fff';
+  _carteEcrit(g, nom, w / 2, h / 2 + 0.5, cible ? '#ffd27a' : VIOLET, taille, halo);
+  return { image, w, h };
+}
+
+let g: CanvasRenderingContext2D | null = null;
+let pilule: HTMLElement | null = null;
+/** What the pill says: village and metres. */
+let dit = -1;
+
+function prepare(): boolean {
+  const toile = document.getElementById('radarCv') as HTMLCanvasElement | null;
+  pilule = document.getElementById('radarDist');
+  g = toile?.getContext('2d') ?? null;
+  if (!toile || !g) return false;
+  // Twice its size on the screen: sharp on dense screens.
+  toile.width = toile.height = 2 * COTE;
+  g.scale(2, 2);
+  return true;
+}
+
+function peintFond(g: CanvasRenderingContext2D, cap: number): void {
+  const { _reliefCan: image, RELIEF_MPP } = etatFond;
+  if (!image) return;
+  const s = (R / RANGE_M) * RELIEF_MPP * RELIEF_ZOOM;
+  g.fillStyle = '#fff';
+  g.fillRect(0, 0, COTE, COTE);
+  g.save();
+  g.translate(C, C);
+  g.rotate(cap + Math.PI);
+  g.scale(s, s);
+  const x = wX(etatVue._RX) / RELIEF_MPP + image.width / 2;
+  const y = wZ(etatVue._RZ) / RELIEF_MPP + image.height / 2;
+  g.drawImage(image, -x, -y);
+  g.restore();
+}
+
+function peintAxes(g: CanvasRenderingContext2D): void {
+  g.lineWidth = 1;
+  g.strokeStyle = 'rgb(12 24 42 / 22%)';
+  g.beginPath();
+  g.arc(C, C, R / 2, 0, 2 * Math.PI);
+  g.stroke();
+  g.setLineDash(TIRETS.axes);
+  g.beginPath();
+  g.moveTo(C, C - R);
+  g.lineTo(C, C + R);
+  g.moveTo(C - R, C);
+  g.lineTo(C + R, C);
+  g.stroke();
+}
+
+/** Line to the village of this descent; its name and distance stand below the disc. */
+function peintCible(g: CanvasRenderingContext2D, cap: number): void {
+  const i = etatDescente.versantCible;
+  const cible = ARRIVEES[i];
+  if (!cible) return;
+  const p = projette(cible.wx - wX(etatVue._RX), cible.wz - wZ(etatVue._RZ), cap, R - 7);
+  g.setLineDash(TIRETS.cible);
+  g.lineWidth = 2.5;
+  g.strokeStyle = 'rgb(190 120 20 / 90%)';
+  g.beginPath();
+  g.moveTo(C, C);
+  g.lineTo(p.x, p.y);
+  g.stroke();
+  const metres = Math.round(p.dist);
+  if (dit === i * 1e5 + metres || !pilule) return;
+  dit = i * 1e5 + metres;
+  pilule.textContent = `${cible.name} · ${metres} m`;
+}
+
+function peintVillage(g: CanvasRenderingContext2D, i: number, cap: number): void {
+  const { name, wx, wz } = ARRIVEES[i];
+  const cible = i === etatDescente.versantCible;
+  const { x, y } = projette(wx - wX(etatVue._RX), wz - wZ(etatVue._RZ), cap);
+  if (cible) disque(g, x, y, 9, 'rgb(255 190 60 / 45%)');
+  disque(g, x, y, cible ? 6 : 4, cible ? '#ffdf9e' : VIOLET);
+  g.lineWidth = 1.5;
+  g.strokeStyle = cible ? '#7a4d08' : '#fff';
+  g.stroke();
+  const rangee = noms[cible ? 1 : 0];
+  const { image, w, h } = (rangee[i] ??= creeNom(name, cible));
+  // From the dot towards the middle, so that the name leaves it free.
+  const d = Math.hypot(x - C, y - C);
+  const part = d > 9 ? 1 - 9 / d : 1;
+  const dx = (x - C) * part;
+  const dy = (y - C) * part - 2;
+  const t = rentre(dx, dy, w / 2 + 1, h / 2 + 1);
+  g.drawImage(image, C + dx * t - w / 2, C + dy * t - h / 2, w, h);
+}
+
+/** Each image, while it can be seen. */
+export function updateRadar(): void {
+  if (!etatJeu.playing || etatJeu._carteOpen || (!g && !prepare()) || !g) return;
+  const cap = etatVue._RYAW;
+  g.clearRect(0, 0, COTE, COTE);
+  g.save();
+  g.beginPath();
+  g.arc(C, C, R, 0, 2 * Math.PI);
+  g.clip();
+  peintFond(g, cap);
+  peintAxes(g);
+  peintCible(g, cap);
+  g.restore();
+  for (let i = 0; i < ARRIVEES.length; i++) peintVillage(g, i, cap);
+  for (const { u, v } of _wpList) {
+    const { x, y } = projette(
+      (u - etatVue._RX) * worldMeters,
+      (v - etatVue._RZ) * worldMeters,
+      cap,
+    );
+    _wpPin(g, x, y, WP_R_MINI);
+  }
+  for (const { depart } of etatDescente.COURSES) {
+    const { x, y } = projette(depart[0] - wX(etatVue._RX), depart[1] - wZ(etatVue._RZ), cap);
+    _crPin(g, x, y);
+  }
+}

@@ -8,6 +8,7 @@ const BOUTONS = {
   b: 1,
   x: 2,
   y: 3,
+  lb: 4,
   select: 8,
   start: 9,
   up: 12,

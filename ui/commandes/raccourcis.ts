@@ -3,6 +3,7 @@
 import { introAbrege } from '../../camera/camera-suivi';
 import { etatJeu } from '../../commun/etat-jeu';
 import { instantRestart } from '../../modes/descentes/relance';
+import { _reperesBascule } from '../carte/reperes-jeu';
 import { ecranDevant } from '../ecrans/devant';
 import { toggleFullscreen } from '../ecrans/reglages';
 import { _typingInField, keys, toucheLachee } from './touches';
@@ -10,6 +11,7 @@ import { _typingInField, keys, toucheLachee } from './touches';
 const RACCOURCIS: Record<string, () => void> = {
   KeyR: instantRestart,
   KeyF: toggleFullscreen,
+  KeyN: _reperesBascule,
 };
 
 function touche(e: KeyboardEvent): void {

@@ -32,11 +32,11 @@ export function ecranDevant(): Ecran | undefined {
 
 export type Touches = Record<string, (() => unknown) | undefined>;
 
-/** Does what a screen's table says for this key; held down, only arrows go on if `repete`. */
+/** Does what a screen's table says for this key; held down, only arrows and pages go on if `repete`. */
 export function joueTouche(touches: Touches, e: KeyboardEvent, repete = false): boolean {
   // By its name too: the keypad has an Enter and arrows of its own.
   const action = touches[e.code] ?? touches[e.key];
   if (!action) return false;
-  if (!e.repeat || (repete && e.key.startsWith('Arrow'))) action();
+  if (!e.repeat || (repete && /^(Arrow|Page)/.test(e.key))) action();
   return true;
 }

@@ -3,6 +3,7 @@ import { ecranQuestion } from '../../modes/courses/dialogue-course';
 import { _sizeInkLayer } from '../../modes/descentes/encre';
 import { ecranArrivee } from '../../modes/descentes/panneau-arrivee';
 import { partiesInstalle } from '../../modes/progres/parties';
+import { ecranCarte } from '../carte/carte-jeu';
 import { manetteInstalle } from '../commandes/manette-menus';
 import { raccourcisInstalle } from '../commandes/raccourcis';
 import { type Ecran, ecransPose } from './devant';
@@ -21,6 +22,7 @@ const ECRANS: readonly Ecran[] = [
   ecranQuestion,
   ecranQuitter,
   ecranPersonnalisation,
+  ecranCarte,
   ecranJeu,
   ecranTitre,
 ];

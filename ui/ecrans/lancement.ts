@@ -132,7 +132,7 @@ function imageSuivante(): Promise<unknown> {
 }
 
 function montreHud(on: boolean): void {
-  for (const id of ['gauges', 'progressBarWrap']) {
+  for (const id of ['gauges', 'progressBarWrap', 'radar']) {
     const el = document.getElementById(id);
     if (el) el.hidden = !on;
   }

@@ -4,6 +4,7 @@ import { etatJeu } from '../../commun/etat-jeu';
 import { muet } from '../../commun/muet';
 import { instantRestart } from '../../modes/descentes/relance';
 import { _sauveEtConfirme, autoSaveLocal, etatParties } from '../../modes/progres/parties';
+import { _carteAuVol, _carteOuvre } from '../carte/carte-jeu';
 import type { Appuis } from '../commandes/appuis';
 import { _lacheLesTouches } from '../commandes/touches';
 import { type Ecran, ecranDevant, joueTouche, type Touches } from './devant';
@@ -60,6 +61,7 @@ const ACTIONS: Record<string, () => unknown> = {
   sound: toggleMute,
   fullscreen: toggleFullscreen,
   save: enregistre,
+  carte: _carteOuvre,
   quit: () => (etatJeu.playing ? openQuitConfirm() : doQuit()),
 };
 
@@ -112,7 +114,18 @@ function quitteDesYeux(): void {
   _pauseAuto();
 }
 
-const TOUCHES: Touches = { Escape: togglePause, KeyP: togglePause, Space: togglePause };
+function carteAuVol(): void {
+  if (_carteAuVol()) _carteOuvre();
+}
+
+const TOUCHES: Touches = {
+  Escape: togglePause,
+  KeyP: togglePause,
+  Space: togglePause,
+  // By its name: where the letter stands depends on the keyboard.
+  m: carteAuVol,
+  M: carteAuVol,
+};
 
 const TOUCHES_MENU: Touches = {
   ...TOUCHES,
@@ -141,6 +154,7 @@ export const ecranJeu: Ecran = {
   manette(appuis) {
     if (appuis.presse('start')) togglePause();
     if (etatJeu.paused) manetteMenu(appuis);
+    else if (appuis.presse('select')) carteAuVol();
     else if (appuis.presse('b')) instantRestart();
   },
 };

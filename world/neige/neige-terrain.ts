@@ -19,6 +19,7 @@ import {
   FINESSE_SOL,
   TEINTES_LUNE,
 } from './neige-matiere';
+import { applyReperesShader } from './reperes-neige';
 import { applySastrugi } from './sastrugi';
 
 /** Makes the terrain's snow. Its colour comes from the vertices, its height from nowhere else. */
@@ -44,6 +45,7 @@ export function creeMatiereNeige(): MeshStandardMaterial {
   applyOmbreSol(mat);
   _otGreffe(mat);
   installeOmbrePrune(mat, TEINTES_LUNE);
+  applyReperesShader(mat);
   applyBrumeVallee(mat);
   finitTerrain(mat);
   return mat;

@@ -1,0 +1,102 @@
+// Draws the ground of the plan and of the radar: relief, contours, pistes, altimeter circles.
+// It carries no text, for the radar turns it.
+import { Resvg } from '@resvg/resvg-js';
+import { worldMeters } from '../commun/coordonnees';
+import { hU } from '../terrain/hauteurs/elevation';
+import { graduations } from '../ui/carte/altimetre';
+import { couleurCarte } from '../world/mobilier/balises';
+import { couleurPiste, largSeg, type TracePiste, tracesLues } from '../world/pistes/pistes';
+import type { Ecris } from './atelier';
+import { ecrisPng } from './images/png';
+import { chargeMontagne, lisJson } from './montagne';
+import { DOSSIER } from './produits';
+
+/** Metres and pixels of a side; the summit is in the middle. */
+const MONDE = 6000;
+const COTE = 2048;
+/** Metres of height between two contours; every second one is stronger. */
+const COURBE = 50;
+/** Metres from the summit to the foot of the mountain. */
+const PIED = worldMeters / 2;
+
+const BAS = [247, 249, 254];
+const HAUT = [203, 211, 240];
+
+const MINIMAP = 'en-ligne/assets/img/Minimap/carte-minimap';
+const LUS = [
+  'sol.png',
+  'sol.json',
+  'relief-pistes-cuit.png',
+  'relief-pistes-cuit.json',
+  'pistes.json',
+];
+export const entrees = LUS.map((f) => `${DOSSIER}/${f}`);
+export const sorties = [`${MINIMAP}.png`, `${MINIMAP}.json`];
+
+/** Share of a pixel that a contour covers, where the ground rises by `pente` metres a metre. */
+function trait(alt: number, pente: number): number {
+  const courbe = Math.round(alt / COURBE);
+  if (courbe < 1) return 0;
+  const ecart = Math.abs(alt - COURBE * courbe);
+  const pixels = ecart / Math.max(0.1, pente) / (MONDE / COTE);
+  return Math.min(1, Math.max(0, 1.3 - pixels));
+}
+
+/** Ground lit from the upper left, as on printed maps, one height for two pixels. */
+function relief(): string {
+  const n = COTE / 2 + 1;
+  const pas = MONDE / (n - 1);
+  const carte = (k: number): number => (k * pas - MONDE / 2) / worldMeters + 0.5;
+  const h = Float32Array.from({ length: n * n }, (_, k) => hU(carte(k % n), carte((k / n) | 0)));
+  const px = new Uint8Array(3 * COTE * COTE);
+  for (let j = 0; j < COTE; j++) {
+    for (let i = 0; i < COTE; i++) {
+      const a = (j >> 1) * n + (i >> 1);
+      const tx = 0.25 + (i & 1) / 2;
+      const tz = 0.25 + (j & 1) / 2;
+      const nord = h[a] + (h[a + 1] - h[a]) * tx;
+      const sud = h[a + n] + (h[a + n + 1] - h[a + n]) * tx;
+      const alt = nord + (sud - nord) * tz;
+      const gx = ((h[a + 1] - h[a]) * (1 - tz) + (h[a + n + 1] - h[a + n]) * tz) / pas;
+      const gz = (sud - nord) / pas;
+      const lumiere = (1 + 0.55 * (gx + gz)) / Math.hypot(1, gx, gz);
+      const fort = Math.round(alt / COURBE) % 2 === 0 ? 0.3 : 0.16;
+      const clair =
+        Math.min(1.06, 0.45 + 0.55 * Math.max(0, lumiere)) *
+        (1 - fort * trait(alt, Math.hypot(gx, gz)));
+      const t = Math.min(1, Math.max(0, alt / 700));
+      const x = (i + 0.5 - COTE / 2) * (MONDE / COTE);
+      const z = (j + 0.5 - COTE / 2) * (MONDE / COTE);
+      // Beyond the foot nobody rides: the paper stays white.
+      const dehors = Math.min(1, Math.max(0, (Math.hypot(x, z) - PIED) / 60));
+      for (let c = 0; c < 3; c++) {
+        // Shade turns blue, as snow does.
+        const part = c === 2 ? 0.4 + 0.6 * clair : clair;
+        const neige = Math.min(255, (BAS[c] + (HAUT[c] - BAS[c]) * t) * part);
+        px[3 * (j * COTE + i) + c] = neige + (255 - neige) * dehors;
+      }
+    }
+  }
+  return Buffer.from(ecrisPng(px, COTE, 3)).toString('base64');
+}
+
+function dessinePiste(piste: TracePiste): string {
+  const d = `M${piste.map(([x, z]) => `${x} ${z}`).join('L')}`;
+  const milieu = piste.length >> 1;
+  const large = Math.min(38, Math.max(20, largSeg(piste[milieu - 1], piste[milieu], 0.5)));
+  return `<path d="${d}" stroke="#fff" stroke-opacity=".8" stroke-width="${large + 12}"/><path d="${d}" stroke="${couleurCarte(couleurPiste(piste))}" stroke-width="${large}"/>`;
+}
+
+export async function fabrique(ecris: Ecris): Promise<void> {
+  await chargeMontagne();
+  const pistes = tracesLues(lisJson('pistes')).filter((p) => p.length > 1);
+  const cercles = graduations().map(
+    ({ r, maitre }) =>
+      `<circle r="${(r * worldMeters) / 2}" stroke="#3b2a66" stroke-opacity="${maitre ? 0.42 : 0.24}" stroke-width="4"/>`,
+  );
+  const bord = -MONDE / 2;
+  const svg = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="${bord} ${bord} ${MONDE} ${MONDE}"><image x="${bord}" y="${bord}" width="${MONDE}" height="${MONDE}" href="data:image/png;base64,${relief()}"/><g fill="none" stroke-linejoin="round" stroke-linecap="round">${cercles.join('')}${pistes.map(dessinePiste).join('')}</g></svg>`;
+  const rendu = new Resvg(svg, { fitTo: { mode: 'width', value: COTE } }).render();
+  ecris(`${MINIMAP}.png`, rendu.asPng());
+  ecris(`${MINIMAP}.json`, `${JSON.stringify({ monde_m: MONDE })}\n`);
+}

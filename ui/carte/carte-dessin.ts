@@ -1,0 +1,253 @@
+// Draws the plan of the mountain. Sizes are pixels of the screen: marks and texts stay readable in
+// every window.
+import { worldMeters } from '../../commun/coordonnees';
+import { etatJeu } from '../../commun/etat-jeu';
+import { _carteCoursesListe } from '../../modes/descentes/voyages';
+import { CHASSE_POS } from '../../modes/progres/etoiles-placement';
+import { etatChasse } from '../../modes/progres/etoiles-trouvees';
+import { etatLuge } from '../../ride/glisse/etat-luge';
+import { ARRIVEES } from '../../terrain/formes/versants';
+import { zonesNommees } from '../../world/decor/forets-posees';
+import { editObjects } from '../../world/objets/etat-objets';
+import { _hasPad } from '../commandes/pad-glyphes';
+import {
+  _carteDomaine,
+  _carteEcrit,
+  type Boite,
+  disque,
+  ecrisAltitudes,
+  largeurTexte,
+  reserve,
+} from './carte-domaine';
+import { _carteModeCourses, _wpList, etatCarte, type PointCarte } from './carte-etat';
+import { etatFond } from './fond-carte';
+import { REP_M, repereVers } from './reperes';
+
+type Crayon = CanvasRenderingContext2D;
+
+/** Share of the plan on each side of the mountain: villages stand a little beyond its edge. */
+const MARGE = 0.05;
+const LARGEUR = 1 - 2 * MARGE;
+const WP_R_CARTE = 15;
+/** Lilac can't be read on white. */
+export const VIOLET = '#3b2a66';
+const NOM_VILLAGE = 20;
+
+/** Place of a map point on a plan `cote` wide. */
+export function surPlan(cote: number, u: number, v: number): [x: number, y: number] {
+  return [(MARGE + u * LARGEUR) * cote, (MARGE + v * LARGEUR) * cote];
+}
+
+/** The map point under x, y of a plan `cote` wide; beyond the mountain, the nearest on its edge. */
+export function duPlan(cote: number, x: number, y: number): PointCarte {
+  const carte = (p: number): number => Math.min(1, Math.max(0, (p / cote - MARGE) / LARGEUR));
+  return { u: carte(x), v: carte(y) };
+}
+
+/** The player's waypoint. */
+export function _wpPin(g: Crayon, x: number, y: number, r: number): void {
+  disque(g, x, y, r, '#ffd400');
+  g.lineWidth = Math.max(1, 0.32 * r);
+  g.strokeStyle = 'rgb(10 16 26 / 90%)';
+  g.stroke();
+  disque(g, x, y, 0.4 * r, '#fff');
+}
+
+/** Flag of a race's start, its foot at x, y. */
+export function _crPin(g: Crayon, x: number, y: number, h = 9): void {
+  const w = 0.71 * h;
+  const carreau = 0.275 * h;
+  const mat = (): void => {
+    g.beginPath();
+    g.moveTo(x, y);
+    g.lineTo(x, y - h);
+  };
+  g.lineCap = g.lineJoin = 'round';
+  g.lineWidth = Math.max(2.2, 0.29 * h);
+  g.strokeStyle = 'rgb(10 16 26 / 92%)';
+  mat();
+  g.rect(x - w / 2, y - h, w, 2 * carreau);
+  g.stroke();
+  g.lineWidth = Math.max(1, 0.12 * h);
+  g.strokeStyle = '#ebf2ff';
+  mat();
+  g.stroke();
+  for (let k = 0; k < 4; k++) {
+    g.fillStyle = k === 0 || k === 3 ? '#f5faff' : '#181e2c';
+    g.fillRect(x - w / 2 + ((k & 1) * w) / 2, y - h + (k >> 1) * carreau, w / 2, carreau);
+  }
+}
+
+function etoile(g: Crayon, x: number, y: number): void {
+  g.beginPath();
+  for (let k = 0; k < 10; k++) {
+    const r = k % 2 ? 3.6 : 8;
+    const a = (k * Math.PI) / 5 - Math.PI / 2;
+    g.lineTo(x + r * Math.cos(a), y + r * Math.sin(a));
+  }
+  g.closePath();
+  g.lineJoin = 'round';
+  g.lineWidth = 2.4;
+  g.strokeStyle = 'rgb(60 40 10 / 80%)';
+  g.stroke();
+  g.fillStyle = '#ffd24a';
+  g.fill();
+}
+
+interface Zone extends PointCarte {
+  nom: string;
+  icone: string;
+  r: number;
+}
+
+/** The hamlet in its square, around what is built there; none before the objects stand. */
+function hameau(): Zone[] {
+  const c = repereVers('E16');
+  if (!c) return [];
+  const demi = REP_M / 2 / worldMeters;
+  const batis = editObjects.filter(
+    ({ u, v, type }) =>
+      Math.max(Math.abs(u - c.u), Math.abs(v - c.v)) <= demi && type !== 'tree' && type !== 'rock',
+  );
+  if (batis.length <= 4) return [];
+  const u = batis.reduce((s, o) => s + o.u, 0) / batis.length;
+  const v = batis.reduce((s, o) => s + o.v, 0) / batis.length;
+  const r = Math.max(...batis.map((o) => Math.hypot(o.u - u, o.v - v)));
+  return [{ nom: 'Hameau du Varnel', icone: '🏘️', u, v, r }];
+}
+
+function peintZones(g: Crayon, cote: number, boites: Boite[]): void {
+  for (const { nom, icone, u, v, r } of [...zonesNommees(), ...hameau()]) {
+    const [x, y] = surPlan(cote, u, v);
+    const texte = icone ? `${icone} ${nom}` : nom;
+    disque(g, x, y, Math.max(9, r * LARGEUR * cote), 'rgb(125 99 216 / 16%)');
+    g.setLineDash([5, 4]);
+    g.lineWidth = 1.4;
+    g.strokeStyle = 'rgb(91 66 170 / 70%)';
+    g.stroke();
+    g.setLineDash([]);
+    const w = largeurTexte(g, texte, 12) + 4;
+    const places = [0, 17, -17, 30, -30].map((d): [number, number] => [x, y + d]);
+    _carteEcrit(g, texte, ...(reserve(boites, places, w, 16) ?? places[0]), '#e6ddff', 12);
+  }
+}
+
+interface NomVillage extends Boite {
+  nom: string;
+}
+
+/** Beside their dots, away from the mountain where the margin has room. */
+function nomsVillages(g: Crayon, cote: number): NomVillage[] {
+  return ARRIVEES.map(({ name: nom, u, v }) => {
+    const [x, y] = surPlan(cote, u, v);
+    const w = largeurTexte(g, nom, NOM_VILLAGE) + 6;
+    const h = NOM_VILLAGE + 2;
+    const dedans = (p: number, demi: number): number => Math.min(cote - demi, Math.max(demi, p));
+    return { nom, x: dedans(x, w / 2), y: dedans(y + (v > 0.9 ? 18 : -18), h / 2), w, h };
+  });
+}
+
+function peintVillages(g: Crayon, cote: number, noms: readonly NomVillage[]): void {
+  for (const { u, v } of ARRIVEES) disque(g, ...surPlan(cote, u, v), 5, VIOLET);
+  for (const { nom, x, y } of noms) _carteEcrit(g, nom, x, y, VIOLET, NOM_VILLAGE, '#fff');
+}
+
+function peintDeparts(g: Crayon, cote: number): void {
+  _carteCoursesListe().forEach(({ fam, u, v }, k) => {
+    const choisi = k === etatCarte._carteSel;
+    // All slopes start at the summit: their flags would hide one another.
+    if (fam === 'sommet' && !choisi) return;
+    const [x, y] = surPlan(cote, u, v);
+    if (choisi) {
+      disque(g, x, y, 20, 'rgb(255 212 0 / 30%)');
+      g.lineWidth = 2.5;
+      g.strokeStyle = '#9a6b12';
+      g.stroke();
+    }
+    _crPin(g, x, y, choisi ? 26 : 18);
+  });
+}
+
+function peintLugeur(g: Crayon, cote: number): void {
+  const [x, y] = surPlan(cote, etatLuge.rx, etatLuge.rz);
+  disque(g, x, y, 15, 'rgb(30 150 210 / 28%)');
+  disque(g, x, y, 7, '#7fe3ff');
+  g.lineWidth = 2.5;
+  g.strokeStyle = 'rgb(10 20 34 / 85%)';
+  g.stroke();
+}
+
+function peintFond(g: Crayon, cote: number): void {
+  g.fillStyle = '#fff';
+  g.fillRect(0, 0, cote, cote);
+  const { _reliefCan: image, RELIEF_MPP } = etatFond;
+  if (!image) return;
+  const w = worldMeters / RELIEF_MPP;
+  const bord = (image.width - w) / 2;
+  const [m] = surPlan(cote, 0, 0);
+  g.drawImage(image, bord, bord, w, w, m, m, LARGEUR * cote, LARGEUR * cote);
+}
+
+const toile = (): HTMLCanvasElement | null =>
+  document.getElementById('carteCv') as HTMLCanvasElement | null;
+
+/** The finished plan: the cursor moves over it in every image. */
+let fini: HTMLCanvasElement | undefined;
+
+/** Draws the whole plan from the state of the game, in the size that it has on the screen. */
+export function _carteDessine(): void {
+  const cv = toile();
+  const cote = cv?.clientWidth;
+  if (!cv || !cote) return;
+  fini ??= document.createElement('canvas');
+  cv.width = cv.height = fini.width = fini.height = Math.round(cote * devicePixelRatio);
+  const g = fini.getContext('2d');
+  if (!g) return;
+  g.scale(fini.width / cote, fini.width / cote);
+  g.textAlign = 'center';
+  g.textBaseline = 'middle';
+  peintFond(g, cote);
+  const villages = nomsVillages(g, cote);
+  const boites: Boite[] = [...villages];
+  ecrisAltitudes(g, surPlan(cote, 0.5, 0.5), LARGEUR * cote, boites);
+  peintZones(g, cote, boites);
+  _carteDomaine(g, (u, v) => surPlan(cote, u, v), boites);
+  CHASSE_POS.forEach((p, i) => {
+    if (p && etatChasse._chasseMask[i] === '1') etoile(g, ...surPlan(cote, p.u, p.v));
+  });
+  peintVillages(g, cote, villages);
+  if (_carteModeCourses()) peintDeparts(g, cote);
+  if (etatJeu.playing) peintLugeur(g, cote);
+  _carteVise();
+}
+
+/** Draws what the player moves, over the finished plan. */
+export function _carteVise(): void {
+  const cv = toile();
+  const g = cv?.getContext('2d');
+  const cote = cv?.clientWidth;
+  if (!cv || !g || !cote || !fini) return;
+  g.resetTransform();
+  g.drawImage(fini, 0, 0);
+  g.scale(cv.width / cote, cv.width / cote);
+  for (const { u, v } of _wpList) _wpPin(g, ...surPlan(cote, u, v), WP_R_CARTE);
+  if (_carteModeCourses() || !_hasPad()) return;
+  const [x, y] = surPlan(cote, etatCarte._wpCur.u, etatCarte._wpCur.v);
+  g.beginPath();
+  g.arc(x, y, 11, 0, 2 * Math.PI);
+  for (const [dx, dy] of [
+    [18, 0],
+    [0, 18],
+  ]) {
+    g.moveTo(x - dx, y - dy);
+    g.lineTo(x + dx, y + dy);
+  }
+  for (const [couleur, largeur] of [
+    ['#141c2e', 5.5],
+    ['#fff', 2.5],
+  ] as const) {
+    g.strokeStyle = couleur;
+    g.lineWidth = largeur;
+    g.stroke();
+  }
+}

@@ -1,0 +1,190 @@
+// What the plan writes: altitudes, marker numbers and piste names, none over another. Riddles
+// speak of these three. Sizes are pixels of the screen.
+import { worldMeters } from '../../commun/coordonnees';
+import { couleurCarte, type StationBalise, toutesLesStations } from '../../world/mobilier/balises';
+import { graduations } from './altimetre';
+
+/** Room that a text takes, around its middle. */
+export interface Boite {
+  x: number;
+  y: number;
+  w: number;
+  h: number;
+}
+
+type Point = [x: number, y: number];
+type Crayon = CanvasRenderingContext2D;
+
+/** Marker numbers are written at least this far apart. */
+const CARTE_BAL_MOD = 5;
+/** Room for the colour dot before a piste's name. */
+const NOM_PAST = 13;
+const NUMERO = 17;
+const ENCRE = 'rgb(8 14 24 / 92%)';
+const LISERE = 'rgb(250 252 255 / 90%)';
+
+const police = (taille: number): string => `700 ${taille}px Poppins, sans-serif`;
+
+/** Writes with a halo, in the alignment that is set. */
+export function _carteEcrit(
+  g: Crayon,
+  texte: string,
+  x: number,
+  y: number,
+  couleur: string,
+  taille: number,
+  halo = ENCRE,
+): void {
+  g.font = police(taille);
+  g.lineJoin = 'round';
+  g.lineWidth = Math.max(1.2, 0.3 * taille);
+  g.strokeStyle = halo;
+  g.strokeText(texte, x, y);
+  g.fillStyle = couleur;
+  g.fillText(texte, x, y);
+}
+
+export function largeurTexte(g: Crayon, texte: string, taille: number): number {
+  g.font = police(taille);
+  return g.measureText(texte).width;
+}
+
+export function disque(g: Crayon, x: number, y: number, r: number, fond: string): void {
+  g.beginPath();
+  g.arc(x, y, r, 0, 2 * Math.PI);
+  g.fillStyle = fond;
+  g.fill();
+}
+
+function cerne(g: Crayon, couleur: string, largeur: number): void {
+  g.strokeStyle = couleur;
+  g.lineWidth = largeur;
+  g.stroke();
+}
+
+/** Boxes that only touch leave each other free. */
+export function estLibre(boites: readonly Boite[], { x, y, w, h }: Boite): boolean {
+  return !boites.some(
+    (b) => Math.abs(x - b.x) < (w + b.w) / 2 && Math.abs(y - b.y) < (h + b.h) / 2,
+  );
+}
+
+/**
+ * Tries the numbers of a piste from the bottom: its ends, and the others five apart. One that
+ * finds no room hands its turn to the next.
+ */
+export function numerote<S extends { num: number; total: number }>(
+  stations: readonly S[],
+  ecrit: (station: S) => boolean,
+): void {
+  let dernier = Number.NEGATIVE_INFINITY;
+  for (const s of stations) {
+    const candidat = s.num === 1 || s.num === s.total || s.num - dernier >= CARTE_BAL_MOD;
+    if (candidat && ecrit(s)) dernier = s.num;
+  }
+}
+
+/** Writes the height of each altimeter circle, on a mountain `cote` wide around its summit. */
+export function ecrisAltitudes(g: Crayon, [cx, cy]: Point, cote: number, boites: Boite[]): void {
+  for (const { alt, r, maitre } of graduations()) {
+    const taille = maitre ? 13 : 11;
+    const texte = `${alt} m`;
+    const w = largeurTexte(g, texte, taille) + 5;
+    for (const sens of [1, -1]) {
+      const d = (sens * r * cote) / 2 / Math.SQRT2;
+      boites.push({ x: cx + d, y: cy - d, w, h: taille + 4 });
+      _carteEcrit(g, texte, cx + d, cy - d, maitre ? '#fff' : '#dee9fa', taille);
+    }
+  }
+}
+
+/** The first of the points where the box is free, reserved. */
+export function reserve(
+  boites: Boite[],
+  points: Iterable<Point>,
+  w: number,
+  h: number,
+): Point | null {
+  for (const [x, y] of points) {
+    const boite = { x, y, w, h };
+    if (!estLibre(boites, boite)) continue;
+    boites.push(boite);
+    return [x, y];
+  }
+  return null;
+}
+
+/** Points beside a station, on both sides of its piste. */
+function* aCote([x, y]: Point, { tx, tz }: StationBalise, ecarts: readonly number[]) {
+  const l = Math.hypot(tx, tz) || 1;
+  for (const d of ecarts) yield [x - (tz / l) * d, y + (tx / l) * d] as Point;
+}
+
+const ECARTS_NUMERO = [11, -11, 18, -18, 25, -25, 33, -33];
+const ECARTS_NOM = [15, -15, 25, -25, 36, -36, 0];
+
+function ecrisNumero(g: Crayon, [x, y]: Point, w: number, { num, couleur }: StationBalise): void {
+  const r = NUMERO / 2;
+  g.beginPath();
+  g.roundRect(x - w / 2, y - r, w, NUMERO, r);
+  cerne(g, ENCRE, 2.3);
+  g.fillStyle = couleurCarte(couleur);
+  g.fill();
+  cerne(g, LISERE, 0.9);
+  g.font = police(11.5);
+  g.fillStyle = '#fff';
+  g.fillText(`${num}`, x, y + 0.8);
+}
+
+/** Along the piste from its middle, then in rings around it. */
+function* placesNom(piste: readonly StationBalise[], P: (s: StationBalise) => Point) {
+  const milieu = (piste.length - 1) / 2;
+  const rangs = piste.map((_, i) => i);
+  rangs.sort((a, b) => Math.abs(a - milieu) - Math.abs(b - milieu));
+  for (const i of rangs) yield* aCote(P(piste[i]), piste[i], ECARTS_NOM);
+  const [x, y] = P(piste[piste.length >> 1]);
+  for (const r of [22, 34, 47, 62]) {
+    for (let k = 0; k < 12; k++) {
+      const a = (k * Math.PI) / 6;
+      yield [x + r * Math.cos(a), y + r * Math.sin(a)] as Point;
+    }
+  }
+}
+
+/**
+ * Writes numbers and names on a plan where `P` places a map point. They keep off `boites` and are
+ * added to them.
+ */
+export function _carteDomaine(
+  g: Crayon,
+  P: (u: number, v: number) => Point,
+  boites: Boite[],
+): void {
+  const place = ({ x, z }: StationBalise): Point => P(x / worldMeters + 0.5, z / worldMeters + 0.5);
+  const pistes = new Map<string, StationBalise[]>();
+  for (const s of toutesLesStations()) {
+    disque(g, ...place(s), 1.8, '#fff');
+    cerne(g, ENCRE, 0.7);
+    const piste = pistes.get(s.nom);
+    if (piste) piste.push(s);
+    else pistes.set(s.nom, [s]);
+  }
+  for (const piste of pistes.values()) {
+    piste.sort((a, b) => a.num - b.num);
+    numerote(piste, (s) => {
+      const w = Math.max(NUMERO, largeurTexte(g, `${s.num}`, 11.5) + 9);
+      const point = reserve(boites, aCote(place(s), s, ECARTS_NUMERO), w, NUMERO);
+      if (point) ecrisNumero(g, point, w, s);
+      return point !== null;
+    });
+  }
+  // Names come last: they have a whole piste to choose from, a number only its marker.
+  for (const [nom, piste] of pistes) {
+    const w = largeurTexte(g, nom, 13) + 4 + NOM_PAST;
+    const libre = reserve(boites, placesNom(piste, place), w, 16);
+    const [x, y] = libre ?? place(piste[piste.length >> 1]);
+    _carteEcrit(g, nom, x + NOM_PAST / 2, y, '#fff', 13);
+    disque(g, x - w / 2 + NOM_PAST / 2, y, 4.6, couleurCarte(piste[0].couleur));
+    cerne(g, LISERE, 0.9);
+  }
+}

@@ -1,0 +1,255 @@
+// Plan of the mountain, over the whole window: where one is, riddles, travel, and one waypoint.
+// While a time runs it lists destinations instead of riddles.
+import { element, image } from '../../commun/elements';
+import { etatJeu } from '../../commun/etat-jeu';
+import { muet } from '../../commun/muet';
+import { etatDescente } from '../../modes/descentes/etat-descente';
+import { _carteCoursesListe, _voyageVers } from '../../modes/descentes/voyages';
+import { etatChasse } from '../../modes/progres/etoiles-trouvees';
+import { etatLuge } from '../../ride/glisse/etat-luge';
+import type { Appuis } from '../commandes/appuis';
+import { _padChoisi } from '../commandes/manette';
+import { applyPadGlyphs } from '../commandes/pad-glyphes';
+import { type Ecran, joueTouche, type Touches } from '../ecrans/devant';
+import { renderPause } from '../ecrans/menu-pause';
+import { _pausePose } from '../ecrans/pause-etat';
+import { _crMsg } from '../hud/message';
+import { _carteDessine, _carteVise, duPlan } from './carte-dessin';
+import { _carteModeCourses, _wpEfface, _wpPose, _wpVise, etatCarte } from './carte-etat';
+import { ETOILE_ICN, lignesCourses, lignesIndices, lignesVoyage } from './carte-listes';
+import { chargeFond } from './fond-carte';
+
+/** The plan was opened from play and holds the pause that it took. */
+let _carteDepuisJeu = false;
+/** Riddle that the player has marked, -1 for none. */
+let _carteZone = -1;
+/** Column that the arrows go through, 0 on the left, and the row chosen there. */
+let _carteCol: 0 | 1 = 1;
+let _carteGSel = 0;
+/** When the stick was last read. */
+let lu = 0;
+
+const $ = (id: string): HTMLElement | null => document.getElementById(id);
+
+const rangs = (selecteur: string): HTMLElement[] =>
+  [...document.querySelectorAll<HTMLElement>(selecteur)].filter((el) => el.offsetParent);
+
+const gauche = (): HTMLElement[] => rangs('#carteVoyage .vRow, #carteBoutons button');
+const droite = (): HTMLElement[] => rangs('#carteListe .cRow');
+const aGauche = (): boolean => _carteCol === 0 && !_carteModeCourses();
+
+/** From play the plan opens unless a descent is timed; the pause menu always opens it. */
+export function _carteAuVol(): boolean {
+  return etatJeu.playing && !etatJeu._inkBusy && !etatDescente._chrono;
+}
+
+export function _carteOuvre(): void {
+  const panneau = $('cartePanel');
+  if (!panneau) return;
+  _carteDepuisJeu = !etatJeu.paused;
+  if (_carteDepuisJeu) _pausePose(true);
+  etatJeu._carteOpen = true;
+  panneau.hidden = false;
+  renderPause();
+  applyPadGlyphs();
+  etatCarte._wpCur = { u: etatLuge.rx, v: etatLuge.rz };
+  lu = performance.now();
+  _carteZone = -1;
+  _carteGSel = 0;
+  remplit();
+  const [premier] = droite();
+  etatCarte._carteSel = Number(premier?.dataset.k ?? 0);
+  _carteCol = premier ? 1 : 0;
+  _carteMaj();
+}
+
+export function _carteFerme(): void {
+  const panneau = $('cartePanel');
+  if (panneau) panneau.hidden = true;
+  etatJeu._carteOpen = false;
+  if (_carteDepuisJeu) _pausePose(false);
+  _carteDepuisJeu = false;
+  renderPause();
+}
+
+function info(): (Node | string)[] {
+  if (etatDescente._crEnCours >= 0) return ['Termine ou abandonne ta course avant de voyager.'];
+  if (_carteModeCourses()) {
+    const retour = element('span', '', 'Les indices d’étoiles reviennent ');
+    retour.append(element('b', '', 'hors chrono'), '.');
+    return ['Valide une ligne\u00a0: on t’emmène directement au départ. ', retour];
+  }
+  const masque = etatChasse._chasseMask;
+  const trouvees = masque.split('1').length - 1;
+  return [image(ETOILE_ICN), element('b', '', `${trouvees} / ${masque.length}`), ' étoiles'];
+}
+
+/** Lists and texts, from the state of the game. */
+function remplit(): void {
+  const courses = _carteModeCourses();
+  $('cartePanel')?.classList.toggle('courses', courses);
+  $('carteInfo')?.replaceChildren(...info());
+  $('carteVoyage')?.replaceChildren(...lignesVoyage());
+  const lignes = courses ? lignesCourses() : lignesIndices();
+  $('carteListe')?.replaceChildren(...lignes);
+  const colonne = $('carteDroite');
+  if (colonne) colonne.hidden = lignes.length === 0;
+}
+
+/** Shows what is chosen. */
+function marque(): void {
+  const enGauche = aGauche();
+  $('cartePanel')?.classList.toggle('aGauche', enGauche);
+  gauche().forEach((el, i) => {
+    el.classList.toggle('sel', enGauche && i === _carteGSel);
+  });
+  for (const el of droite()) {
+    const k = Number(el.dataset.k);
+    el.classList.toggle('sel', k === etatCarte._carteSel);
+    el.classList.toggle('allume', !_carteModeCourses() && k === _carteZone);
+  }
+  choisi()?.scrollIntoView({ block: 'nearest' });
+}
+
+function choisi(): HTMLElement | undefined {
+  return (aGauche() ? gauche() : droite()).find((el) => el.classList.contains('sel'));
+}
+
+/** Plan and choice, after either has changed. */
+export function _carteMaj(): void {
+  marque();
+  _carteDessine();
+}
+
+/** Goes `d` rows down the column, and round its ends. */
+export function _carteMove(d: number): void {
+  const lignes = aGauche() ? gauche() : droite();
+  if (lignes.length === 0) return;
+  const ici = lignes.findIndex((el) => el.classList.contains('sel'));
+  const n = lignes.length;
+  const i = (((Math.max(0, ici) + d) % n) + n) % n;
+  if (aGauche()) _carteGSel = i;
+  else etatCarte._carteSel = Number(lignes[i].dataset.k);
+  marque();
+  // The plan shows the start that is chosen, but never where a riddle leads.
+  if (_carteModeCourses()) _carteDessine();
+}
+
+export function _carteColMove(d: number): void {
+  if (_carteModeCourses() || droite().length === 0) return;
+  _carteCol = d < 0 ? 0 : 1;
+  marque();
+}
+
+/** Does what a click on the chosen row does. */
+export function _carteActive(): void {
+  choisi()?.click();
+}
+
+function voyage(k: number): void {
+  const destination = _carteCoursesListe()[k];
+  if (!destination) return;
+  if (etatDescente._crEnCours >= 0) {
+    _crMsg('🏁 Termine ou abandonne ta course avant de voyager', 2000);
+    return;
+  }
+  _carteFerme();
+  // A plan opened from the pause menu leaves that menu too.
+  _pausePose(false);
+  renderPause();
+  _voyageVers(destination);
+}
+
+/** Back up to the start of the slope that is being ridden. */
+function _carteAuSommet(): void {
+  const versant = etatDescente.versantCible;
+  voyage(_carteCoursesListe().findIndex((e) => e.fam === 'sommet' && e.i === versant));
+}
+
+function indice(i: number): void {
+  etatCarte._carteSel = i;
+  const trouve = etatChasse._chasseMask[i] === '1';
+  if (trouve) _crMsg('⭐ Déjà récoltée — elle est marquée sur la carte', 1800);
+  _carteZone = trouve || _carteZone === i ? -1 : i;
+  marque();
+}
+
+function efface(): void {
+  if (!_carteModeCourses() && _wpEfface()) _carteVise();
+}
+
+/** Puts the waypoint at the cursor. */
+function pose(): void {
+  if (_carteModeCourses()) return;
+  _wpPose(etatCarte._wpCur);
+  _carteVise();
+}
+
+function clicPlan(e: MouseEvent, plan: Element): void {
+  const { left, top, width } = plan.getBoundingClientRect();
+  etatCarte._wpCur = duPlan(width, e.clientX - left, e.clientY - top);
+  pose();
+}
+
+function clic(e: MouseEvent): void {
+  const cible = e.target as Element;
+  const ligne = cible.closest<HTMLElement>('.vRow, .cRow');
+  if (ligne) {
+    const k = Number(ligne.dataset.k);
+    if (ligne.classList.contains('indice')) indice(k);
+    else voyage(k);
+  } else if (cible.id === 'carteCv') clicPlan(e, cible);
+  else if (cible.closest('#carteSommet')) _carteAuSommet();
+  else if (cible.closest('#carteEffaceRep')) efface();
+  else if (cible.closest('#carteClose') || cible.id === 'cartePanel') _carteFerme();
+}
+
+const TOUCHES: Touches = {
+  Escape: _carteFerme,
+  // By its name: where the letter stands depends on the keyboard.
+  m: _carteFerme,
+  M: _carteFerme,
+  ArrowDown: () => _carteMove(1),
+  ArrowUp: () => _carteMove(-1),
+  ArrowLeft: () => _carteColMove(-1),
+  ArrowRight: () => _carteColMove(1),
+  PageDown: () => _carteMove(8),
+  PageUp: () => _carteMove(-8),
+  Enter: _carteActive,
+  Delete: efface,
+  Backspace: efface,
+};
+
+function manette(appuis: Appuis): void {
+  const maintenant = performance.now();
+  const dt = Math.min(0.1, (maintenant - lu) / 1000);
+  lu = maintenant;
+  const [x = 0, y = 0] = _padChoisi()?.axes ?? [];
+  // The stick aims; rows belong to the cross.
+  if (!_carteModeCourses() && _wpVise(x, y, dt)) _carteVise();
+  else {
+    const dy = appuis.dy();
+    const dx = appuis.dx();
+    if (dy) _carteMove(dy);
+    if (dx) _carteColMove(dx);
+  }
+  if (appuis.presse('lb')) pose();
+  if (appuis.presse('x')) efface();
+  if (appuis.presse('a')) _carteActive();
+  else if (appuis.presse('b') || appuis.presse('start') || appuis.presse('select')) _carteFerme();
+}
+
+export const ecranCarte: Ecran = {
+  installe() {
+    $('cartePanel')?.addEventListener('click', clic);
+    window.addEventListener('resize', () => {
+      if (etatJeu._carteOpen) _carteDessine();
+    });
+    void chargeFond();
+    // A canvas doesn't wait for fonts, and would measure its texts with another one.
+    document.fonts.load('700 13px Poppins').catch((e) => muet(e, 'carte:police'));
+  },
+  ouvert: () => etatJeu._carteOpen,
+  touche: (e) => joueTouche(TOUCHES, e, true),
+  manette,
+};

@@ -1,0 +1,74 @@
+// Rows of the plan's lists: places to travel to, and riddles. Each carries its number in `data-k`.
+import { element, image } from '../../commun/elements';
+import {
+  _carteCoursesListe,
+  _medDeVoyage,
+  _voyIcone,
+  type Destination,
+} from '../../modes/descentes/voyages';
+import { _chasseIndice } from '../../modes/progres/etoiles-placement';
+import { etatChasse } from '../../modes/progres/etoiles-trouvees';
+import { MED_ICONE, MED_NOM } from '../../modes/progres/medailles';
+
+const ICONES = './assets/img/Icn/';
+export const ETOILE_ICN = `${ICONES}Etoile.png`;
+
+const FAMILLES: Record<Destination['fam'], string> = {
+  course: '🏁 Courses',
+  sommet: '🏔️ Downhills',
+};
+
+function rang(classe: string, k: number, ...contenu: (Node | string)[]): HTMLElement {
+  const bouton = element('button', classe, ...contenu);
+  bouton.dataset.k = `${k}`;
+  // The arrows choose; a row that the mouse has pressed must not answer Enter as well.
+  bouton.tabIndex = -1;
+  return bouton;
+}
+
+/** "Voyage rapide": every destination with its medal and best time. */
+export function lignesVoyage(): HTMLElement[] {
+  return _carteCoursesListe().map((e, k) => {
+    const ligne = rang('vRow', k, image(_voyIcone(e)), element('span', '', e.nom));
+    const medaille = _medDeVoyage(e);
+    if (medaille) {
+      const img = image(MED_ICONE[medaille], MED_NOM[medaille]);
+      img.title = `Médaille : ${MED_NOM[medaille]}`;
+      ligne.append(img);
+    }
+    if (e.rec) ligne.append(element('small', '', e.rec));
+    return ligne;
+  });
+}
+
+/** The same places while a time runs, by family. */
+export function lignesCourses(): HTMLElement[] {
+  return _carteCoursesListe().flatMap((e, k, tous) => {
+    const nom = element('span', '', e.nom, element('small', '', e.detail));
+    const rec = e.rec
+      ? element('b', '', image(`${ICONES}ghost-96.png`), e.rec)
+      : element('i', '', 'aucun temps');
+    const ligne = rang('cRow', k, image(_voyIcone(e)), nom, rec);
+    return tous[k - 1]?.fam === e.fam ? [ligne] : [element('h4', '', FAMILLES[e.fam]), ligne];
+  });
+}
+
+/** Numbers of the stars, those still to be found first. */
+export function _carteOrdre(masque: string): number[] {
+  const tous = [...masque].map((_, i) => i);
+  return [...tous.filter((i) => masque[i] !== '1'), ...tous.filter((i) => masque[i] === '1')];
+}
+
+export function lignesIndices(): HTMLElement[] {
+  const masque = etatChasse._chasseMask;
+  return _carteOrdre(masque).flatMap((i) => {
+    const texte = _chasseIndice(i);
+    if (!texte) return [];
+    const ligne = rang('cRow indice', i, element('b', '', `${i + 1}`), element('span', '', texte));
+    if (masque[i] === '1') {
+      ligne.classList.add('trouve');
+      ligne.append(image(ETOILE_ICN, 'trouvée'));
+    }
+    return [ligne];
+  });
+}

@@ -1,0 +1,44 @@
+// Switch of the named squares on the snow (N), and the badge that names the one under the sled.
+import { etatJeu } from '../../commun/etat-jeu';
+import { etatLuge } from '../../ride/glisse/etat-luge';
+import { montreReperes } from '../../world/neige/reperes-neige';
+import { _crMsg } from '../hud/message';
+import { REP_M, repereDe } from './reperes';
+
+let MODE_REPERES = false;
+let _repBadgeEl: HTMLElement | null = null;
+/** Name that the badge shows; empty while it hides. */
+let _repDernier = '';
+
+async function copie(): Promise<void> {
+  const code = _repDernier;
+  try {
+    await navigator.clipboard.writeText(code);
+    _crMsg(`🔤 ${code} copié`, 1600);
+  } catch {
+    _crMsg(`🔤 ${code}`, 1600);
+  }
+}
+
+export function _reperesBascule(): void {
+  MODE_REPERES = !MODE_REPERES;
+  montreReperes(MODE_REPERES);
+  if (!_repBadgeEl) {
+    _repBadgeEl = document.getElementById('repBadge');
+    _repBadgeEl?.addEventListener('click', copie);
+  }
+  const texte = MODE_REPERES
+    ? `🔤 Repères\ncarreaux de ${REP_M} m · le même quadrillage que dans l'éditeur`
+    : '🔤 Repères masqués';
+  _crMsg(texte, 2600);
+}
+
+/** Each image; the page is written only when the square changes. */
+export function _repBadgeMaj(): void {
+  const visible = MODE_REPERES && etatJeu.playing;
+  const code = (visible && repereDe(etatLuge.rx, etatLuge.rz)) || '';
+  if (code === _repDernier || !_repBadgeEl) return;
+  _repDernier = code;
+  _repBadgeEl.hidden = !code;
+  _repBadgeEl.textContent = `🔤 ${code}`;
+}
