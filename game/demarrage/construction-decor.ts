@@ -103,9 +103,12 @@ function joue(etapes: readonly Etape[]): Promise<unknown> {
   );
 }
 
-/** Starts the decor and returns; nothing of the start-up waits for it. */
+/** Settled when all that moves on the mountain stands: the warm-up compiles what it shows. */
+export const decorVivant: { pret: Promise<unknown> } = { pret: Promise.resolve() };
+
+/** Starts the decor and returns; of the start-up, only the warm-up waits for some of it. */
 export function buildScenery(): void {
-  void joue(DE_SUITE);
+  decorVivant.pret = joue(DE_SUITE);
   const modeles = preloadNatureModels().catch((e) => muet(e, 'decor:modeles'));
   void Promise.all([modeles, joue(MOBILIER)]).then(() => joue(APRES_MODELES));
 }

@@ -4,8 +4,10 @@ import type { BufferGeometry, InstancedMesh, Object3D, WebGLRenderer } from 'thr
 import { muet } from '../../commun/muet';
 import { effetsRodes } from '../../effects/particules/effets-jeu';
 import { coursesPretes } from '../../modes/courses/courses-chargement';
+import { moonLight } from '../../render/ciel/lumiere-nuit';
 import { ombreFeuPrepare } from '../../render/lampes/reserve';
 import { etatVue } from '../../render/scene/scene';
+import { decorVivant } from './construction-decor';
 import type { Precompile } from './rendu-webgpu';
 
 /** Objects as the warm-up found them. */
@@ -104,11 +106,14 @@ export async function _prepareShaders(): Promise<void> {
   const debut = performance.now();
   const avant = renderer.info.programs?.length ?? 0;
   try {
+    // Both shadows in the next image, though the moon's would wait for the fire's: whoever has come
+    // since casts into each by a program of its own.
     ombreFeuPrepare();
+    moonLight.shadow.needsUpdate = true;
     if (faite) {
       await compile(renderer);
     } else {
-      await Promise.all([effetsRodes(), coursesPretes]);
+      await Promise.all([effetsRodes(), coursesPretes, decorVivant.pret]);
       // Revealed twice, for a moment each: decor still arrives between the two.
       await toutDevoile(() => compile(renderer));
       toutDevoile(() => dessineTout(renderer));
