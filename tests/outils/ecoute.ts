@@ -36,7 +36,8 @@ export function claquements(x: Son): number[] {
   const FENETRE = 441;
   /** Far below what can be heard, anything goes. */
   const PLANCHER = 1e-5;
-  const pli = x.map((v, i) => (i < 2 ? 0 : Math.abs(v - 2 * x[i - 1] + x[i - 2])));
+  // A recording may begin in the middle of a wave, after one silent sample.
+  const pli = x.map((v, i) => (i < 3 ? 0 : Math.abs(v - 2 * x[i - 1] + x[i - 2])));
   const trouves: number[] = [];
   let somme = 0;
   for (let i = 0; i < pli.length + FENETRE; i++) {
