@@ -19,9 +19,10 @@ beforeAll(async () => {
     /** Keys by the times at which they go down and up. */
     const touches: [code: string, de: number, a: number][] = [
       ['ArrowUp', 0, 12],
-      ['ArrowLeft', 5, 6.2],
-      ['ArrowRight', 6.2, 7.4],
-      ['ArrowLeft', 7.4, 8.6],
+      // Short: a long turn takes the speed, and with it the sound of the next ones.
+      ['ArrowLeft', 5, 5.4],
+      ['ArrowRight', 5.8, 6.4],
+      ['ArrowLeft', 6.8, 7.2],
       ['Space', 9, 9.1],
       ['Space', 10, 10.1],
     ];
@@ -58,8 +59,7 @@ test('the wind goes on where it loops', () => {
 
 test('the edge is heard in turns, and nothing in a pause', () => {
   for (const x of canaux) {
-    // The first turn takes most of the speed, and with it the sound of those that follow.
-    expect(niveau(x, 5, 6, 3000)).toBeGreaterThan(niveau(x, 2, 4.9, 3000) + 6);
+    expect(niveau(x, 5, 7.5, 3000)).toBeGreaterThan(niveau(x, 2, 4.9, 3000) + 6);
     expect(crete(x.slice(9.2 * 44_100, 9.9 * 44_100))).toBe(0);
     expect(niveau(x, 10.5, 12)).toBeGreaterThan(-60);
   }
