@@ -1,10 +1,12 @@
 // Footprints, and dents of snow lumps. Where the lasting prints lie is drawn once, the same in
 // every game: the rider's own steps at the summit, and the ways of deer across the slopes.
+
 import { muet } from '../../commun/muet';
 import { POST_AXES } from '../../terrain/formes/versants';
 import { reglages as reglagesGerbe } from '../gerbe/gerbe-jeu';
 import { mottesPourChaqueMarque } from '../gerbe/mottes-blocs';
 import { contexteTraces } from './contexte';
+import type { Peintre } from './toile';
 import { _trbAlea, marqueNeige } from './traces-neige';
 
 export const reglages = {
@@ -224,13 +226,7 @@ function permanent(x: number, z: number, yaw: number, t: number, op: number, f: 
 }
 
 /** Footprints around cx, cz (see `Peintre`). */
-export function _pasPeints(
-  g: CanvasRenderingContext2D,
-  cx: number,
-  cz: number,
-  fen: number,
-  S: number,
-): number {
+export const _pasPeints: Peintre = (g, cx, cz, fen, S) => {
   if (!reglages.ENABLE_PAS_PEINTS) return 0;
   ouvre(g, cx, cz, fen, S);
   const demi = 0.55 * fen;
@@ -245,7 +241,7 @@ export function _pasPeints(
   if (reglages.ENABLE_ANIMAL_TRACKS) n += pourChaquePasPermanent(cx, cz, demi, permanent);
   g.globalAlpha = 1;
   return n;
-}
+};
 const VIDE_VIF: readonly null[] = [];
 
 function marque(x: number, z: number, r: number, f: number, rang: number): void {
@@ -260,13 +256,7 @@ function bloc(x: number, z: number, r: number): void {
 }
 
 /** Dents of the lumps that lie or roll around cx, cz (see `Peintre`). */
-export function _blocsNeigePeints(
-  g: CanvasRenderingContext2D,
-  cx: number,
-  cz: number,
-  fen: number,
-  S: number,
-): number {
+export const _blocsNeigePeints: Peintre = (g, cx, cz, fen, S) => {
   if (!contexteTraces.blocs) return 0;
   ouvre(g, cx, cz, fen, S);
   try {
@@ -275,16 +265,10 @@ export function _blocsNeigePeints(
     muet(e, 'traces:blocs');
   }
   return ici.n;
-}
+};
 
 /** Dents of the clods that the runners threw up around cx, cz (see `Peintre`). */
-export function _mottesPeintes(
-  g: CanvasRenderingContext2D,
-  cx: number,
-  cz: number,
-  fen: number,
-  S: number,
-): number {
+export const _mottesPeintes: Peintre = (g, cx, cz, fen, S) => {
   if (!reglagesGerbe.ENABLE_MOTTES_BLOCS) return 0;
   ouvre(g, cx, cz, fen, S);
   try {
@@ -293,4 +277,4 @@ export function _mottesPeintes(
     muet(e, 'traces:mottes');
     return 0;
   }
-}
+};

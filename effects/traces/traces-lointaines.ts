@@ -4,18 +4,12 @@ import { etatVue } from '../../render/scene/scene';
 import { contexteTraces } from './contexte';
 import { _pasPeints } from './pas-neige';
 import { peintSillons } from './sillons';
-import { majToile } from './toile';
+import { majToile, type Peintre } from './toile';
 import { _trkL, tracesActives } from './traces-neige';
 
 const TRK_BUDGET_MS = 0.7;
 
-function peintLoin(
-  g: CanvasRenderingContext2D,
-  cx: number,
-  cz: number,
-  fen: number,
-  S: number,
-): number {
+const peintLoin: Peintre = (g, cx, cz, fen, S) => {
   g.fillStyle = 'rgb(0,0,0)';
   g.fillRect(0, 0, S, S);
   return (
@@ -24,7 +18,7 @@ function peintLoin(
     contexteTraces._troncsPeints(g, cx, cz, fen, S) +
     peintSillons(g, cx, cz, fen, S)
   );
-}
+};
 
 /** Time that the last image took, in ms; for authors. */
 export let _trkMs = 0;

@@ -12,7 +12,7 @@ import {
 } from './empreinte';
 import { _blocsNeigePeints, _mottesPeintes, _pasPeints } from './pas-neige';
 import { peintSillons } from './sillons';
-import { majToile } from './toile';
+import { majToile, type Peintre } from './toile';
 import { jusquALaLuge, reglages as reglagesLigne } from './trace-lugeur';
 import { _trvL, montreTraces, tracesActives } from './traces-neige';
 
@@ -48,13 +48,7 @@ function contour(g: CanvasRenderingContext2D, forme: Contour): void {
 }
 
 /** Hollows of landings around cx, cz (see `Peintre`). */
-export function peintChocs(
-  g: CanvasRenderingContext2D,
-  cx: number,
-  cz: number,
-  fen: number,
-  S: number,
-): number {
+export const peintChocs: Peintre = (g, cx, cz, fen, S) => {
   if (!reglagesLigne.ENABLE_CUVETTE) return 0;
   const r = reglages;
   const ech = S / fen;
@@ -84,16 +78,10 @@ export function peintChocs(
     g.restore();
   }
   return n;
-}
+};
 
 /** All marks around cx, cz (see `Peintre`), from the oldest snow to the newest. */
-export function peintProche(
-  g: CanvasRenderingContext2D,
-  cx: number,
-  cz: number,
-  fen: number,
-  S: number,
-): number {
+export const peintProche: Peintre = (g, cx, cz, fen, S) => {
   g.fillStyle = 'rgb(0,0,0)';
   g.fillRect(0, 0, S, S);
   return (
@@ -105,7 +93,7 @@ export function peintProche(
     peintSillons(g, cx, cz, fen, S) +
     peintChocs(g, cx, cz, fen, S)
   );
-}
+};
 
 const peins = (): void => majToile(_trvL, wX(etatVue._RX), wZ(etatVue._RZ), peintProche, BUDGET_MS);
 

@@ -1,8 +1,10 @@
 // Felled trunks on the snow. A sled that hits one pushes it off: it slides, rolls about its length
 // and turns until friction stops it, and there it stays. Its circles in `OBSTACLES` only say where
 // to look for it; what is hit is the round log itself.
+
 import { type Object3D, Quaternion, Vector3 } from 'three';
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
+import type { Peintre } from '../../effects/traces/toile';
 import type { recObjet } from '../../world/objets/etat-objets';
 import { type AxeModele, axeLongModele } from '../appuis/axe-modele';
 import { RAIL_DESSUS_M } from '../figures/slide';
@@ -216,13 +218,7 @@ function _troncPose(T: LogRecord, { ang, cx, cy, cz }: AxeModele): void {
  * Paints what logs have ploughed into a canvas of tracks, where red digs and green heaps up. The
  * canvas shows `fen` metres around cx, cz in S pixels. Gives the number of scars in it.
  */
-export function _troncsPeints(
-  g: CanvasRenderingContext2D,
-  cx: number,
-  cz: number,
-  fen: number,
-  S: number,
-): number {
+export const _troncsPeints: Peintre = (g, cx, cz, fen, S) => {
   const r = reglages;
   const ech = S / fen;
   const { lineCap, lineJoin, lineWidth } = g;
@@ -238,7 +234,7 @@ export function _troncsPeints(
   }
   Object.assign(g, { lineCap, lineJoin, lineWidth });
   return n;
-}
+};
 
 /** One stroke, so that it doesn't darken itself: the log's length at each step of its way. */
 function balaie(
