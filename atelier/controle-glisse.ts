@@ -1,12 +1,13 @@
 // Checks what a rider feels: lips that throw him, a free race that he can always finish, ice on
 // which he doesn't lose the sled at once.
 import { worldMeters } from '../commun/coordonnees';
+import { enChemin } from '../modes/courses/course';
 import { hSolDessine } from '../terrain/dessin/sol-dessine';
 import type { FormePlaque } from '../world/avalanches/plaque-forme';
 import { distanceAuxTraces } from '../world/pistes/distance';
 import { couleurPiste, largMax, type PointPiste, type TracePiste } from '../world/pistes/pistes';
 import { lapAt, pentePlateAt, ROCK_PAS_M } from '../world/roche/roche';
-import { type Course, enChemin } from './courses';
+import type { Course } from './courses';
 import { LIBRE, lisPoints, PISTES, SAUTS } from './lieux';
 
 const W = worldMeters;

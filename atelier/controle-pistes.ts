@@ -1,6 +1,8 @@
 // Checks what fails silently in play: slabs that never break, pistes through houses, races whose
 // gates count too early, a mountain without room for its stars.
 import { worldMeters } from '../commun/coordonnees';
+import { enChemin, longueurDe } from '../modes/courses/course';
+import { portesSlalomCourse } from '../modes/courses/slalom-courses';
 import { hSolDessine } from '../terrain/dessin/sol-dessine';
 import { PT_LONG, pumptrackLocal } from '../terrain/formes/pumptrack';
 import { creeTirage } from '../terrain/hauteurs/noise';
@@ -30,7 +32,7 @@ import {
   sauts,
   sol,
 } from './controle-glisse';
-import { type Course, enChemin, longueurDe, portesSlalom } from './courses';
+import type { Course } from './courses';
 import { COURSES, LIBRE } from './lieux';
 import { lisMaisons } from './maisons';
 
@@ -144,7 +146,7 @@ function epreuves(exige: Exige, courses: readonly Course[], plaques: FormePlaque
       `${nom} : trop près de l’anneau d’arrivée`,
     );
     exige(Math.hypot(...c.depart) > 300, `${nom} : départ trop près du sommet`);
-    const portes = portesSlalom(c);
+    const portes = portesSlalomCourse(c).map((p) => p.distance);
     for (let k = 1; k < portes.length; k++) {
       exige(!porteTot(chemins[0], portes[k - 1], portes[k]), `${nom} : porte ${k + 1} trop tôt`);
     }

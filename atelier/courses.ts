@@ -1,4 +1,5 @@
 // Draws the races: their paths along the routes, cut at the length that their records refer to.
+import { enChemin, longueurDe } from '../modes/courses/course';
 import { COURSES, type RouteCourse, trace } from './lieux';
 
 export type PointCourse = [x: number, z: number, couloir: number];
@@ -16,35 +17,6 @@ export interface Course {
 }
 
 const dixieme = (m: number): number => Math.round(m * 10) / 10 + 0;
-
-/** Points in metres from the summit; what else they hold doesn't matter here. */
-type Ligne = readonly (readonly [number, number, ...unknown[]])[];
-
-export function longueurDe(points: Ligne): number {
-  let somme = 0;
-  for (let k = 1; k < points.length; k++) {
-    somme += Math.hypot(points[k][0] - points[k - 1][0], points[k][1] - points[k - 1][1]);
-  }
-  return somme;
-}
-
-/** Place `s` metres along a polyline, and the unit direction there. */
-export function enChemin(
-  points: Ligne,
-  s: number,
-): { x: number; z: number; dx: number; dz: number } {
-  for (let k = 1; ; k++) {
-    const [ax, az] = points[k - 1];
-    const [bx, bz] = points[k];
-    const l = Math.hypot(bx - ax, bz - az);
-    if (s <= l || k === points.length - 1) {
-      const dx = (bx - ax) / l;
-      const dz = (bz - az) / l;
-      return { x: ax + dx * s, z: az + dz * s, dx, dz };
-    }
-    s -= l;
-  }
-}
 
 function chemin(route: RouteCourse): PointCourse[] {
   const fin = trace(route, 1);
@@ -82,11 +54,4 @@ export function dessineCourses(): Course[] {
       chemins: [points],
     };
   });
-}
-
-/** Slalom gates of a race: metres from its start. */
-export function portesSlalom({ longueur }: Course): number[] {
-  const [premiere, derniere] = [105, longueur - 95];
-  const n = Math.round((derniere - premiere) / 160);
-  return Array.from({ length: n + 1 }, (_, k) => premiere + ((derniere - premiere) * k) / n);
 }

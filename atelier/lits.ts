@@ -2,11 +2,11 @@
 // the jumps of the axis reach from edge to edge, and the race that leaves the pistes never climbs.
 import { clampv, smooth } from '../commun/calcul';
 import { worldMeters } from '../commun/coordonnees';
+import { enChemin } from '../modes/courses/course';
 import { creeReliefPistes, type Repere } from '../terrain/hauteurs/relief-pistes';
 import { COULOIRS } from '../world/avalanches/avalanche-couloirs';
 import { demiBande, type PointPiste } from '../world/pistes/pistes';
 import { ROCK_PAS_M } from '../world/roche/roche';
-import { enChemin } from './courses';
 import { COURSES, LIBRE, lisPoints, PISTES, SAUTS, trace } from './lieux';
 
 /** Height at x, z metres from the summit. */

@@ -1,5 +1,6 @@
 // The sheet on which placed objects are drawn: metres from the summit, what is free, what faces what.
 import { worldMeters } from '../../commun/coordonnees';
+import { enChemin, longueurDe } from '../../modes/courses/course';
 import { hSolDessine } from '../../terrain/dessin/sol-dessine';
 import { ARRIVEES } from '../../terrain/formes/versants';
 import { creeTirage } from '../../terrain/hauteurs/noise';
@@ -7,7 +8,7 @@ import { COULOIRS } from '../../world/avalanches/avalanche-couloirs';
 import { formePlaque } from '../../world/avalanches/plaque-forme';
 import { distanceAuxTraces } from '../../world/pistes/distance';
 import { nomPiste, type PointPiste, type TracePiste } from '../../world/pistes/pistes';
-import { type Course, enChemin, longueurDe } from '../courses';
+import type { Course } from '../courses';
 
 /** Placed in metres from the summit. */
 export interface Objet {

@@ -1,7 +1,9 @@
 // What one jumps over, slides on and finds.
+
+import { enChemin, longueurDe } from '../../modes/courses/course';
 import { pumptrackBosse } from '../../terrain/formes/pumptrack';
 import { couleurPiste, nomPiste, pisteBalisee, type TracePiste } from '../../world/pistes/pistes';
-import { type Course, enChemin, longueurDe } from '../courses';
+import type { Course } from '../courses';
 import { lisPoints, PUMPTRACK } from '../lieux';
 import { type Feuille, face, long, type Objet, type Repere, seme } from './feuille';
 

@@ -3,6 +3,33 @@
 /** Points in metres from the summit; what else they hold doesn't matter here. */
 export type Chemin = readonly (readonly [x: number, z: number, ...unknown[]])[];
 
+/** Metres along a way. */
+export function longueurDe(points: Chemin): number {
+  let somme = 0;
+  for (let k = 1; k < points.length; k++) {
+    somme += Math.hypot(points[k][0] - points[k - 1][0], points[k][1] - points[k - 1][1]);
+  }
+  return somme;
+}
+
+/** Place `s` metres along a polyline, and the unit direction there. */
+export function enChemin(
+  points: Chemin,
+  s: number,
+): { x: number; z: number; dx: number; dz: number } {
+  for (let k = 1; ; k++) {
+    const [ax, az] = points[k - 1];
+    const [bx, bz] = points[k];
+    const l = Math.hypot(bx - ax, bz - az);
+    if (s <= l || k === points.length - 1) {
+      const dx = (bx - ax) / l;
+      const dz = (bz - az) / l;
+      return { x: ax + dx * s, z: az + dz * s, dx, dz };
+    }
+    s -= l;
+  }
+}
+
 /** A marked run across the mountain, one entry of the race file. Points are [x, z] in metres. */
 export interface Course {
   nom?: string;

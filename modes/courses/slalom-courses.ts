@@ -1,6 +1,6 @@
 // Rules of the slalom: where the gates of a race stand, and what counts as passed. They follow from
 // the race's way, so that a way that moves takes its slalom along.
-import { type Chemin, type Course, type Porte, passage } from './course';
+import { type Chemin, type Course, enChemin, longueurDe, type Porte, passage } from './course';
 
 export const SLALOM_PENALITE_MS = 2000;
 
@@ -39,34 +39,10 @@ function traceCourse({ chemins = [], points = [] }: Course): Chemin {
   });
 }
 
-function longueur(trace: Chemin): number {
-  let somme = 0;
-  for (let k = 1; k < trace.length; k++) {
-    somme += Math.hypot(trace[k][0] - trace[k - 1][0], trace[k][1] - trace[k - 1][1]);
-  }
-  return somme;
-}
-
-/** Place `s` metres along the way, and its unit direction there. */
-function pointTrace(trace: Chemin, s: number): { x: number; z: number; dx: number; dz: number } {
-  for (let k = 1; ; k++) {
-    const [ax, az] = trace[k - 1];
-    const [bx, bz] = trace[k];
-    const l = Math.hypot(bx - ax, bz - az);
-    if (s > l && k < trace.length - 1) {
-      s -= l;
-      continue;
-    }
-    const dx = (bx - ax) / l;
-    const dz = (bz - az) / l;
-    return { x: ax + dx * s, z: az + dz * s, dx, dz };
-  }
-}
-
 /** Gates of a race in their order; none on a short way. */
 export function portesSlalomCourse(course: Course): PorteSlalom[] {
   const trace = traceCourse(course);
-  const total = longueur(trace);
+  const total = longueurDe(trace);
   const debut = Math.min(MARGE_DEPART, total / 5);
   const utile = total - Math.min(MARGE_ARRIVEE, total / 5) - debut;
   if (utile < 2 * ESPACEMENT) return [];
@@ -77,7 +53,7 @@ export function portesSlalomCourse(course: Course): PorteSlalom[] {
   };
   return Array.from({ length: n + 1 }, (_, k) => {
     const distance = debut + (utile * k) / n;
-    const { x, z, dx, dz } = pointTrace(trace, distance);
+    const { x, z, dx, dz } = enChemin(trace, distance);
     const cote = k % 2 ? 1 : -1;
     const d = decalage * cote;
     return { x: x - dz * d, z: z + dx * d, dx, dz, largeur, distance, cote };
