@@ -6,6 +6,8 @@ export default defineConfig({
       {
         test: {
           name: 'lois',
+          // A line still on its way to the reporter when a worker closes fails the whole run.
+          disableConsoleIntercept: true,
           include: ['**/*.test.ts'],
           exclude: ['node_modules/**', 'tests/**'],
           // Pictures and grounds take seconds, and longer on a busy machine.
@@ -17,6 +19,7 @@ export default defineConfig({
         // Journeys open a browser each: a few at a time, or they starve one another.
         test: {
           name: 'page',
+          disableConsoleIntercept: true,
           include: ['tests/page/**/*.test.ts'],
           testTimeout: 180_000,
           hookTimeout: 180_000,
