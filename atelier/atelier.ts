@@ -2,18 +2,10 @@
 //   npm run atelier               those whose code or inputs changed
 //   npm run atelier -- traces     this one too, even if nothing changed
 import { createHash } from 'node:crypto';
-import {
-  existsSync,
-  mkdirSync,
-  readdirSync,
-  readFileSync,
-  renameSync,
-  rmSync,
-  statSync,
-  writeFileSync,
-} from 'node:fs';
-import { basename, dirname, join } from 'node:path';
+import { existsSync, readdirSync, readFileSync, rmSync, statSync } from 'node:fs';
+import { basename, join } from 'node:path';
 import { pathToFileURL } from 'node:url';
+import { remplace } from '../outils/ecriture';
 import { assemble } from '../outils/lot.mjs';
 import { retouches, signatures } from './contenu';
 
@@ -74,14 +66,6 @@ function empreinte(code: string, entrees: string[]): string {
 
 function derniere(memoire: string): string {
   return existsSync(memoire) ? readFileSync(memoire, 'utf8') : '';
-}
-
-/** Whoever is cut off here leaves the old file or the new one, never half of it. */
-function remplace(fichier: string, octets: string | Uint8Array): void {
-  mkdirSync(dirname(fichier), { recursive: true });
-  const provisoire = `${fichier}.partiel`;
-  writeFileSync(provisoire, octets);
-  renameSync(provisoire, fichier);
 }
 
 /** Files of a workshop, by path. */

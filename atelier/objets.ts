@@ -2,6 +2,7 @@
 // and what play reads: whoever places objects by hand does so there.
 //   npm run atelier -- objets
 import { worldMeters } from '../commun/coordonnees';
+import { jsonEnLignes } from '../outils/ecriture';
 import { SECTEURS_DECOR_ACTIFS } from '../terrain/secteurs/decors-experimentaux';
 import type { objetPose } from '../world/objets/etat-objets';
 import { tracesLues } from '../world/pistes/pistes';
@@ -42,18 +43,14 @@ export async function fabrique(ecris: Ecris): Promise<void> {
   villages(feuille);
   troncs(feuille);
   nature(feuille);
-  const lignes = feuille.objets.map((o) => `    ${JSON.stringify(enregistrement(o))}`);
-  console.log(`${lignes.length} objets`);
+  console.log(`${feuille.objets.length} objets`);
   ecris(
     FICHIER_OBJETS,
-    `{
-  "v": 1,
-  "savedAt": "2026-09-28T19:07:22.934Z",
-  "secteursEdites": ${JSON.stringify(SECTEURS_DECOR_ACTIFS)},
-  "objects": [
-${lignes.join(',\n')}
-  ]
-}
-`,
+    jsonEnLignes({
+      v: 1,
+      savedAt: '2026-09-28T19:07:22.934Z',
+      secteursEdites: SECTEURS_DECOR_ACTIFS,
+      objects: feuille.objets.map(enregistrement),
+    }),
   );
 }

@@ -3,6 +3,7 @@
 // so a piste moved in its file alone gets level ground under it and nothing else.
 //   npm run atelier -- traces
 import { worldMeters } from '../commun/coordonnees';
+import { jsonEnLignes } from '../outils/ecriture';
 import { elevAt } from '../terrain/hauteurs/mountain';
 import { reliefPistesCuitInjecte } from '../terrain/hauteurs/relief-pistes-cuit';
 import { largeursSures } from '../world/pistes/largeur';
@@ -77,7 +78,7 @@ export async function fabrique(ecris: Ecris): Promise<void> {
   const courses = dessineCourses();
   // One trace, race or disc a line: a moved point shows as one changed line.
   const ecrisJson = (nom: string, lignes: readonly unknown[]): void =>
-    ecris(`${DOSSIER}/${nom}.json`, `[\n${lignes.map((l) => JSON.stringify(l)).join(',\n')}\n]\n`);
+    ecris(`${DOSSIER}/${nom}.json`, jsonEnLignes(lignes));
   ecrisJson('pistes', pistes);
   ecrisJson('courses', courses);
   ecrisJson('filets-gomme', dessineFilets(pistes, courses));

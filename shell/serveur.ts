@@ -1,10 +1,15 @@
 // Local server for authors: the game folder on this machine alone, by the rules of the player's
-// window, and pages that reload themselves when something was built.
+// window, the requests of the author's tools, and pages that reload when something was built.
 import { createReadStream } from 'node:fs';
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { pipeline, type Readable } from 'node:stream';
 import { HOST, repond, SCHEME } from './fichiers';
+import { REQUETES, Refus, type Requete } from './requetes';
+
+/** What pages may ask for below this address. */
+const CHEMIN_REQUETES = '/api/';
+const requetes: Readonly<Record<string, Requete>> = { ...REQUETES };
 
 const CHEMIN_RECHARGE = '/recharge';
 const SCRIPT_RECHARGE = `<script>new EventSource('${CHEMIN_RECHARGE}').onmessage = () => location.reload();</script>`;
@@ -16,10 +21,50 @@ export interface Serveur {
   ferme(): void;
 }
 
-/** Only pages of this machine are answered: another site must not read through the browser. */
-function vientDIci({ headers }: IncomingMessage): boolean {
-  const hote = (headers.host ?? '').replace(/:\d+$/, '');
-  return hote === 'localhost' || hote === '127.0.0.1';
+/** Only this server's own pages are answered: another site must not reach it through the browser. */
+function vientDIci({ headers: { host = '', origin } }: IncomingMessage): boolean {
+  const hote = host.replace(/:\d+$/, '');
+  const locale = hote === 'localhost' || hote === '127.0.0.1';
+  return locale && (origin === undefined || origin === `http://${host}`);
+}
+
+async function corpsDe(req: IncomingMessage, max: number): Promise<Buffer> {
+  const trop = new Refus('trop gros', 413);
+  if (Number(req.headers['content-length']) > max) throw trop;
+  const morceaux: Buffer[] = [];
+  let taille = 0;
+  // Kept open when too much comes, so that the page can still read why it was refused.
+  for await (const morceau of req.iterator({ destroyOnReturn: false })) {
+    taille += morceau.length;
+    if (taille > max) throw trop;
+    morceaux.push(morceau);
+  }
+  return Buffer.concat(morceaux);
+}
+
+async function execute(req: IncomingMessage, res: ServerResponse, racine: string): Promise<void> {
+  const { pathname, searchParams: params } = new URL(req.url!, 'http://localhost');
+  const nom = pathname.slice(CHEMIN_REQUETES.length);
+  const requete = Object.hasOwn(requetes, nom) ? requetes[nom] : undefined;
+  let statut = 200;
+  let reponse: object;
+  try {
+    if (!requete) throw new Refus('requête inconnue', 404);
+    const { max } = requete;
+    if (req.method !== (max ? 'POST' : 'GET')) throw new Refus('méthode refusée', 405);
+    const corps = max ? await corpsDe(req, max) : Buffer.alloc(0);
+    const faite = await requete.repond({ corps, params, racine });
+    reponse = Array.isArray(faite) ? faite : { ok: true, ...(faite as object | undefined) };
+  } catch (e) {
+    statut = e instanceof Refus ? e.statut : 500;
+    reponse = { ok: false, [requete?.motif ?? 'err']: (e as Error).message };
+  }
+  req.resume();
+  res.writeHead(statut, {
+    'content-type': 'application/json; charset=utf-8',
+    'cache-control': 'no-store',
+  });
+  res.end(JSON.stringify(reponse));
 }
 
 async function* suivi(fichier: Readable, fin: string): AsyncGenerator<string | Buffer> {
@@ -58,6 +103,8 @@ export async function ouvreServeur(racine: string, port = 0): Promise<Serveur> {
       res.write(':\n\n');
       pages.add(res);
       res.on('close', () => pages.delete(res));
+    } else if (req.url!.startsWith(CHEMIN_REQUETES)) {
+      execute(req, res, racine);
     } else {
       sert(req, res, racine);
     }
