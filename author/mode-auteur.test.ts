@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { START_URL, START_URL_CHROMIUM } from '../shell/fichiers';
-import { estMachineAuteur, modeAuteurActif } from './mode-auteur';
+import { estMachineAuteur, modeAuteurActif, serveurLocal } from './mode-auteur';
 
 const stocke = (valeur: string | null) => () => ({ getItem: () => valeur });
 
@@ -25,4 +25,16 @@ test('a store that cannot be read leaves the decision to the place', () => {
   };
   expect(modeAuteurActif(new URL('http://127.0.0.1/'), ferme)).toBe(true);
   expect(estMachineAuteur(new URL(START_URL_CHROMIUM))).toBe(false);
+});
+
+test.each([
+  [START_URL, false],
+  [START_URL_CHROMIUM, false],
+  ['https://exemple.fr/', false],
+  ['https://10.exemple.fr/', false],
+  ['http://localhost/', true],
+  ['http://192.168.1.20/', true],
+  ['http://10.0.0.2/', true],
+])('files of %s are saved: %s', (adresse, ici) => {
+  expect(serveurLocal(new URL(adresse))).toBe(ici);
 });

@@ -22,6 +22,11 @@ export function estMachineAuteur(adresse: Adresse = location): boolean {
   return !fenetreJoueur(adresse) && HOTES_AUTEUR.includes((adresse.hostname ?? '').toLowerCase());
 }
 
+/** Does the local server answer here? Whatever a stored switch says: it decides nothing about files. */
+export function serveurLocal(adresse: Adresse = location): boolean {
+  return estMachineAuteur(adresse) || /^(192\.168|10\.\d+)\.\d+\.\d+$/.test(adresse.hostname ?? '');
+}
+
 /** Asked at each use, never kept: the stored switch acts at once. */
 export function modeAuteurActif(
   adresse: Adresse = location,

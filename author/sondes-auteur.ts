@@ -79,8 +79,8 @@ function objets(type = '') {
 }
 
 /**
- * Creates `__M`. Last step of the page's wiring. Whoever waits for the object may call any of its
- * commands, so it comes once all are there.
+ * Creates `__M`, and the tools of authors where they are at home. Whoever waits for the object may
+ * call any of its commands, so it comes once all are there.
  */
 export async function sondesAuteurPose(contexte: ContexteConsole): Promise<void> {
   Object.assign(contexteConsole, contexte);

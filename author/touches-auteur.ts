@@ -2,9 +2,11 @@
 import { etatJeu } from '../commun/etat-jeu';
 import { etatVue } from '../render/scene/scene';
 import { _typingInField } from '../ui/commandes/touches';
+import { boutonsAuteurInstalle } from './boutons-auteur';
 import { curseursCamera } from './camera-curseurs';
 import { _freeCamToggle, _freeCamUpdate, cameraLibreInstalle } from './camera-libre';
 import { contexteConsole } from './contexte-console';
+import { modeAuteurActif } from './mode-auteur';
 
 const TOUCHES: Record<string, () => void> = {
   KeyC: curseursCamera,
@@ -13,16 +15,20 @@ const TOUCHES: Record<string, () => void> = {
     etatJeu.wideView = !etatJeu.wideView;
   },
 };
-/** In the free camera C sinks: only its own key acts. */
-const EN_VOL = new Set(['KeyK']);
+/** Keys that steer the free camera: C sinks. */
+const EN_VOL = new Set(['KeyC']);
 
 function touche(e: KeyboardEvent): void {
   if (e.repeat || e.ctrlKey || e.metaKey || e.altKey || _typingInField(e)) return;
-  if (!etatJeu._freeCam || EN_VOL.has(e.code)) TOUCHES[e.code]?.();
+  const fait = TOUCHES[e.code];
+  if (!fait || (etatJeu._freeCam && EN_VOL.has(e.code)) || !modeAuteurActif()) return;
+  e.preventDefault();
+  fait();
 }
 
 export function touchesAuteurInstalle(): void {
   addEventListener('keydown', touche, true);
+  boutonsAuteurInstalle();
   if (etatVue.renderer) cameraLibreInstalle(etatVue.renderer.domElement);
   contexteConsole.chaqueImage({
     nom: 'auteur:camera-libre',

@@ -1,6 +1,7 @@
 // Entry module of the page: creates the renderer and the scene, connects the features, starts.
 import { Color } from 'three';
 import { audioJeuInstalle } from '../../audio/audio-jeu';
+import { serveurLocal } from '../../author/mode-auteur';
 import { sondesAuteurPose } from '../../author/sondes-auteur';
 import { chuteNeigeInstalle } from '../../effects/particules/chute-neige';
 import { cretesInstalle } from '../../effects/particules/neige-soufflee';
@@ -21,6 +22,7 @@ import { POUDREUSE } from '../../world/neige/neige';
 import { installeEssaiLumiereNeige, lumiereNeigeSource } from '../../world/neige/neige-lumiere';
 import { _pistesLisibles } from '../../world/pistes/pistes-lisibles';
 import { pasEssai } from '../image/pas-simulation';
+import { renderScene } from '../image/rendu-image';
 import { chaqueImage } from '../image/suite-image';
 import { contextesInstalle } from './contextes';
 import { boot, chargeCouches } from './demarrage';
@@ -28,6 +30,7 @@ import { imagePerdueInstalle } from './image-perdue';
 import { qualiteInstalle } from './qualite';
 import { creeMoteurRendu, decritMoteurRendu } from './rendu-moteur';
 
+if (serveurLocal()) (await import('../../author/prises/journal-disque')).journalInstalle();
 const couches = chargeCouches();
 const canvas = document.getElementById('c') as HTMLCanvasElement;
 const moteur = await creeMoteurRendu(canvas, location.search);
@@ -53,6 +56,6 @@ audioJeuInstalle();
 setupRiderModels();
 apparenceCharge();
 ecransInstalle();
-const enMarche = boot(couches, 'isWebGPURenderer' in moteur.renderer);
-sondesAuteurPose({ pas: pasEssai, chaqueImage });
-await enMarche;
+// Before the world: its builders read what an author's tools restore.
+await sondesAuteurPose({ pas: pasEssai, chaqueImage, renderScene });
+await boot(couches, 'isWebGPURenderer' in moteur.renderer);

@@ -20,7 +20,8 @@ async function copie(): Promise<void> {
   }
 }
 
-export function _reperesBascule(): void {
+/** Answers whether the squares show now. */
+export function _reperesBascule(): boolean {
   MODE_REPERES = !MODE_REPERES;
   montreReperes(MODE_REPERES);
   if (!_repBadgeEl) {
@@ -31,6 +32,7 @@ export function _reperesBascule(): void {
     ? `🔤 Repères\ncarreaux de ${REP_M} m · le même quadrillage que dans l'éditeur`
     : '🔤 Repères masqués';
   _crMsg(texte, 2600);
+  return MODE_REPERES;
 }
 
 /** Each image; the page is written only when the square changes. */
