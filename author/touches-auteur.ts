@@ -1,19 +1,31 @@
 // Keys that only authors have, and what their tools do in each image. Loaded in author mode only.
-import { etatJeu } from '../commun/etat-jeu';
+import { _finChargement, etatJeu } from '../commun/etat-jeu';
 import { etatVue } from '../render/scene/scene';
 import { _typingInField } from '../ui/commandes/touches';
+import { _crMsg } from '../ui/hud/message';
 import { boutonsAuteurInstalle } from './boutons-auteur';
 import { curseursCamera } from './camera-curseurs';
 import { _freeCamToggle, _freeCamUpdate, cameraLibreInstalle } from './camera-libre';
 import { contexteConsole } from './contexte-console';
-import { modeAuteurActif } from './mode-auteur';
+import { basculeHalo, haloMaj } from './halo-saut';
+import { modeAuteurActif, serveurLocal } from './mode-auteur';
+import { _captureEcran } from './prises/captures';
+import { _sousLaSouris, _vueAuteur, figerGlace, sourisSuivie } from './prises/inspection';
+import { journalDemarrage } from './prises/journal-demarrage';
+import { _rjEchantillonne, _rjSauve } from './prises/rejeu';
+import { _verifSolCuit, setupSondeSol } from './sonde-sol-cuit';
 
 const TOUCHES: Record<string, () => void> = {
   KeyC: curseursCamera,
   KeyK: _freeCamToggle,
+  KeyE: () => _crMsg('📈 __M.images(true), descends, puis __M.images()', 7000),
+  KeyH: basculeHalo,
+  KeyT: _sousLaSouris,
   KeyV: () => {
     etatJeu.wideView = !etatJeu.wideView;
   },
+  F4: _captureEcran,
+  F5: () => void _rjSauve(),
 };
 /** Keys that steer the free camera: C sinks. */
 const EN_VOL = new Set(['KeyC']);
@@ -28,6 +40,7 @@ function touche(e: KeyboardEvent): void {
 
 export function touchesAuteurInstalle(): void {
   addEventListener('keydown', touche, true);
+  sourisSuivie();
   boutonsAuteurInstalle();
   if (etatVue.renderer) cameraLibreInstalle(etatVue.renderer.domElement);
   contexteConsole.chaqueImage({
@@ -35,4 +48,13 @@ export function touchesAuteurInstalle(): void {
     si: () => etatJeu._freeCam,
     fait: _freeCamUpdate,
   });
+  const enJeu = (): boolean => !etatJeu._freeCam && !etatJeu._posLugOpen;
+  contexteConsole.chaqueImage({ nom: 'auteur:demarrage', si: enJeu, fait: journalDemarrage });
+  contexteConsole.chaqueImage({ nom: 'auteur:halo', fait: haloMaj });
+  if (serveurLocal()) {
+    contexteConsole.chaqueImage({ nom: 'auteur:rejeu', fait: () => _rjEchantillonne() });
+  }
+  setupSondeSol();
+  Object.assign(globalThis, { __capture: _captureEcran, figerGlace, _verifSolCuit });
+  void _finChargement.then(_vueAuteur);
 }

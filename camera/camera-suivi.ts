@@ -122,6 +122,9 @@ function introVersZero(ms: number, attente: number, courbe: (x: number) => numbe
     .start();
 }
 
+/** Share of the title's framing in the picture, from 1 to 0. */
+export const introReste = (): number => intro.t;
+
 /** Moves from the title's framing to the follow camera. */
 export function introJoue(): void {
   introVersZero(2800, 150, Easing.Cubic.InOut);

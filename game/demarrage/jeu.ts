@@ -30,32 +30,38 @@ import { imagePerdueInstalle } from './image-perdue';
 import { qualiteInstalle } from './qualite';
 import { creeMoteurRendu, decritMoteurRendu } from './rendu-moteur';
 
-if (serveurLocal()) (await import('../../author/prises/journal-disque')).journalInstalle();
-const couches = chargeCouches();
-const canvas = document.getElementById('c') as HTMLCanvasElement;
-const moteur = await creeMoteurRendu(canvas, location.search);
-Object.assign(globalThis, { __RENDU: decritMoteurRendu(moteur) });
-imagePerdueInstalle(canvas);
-sceneInstalle(moteur.renderer);
-resolutionInstalle();
-creeTraitementTonal({ renderer: moteur.renderer, scene: etatVue.scene });
-lumiereNuitInstalle();
-lumiereNeigeSource(_rimU.dir, new Color(POUDREUSE), location.search);
-installeEssaiLumiereNeige();
-_pistesLisibles.installe(location.search);
-reserveInstalle();
-cielNuitInstalle();
-auroresInstalle();
-etoilesFilantesInstalle();
-chuteNeigeInstalle(moteur.renderer, location.search);
-cretesInstalle();
-ombresLuneInstalle();
-qualiteInstalle(moteur.demande === 'auto');
-contextesInstalle();
-audioJeuInstalle();
-setupRiderModels();
-apparenceCharge();
-ecransInstalle();
-// Before the world: its builders read what an author's tools restore.
-await sondesAuteurPose({ pas: pasEssai, chaqueImage, renderScene });
-await boot(couches, 'isWebGPURenderer' in moteur.renderer);
+/** A function, since parts that load later import this very file: they would wait for its end. */
+async function demarre(): Promise<void> {
+  if (serveurLocal()) (await import('../../author/prises/journal-disque')).journalInstalle();
+  const couches = chargeCouches();
+  const canvas = document.getElementById('c') as HTMLCanvasElement;
+  const moteur = await creeMoteurRendu(canvas, location.search);
+  Object.assign(globalThis, { __RENDU: decritMoteurRendu(moteur) });
+  imagePerdueInstalle(canvas);
+  sceneInstalle(moteur.renderer);
+  resolutionInstalle();
+  creeTraitementTonal({ renderer: moteur.renderer, scene: etatVue.scene });
+  lumiereNuitInstalle();
+  lumiereNeigeSource(_rimU.dir, new Color(POUDREUSE), location.search);
+  installeEssaiLumiereNeige();
+  _pistesLisibles.installe(location.search);
+  reserveInstalle();
+  cielNuitInstalle();
+  auroresInstalle();
+  etoilesFilantesInstalle();
+  chuteNeigeInstalle(moteur.renderer, location.search);
+  cretesInstalle();
+  ombresLuneInstalle();
+  qualiteInstalle(moteur.demande === 'auto');
+  contextesInstalle();
+  audioJeuInstalle();
+  setupRiderModels();
+  apparenceCharge();
+  ecransInstalle();
+  // Before the world: its builders read what an author's tools restore.
+  await sondesAuteurPose({ pas: pasEssai, chaqueImage, renderScene });
+  await boot(couches, 'isWebGPURenderer' in moteur.renderer);
+}
+
+// What fails here, the page's boot guard reports.
+void demarre();

@@ -74,7 +74,12 @@ export const _otU = {
 };
 
 /** Why there are no baked shadows, for authors. */
-export const _otEtat = { raison: 'pas encore chargée', objets: 0 };
+export const _otEtat = {
+  raison: 'pas encore chargée',
+  objets: 0,
+  /** Hears of each step that costs time. */
+  note: null as ((evenement: string) => void) | null,
+};
 
 const GLSL_TUILES = `
 uniform vec3 uOtNeuf;
@@ -206,6 +211,7 @@ function demande(x: number, z: number): void {
   _otLisTuile(adresse, fiche.n, fiche.canaux === 2)
     .then((niveaux) => {
       decodees.set(cle, niveaux);
+      _otEtat.note?.(`lue ${cle}`);
       if (decodees.size > RESERVE) decodees.delete(decodees.keys().next().value!);
     })
     .catch((e) => {
@@ -247,6 +253,7 @@ function avance({ reste }: Chantier): boolean {
     return false;
   }
   envoie(niveaux[0], n, 0, tuile.couche, tuile.ligne);
+  _otEtat.note?.(`envoi ${cle}`);
   tuile.ligne += BANDE;
   if (tuile.ligne >= n) {
     for (let k = 1; k < niveaux.length; k++) envoie(niveaux[k], n >> k, k, tuile.couche);

@@ -31,8 +31,12 @@ export interface ContexteLancement {
   _prepareShaders(): Promise<void>;
 }
 
-/** `_playPending`: from the press that starts a game until the title has gone. */
-export const etatLancement = { _playPending: false };
+export const etatLancement = {
+  /** From the press that starts a game until the title has gone. */
+  _playPending: false,
+  /** Milliseconds of each stage of the last start, for authors: a new record each time. */
+  etapes: null as Record<string, number> | null,
+};
 
 let ctx: ContexteLancement = { _prepareShaders: async () => {} };
 let montagne: Promise<void> = Promise.resolve();
@@ -105,6 +109,11 @@ async function construitLugeur(): Promise<void> {
 
 /** Enters play. The title stays up until the first image of the game stands behind it. */
 export async function _playNow(): Promise<void> {
+  const etapes: Record<string, number> = {};
+  const debut = performance.now();
+  const note = (etape: string, depuis: number): void => {
+    etapes[etape] = Math.round(performance.now() - depuis);
+  };
   cachePointeur();
   if (!lugeurConstruit) {
     lugeurConstruit = true;
@@ -113,18 +122,25 @@ export async function _playNow(): Promise<void> {
     // With his files at hand he stands in a moment, and his shaders are compiled with the rest.
     if (__riderPrefetchDone(RIDER_CHOICE)) await construit;
   }
+  note('lugeur', debut);
+  const nuanceurs = performance.now();
   await ctx._prepareShaders();
+  note('nuanceurs', nuanceurs);
   startAmbience();
   startCarveSound();
   montreHud(true);
   etatJeu.playing = true;
+  const remise = performance.now();
   resetRun();
+  note('resetRun', remise);
   _applyAudioGate();
   introArme();
   await imageSuivante();
   await imageSuivante();
   montreTitre(false);
   introJoue();
+  note('total', debut);
+  etatLancement.etapes = etapes;
 }
 
 function imageSuivante(): Promise<unknown> {

@@ -32,7 +32,8 @@ export function reglagesInstalle(): void {
   document.addEventListener('fullscreenchange', _majBoutonPleinEcran);
 }
 
-function _choisitResolution(v: number): void {
+/** Draws `v` of the screen's pixels along each side, and keeps that choice. */
+export function _choisitResolution(v: number): void {
   _qualiteAutomatique(false);
   etatVue.RENDER_SCALE = v;
   applyRenderScale();

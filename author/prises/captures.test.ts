@@ -1,0 +1,42 @@
+// Names that say where a picture was taken, and the rows of a recorded descent.
+import { expect, test, vi } from 'vitest';
+
+vi.stubGlobal('location', new URL('http://localhost/'));
+const envois: { nom: string; doc: { points: number[][] } }[] = [];
+vi.stubGlobal('fetch', async (_adresse: string, { body }: { body: string }) => {
+  envois.push(JSON.parse(body));
+  return { json: async () => ({ ok: true, nom: envois.at(-1)!.nom }) };
+});
+
+import { etatJeu } from '../../commun/etat-jeu';
+import { lugeEcrite, VITESSE_MS } from '../../ride/glisse/etat-luge';
+import * as captures from './captures';
+import { _rjBuf, _rjEchantillonne, _rjSauve, reglages } from './rejeu';
+
+test.each([
+  [1, 0.5, 0.24, 0, 'cap001-Davoriz-r52-1200m-0kmh'],
+  [1000, 0.3, 0.5, 20, 'cap1000-Vodar-r40-1500m-72kmh'],
+  [12, 0.3, 0.7, 0, 'cap012-Zuvuriz-Vodar-r57-1086m-0kmh'],
+])('picture %i at %f, %f', (n, rx, rz, ms, nom) => {
+  expect(captures.nomCapture(n, { rx, rz, s: ms / VITESSE_MS })).toBe(nom);
+});
+
+test('a descent is recorded twenty times a second, up to a cap, and kept whole', async () => {
+  vi.spyOn(captures, '_capToast').mockImplementation(() => {});
+  const averti = vi.spyOn(console, 'warn').mockImplementation(() => {});
+  expect(await _rjSauve()).toContain('⛔');
+  _rjEchantillonne(900);
+  expect(_rjBuf).toEqual([]);
+  lugeEcrite.started = etatJeu.playing = true;
+  lugeEcrite.rx = 0.25;
+  for (let t = 1000; t <= 2000; t += 10) _rjEchantillonne(t);
+  expect(_rjBuf).toHaveLength(21);
+  expect(_rjBuf[1].slice(0, 2)).toEqual([0.05, 0.25]);
+  reglages.RJ_MAX = 22;
+  for (let t = 2050; t <= 2500; t += 50) _rjEchantillonne(t);
+  expect(_rjBuf).toHaveLength(22);
+  expect(averti).toHaveBeenCalledTimes(1);
+  await _rjSauve('départ n° 2');
+  expect(envois[0].nom).toBe('departn2');
+  expect(envois[0].doc.points).toHaveLength(22);
+});

@@ -1,0 +1,145 @@
+// Keeps pictures of the game on the author's disk: what the screen shows (F4), or what any camera
+// sees, in any size.
+import { type PerspectiveCamera, SRGBColorSpace, WebGLRenderTarget } from 'three';
+import { element } from '../../commun/elements';
+import { _chasseVersant } from '../../modes/progres/etoiles-indices';
+import { etatVue } from '../../render/scene/scene';
+import { etatLuge, VITESSE_MS } from '../../ride/glisse/etat-luge';
+import { altiBrut, rayonNorm } from '../../ui/carte/altimetre';
+import { envoie } from '../envoi';
+import { serveurLocal } from '../mode-auteur';
+
+let _capN = 0;
+let ligne: HTMLElement | undefined;
+
+/** One line at the bottom, which fades by itself. */
+export function _capToast(txt: string, ok: boolean): void {
+  if (!ligne) {
+    ligne = element('div');
+    ligne.style.cssText =
+      'position:fixed;left:50%;bottom:96px;transform:translateX(-50%);z-index:99999;opacity:0;' +
+      'padding:8px 14px;border-radius:10px;background:#120e22e6;white-space:nowrap;pointer-events:none';
+    document.body.append(ligne);
+  }
+  ligne.textContent = txt;
+  ligne.style.color = ok ? '#cfe' : '#fbb';
+  for (const fondu of ligne.getAnimations()) fondu.cancel();
+  ligne.animate([{ opacity: 1 }, { opacity: 0 }], { delay: 2200, duration: 350, fill: 'both' });
+}
+
+/** The slope of a place, short enough for a file's name: "Davoriz", "Vodar-Vodivi". */
+export function versantCourt(u: number, v: number): string {
+  return _chasseVersant(u, v)
+    .replace('sur le versant de ', '')
+    .replace('entre ', '')
+    .replace(' et ', '-');
+}
+
+/** Without accents, and without what a file's name can't hold. */
+export function sansAccents(texte: string): string {
+  return texte.normalize('NFD').replace(/[^A-Za-z0-9_-]/g, '');
+}
+
+/** Says in the name where the picture was taken, and how fast. */
+export function nomCapture(n: number, { rx, rz, s }: { rx: number; rz: number; s: number }) {
+  const r = rayonNorm(rx, rz);
+  const versant = sansAccents(versantCourt(rx, rz)) || 'sommet';
+  const kmh = Math.round(s * VITESSE_MS * 3.6);
+  const numero = String(n).padStart(3, '0');
+  return `cap${numero}-${versant}-r${Math.round(100 * r)}-${altiBrut(r)}m-${kmh}kmh`;
+}
+
+/** Sends a picture, and tells its file or why there is none. */
+async function garde(nom: string, png: string, suite = ''): Promise<{ ok: boolean; dit: string }> {
+  try {
+    const r = await envoie('capture', { nom, png });
+    const ok = r.ok === true;
+    const dit = ok ? `captures/${r.nom ?? nom}.png` : `refusée : ${r.err ?? '?'}`;
+    if (ok) console.log(`[capture] ${dit}${suite}`);
+    else console.warn(`[capture] ${dit}`);
+    return { ok, dit };
+  } catch (e) {
+    console.warn('[capture] échec réseau :', (e as Error).message);
+    return { ok: false, dit: 'échec réseau' };
+  }
+}
+
+/** Keeps the displayed picture. To be called right after it was drawn: it doesn't last. */
+export async function _capEnvoie(nom: string): Promise<boolean> {
+  const png = etatVue.renderer!.domElement.toDataURL('image/png');
+  _capToast(`📸 ${nom}.png …`, true);
+  const { ok, dit } = await garde(nom, png);
+  _capToast(`📸 ${dit}${ok ? ' ✅' : ''}`, ok);
+  return ok;
+}
+
+/** What F4 does. */
+export function _captureEcran(): void {
+  if (!serveurLocal()) {
+    console.warn("[capture] hors local — /api/capture n'existe pas ici");
+    return;
+  }
+  try {
+    const nom = nomCapture(++_capN, etatLuge);
+    etatVue.renderer!.render(etatVue.scene, etatVue.camera);
+    void _capEnvoie(nom);
+  } catch (e) {
+    _capToast(`📸 ratée : ${(e as Error).message}`, false);
+    console.warn('[capture] ratée :', e);
+  }
+}
+
+let _capRT: WebGLRenderTarget | null = null;
+
+function cible(w: number, h: number): WebGLRenderTarget {
+  if (_capRT?.width === w && _capRT.height === h) return _capRT;
+  _capRT?.dispose();
+  _capRT = new WebGLRenderTarget(w, h, { samples: 4, colorSpace: SRGBColorSpace });
+  // Drawn as for the screen, with the same programs: else the picture is dark, and all compile anew.
+  return Object.assign(_capRT, { isXRRenderTarget: true });
+}
+
+/** The pixels that `cam` sees, bottom row first. The game's own picture isn't touched. */
+function pixels(cam: PerspectiveCamera, w: number, h: number): Uint8ClampedArray {
+  const renderer = etatVue.renderer!;
+  const octets = new Uint8ClampedArray(4 * w * h);
+  const avant = renderer.getRenderTarget();
+  const { aspect } = cam;
+  try {
+    cam.aspect = w / h;
+    cam.updateProjectionMatrix();
+    renderer.setRenderTarget(cible(w, h));
+    renderer.render(etatVue.scene, cam);
+    renderer.readRenderTargetPixels(_capRT!, 0, 0, w, h, octets);
+  } finally {
+    renderer.setRenderTarget(avant);
+    cam.aspect = aspect;
+    cam.updateProjectionMatrix();
+  }
+  return octets;
+}
+
+function enPng(octets: Uint8ClampedArray, w: number, h: number): string {
+  const toile = document.createElement('canvas');
+  toile.width = w;
+  toile.height = h;
+  const image = new ImageData(w, h);
+  for (let y = 0; y < h; y++) {
+    image.data.set(octets.subarray(4 * w * (h - 1 - y), 4 * w * (h - y)), 4 * w * y);
+  }
+  for (let k = 3; k < image.data.length; k += 4) image.data[k] = 255;
+  toile.getContext('2d')!.putImageData(image, 0, 0);
+  return toile.toDataURL('image/png');
+}
+
+/** Keeps what `cam` sees as a picture of any size, even while the window is hidden. */
+export async function _capHorsEcran(
+  nom: string,
+  larg: number,
+  haut: number,
+  cam: PerspectiveCamera,
+): Promise<boolean> {
+  const [w, h] = [larg, haut].map((n) => Math.max(64, Math.floor(n || 0)));
+  const png = enPng(pixels(cam, w, h), w, h);
+  return (await garde(nom, png, ` (hors écran ${w}×${h})`)).ok;
+}

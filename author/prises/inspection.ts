@@ -1,0 +1,157 @@
+// Names what lies under the mouse (T), opens the game in front of a chosen thing (`?vue=lampe`), and
+// makes the drawn ice plates those of every game.
+import { type Material, type Mesh, type Object3D, Raycaster, Vector2 } from 'three';
+import { worldMeters, wX, wZ } from '../../commun/coordonnees';
+import { etatJeu } from '../../commun/etat-jeu';
+import { snowfall } from '../../effects/particules/chute-neige';
+import { etatDescente } from '../../modes/descentes/etat-descente';
+import { etatVue } from '../../render/scene/scene';
+import { _hGrille } from '../../terrain/dessin/sol-dessine';
+import { _crMsg } from '../../ui/hud/message';
+import { toutesLesStations } from '../../world/mobilier/balises';
+import { _iceData } from '../../world/neige/glace-ici';
+import { editObjects } from '../../world/objets/etat-objets';
+import { etatLibre } from '../camera-libre';
+import { envoie } from '../envoi';
+
+const souris = { x: 0, y: 0 };
+
+export function sourisSuivie(): void {
+  const note = ({ clientX, clientY }: MouseEvent): void => {
+    souris.x = clientX;
+    souris.y = clientY;
+  };
+  addEventListener('pointermove', note, { passive: true });
+}
+
+function* lignee(o: Object3D | null): Generator<Object3D> {
+  for (; o && o !== etatVue.scene; o = o.parent) yield o;
+}
+
+function nomDe(o: Object3D): string {
+  const connus = new Map<Object3D | null, string>([
+    [etatVue.terrainMesh, 'LE TERRAIN'],
+    [etatVue.rider, 'LE LUGEUR'],
+    [snowfall, 'LA NEIGE QUI TOMBE'],
+  ]);
+  const parents = [...lignee(o)];
+  const connu = parents.find((p) => connus.has(p));
+  if (connu) return connus.get(connu)!;
+  return (
+    o.name ||
+    parents
+      .slice(0, 3)
+      .map((p) => p.name || p.type)
+      .join(' ← ')
+  );
+}
+
+function decrit(o: Object3D, distance: number, y: number): string {
+  const { geometry, material } = o as Partial<Mesh>;
+  const mat: Material | undefined = [material].flat()[0];
+  return [
+    `${Math.round(distance)} m`,
+    nomDe(o),
+    `${geometry?.getAttribute('position')?.count ?? 0} sommets`,
+    `y=${y.toFixed(1)}`,
+    mat?.name || mat?.type || '?',
+    `transp=${mat?.transparent ?? '?'} op=${mat?.opacity ?? '?'} dW=${mat?.depthWrite ?? '?'} ro=${o.renderOrder}`,
+  ].join(' · ');
+}
+
+/** Up to four things under the mouse, the nearest first, with what decides how they are drawn. */
+export function _sousLaSouris(): string[] | 'rien' {
+  const rayon = new Raycaster();
+  const ecran = new Vector2((souris.x / innerWidth) * 2 - 1, 1 - (souris.y / innerHeight) * 2);
+  rayon.setFromCamera(ecran, etatVue.camera);
+  // A hidden group hides its children, which the ray doesn't know.
+  const touches = rayon
+    .intersectObject(etatVue.scene, true)
+    .filter(({ object }) => [...lignee(object)].every((o) => o.visible));
+  if (!touches.length) {
+    _crMsg('🔎 Rien sous la souris (le ciel)', 3000);
+    return 'rien';
+  }
+  const lignes = touches.slice(0, 4).map((t) => decrit(t.object, t.distance, t.point.y));
+  console.log(['🔎 sous la souris, du plus proche au plus loin :', ...lignes].join('\n   '));
+  _crMsg(`🔎 ${lignes.join('\n')}`, 9000);
+  return lignes;
+}
+
+/** Names of all that is in the scene, for searches that found nothing. */
+export function _nomsScene(): string[] {
+  const noms = new Set<string>();
+  etatVue.scene.traverse(({ name }) => name && noms.add(name));
+  return [...noms].sort();
+}
+
+interface Vue {
+  x: number;
+  y: number;
+  z: number;
+  recul: number;
+  haut: number;
+}
+
+const auSol = (u: number, v: number) => ({ x: wX(u), y: _hGrille(u, v), z: wZ(v) });
+
+/** What `?vue=` names, and from how far it is looked at. */
+export function cibleVue(texte: string): Vue | undefined {
+  if (texte === 'lampe') {
+    const lampe = editObjects.find(({ type }) => type === 'streetlamp2');
+    return lampe && { ...auSol(lampe.u, lampe.v), recul: 16, haut: 7 };
+  }
+  if (texte === 'balise') {
+    const [balise] = toutesLesStations();
+    return balise && { x: balise.x, y: balise.y, z: balise.z, recul: 12, haut: 3 };
+  }
+  if (texte === 'porte') {
+    const [x, z] = etatDescente.COURSES[0]?.depart.map((m) => m / worldMeters + 0.5) ?? [];
+    return x === undefined ? undefined : { ...auSol(x, z), recul: 46, haut: 16 };
+  }
+  const [u, v, haut, recul] = texte.split(',').map(Number);
+  if (!Number.isFinite(u) || !Number.isFinite(v)) return undefined;
+  return {
+    ...auSol(u, v),
+    haut: Number.isFinite(haut) ? haut : 7,
+    recul: Number.isFinite(recul) ? recul : 16,
+  };
+}
+
+/** Opens the game with the free camera in front of what the page's address names. */
+export function _vueAuteur(): void {
+  const texte = new URLSearchParams(location.search).get('vue');
+  if (texte === null) return;
+  const vue = cibleVue(texte);
+  if (!vue) {
+    console.warn(`[vue] cible « ${texte} » introuvable`);
+    return;
+  }
+  const { x, y, z, recul, haut } = vue;
+  document.getElementById('title')!.style.display = 'none';
+  etatLibre._fcPos.set(x, y + haut, z + recul);
+  etatLibre._fcYaw = Math.PI;
+  etatLibre._fcPitch = -Math.atan2(haut, recul);
+  etatJeu._freeCam = true;
+  console.log(`[vue] ${texte} → caméra à ${recul} m et ${haut} m de haut`);
+}
+
+/** Writes the ice plates of this game into the file that all games read. */
+export async function figerGlace(): Promise<boolean> {
+  if (!_iceData.length) {
+    console.warn("[glace] aucune plaque en mémoire — le semis n'a pas encore tourné");
+    return false;
+  }
+  const plaques = _iceData.map(({ u, v, rad }) => ({ u, v, rad }));
+  try {
+    const r = await envoie('glace-save', plaques);
+    if (!r.ok) console.warn("[glace] échec de l'enregistrement", r);
+    else console.log(`[glace] ✅ ${plaques.length} plaques écrites dans glace.json`);
+    return r.ok === true;
+  } catch {
+    console.warn('[glace] serveur local injoignable : npm run dev');
+    return false;
+  }
+}
+
+export const commandes = { sous: _sousLaSouris };

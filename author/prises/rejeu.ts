@@ -1,0 +1,84 @@
+// Records how the sled moves, twenty times a second, and keeps it on the author's disk (F5).
+import { worldMeters } from '../../commun/coordonnees';
+import { etatJeu } from '../../commun/etat-jeu';
+import { etatLuge, MOVE_SCALE } from '../../ride/glisse/etat-luge';
+import { envoie } from '../envoi';
+import { serveurLocal } from '../mode-auteur';
+import { _capToast, sansAccents, versantCourt } from './captures';
+
+export const reglages = {
+  ENABLE_REJEU: true,
+  RJ_HZ: 20,
+  /** A quarter of an hour. */
+  RJ_MAX: 20000,
+};
+
+const COLONNES = ['t_s', 'u', 'v', 'y_m', 'cap_rad', 's_interne', 'en_lair'];
+
+const a = (v: number, decimales: number): number => Number(v.toFixed(decimales));
+
+/** One row of `COLONNES` for each sample, of all runs since the page was loaded. */
+export const _rjBuf: number[][] = [];
+let _rjT0 = 0;
+let _rjDer = 0;
+let _rjPlein = false;
+let _rjN = 0;
+
+/** Takes a row when one is due; called at each image. */
+export function _rjEchantillonne(t = performance.now()): void {
+  const { ENABLE_REJEU, RJ_HZ, RJ_MAX } = reglages;
+  if (!ENABLE_REJEU || !etatLuge.started || !etatJeu.playing || etatJeu._freeCam) return;
+  if (_rjT0 && t - _rjDer < 1000 / RJ_HZ) return;
+  _rjT0 ||= t;
+  _rjDer = t;
+  if (_rjBuf.length >= RJ_MAX) {
+    if (!_rjPlein) {
+      console.warn(`[rejeu] plafond atteint (${RJ_MAX} points) — la suite n'est pas enregistrée`);
+    }
+    _rjPlein = true;
+    return;
+  }
+  const { rx, rz, ry, ryaw, s, airborne } = etatLuge;
+  _rjBuf.push([
+    a((t - _rjT0) / 1000, 3),
+    a(rx, 6),
+    a(rz, 6),
+    a(ry, 2),
+    a(ryaw, 4),
+    a(s, 5),
+    +airborne,
+  ]);
+}
+
+/** Keeps all rows under `nom`, or under a counted name with the slope. Tells how it went. */
+export async function _rjSauve(nom?: string): Promise<string> {
+  if (!serveurLocal()) return '⛔ hors local';
+  const points = [..._rjBuf];
+  if (!points.length) return "⛔ rien d'enregistré — lance une descente d'abord";
+  const voulu = nom ?? `rejeu${++_rjN}-${versantCourt(etatLuge.rx, etatLuge.rz)}`;
+  const propre = sansAccents(voulu) || 'rejeu';
+  const doc = {
+    version: 1,
+    hz: reglages.RJ_HZ,
+    worldMeters,
+    colonnes: COLONNES,
+    note: 'u,v en coordonnees de carte 0..1 · y en metres · s = la vitesse INTERNE (km/h = s*MOVE_SCALE*worldMeters*60*3.6)',
+    move_scale: MOVE_SCALE,
+    points,
+  };
+  try {
+    const r = await envoie('rejeu-save', { nom: propre, doc });
+    const dit = r.ok
+      ? `captures/${r.nom ?? propre}.json — ${points.length} points ✅`
+      : `refusé ⛔ ${r.err ?? ''}`;
+    console.log(`[rejeu] ${dit}`);
+    _capToast(`🎬 ${dit}`, r.ok === true);
+    return dit;
+  } catch (e) {
+    const { message } = e as Error;
+    console.warn('[rejeu] envoi raté :', message);
+    return `envoi raté : ${message}`;
+  }
+}
+
+export const commandes = { rejeuSauve: _rjSauve };

@@ -1,0 +1,106 @@
+// Does the baked ground still hold what its recipe says? Some seconds after loading an author reads
+// it in the console; bumps of one metre and more mean that the ground workshop has to run again.
+import { worldMeters } from '../commun/coordonnees';
+import { muet } from '../commun/muet';
+import { pumptrackSur } from '../terrain/formes/pumptrack';
+import { fnBossesAt } from '../terrain/formes/relief-fin';
+import { _cuisson, elevAt, setCuisson } from '../terrain/hauteurs/elevation';
+import { _padSampling } from '../terrain/hauteurs/sculptures';
+import { solAt, solHas, solMeta } from '../terrain/hauteurs/sol';
+
+const POINTS = 3000;
+const RAYON = 0.98;
+const DELAI_MS = 4000;
+
+/** The same points each time, so that two runs can be compared. */
+function creeSuite(): () => number {
+  let s = 987654321;
+  return () => {
+    s = (s * 1103515245 + 12345) % 2 ** 31;
+    return s / 2147483647;
+  };
+}
+
+/** What the ground workshop bakes, but for the level ground under houses and on the summit. */
+function recette(u: number, v: number): number {
+  const h = elevAt(u, v) + fnBossesAt(u, v, worldMeters);
+  return Math.max(0, pumptrackSur(h, u, v, worldMeters));
+}
+
+interface Ecart {
+  u: number;
+  v: number;
+  r: number;
+  d: number;
+}
+
+function mesure(n: number): Ecart[] {
+  const cuisson = _cuisson;
+  const { lecture } = _padSampling;
+  const tire = creeSuite();
+  setCuisson(true);
+  _padSampling.lecture = true;
+  try {
+    return Array.from({ length: n }, () => {
+      const a = 2 * Math.PI * tire();
+      const r = RAYON * Math.sqrt(tire());
+      const u = 0.5 + (r / 2) * Math.cos(a);
+      const v = 0.5 + (r / 2) * Math.sin(a);
+      return { u, v, r, d: Math.abs(recette(u, v) - solAt(u, v)) };
+    });
+  } finally {
+    setCuisson(cuisson);
+    _padSampling.lecture = lecture;
+  }
+}
+
+const a = (v: number, decimales: number): number => Number(v.toFixed(decimales));
+const moyenne = (l: readonly Ecart[]): number =>
+  l.length ? l.reduce((t, { d }) => t + d, 0) / l.length : 0;
+
+/** Compares both at `n` places; nothing without a baked ground. */
+export function _verifSolCuit(n = POINTS) {
+  if (!solHas()) {
+    console.log('[sonde sol] pas de montagne cuite — rien à comparer.');
+    return undefined;
+  }
+  const points = mesure(n || POINTS).sort((x, y) => x.d - y.d);
+  const N = points.length;
+  const [median, p99] = [0.5, 0.99].map((q) => points[Math.min(N - 1, Math.floor(q * N))].d);
+  const pire = points[N - 1];
+  const grands = points.filter(({ d }) => d > 0.5).reverse();
+  const cm = (m: number): string => `${(100 * m).toFixed(1)} cm`;
+  console.log(
+    `[sonde sol] ${N} points contrôlés dans la zone de jeu · écart médian ${cm(median)} · 99e centile ${cm(p99)} · MAX ${cm(pire.d)} (en u=${pire.u.toFixed(4)} v=${pire.v.toFixed(4)}) · moyenne ${cm(moyenne(points))} · image cuite le ${solMeta()?.date ?? '?'}`,
+  );
+  return {
+    points: N,
+    median,
+    p99,
+    max: pire.d,
+    parRayon: Array.from({ length: 10 }, (_, b) => {
+      const bande = points.filter(({ r }) => Math.min(9, Math.floor(10 * r)) === b);
+      return {
+        rayon: `${(b / 10).toFixed(1)}–${((b + 1) / 10).toFixed(1)}`,
+        moy_cm: a(100 * moyenne(bande), 1),
+        max_cm: Math.round(100 * (bande.at(-1)?.d ?? 0)),
+        n: bande.length,
+      };
+    }),
+    nbSup50cm: grands.length,
+    pires: grands
+      .slice(0, 10)
+      .map(({ u, v, r, d }) => ({ u: a(u, 4), v: a(v, 4), rayon: a(r, 3), ecart_m: a(d, 2) })),
+  };
+}
+
+/** Runs once by itself, when the page has come to rest. */
+export function setupSondeSol(): void {
+  setTimeout(() => {
+    try {
+      if (solHas()) _verifSolCuit();
+    } catch (e) {
+      muet(e, 'sonde-sol');
+    }
+  }, DELAI_MS);
+}
