@@ -1,5 +1,6 @@
 // The one audio context of the game, its master gain, and the players of single sounds. Every
 // sound passes through the master, which is where the game falls silent.
+import { essai } from '../commun/essai';
 import { etatJeu } from '../commun/etat-jeu';
 import { muet } from '../commun/muet';
 import {
@@ -101,6 +102,8 @@ async function charge(path: string): Promise<AudioBuffer> {
 
 /** Calls `joue` once the file is decoded, now or later; never when it can't be had. */
 export function quandPret(path: string, joue: (son: AudioBuffer) => void): void {
+  // Thousands of steps that are tried out at once would be heard together.
+  if (essai.enCours) return;
   _loadBuf(path)
     .then((son) => son && joue(son))
     .catch((e) => muet(e, 'son:joue'));
@@ -124,6 +127,7 @@ function joue(
   rate: number,
   monte: (source: AudioNode, ctx: AudioContext) => void,
 ): void {
+  if (essai.enCours) return;
   try {
     const ctx = _audioCtxActif();
     quandPret(path, (son) => {

@@ -1,5 +1,6 @@
 // Loops that rise and fall with the place: ice under the runners, a campfire, a rail.
 import { clampv, smooth } from '../commun/calcul';
+import { essai } from '../commun/essai';
 import { etatJeu } from '../commun/etat-jeu';
 import { muet } from '../commun/muet';
 import { etatVue } from '../render/scene/scene';
@@ -126,15 +127,15 @@ export function startRailSound(): void {
 
 /** The sled has caught a rail. */
 export function _railSonDebut(): void {
-  _sonSlide.debut(allure());
+  if (!essai.enCours) _sonSlide.debut(allure());
 }
 
 /** Each step on the rail. */
 export function _railSonNiveau(niveau = allure()): void {
-  _sonSlide.niveau(niveau);
+  if (!essai.enCours) _sonSlide.niveau(niveau);
 }
 
 /** Every way off the rail, and every new start. */
 export function _railSonFin(): void {
-  _sonSlide.fin();
+  if (!essai.enCours) _sonSlide.fin();
 }

@@ -1,6 +1,7 @@
 // What the sled and its rider sound like: the edge and its bite, powder, the thud of a landing.
 import { clampv } from '../commun/calcul';
 import { drapeaux } from '../commun/drapeaux';
+import { essai } from '../commun/essai';
 import { etatJeu } from '../commun/etat-jeu';
 import { muet } from '../commun/muet';
 import { _leanMax } from '../ride/glisse/carve-appui';
@@ -139,7 +140,7 @@ export function _playCarveOneShot(intensite: number, vN?: number): void {
 
 /** One dry clack of an edge that judders. `cote` is -1 or 1. */
 export function playCarreBroutage(intensite = 0.5, cote = 0): void {
-  if (!_actx) return;
+  if (!_actx || essai.enCours) return;
   try {
     const ctx = _actx;
     const t = ctx.currentTime;
@@ -178,7 +179,7 @@ export function volumeChoc(impact: number): number {
 
 /** The weight of sled and rider coming down. */
 export function playLandThud(impact: number): void {
-  if (!reglages.ENABLE_LAND_WEIGHT || !_actx) return;
+  if (!reglages.ENABLE_LAND_WEIGHT || !_actx || essai.enCours) return;
   const t = _actx.currentTime;
   const corps = _actx.createOscillator();
   corps.frequency.setValueAtTime(130, t);

@@ -1,7 +1,9 @@
 // Live state of the game's modes. Every folder reads it; only the folder that owns a field
 // writes it.
 
-export const etatJeu = {
+import { duPas } from './essai';
+
+export const etatJeu = duPas({
   /** The world stands: ground, decor and sled can be asked. */
   ready: false,
   /** A rider is on the mountain, paused or not. */
@@ -38,7 +40,7 @@ export const etatJeu = {
   wideView: false,
   /** Simulation steps played for one: a fast-forward for testing. */
   simSteps: 1,
-};
+});
 
 let ouvre: () => void = () => {};
 

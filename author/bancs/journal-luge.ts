@@ -1,6 +1,8 @@
 // What the ride notes for consoles and benches. Nothing in play reads it.
 
-export const sondeLuge = {
+import { duPas } from '../../commun/essai';
+
+export const sondeLuge = duPas({
   /** The player's lean is replaced by this value while it isn't null. */
   _fp: null as number | null,
   /** Climb of the ground under the sled in the last step, in metres, whole and without the slope. */
@@ -15,4 +17,4 @@ export const sondeLuge = {
   launchN: 0,
   /** Called after each measured flight, for whoever shows it. */
   _sautHudMaj: null as (() => void) | null,
-};
+});

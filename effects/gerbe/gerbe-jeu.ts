@@ -1,5 +1,6 @@
 // Snow thrown by the rider: the one door through which all that throws some must go.
 import type { Color, Material } from 'three';
+import { essai } from '../../commun/essai';
 import { etatJeu } from '../../commun/etat-jeu';
 import { dirLumiere } from '../../render/ciel/lumiere-nuit';
 import { horizonLune } from '../../render/ombres/horizon-lune';
@@ -57,7 +58,7 @@ export function emitSnowSpray(
   countScale = 1,
   duree = 1 / 60,
 ): void {
-  if (!gerbe || !reglages.ENABLE_CARVE_SPRAY) return;
+  if (!gerbe || !reglages.ENABLE_CARVE_SPRAY || essai.enCours) return;
   emetPatin(gerbe, etatGerbe, side, intensity, countScale, duree);
   if (reglages.ENABLE_MOTTES_BLOCS) mottesSeme(etatGerbe, side, intensity, countScale, duree);
 }

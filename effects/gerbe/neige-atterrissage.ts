@@ -2,6 +2,7 @@
 import { Vector3 } from 'three';
 import { clampv } from '../../commun/calcul';
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
+import { essai } from '../../commun/essai';
 import { muet } from '../../commun/muet';
 import { _poufSnowCol } from '../../render/ciel/couleurs-neige';
 import { etatVue } from '../../render/scene/scene';
@@ -56,6 +57,7 @@ export let _receptionLisibleEtat: {
 
 /** `vNormal`: speed into the snow in m/s; `contact`: weight of the contact, 0 to 1. */
 export function receptionNeige(vNormal: number, contact: number): void {
+  if (essai.enCours) return;
   if (!reglages.ENABLE_RECEPTION_PARTICULES) {
     pouf(contact);
     return;

@@ -12,6 +12,7 @@ import {
   Vector2,
   type Vector3,
 } from 'three';
+import { essai } from '../../commun/essai';
 import { reglages as reglagesNeige } from '../../render/ciel/couleurs-neige';
 import { etatVue } from '../../render/scene/scene';
 import { etatLuge } from '../../ride/glisse/etat-luge';
@@ -164,6 +165,7 @@ export function buildGoFlames(): void {
 
 /** Throws flames from a place behind the rider, in the rider's own frame. */
 export function flammesJaillissent({ y, z }: Vector3): void {
+  if (essai.enCours) return;
   buildGoFlames();
   if (!flammes) return;
   const { rx, rz, ryaw } = etatLuge;

@@ -2,6 +2,7 @@
 // gone after its time. All effects share a few draws.
 import type { Material, Mesh, Object3D, Scene, Texture, Vector3 } from 'three';
 import { BatchedRenderer, QuarksLoader, QuarksUtil } from 'three.quarks';
+import { essai } from '../../commun/essai';
 import { applyVfxTexture, emetteurs } from './retouches-vfx';
 
 export interface OptionsVfx {
@@ -97,6 +98,7 @@ function retire(inst: Object3D): void {
 
 /** Starts an effect; null when it isn't loaded. */
 export function playVfx(name: string, pos?: Vector3, opt: OptionsVfx = {}): Object3D | null {
+  if (essai.enCours) return null;
   const inst = pose(name, opt.parent ?? scene, pos, opt.yaw);
   if (inst) joues.push({ inst, t: 0, dur: opt.dur ?? 2 });
   return inst;

@@ -1,10 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { essai } from '../../commun/essai';
 import { etatJeu } from '../../commun/etat-jeu';
 import { muetReset, muetSites, setCatchVoix } from '../../commun/muet';
 import { etatVue } from '../../render/scene/scene';
 import { etatLuge, lugeEcrite } from '../../ride/glisse/etat-luge';
 import { loop } from './boucle-jeu';
-import { essai, joue } from './liste';
+import { joue } from './liste';
 
 const { pas } = vi.hoisted(() => ({ pas: vi.fn() }));
 vi.mock('./pas-simulation', () => ({ pasSimulation: pas }));

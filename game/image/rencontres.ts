@@ -27,9 +27,9 @@ import { joue, type Ligne } from './liste';
 const RENCONTRES: Ligne[] = [
   // What looks along the path of this step, from `_prevU`, `_prevV` to `rx`, `rz`.
   { nom: 'pas:obstacles', fait: obstaclesPas },
-  { nom: 'pas:jalons', si: () => drapeaux.ENABLE_JALONS, fait: jalonsPas },
-  { nom: 'pas:croix', si: () => drapeaux.ENABLE_CROIX_INTERDIT, fait: croixPas },
-  { nom: 'pas:plaques', si: () => drapeaux.ENABLE_AVALANCHE, fait: plaquesPas },
+  { nom: 'pas:jalons', joueur: true, si: () => drapeaux.ENABLE_JALONS, fait: jalonsPas },
+  { nom: 'pas:croix', joueur: true, si: () => drapeaux.ENABLE_CROIX_INTERDIT, fait: croixPas },
+  { nom: 'pas:plaques', joueur: true, si: () => drapeaux.ENABLE_AVALANCHE, fait: plaquesPas },
   { nom: 'pas:franchis', fait: _gapMaj },
   { nom: 'pas:sortie-appui', fait: sortieAppui },
   { nom: 'pas:emport', fait: emportPas },
@@ -38,10 +38,10 @@ const RENCONTRES: Ligne[] = [
   { nom: 'pas:bord', fait: bordCarte },
   { nom: 'pas:brume', fait: (dt) => brumePas(dt, etatLuge.rx, etatLuge.rz) },
   { nom: 'pas:horloges', fait: () => horloges(etatDescente._chrono) },
-  { nom: 'pas:arrivee', si: anneauFranchi, fait: termineDescente },
+  { nom: 'pas:arrivee', joueur: true, si: anneauFranchi, fait: termineDescente },
   { nom: 'pas:rayon', fait: rayonRetenu },
-  { nom: 'pas:trace', fait: traceNote },
-  { nom: 'pas:etoiles', si: () => !etatJeu.arriveeOuverte, fait: etoilesPas },
+  { nom: 'pas:trace', joueur: true, fait: traceNote },
+  { nom: 'pas:etoiles', joueur: true, si: () => !etatJeu.arriveeOuverte, fait: etoilesPas },
 ];
 
 export const rencontres = (): void => joue(RENCONTRES, PAS_S);

@@ -1,9 +1,10 @@
 // Live state of the descent and of the race under way. Every folder reads it; only `modes/`
 // writes it. What the sled itself counts (`elapsed`, `_tRun`, `_arrPrevR`) is in `etatLuge`.
+import { duPas } from '../../commun/essai';
 import { POST_AXES } from '../../terrain/formes/versants';
 import type { Course } from '../courses/course';
 
-export const etatDescente = {
+export const etatDescente = duPas({
   /** Slope of the descent, index into the slope tables. */
   versantCible: 0,
   /** Seconds: sum of the timed descents of this game. */
@@ -36,7 +37,7 @@ export const etatDescente = {
   _pdEtaitChrono: false,
   /** The camera waits for the rider's first move after a wipe. */
   _camRetourAttendDepart: false,
-};
+});
 
 /** Angle of the current slope's axis in radians; downhill is (cos, sin) in x, z. */
 export function axeDuVersant(): number {

@@ -4,6 +4,7 @@
 import { Color, type IUniform, Vector2, Vector4 } from 'three';
 import { clampv } from '../../commun/calcul';
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
+import { duPas } from '../../commun/essai';
 import { WIND_DIR } from '../../effects/particules/vent';
 import { CORRIDOR_ANG, POST_AXES } from '../../terrain/formes/versants';
 import { hU } from '../../terrain/hauteurs/elevation';
@@ -33,10 +34,12 @@ export const FOG_BANK_RADIUS = 180;
 const CLAIR = { near: 3 * worldMeters, far: 7 * worldMeters };
 const DENSE = { near: 4, far: 150 };
 
-export const etatBrume = {
+export const etatBrume = duPas({
   /** How deep the rider stands in a fog bank: 0 outside, 1 in its middle. */
   fogInside: 0,
-};
+  /** Seconds for which the banks have drifted. */
+  temps: 0,
+});
 
 export interface BancBrume {
   /** Middle on the map. It drifts around its anchor `u0`, `v0`. */
@@ -55,7 +58,7 @@ export interface BancBrume {
   alongHW: number;
 }
 
-export const FOG_BANKS: BancBrume[] = [];
+export const FOG_BANKS: BancBrume[] = duPas([]);
 
 export function buildFogBanks(): void {
   const tire = creeTirage(77);
@@ -85,14 +88,12 @@ function profondeur({ u, v, ax, alongHW, latHW }: BancBrume, pu: number, pv: num
   return Math.max(0, 1 - Math.hypot(long / alongHW, large / latHW));
 }
 
-let temps = 0;
-
 function derive(banc: BancBrume): void {
   const { ENABLE_BRUME_VIVANTE: vit, BRUME_DERIVE_M, BRUME_SOUFFLE } = reglages;
-  const d = vit ? BRUME_DERIVE_M * Math.sin((temps * 2 * Math.PI) / 78 + banc.ph) : 0;
+  const d = vit ? BRUME_DERIVE_M * Math.sin((etatBrume.temps * 2 * Math.PI) / 78 + banc.ph) : 0;
   banc.u = banc.u0 + (WIND_DIR.x * d) / worldMeters;
   banc.v = banc.v0 + (WIND_DIR.z * d) / worldMeters;
-  const souffle = 0.5 + 0.5 * Math.sin((temps * 2 * Math.PI) / 41 + 1.7 * banc.ph);
+  const souffle = 0.5 + 0.5 * Math.sin((etatBrume.temps * 2 * Math.PI) / 41 + 1.7 * banc.ph);
   banc.souffle = vit ? 1 - BRUME_SOUFFLE * souffle : 1;
 }
 
@@ -101,7 +102,7 @@ function derive(banc: BancBrume): void {
  * the one that it is in. In steps, because fog costs time: it must cost the same on every screen.
  */
 export function brumePas(dt: number, u: number, v: number): void {
-  temps += dt;
+  etatBrume.temps += dt;
   const sentis = reglages.ENABLE_FOG_BANKS || reglages.ENABLE_FOG2;
   let dedans = 0;
   for (const banc of FOG_BANKS) {
@@ -203,7 +204,7 @@ export function majBrume(): void {
     const { u, v, ax, chute, alongHW, latHW, souffle } = proche;
     lieu.set(wX(u), hU(u, v) + 10, wZ(v), OPACITE_M * vu * FOG_DENSITY * souffle);
     _bancU.uBancForme.value.set(Math.cos(ax), Math.sin(ax), 1 / alongHW, 1 / latHW);
-    _bancU.uBancAir.value.set(chute, 0.1 * temps);
+    _bancU.uBancAir.value.set(chute, 0.1 * etatBrume.temps);
   }
   const fd = ENABLE_FOG_BANKS ? densite() : 0;
   _sceneFog.near = CLAIR.near + (DENSE.near - CLAIR.near) * fd;

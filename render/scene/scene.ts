@@ -16,6 +16,7 @@ import {
   type WebGLRenderer,
 } from 'three';
 import { worldMeters } from '../../commun/coordonnees';
+import { duPas } from '../../commun/essai';
 
 export interface SnowMaps {
   map: Texture;
@@ -77,7 +78,7 @@ interface EtatVue {
   _qualiteFlocons: number;
 }
 
-export const etatVue: EtatVue = {
+export const etatVue: EtatVue = duPas({
   renderer: null,
   scene: new Scene(),
   camera: new PerspectiveCamera(60, 1, 0.4, 80_000),
@@ -106,7 +107,7 @@ export const etatVue: EtatVue = {
   SHADOW_PRESET: 1,
   RENDER_SCALE: 1,
   _qualiteFlocons: 1,
-};
+});
 
 etatVue.scene.name = 'Crivane';
 etatVue.rider.name = 'lugeur';

@@ -5,6 +5,7 @@
 import { playBrut } from '../../audio/audio-jeu';
 import { clampv } from '../../commun/calcul';
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
+import { duPas, essai } from '../../commun/essai';
 import { creeEtincellesPatin } from '../../effects/particules/etincelles-patin';
 import { etatVue } from '../../render/scene/scene';
 import { hauteurReliefU } from '../appuis/sol-jouable';
@@ -44,8 +45,10 @@ export const SONS_CHOC: Readonly<Record<SonChoc, string>> = {
   poteau: `${DOSSIER}/baton.wav`,
 };
 
-/** Seconds until the next hit is paid for. */
-export let _hitCD = 0;
+export const etatChoc = duPas({
+  /** Seconds until the next hit is paid for. */
+  _hitCD: 0,
+});
 
 const etincelles = creeEtincellesPatin(etatVue.scene);
 
@@ -116,9 +119,9 @@ export function hitObstaclePenalty(o: Contact & Pick<Touche, 'tree' | 'son'>, do
   if (f > 0.5) e._pumpStreak = 0;
   // A tree gives way: it shakes itself.
   if (!o.tree) e._camShake = f;
-  _flinchChoc(f, _coteChoc(o));
+  if (!essai.enCours) _flinchChoc(f, _coteChoc(o));
   if (o.son) sonneChoc(o.son, f);
-  _hitCD = 0.15 + 0.3 * f;
+  etatChoc._hitCD = 0.15 + 0.3 * f;
 }
 
 /**
@@ -135,7 +138,7 @@ const PIED_M = 0.5;
  * Side around which the sled leaves what it leans on (1 turns x toward z), how long it will keep to
  * it, and how long it has leaned.
  */
-const tour = { sens: 1, reste: 0, appui: 0 };
+const tour = duPas({ sens: 1, reste: 0, appui: 0 });
 
 /**
  * Between two trees each points at the other: the first choice holds, unless the player steers
@@ -188,6 +191,7 @@ export function obstacleRepousse(o: Touche): void {
     return;
   }
   contourne(o, _normale, o.tree && tour.appui > FOURRE_S ? PIED_M : o.rad);
+  if (essai.enCours) return;
   if (o.tree) _sapinSecoue(o, -x, -z, etatLuge.s);
   if (o.tronc) _troncPousse(o, -x, -z, etatLuge.s);
 }
@@ -268,24 +272,24 @@ function heurte(o: Touche): void {
   const force = _chocForce(o);
   if (o.filet) {
     _trickCasse();
-    ecouteFilet.dit?.(o, force);
+    if (!essai.enCours) ecouteFilet.dit?.(o, force);
   }
   obstacleRepousse(o);
   // Nets never punish: between two of them the sled would be braked in every step.
-  if (_hitCD > 0 || o.filet) return;
-  if (o.pierre) frappeEtincelles(o, force);
+  if (etatChoc._hitCD > 0 || o.filet) return;
+  if (o.pierre && !essai.enCours) frappeEtincelles(o, force);
   hitObstaclePenalty(o, force);
 }
 
 /** The sled has reached its new place: does it touch anything there? */
 export function obstaclesPas(dt: number): void {
   const e = etatLuge;
-  etincelles.maj(dt);
+  if (!essai.enCours) etincelles.maj(dt);
   tour.reste -= dt;
   if (tour.reste <= 0) tour.appui = 0;
   if (reglages.ENABLE_OBSTACLES) {
     const o = hitObstacleAt(e.rx, e.rz, hauteurReliefU(e.rx, e.rz, e.ry));
     if (o) heurte(o);
   }
-  if (_hitCD > 0) _hitCD -= dt;
+  if (etatChoc._hitCD > 0) etatChoc._hitCD -= dt;
 }

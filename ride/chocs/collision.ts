@@ -1,6 +1,7 @@
 // What the sled touches at a point. Circles come first, then placed objects, each by the shape that
 // suits it: box, circle, walls of a rock, side of a rail. The first that is found answers.
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
+import { duPas } from '../../commun/essai';
 import { estModeleCarriereRocheux, passeDessusRoche } from '../../terrain/rochers/barres-rocheuses';
 import { estRocheRelief } from '../../terrain/rochers/relief-naturel';
 import { contactRocheRelief } from '../../terrain/rochers/roche-relief';
@@ -46,7 +47,7 @@ export interface Touche extends ObstacleRecord {
 }
 
 /** What the sled leaned on in its last step, until it has moved clear: it must not rattle there. */
-let appuye: object | null = null;
+const appui = duPas({ sur: null as object | null });
 /** The question is asked for the sled itself, on its way from the last step's place. */
 let enChemin = false;
 
@@ -75,17 +76,17 @@ export function _auDessus(
 export function hitObstacleAt(u: number, v: number, alt = 0): Touche | null {
   enChemin = u === etatLuge.rx && v === etatLuge.rz;
   const touche = toucheCercle(u, v, alt) ?? touchePose(u, v, alt);
-  if (enChemin && !touche) appuye = null;
+  if (enChemin && !touche) appui.sur = null;
   return touche;
 }
 
 /** Room that `o` takes beyond its own size while the sled leans on it. */
 function marge(o: object, ecart: number): number {
-  return enChemin && o === appuye ? ecart : 0;
+  return enChemin && o === appui.sur ? ecart : 0;
 }
 
 function retient<T>(o: object, touche: T): T {
-  if (enChemin) appuye = o;
+  if (enChemin) appui.sur = o;
   return touche;
 }
 

@@ -2,6 +2,7 @@
 // rail, and is banked once the sled has ridden on the snow for a moment. A hit loses what is open,
 // never what is banked.
 import { playPoof } from '../../audio/sons-luge';
+import { duPas } from '../../commun/essai';
 import { muet } from '../../commun/muet';
 import { _showSaveToast } from '../../ui/hud/message';
 import { compteS, etatLuge, lugeEcrite } from '../glisse/etat-luge';
@@ -29,7 +30,7 @@ export const reglages = {
 /** Where the store keeps the record, as decimal text. */
 export const CLE_RECORD = 'crivane.tricksBest';
 
-export const etatChaine = {
+export const etatChaine = duPas({
   _combo: [] as Figure[],
   /** Seconds on the snow until the chain is banked. */
   _comboT: 0,
@@ -37,7 +38,7 @@ export const etatChaine = {
   _comboSw: false,
   /** For the pop-up, until the next image. */
   aMontrer: null as { r: ResultatChaine; fini: boolean } | null,
-};
+});
 
 const AIR_GARDE = 60;
 /** Seconds of the last flights, for authors. */

@@ -1,6 +1,8 @@
 // Plays a fall on the sled and its drawn rider. Nothing in play starts one: a crooked landing
 // skids. Authors do, from the console, and the game doesn't load this file without them.
+
 import { playPoof } from '../../audio/sons-luge';
+import { duPas } from '../../commun/essai';
 import { muet } from '../../commun/muet';
 import { etatVue } from '../../render/scene/scene';
 import { angleProche } from '../../terrain/formes/versants';
@@ -47,7 +49,7 @@ export const etatChutes = {
 
 const EXCES_PLEIN = 20;
 const TOUR = 2 * Math.PI;
-let _chuteViol = 0;
+const derniere = duPas({ viol: 0 });
 
 const enCours = (): EtatChute | null => lugeEcrite._chute as EtatChute | null;
 const arrondi = (v: number, decimales: number): number => Number(v.toFixed(decimales));
@@ -66,7 +68,7 @@ export function _chuteDeclenche(vLat: number, ecart: number, v: number): boolean
   const sens = ecart >= 0 ? 1 : -1;
   const chute: EtatChute = { om, om0: om, sens, t: 0, viol, parts, rFait: 0, cibleR };
   lugeEcrite._chute = chute;
-  _chuteViol = viol;
+  derniere.viol = viol;
   const alpha = CHUTE.alpha(G_WORLD);
   etatChutes._chuteN++;
   etatChutes._chuteDerniere = {
@@ -128,7 +130,7 @@ function releve(dt: number): void {
   e._chuteRoulis = eteint(e._chuteRoulis * k, 1e-4);
   e._chuteTangage = eteint(e._chuteTangage * k, 1e-4);
   const couche = Math.min(1, Math.abs(e._chuteRoulis) / CHUTE.RELEVE_PLAT);
-  const ferme = CHUTE.boule(CHUTE.BOULE_T, _chuteViol || 1);
+  const ferme = CHUTE.boule(CHUTE.BOULE_T, derniere.viol || 1);
   e._chuteBoule = eteint(couche * ferme, 1e-3);
   e._chuteLift = CHUTE.remontee(e._chuteRoulis, LUGE_SEAT_HALFW);
 }

@@ -1,4 +1,5 @@
 // What the flight under way has cleared.
+import { duPas } from '../../commun/essai';
 import { editObjects } from '../../world/objets/etat-objets';
 import type { RailRec } from './rails';
 
@@ -12,9 +13,9 @@ export const reglages = {
 };
 
 /** Keys of the obstacles that this flight has passed, or left, and that it can't clear any more. */
-export const _gapVus = new Set<unknown>();
+export const _gapVus = duPas(new Set<unknown>());
 
-export const etatGap = {
+export const etatGap = duPas({
   /** Metres and obstacles that pay at the landing. */
   _gapM: 0,
   _gapN: 0,
@@ -24,7 +25,7 @@ export const etatGap = {
   _gapBigAir: false,
   /** Last obstacle that pays: its place on the map and its top above the ground. */
   _gapEffet: null as { u: number; v: number; sommet: number } | null,
-};
+});
 
 /** Forgets the obstacles of the flight under way. */
 export function _gapRaz(): void {

@@ -14,7 +14,7 @@ import { gradAt } from '../../terrain/dessin/pente';
 import { angleProche } from '../../terrain/formes/versants';
 import { hU } from '../../terrain/hauteurs/elevation';
 import { keys } from '../../ui/commandes/touches';
-import { _hitCD, hitObstaclePenalty } from '../chocs/choc';
+import { etatChoc, hitObstaclePenalty } from '../chocs/choc';
 import { etatLuge, lugeEcrite, PAS_S, VITESSE_MS } from '../glisse/etat-luge';
 import { cheminRetenu } from '../glisse/parcours-luge';
 import { directionSortieRail } from '../vol/ollie';
@@ -243,7 +243,7 @@ function rencontre(rail: RailRec): boolean {
     e.ry = dessus;
     e.vy = Math.max(0, e.vy);
   }
-  if (_hitCD <= 0 && (croise || Math.abs(travers) <= CONTACT_M)) {
+  if (etatChoc._hitCD <= 0 && (croise || Math.abs(travers) <= CONTACT_M)) {
     heurte(rail, u, v, travers0, ecart);
   }
   return true;

@@ -1,5 +1,6 @@
 // An edge that is loaded to just before its limit judders: clicks, and a little snow each time.
 import { playCarreBroutage } from '../../audio/sons-luge';
+import { duPas } from '../../commun/essai';
 import { emitSnowSpray } from '../../effects/gerbe/gerbe-jeu';
 import { etatLuge, PAS_S } from './etat-luge';
 import { pasLuge } from './pas-luge';
@@ -7,7 +8,7 @@ import { broutageEtat } from './sensations-luge';
 
 export const reglages = { ENABLE_BROUTAGE_CARRE: true };
 
-const _broutage = { phase: 0, intensite: 0 };
+const _broutage = duPas({ phase: 0, intensite: 0 });
 
 /** After the steering, which says how much the turn asks of the edge. */
 export function broutagePas(): void {

@@ -6,6 +6,7 @@
 // heading of 0 looks toward +z: forward is (sin, cos). Steering right makes a heading smaller.
 // Durations are in seconds and move on by 1/60 in each simulation step.
 
+import { duPas } from '../../commun/essai';
 import type { EtatSlide } from '../figures/slide';
 
 /** Share of the map that a speed of 1 covers in one step: 0.8 m, or 172.8 km/h. */
@@ -24,7 +25,7 @@ export function compteS(s: number, pas = 1): number {
   return Math.round(s * 60 + pas) / 60;
 }
 
-const luge = {
+const luge = duPas({
   // Place and motion
   rx: 0.5,
   rz: 0.5,
@@ -224,7 +225,7 @@ const luge = {
   /** Strength of the gusts, 0.15 to 1; 0 before the first step. */
   windNow: 0,
   _windT: 0,
-};
+});
 
 export type SledState = typeof luge;
 

@@ -1,10 +1,11 @@
 // What the stages of one simulation step hand to each other. Nothing here outlives the step; what
 // does is in `etat-luge.ts`.
 
+import { duPas } from '../../commun/essai';
 import { PAD_AU_REPOS } from '../../ui/commandes/manette';
 import type { Profil } from './glisse-prevision';
 
-export const pasLuge = {
+export const pasLuge = duPas({
   pad: PAD_AU_REPOS,
   /** -1 left to 1 right. */
   steer: 0,
@@ -34,4 +35,4 @@ export const pasLuge = {
   courbure: 0,
   /** Speed that pumping adds in this step. */
   pompe: 0,
-};
+});

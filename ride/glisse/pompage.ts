@@ -3,6 +3,7 @@
 
 import { Vector3 } from 'three';
 import { smooth } from '../../commun/calcul';
+import { duPas } from '../../commun/essai';
 import { playVfx, vfxLoaded } from '../../effects/particules/lecteur-vfx';
 import { etatVue } from '../../render/scene/scene';
 import { olliePoseTampon } from '../vol/ollie';
@@ -42,7 +43,7 @@ const REPOS_S = 0.8;
 const POP_MAX = 1.2;
 const DERRIERE = new Vector3(0, 0.4, -0.55);
 
-const tampon = { tampon: 0, pop: 0, libere: false };
+const tampon = duPas({ tampon: 0, pop: 0, libere: false });
 
 function pousse(): number {
   return reglages.PUMP_ANALOG_PUSH ? etatLuge._pumpPush : Math.max(0, etatLuge.pWeight);

@@ -1,5 +1,6 @@
 // Did the rotation count? Was the landing clean?
 import { worldMeters } from '../../commun/coordonnees';
+import { duPas } from '../../commun/essai';
 import { angleProche } from '../../terrain/formes/versants';
 import { hGlisseU } from '../appuis/sol-jouable';
 import { _comboDemiTours, _trickAjoute, reglages as chaine } from '../figures/chaine-tricks';
@@ -56,12 +57,12 @@ export function sansDemiTours(angle: number): number {
   return angle - Math.PI * Math.round(angle / Math.PI);
 }
 
-export const etatCroix = {
+export const etatCroix = duPas({
   /** Seconds until the red cross goes. */
   _croixT: 0,
   /** A rotation has failed since the last image. */
   ratee: false,
-};
+});
 
 /** The next image shows the red cross of a failed rotation. */
 export function _croixRotation(): void {

@@ -1,5 +1,6 @@
 // Short messages over the game: the box at the top, and the toast of the saves.
 import { element, image } from '../../commun/elements';
+import { essai } from '../../commun/essai';
 import { muet } from '../../commun/muet';
 
 const DUREE_MS = 5000;
@@ -18,6 +19,7 @@ function ajoute(classe: string): HTMLElement {
 
 /** Shows `txt` for `duree` ms (0: until the next message), behind the icon at `src` if given. */
 export function _crMsg(txt: string, duree = DUREE_MS, src?: string): void {
+  if (essai.enCours) return;
   boite ??= ajoute('crMsg');
   boite.replaceChildren(...(src ? [image(src)] : []), txt);
   boite.classList.add('visible');
@@ -33,6 +35,7 @@ export function _crMsgCache(): void {
 
 /** Tells how a save ended; `ok` false for a failure, which stays longer. */
 export function _showSaveToast(msg = 'Enregistré', ok = true): void {
+  if (essai.enCours) return;
   if (!toast) {
     toast = ajoute('');
     toast.id = 'saveToast';
