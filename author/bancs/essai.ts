@@ -1,0 +1,115 @@
+// Rides for a trial: a bench plays real steps, and afterwards the player's game is there again.
+import { essai, etatsDuPas } from '../../commun/essai';
+import { etatJeu } from '../../commun/etat-jeu';
+import { courseAbandonne } from '../../modes/courses/course-etat';
+import { _chronoRearme, etatDescente } from '../../modes/descentes/etat-descente';
+import { etatVue } from '../../render/scene/scene';
+import { etatLuge, lugeEcrite } from '../../ride/glisse/etat-luge';
+import { _horlogeCourse } from '../../ui/ecrans/pause-etat';
+
+type Remet = () => void;
+type Champs = Record<string, unknown>;
+
+function simple(v: unknown): v is object {
+  if (typeof v !== 'object' || v === null) return false;
+  return Array.isArray(v) || v instanceof Set || Object.getPrototypeOf(v) === Object.prototype;
+}
+
+function copie(o: object): object {
+  if (o instanceof Set) return new Set(o);
+  return Array.isArray(o) ? o.slice() : { ...o };
+}
+
+function remet(o: object, avant: object): void {
+  if (o instanceof Set) {
+    o.clear();
+    for (const v of avant as Set<unknown>) o.add(v);
+    return;
+  }
+  const champs = o as Champs;
+  if (Array.isArray(o)) o.length = (avant as unknown[]).length;
+  else for (const cle of Object.keys(o)) if (!(cle in avant)) delete champs[cle];
+  // What hasn't changed isn't written: some of it may be read only.
+  for (const [cle, v] of Object.entries(avant)) if (!Object.is(champs[cle], v)) champs[cle] = v;
+}
+
+/**
+ * Keeps what a record holds, plain records, lists and sets in it included; the answer puts it back.
+ * Other objects in it (meshes, vectors) are kept as they are, not what they hold.
+ */
+export function photo(o: object): Remet {
+  const vus = new Map<object, object>();
+  const prend = (x: object): void => {
+    if (vus.has(x)) return;
+    const avant = copie(x);
+    vus.set(x, avant);
+    if (!(x instanceof Set)) for (const v of Object.values(avant)) if (simple(v)) prend(v);
+  };
+  prend(o);
+  return () => {
+    for (const [x, avant] of vus) remet(x, avant);
+  };
+}
+
+/** Where the displayed rider and the camera stand. */
+function places(): object[] {
+  const { rider, camera } = etatVue;
+  return [rider, camera].flatMap((o) => [o.position, o.quaternion, o.rotation]);
+}
+
+/** The store takes nothing until the answer is called. */
+function fermeMagasin(): Remet {
+  if (typeof Storage === 'undefined') return () => {};
+  const { setItem, removeItem } = Storage.prototype;
+  Object.assign(Storage.prototype, { setItem() {}, removeItem() {} });
+  return () => void Object.assign(Storage.prototype, { setItem, removeItem });
+}
+
+/** What a ride has earned the player. */
+function gagne() {
+  const { _score, _scoreRecord, _scoreRecordDebut, _pumpStreak } = etatLuge;
+  return { _score, _scoreRecord, _scoreRecordDebut, _pumpStreak };
+}
+
+/** The sled goes on from where the trial ended. It has crossed no line on its way there. */
+function poursuit(avant: ReturnType<typeof gagne>): void {
+  Object.assign(lugeEcrite, avant, { _volGache: etatLuge.airborne });
+  etatVue._ipHas = etatVue.camInit = false;
+  etatDescente._chrPrevOk = false;
+  etatDescente._crPrev = null;
+  if (!etatDescente._chrono && etatDescente._crEnCours < 0) return;
+  _chronoRearme();
+  courseAbandonne();
+}
+
+/**
+ * Lets `fait` play real steps, then puts the player's game back, also when it throws. Nothing is
+ * paid, asked, written, heard or knocked over meanwhile. All of it happens within the call: what
+ * `fait` leaves for later is no trial any more.
+ *
+ * `reste`: the sled stays where it ended, and the run under way goes on untimed.
+ */
+export function essaie<T>(fait: () => T, { reste = false }: { reste?: boolean } = {}): T {
+  const { enCours } = essai;
+  const avant = gagne();
+  const remetLuge = photo(etatLuge);
+  const autres = etatsDuPas.filter((o) => o !== etatLuge);
+  const remets = [...[...autres, ...places()].map(photo), fermeMagasin()];
+  _horlogeCourse.pause(true);
+  essai.enCours = true;
+  let fini = false;
+  try {
+    const resultat = fait();
+    fini = true;
+    return resultat;
+  } finally {
+    for (const f of remets) f();
+    etatVue.camera.updateMatrixWorld();
+    if (fini && reste) poursuit(avant);
+    else remetLuge();
+    essai.enCours = enCours;
+    _horlogeCourse.pause(enCours || etatJeu.paused);
+  }
+}
+
+export const commandes = { essaie };

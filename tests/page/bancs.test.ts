@@ -1,0 +1,124 @@
+// Console commands in the middle of a timed race: afterwards the player's game is the same.
+import { readFileSync } from 'node:fs';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import type { Course } from '../../modes/courses/course';
+import { horloge } from '../outils/horloge';
+import { photographie } from '../outils/jeu-entier';
+import { type Jeu, ouvreJeu } from '../outils/page';
+import { type ConsoleJeu, nouvellePartie } from '../outils/partie';
+
+type Commande = (...args: unknown[]) => unknown;
+declare const __M: ConsoleJeu & { essaie<T>(fait: () => T, o?: { reste?: boolean }): T };
+
+/**
+ * Commands that leave the game as it was, as an author types them. One of each file tells the
+ * comparison which variables to look at. What waits for images can't stand here: an image moves
+ * camera, rider and sky for good.
+ */
+const APPELS: [commande: string, ...args: unknown[]][] = [
+  ['chute'],
+  ['chute', 40, 20],
+  ['balises'],
+  ['jalons'],
+  ['croix'],
+  ['indices'],
+  ['objets', 'chalet'],
+  ['state'],
+];
+
+/** What may differ after a trial. */
+const PERMIS = [
+  // Journals keep what they gathered: times of flights, skids, judged landings.
+  /^\w+\.\d+: (undefined|[\d.]+) → [\d.]+$/,
+  /^\w+\.\d+: .* → \{(ecart_deg|parfait),/,
+  /^\w+\.(_chuteN|_chuteDerniere): /,
+  // Written anew by each step before it is read.
+  /\.(snowFric|coast|slopeAcc): /,
+  /^\w+\.(_?[xyzw]|[duv]|vx|vz|cap|grille|elements\.\d+): /,
+];
+
+const COURSES: Course[] = JSON.parse(
+  readFileSync('en-ligne/assets/img/Relief/courses.json', 'utf8'),
+);
+const NOM = 'Le pumptrack';
+const { depart, dirD } = COURSES.find(({ nom }) => nom === NOM)!;
+
+let jeu: Jeu;
+const images = (n: number) => jeu.page.evaluate((i) => __horloge.images(i, false), n);
+
+/** What differs once `fait` has run in the page. */
+async function ecarts<T>(fait: (arg: T) => unknown, arg: T): Promise<string[]> {
+  const avant = await photographie(jeu.page, ['step', ...APPELS.map(([nom]) => nom)]);
+  await jeu.page.evaluate(fait as (a: unknown) => unknown, arg);
+  return (await avant.compare()).filter((e) => !PERMIS.some((p) => p.test(e)));
+}
+
+beforeAll(async () => {
+  jeu = await ouvreJeu({ auteur: true, avant: horloge });
+  const { page } = jeu;
+  await nouvellePartie(page);
+  await page.evaluate(
+    ([x, z, cap]) => {
+      __horloge.prend();
+      __M.tp(0.5 + x / 5000, 0.5 + z / 5000);
+      __M.setYaw(cap);
+    },
+    [...depart.map((m, k) => m - 10 * dirD[k]), (Math.atan2(dirD[0], dirD[1]) * 180) / Math.PI],
+  );
+  await page.keyboard.down('ArrowUp');
+  for (let n = 0; n < 20 && !(await page.locator('#raceAgain').isVisible()); n++) {
+    await page.evaluate(() => __M.step(15));
+    await images(1);
+  }
+  await page.keyboard.press('Enter');
+  for (let n = 0; n < 40 && !(await page.locator('.crNom').isVisible()); n++) {
+    await images(10);
+  }
+  await page.evaluate(() => __M.step(60));
+  await images(2);
+  expect(await page.locator('.crNom').innerText()).toBe(NOM);
+});
+afterAll(() => jeu?.ferme());
+
+test('a minute of trial steps costs nothing, whether it ends or fails', async () => {
+  const apres = await ecarts(() => {
+    const { distM } = __M.state();
+    __M.essaie(() => {
+      localStorage.setItem('essai', '1');
+      __M.setPump(1);
+      __M.step(3600);
+      if (Number(__M.state().distM) < Number(distM) + 500) throw new Error('The sled stood still.');
+    });
+    try {
+      __M.essaie(() => {
+        __M.tp(0.3, 0.3);
+        __M.step(60);
+        throw new Error('panne');
+      });
+    } catch (e) {
+      if ((e as Error).message !== 'panne') throw e;
+    }
+  }, null);
+  expect(apres).toEqual([]);
+});
+
+test('no command changes the game', async () => {
+  const appelle = async (appels: typeof APPELS): Promise<void> => {
+    const M = __M as unknown as Record<string, Commande>;
+    for (const [nom, ...args] of appels) await M[nom](...args);
+  };
+  const tous = await ecarts(appelle, APPELS);
+  if (tous.length > 0) {
+    for (const appel of APPELS) expect(await ecarts(appelle, [appel]), appel.join(' ')).toEqual([]);
+  }
+  expect(tous).toEqual([]);
+});
+
+test('where the sled stays, the run goes on untimed; the comparison sees it', async () => {
+  const apres = await ecarts(() => __M.essaie(() => __M.step(120), { reste: true }), null);
+  expect(apres.join('\n')).toMatch(/\.rx: /);
+  expect(apres.filter((e) => /magasin|_score|_pumpStreak/.test(e))).toEqual([]);
+  await images(2);
+  expect(await jeu.page.locator('#timer').isVisible()).toBe(false);
+  expect(jeu.plaintes.filter((p) => p.startsWith('pageerror') || p.includes('🔇'))).toEqual([]);
+});
