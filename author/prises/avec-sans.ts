@@ -1,0 +1,36 @@
+// The same view in several states of the scene: with something and without it.
+import { etatVue } from '../../render/scene/scene';
+import { photo } from '../bancs/essai';
+
+/**
+ * Takes one picture for each name. `change(i)` sets the state of the i-th one, and its answer undoes
+ * it: `photo(record)` of `essai.ts` gives such an answer. `vue` takes the picture under that name and
+ * must draw it within the call; what it answers comes back in order. No image of the game comes in
+ * between, and the camera stands where it stood.
+ *
+ *   avecSans((nom) => regarde(x, z, 35, 70, 22, 0, nom), ['avec', 'sans'], (i) => {
+ *     const remet = photo(reglages);
+ *     reglages.ENABLE_FILETS = i === 0;
+ *     return remet;
+ *   });
+ */
+export function avecSans<T>(
+  vue: (nom: string) => T,
+  noms: readonly string[],
+  change: (i: number) => () => void,
+): T[] {
+  const { position, quaternion, rotation } = etatVue.camera;
+  const remetCamera = [position, quaternion, rotation].map(photo);
+  try {
+    return noms.map((nom, i) => {
+      const remet = change(i);
+      try {
+        return vue(nom);
+      } finally {
+        remet();
+      }
+    });
+  } finally {
+    for (const remet of remetCamera) remet();
+  }
+}
