@@ -1,11 +1,13 @@
 // What far animals still show. One of them is judged in each image: none of this is urgent.
 import type { Object3D } from 'three';
+import { worldMeters } from '../../commun/coordonnees';
 import { muet } from '../../commun/muet';
 import { _omEclaire } from '../../render/ombres/horizon-lune';
 import { jugeBete } from '../../render/ombres/ombres-casteurs';
 import { _beteBlob } from '../../render/ombres/ombres-pastilles';
 import { etatVue } from '../../render/scene/scene';
 import { pourChaqueMesh } from '../../ride/modeles/models';
+import { hU } from '../../terrain/hauteurs/elevation';
 
 /** An animal as seen from afar. */
 export interface Silhouette {
@@ -32,6 +34,24 @@ export function ajouteSilhouette(root: Object3D, hauteur: number): Silhouette {
 
 let _omAnimTour = 0;
 
+/** Metres from which the ground may hide an animal: a nearer one could step out between two turns. */
+const CRETE_M = 150;
+const PAS_M = 15;
+
+/** Whether a crest stands between the camera and a point: each animal is drawn by itself. */
+function derriereUneCrete(x: number, y: number, z: number): boolean {
+  const oeil = etatVue.camera.position;
+  const distance = Math.hypot(x - oeil.x, z - oeil.z);
+  if (distance < CRETE_M) return false;
+  for (let d = PAS_M; d < distance; d += PAS_M) {
+    const t = d / distance;
+    const u = (oeil.x + (x - oeil.x) * t) / worldMeters + 0.5;
+    const v = (oeil.z + (z - oeil.z) * t) / worldMeters + 0.5;
+    if (hU(u, v) > oeil.y + (y - oeil.y) * t) return true;
+  }
+  return false;
+}
+
 function juge(bete: Silhouette): void {
   const { root, haut } = bete;
   const { x, y, z } = root.position;
@@ -44,7 +64,7 @@ function juge(bete: Silhouette): void {
     eclairee: _omEclaire(x, y + haut, z),
     visible: root.visible,
   });
-  root.visible = vu.visible;
+  root.visible = vu.visible && !derriereUneCrete(x, y + haut, z);
   bete.traces = vu.traces;
   bete.anime = vu.anime;
   if (bete.ombre !== vu.ombre) {

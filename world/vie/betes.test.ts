@@ -129,6 +129,22 @@ test('far animals lose their shadow where the live map ends; a spot follows them
   expect(a(5000)).toEqual([false, false, false]);
 });
 
+test('a crest hides the animals behind it, and gives them back', async () => {
+  await spawnAnimal({ file: 'Cerf.glb', h: 2.1, spd: 7, n: 1 });
+  const [{ root }] = animals;
+  const { camera, rider } = etatVue;
+  camera.position.set(200, 0, 0);
+  camera.position.y = sol(camera.position) + 5;
+  rider.position.copy(camera.position);
+  const a = (x: number) => {
+    root.position.set(x, 0, 0);
+    root.position.y = sol(root.position);
+    _betesLoinMaj();
+    return root.visible;
+  };
+  expect([a(-200), a(500), a(-200), a(190)]).toEqual([false, true, false, true]);
+});
+
 test('the dog waits, runs along on the right, lets go, and comes home', async () => {
   await buildCompanionDog();
   const [{ root }] = animalShadowRigs;
