@@ -7,12 +7,7 @@ import { _ocPose, cielObjetsCharge } from '../../render/ombres-cuites/ciel-objet
 import { parseGlb_fetch } from '../../ride/modeles/glb-parser';
 import { materiauxDe, pourChaqueMesh } from '../../ride/modeles/models';
 import { _neigeObjetMaps, matierePierre } from '../neige/matieres-decor';
-import {
-  estMatiereRocherPack,
-  estRocherPack,
-  facteurModelePack,
-  habilleRocher,
-} from '../roche/rochers-pack';
+import { estMatiereRocherPack, facteurModelePack, habilleRocher } from '../roche/rochers-pack';
 import { _edCustomTmpl } from './etat-objets';
 import { _edOriflammeFix } from './oriflamme';
 import { recentreXZ } from './recentrage';
@@ -49,7 +44,7 @@ async function charge(chemin: string): Promise<Group | null> {
     mendeMesh(mesh);
     _ocPose(mesh, ciel);
   });
-  if (estRocherPack(chemin)) metEnPierre(modele, facteurModelePack(chemin));
+  metEnPierre(modele, facteurModelePack(chemin));
   _edOriflammeFix(modele, chemin);
   recentreXZ(modele, chemin);
   archePrepareModele(modele, chemin);
@@ -86,7 +81,7 @@ function allumeVitre(mat: MeshStandardMaterial): void {
   mat.side = DoubleSide;
 }
 
-/** Gives a pack rock its stone and its size. Children carry the size: the root is for seating. */
+/** Gives the pack's stone its look, and a pack rock its size. Children carry it: the root is for seating. */
 function metEnPierre(modele: Group, facteur: number): void {
   pourChaqueMesh(modele, (mesh) => {
     habilleRocher(mesh);

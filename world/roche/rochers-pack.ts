@@ -1,6 +1,6 @@
 // The boulder pack: scree blocks (`rock-stylized-…`) and rock walls (`rochers-mur-…`). All stone
 // of the game wears the colour that stands here; blocks and walls differ in scale alone.
-import type { Material, Mesh, MeshStandardMaterial, Object3D } from 'three';
+import { Color, type Material, type Mesh, type MeshStandardMaterial, type Object3D } from 'three';
 import { clampv } from '../../commun/calcul';
 import { SEMIS_PIERRES } from '../decor/decor-semis';
 import type { objetPose } from '../objets/etat-objets';
@@ -14,6 +14,8 @@ export const MUR_ECHELLE = 0.5;
 export const ROCHER_COL = 0x484747;
 export const ROCHER_ROUGH = 0.88;
 export const ROCHER_LUSTRE = 1.15;
+/** Light that the snow around it throws back, linear: a face without moon would be a black hole. */
+const REFLET_NEIGE = new Color().setRGB(0.02, 0.019, 0.034);
 
 export const reglages = {
   /** Placed blocks are drawn as high as seeded stones, whatever their stored scale. */
@@ -95,6 +97,7 @@ function matiereRocher(materiau: Material): void {
   mat.color?.set(ROCHER_COL);
   mat.roughness = ROCHER_ROUGH;
   mat.metalness = 0;
+  mat.emissive?.copy(REFLET_NEIGE);
   mat.transparent = false;
   mat.opacity = 1;
   // Stone sheds the thin snow that settles on other models.
