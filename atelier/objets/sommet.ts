@@ -39,11 +39,11 @@ export function sommet(feuille: Feuille): void {
     { t: 'campfire', x: -4.8, z: 6.45 },
     ...CHALETS,
     ...lampes,
-    // She sits on the end of her table, he by the fire.
+    // She sits on the end of her table, he by the fire, where three of the four starts see him.
     { t: 'glb:rpgpp_lt_table_01.glb', x: -5.12, z: -8.1, r: -0.771 },
     { t: 'mavine', x: -4.65, z: -7.65, s: 1.563, r: 0.8 },
-    { t: 'glb:Banc-02.glb', x: -2.6, z: 9.1, s: 1.2, r: -2.45 },
-    { t: 'rudo', x: -2.6, z: 9.1, s: 1.563, r: -2.45 },
+    { t: 'glb:Banc-02.glb', x: -2.5, z: 7.5, s: 1.2, r: -1.99 },
+    { t: 'rudo', x: -2.5, z: 7.5, s: 1.563, r: -1.99 },
     ...PANNEAUX.map(([nom, x, z, versant]) => ({
       t: `glb:Direction-${nom}.glb`,
       x,

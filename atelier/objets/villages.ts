@@ -1,6 +1,7 @@
 // The four villages at the foot. Each is known by its lights from afar: Zuvuriz a street that one rides
 // into, Davoriz huddled among firs, Vodar two terraces between boulders, Vodivi a long balcony. They
-// stand on the valley floor beyond the finish: on the last slope every hump of the pistes hides them.
+// stand on the valley floor well beyond the finish, where it rises again: on the last slope, and close
+// behind it, the humps of the pistes hide them.
 import { POST_AXES } from '../../terrain/formes/versants';
 import { devant, type Feuille, type Objet, pres, seme, versLeCentre } from './feuille';
 import { allee } from './sommet';
@@ -34,51 +35,52 @@ const VILLAGES: Village[] = [
     chalets: [
       ...[2444, 2485].flatMap((a) => rangee(a, -37, 37)),
       // Doors on the street.
-      ...[2530, 2556, 2582, 2608].flatMap((a): Place[] => [
-        [a, -22, -0.7],
-        [a + 5, 22, 0.7],
+      ...[2596, 2627, 2658, 2689].flatMap((a): Place[] => [
+        [a, -25, -0.7],
+        [a + 5, 25, 0.7],
       ]),
-      [2640, -9, -0.2],
-      [2643, 13, 0.2],
+      [2724, -12, -0.2],
+      [2727, 14, 0.2],
     ],
     lampes: [
       ...LAMPES,
-      ...[2466, 2507, 2543, 2570, 2597].map((a, i): Place => [a, i % 2 ? 11 : -11]),
+      ...[2520, 2566, 2612, 2643, 2674].map((a, i): Place => [a, i % 2 ? 12 : -12]),
     ],
     bancs: [2468, 2474, 2480, 2486].flatMap((a) => rangee(a, -24)).concat(rangee(2425, -30, 30)),
     tables: rangee(2433, 30),
-    sapins: 150,
+    sapins: 190,
     bois: [
-      [2515, 2655, -76, -38],
-      [2515, 2655, 38, 76],
-      [2660, 2692, -76, 76],
+      [2582, 2735, -78, -42],
+      [2582, 2735, 42, 78],
+      [2742, 2770, -78, 78],
     ],
   },
   {
     panneau: 'Davoriz',
     chalets: [
       ...rangee(2433, 64, 84),
-      [2534, 52, 0.3],
-      [2536, 74, -0.2],
-      [2531, 97, -0.5],
-      [2553, 40, 0.5],
-      [2555, 62, 0.1],
-      [2557, 84, -0.3],
-      [2552, 108, -0.6],
-      [2575, 52, 0.4],
-      [2577, 74, 0],
-      [2574, 97, -0.4],
-      [2596, 64, 0.2],
-      [2598, 86, -0.2],
+      [2624, 40, 0.3],
+      [2626, 66, -0.2],
+      [2621, 93, -0.5],
+      [2648, 26, 0.5],
+      [2650, 52, 0.1],
+      [2652, 78, -0.3],
+      [2647, 106, -0.6],
+      [2675, 40, 0.4],
+      [2677, 66, 0],
+      [2674, 93, -0.4],
+      [2701, 54, 0.2],
+      [2703, 80, -0.2],
     ],
-    lampes: [...LAMPES, [2544, 63], [2565, 73], [2544, 86], [2586, 75], [2421, 74]],
+    lampes: [...LAMPES, [2637, 52], [2663, 65], [2637, 80], [2689, 67], [2421, 74]],
     bancs: rangee(2420, 60, 88),
     tables: rangee(2420, 79),
-    sapins: 190,
+    sapins: 230,
     bois: [
-      [2520, 2625, 2, 34],
-      [2520, 2625, 116, 152],
-      [2608, 2660, 10, 145],
+      [2600, 2725, -18, 14],
+      [2600, 2725, 118, 150],
+      [2714, 2750, 0, 140],
+      [2608, 2712, 14, 118],
       [2444, 2470, 50, 100],
     ],
   },
@@ -86,31 +88,34 @@ const VILLAGES: Village[] = [
     panneau: 'flace',
     chalets: [
       ...rangee(2471, 118, 138),
-      ...rangee(2534, 46, 67, 88, 109, 130, 151),
-      ...rangee(2582, 36, 57, 78, 99, 120, 141),
+      ...rangee(2590, 40, 65, 90, 115, 140, 165),
+      ...rangee(2642, 28, 53, 78, 103, 128, 153),
     ],
-    lampes: [...LAMPES, ...rangee(2520, 57, 99, 141), ...rangee(2568, 68, 110)],
-    bancs: rangee(2521, 78, 120),
+    lampes: [...LAMPES, ...rangee(2574, 53, 103, 153), ...rangee(2626, 66, 116)],
+    bancs: rangee(2575, 78, 128),
     tables: rangee(2455, 128),
-    sapins: 140,
+    sapins: 180,
     bois: [
-      [2594, 2645, 10, 170],
-      [2525, 2600, 158, 195],
+      [2656, 2690, 0, 185],
+      [2582, 2660, 180, 212],
       [2482, 2496, 105, 150],
     ],
   },
   {
     panneau: 'Davaye',
-    chalets: [-222, -190, -158, -126, -94, -62, 40, 72, 104, 136, 168, 200].map(
-      (b): Place => [2552 + Math.abs(b) / 16, b],
+    chalets: [-228, -194, -160, -126, -92, -58, 42, 76, 110, 144, 178, 212].map(
+      (b): Place => [2650 + Math.abs(b) / 16, b],
     ),
-    lampes: [...LAMPES, ...rangee(2550, -174, -110, 56, 120, 184)],
-    bancs: [-206, -142, -78, 88, 152].flatMap((b) => rangee(2545, b)).concat(rangee(2425, -30, 30)),
-    tables: rangee(2546, -170, -106, 60, 124, 188),
-    sapins: 160,
-    bois: [[2572, 2630, -245, 225]],
+    lampes: [...LAMPES, ...rangee(2645, -177, -109, 59, 127, 195)],
+    bancs: [-211, -143, -75, 93, 161].flatMap((b) => rangee(2640, b)).concat(rangee(2425, -30, 30)),
+    tables: rangee(2641, -173, -105, 63, 131, 199),
+    sapins: 230,
+    bois: [[2676, 2712, -255, 240]],
   },
 ];
+
+/** Those beyond the finish are seen from afar only: they are larger than life. */
+const AU_LOIN = { s: 1.6, k: 0.8 };
 
 /** Metres from the summit. */
 function auVillage(versant: number, [aval, travers]: Place): { x: number; z: number } {
@@ -127,12 +132,11 @@ function village(feuille: Feuille, versant: number): void {
     const { x, z } = auVillage(versant, place);
     return { t, x, z, r: versLeCentre(x, z) + sens * (place[2] ?? 0), ...reste };
   };
-  // Those beyond the finish are seen from afar only: they are as large as the arrival's own chalet.
   const maisons = v.chalets.map((place, i) =>
     la(
       `glb:Chalets/Chalet-0${1 + ((i + versant) % 3)}.glb`,
       place,
-      place[0] > 2500 ? { s: 1.35, k: 0.7 } : { k: 0.5 },
+      place[0] > 2500 ? AU_LOIN : { k: 0.5 },
     ),
   );
   feuille.pose(
@@ -162,7 +166,7 @@ function village(feuille: Feuille, versant: number): void {
   seme(feuille, v.sapins, 40 + versant, (alea) => {
     const [a0, a1, b0, b1] = v.bois[Math.floor(alea() * v.bois.length)];
     const place: Place = [a0 + (a1 - a0) * alea(), b0 + (b1 - b0) * alea()];
-    return la('tree', place, { s: 1.2 + 0.9 * alea(), r: 6.28 * alea() });
+    return la('tree', place, { s: 1.6 + 1.2 * alea(), r: 6.28 * alea() });
   });
 }
 
@@ -191,16 +195,16 @@ const PROPRE: ((feuille: Feuille, la: Pose, maisons: Objet[]) => void)[] = [
   (feuille, la) => {
     // Walls under the upper terrace.
     feuille.pose(
-      ...rangee(2558, 42, 55, 78, 91, 120, 133).map((p) => la('glb:Rochers/rochers-mur-01.glb', p)),
+      ...rangee(2616, 41, 54, 78, 91, 128, 141).map((p) => la('glb:Rochers/rochers-mur-01.glb', p)),
     );
     seme(feuille, 10, 62, (alea) => {
       const t = `glb:Rochers/rock-stylized-0${2 + Math.floor(4 * alea())}.glb`;
-      return la(t, [2500 + 100 * alea(), 24 + 150 * alea()], { r: 6.28 * alea() });
+      return la(t, [2550 + 90 * alea(), 20 + 160 * alea()], { r: 6.28 * alea() });
     });
-    feuille.pose(...rangee(2510, 44, 88, 128, 165).map((p) => la('lucioles', p)));
+    feuille.pose(...rangee(2562, 44, 88, 128, 165).map((p) => la('lucioles', p)));
   },
   (feuille, la) => {
-    feuille.pose(la('glb:luge-v2.glb', [2544, -94], { s: 1.3, r: 2.2 }));
+    feuille.pose(la('glb:luge-v2.glb', [2636, -92], { s: 1.3, r: 2.2 }));
   },
 ];
 
