@@ -29,6 +29,8 @@ const ESSENCES: Record<string, number> = {
 
 /** Metres from a piste's edge at which its woods end, thinning out from half of that. */
 const PROFONDEUR_M = 110;
+/** Half of the lane that stays open along each axis. */
+const AXE_M = 40;
 /** Trees a hectare in the woods that stand by themselves. */
 const ISOLES = 60;
 
@@ -45,7 +47,8 @@ export function creeBois(pistes: readonly TracePiste[]): (x: number, z: number) 
     return arbres ? [{ arbres, distance: distanceAuxTraces([trace], PROFONDEUR_M) }] : [];
   });
   return (x, z) => {
-    if (corridorFactor(0.5 + x / worldMeters, 0.5 + z / worldMeters) >= 0.5) return 0;
+    const surAxe = corridorFactor(0.5 + x / worldMeters, 0.5 + z / worldMeters) >= 0.5;
+    if (surAxe && Math.min(Math.abs(x), Math.abs(z)) < AXE_M) return 0;
     let arbres = 0;
     for (const l of lisieres) {
       const bord = 1 - smooth(PROFONDEUR_M / 2, PROFONDEUR_M, l.distance(x, z));

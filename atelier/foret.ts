@@ -11,12 +11,21 @@ import type { Course } from './courses';
 import { ecrisPng } from './images/png';
 import { LIBRE } from './lieux';
 
+/** Place on the map. */
+export interface Etoile {
+  u: number;
+  v: number;
+}
+
 /** Kept free below a slab, and on each side of the race that leaves the pistes, in metres. */
 const AVAL_M = 100;
 const COURSE_M = 16;
 
-/** Ground that avalanches and the free race need: bands between two points, as pistes are. */
-function bandes(courses: readonly Course[]): PointPiste[][] {
+/** Clearing around each star: a tree that stood on one would hide it. */
+const ETOILE_M = 9;
+
+/** Ground that avalanches, the free race and the stars need: bands between two points, as pistes are. */
+function bandes(courses: readonly Course[], etoiles: readonly Etoile[]): PointPiste[][] {
   const coulees = COULOIRS.map((c): PointPiste[] => {
     const p = formePlaque(c, hSolDessine, worldMeters);
     const bas = p.b + AVAL_M - p.a;
@@ -27,16 +36,22 @@ function bandes(courses: readonly Course[]): PointPiste[][] {
     ];
   });
   const libre = courses[LIBRE]?.chemins[0] ?? [];
-  return [...coulees, libre.map(([x, z]): PointPiste => [x, z, 2 * COURSE_M])];
+  const clairieres = etoiles.map(({ u, v }) =>
+    [0, 1].map(
+      (dx): PointPiste => [(u - 0.5) * worldMeters + dx, (v - 0.5) * worldMeters, 2 * ETOILE_M],
+    ),
+  );
+  return [...coulees, ...clairieres, libre.map(([x, z]): PointPiste => [x, z, 2 * COURSE_M])];
 }
 
 /** PNG bytes. The ground must be final. */
 export function dessineForet(
   pistes: readonly TracePiste[],
   courses: readonly Course[],
+  etoiles: readonly Etoile[],
 ): Uint8Array {
   const bois = creeBois(pistes);
-  const libre = distanceAuxTraces(bandes(courses), 1);
+  const libre = distanceAuxTraces(bandes(courses, etoiles), 1);
   const px = new Uint8Array(3 * FOR_N * FOR_N);
   for (let k = 0; k < FOR_N * FOR_N; k++) {
     const x = (((k % FOR_N) + 0.5) / FOR_N - 0.5) * worldMeters;

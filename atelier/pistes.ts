@@ -5,10 +5,11 @@ import { type TracePiste, tracesLues } from '../world/pistes/pistes';
 import type { Ecris } from './atelier';
 import { dessineCarte } from './carte-pistes';
 import { surTousLesCoeurs } from './coeurs';
+import { lisFichierJson } from './contenu';
 import type { PlaqueGlace } from './controle-glisse';
 import { controle } from './controle-pistes';
 import type { Course } from './courses';
-import { dessineForet } from './foret';
+import { dessineForet, type Etoile } from './foret';
 import { ecrisPng } from './images/png';
 import { MAISONS } from './maisons';
 import { chargeSol, lisJson, type SolPartage } from './montagne';
@@ -20,7 +21,8 @@ import { AMPLITUDE, N, type TravailRelief } from './relief-pistes';
 const SILLONS = 'en-ligne/assets/img/Textures/Neige-damee/1K-snow_4_normal.png';
 const PLAN = '.cache/montagne.png';
 const LUS = ['sol.png', 'sol.json', 'pistes.json', 'courses.json', 'glace.json'];
-export const entrees = [...LUS.map((f) => `${DOSSIER}/${f}`), MAISONS];
+const ETOILES = 'en-ligne/edits/etoiles.json';
+export const entrees = [...LUS.map((f) => `${DOSSIER}/${f}`), MAISONS, ETOILES];
 const FICHIERS = ['pistes.png', 'foret.png', 'relief-pistes-cuit.png', 'relief-pistes-cuit.json'];
 export const sorties = [...FICHIERS.map((f) => `${DOSSIER}/${f}`), SILLONS, PLAN];
 
@@ -59,7 +61,8 @@ export async function fabrique(ecris: Ecris): Promise<void> {
   const carte = dessineCarte(pistes);
   ecris(SILLONS, dessineSillons());
   ecris(`${DOSSIER}/pistes.png`, ecrisPng(carte.px, carte.n, 4));
-  ecris(`${DOSSIER}/foret.png`, dessineForet(pistes, courses));
+  const { stars } = lisFichierJson(ETOILES) as { stars: Etoile[] };
+  ecris(`${DOSSIER}/foret.png`, dessineForet(pistes, courses, stars));
   ecris(PLAN, dessinePlan(pistes, courses, releve.etoiles));
   console.log(releve.texte);
   // Whoever moved a piste by hand still gets to ride it; `npm test` is what refuses it.
