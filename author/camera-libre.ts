@@ -6,6 +6,7 @@ import { worldMeters } from '../commun/coordonnees';
 import { etatJeu } from '../commun/etat-jeu';
 import { etatVue } from '../render/scene/scene';
 import { hU } from '../terrain/hauteurs/elevation';
+import { _reperesBascule } from '../ui/carte/reperes-jeu';
 import { _padActif } from '../ui/commandes/manette';
 import { keys } from '../ui/commandes/touches';
 
@@ -18,13 +19,15 @@ export const reglages = {
 const SITE_MAX = 1.4;
 const AIDE =
   'Balade libre — K pour sortir · ZQSD ou WASD, stick gauche : avancer · souris, stick droit : ' +
-  'regarder · Espace et C, RT et LT : monter et descendre · Maj, A : plus vite';
+  'regarder · Espace et C, RT et LT : monter et descendre · Maj, A : plus vite · N, X : repères';
 
 /** Where the camera is and looks, in world metres and radians. */
 export const etatLibre = { _fcPos: new Vector3(), _fcYaw: 0, _fcPitch: 0 };
 const regard = new Vector3();
 const cible = new Vector3();
 const glisse = { en: false, x: 0, y: 0 };
+/** X was held in the last image. */
+let xTenu = false;
 let aide: HTMLElement | null = null;
 
 /** -1, 0 or 1 from held keys. */
@@ -67,6 +70,9 @@ export function _freeCamUpdate(dt: number): void {
   const pad = _padActif();
   const axe = (i: number): number => zoneMorte(pad?.axes[i]);
   const bouton = (i: number): number => pad?.buttons[i]?.value ?? 0;
+  const x = bouton(2) > 0.5;
+  if (x && !xTenu) _reperesBascule();
+  xTenu = x;
   tourne(-axe(2) * 0.045 * n, -axe(3) * 0.045 * n);
   const s = Math.sin(e._fcYaw);
   const c = Math.cos(e._fcYaw);

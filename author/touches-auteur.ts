@@ -1,6 +1,7 @@
 // Keys that only authors have, and what their tools do in each image. Loaded in author mode only.
 import { _finChargement, etatJeu } from '../commun/etat-jeu';
 import { etatVue } from '../render/scene/scene';
+import { _repBadgeMaj } from '../ui/carte/reperes-jeu';
 import { _typingInField } from '../ui/commandes/touches';
 import { _crMsg } from '../ui/hud/message';
 import { boutonsAuteurInstalle } from './boutons-auteur';
@@ -9,6 +10,7 @@ import { _freeCamToggle, _freeCamUpdate, cameraLibreInstalle } from './camera-li
 import { contexteConsole } from './contexte-console';
 import { basculeHalo, haloMaj } from './halo-saut';
 import { modeAuteurActif, serveurLocal } from './mode-auteur';
+import { _notePose } from './notes';
 import { _captureEcran } from './prises/captures';
 import { _sousLaSouris, _vueAuteur, figerGlace, sourisSuivie } from './prises/inspection';
 import { journalDemarrage } from './prises/journal-demarrage';
@@ -16,6 +18,7 @@ import { _rjEchantillonne, _rjSauve } from './prises/rejeu';
 import { _verifSolCuit, setupSondeSol } from './sonde-sol-cuit';
 
 const TOUCHES: Record<string, () => void> = {
+  KeyB: _notePose,
   KeyC: curseursCamera,
   KeyK: _freeCamToggle,
   KeyE: () => _crMsg('📈 __M.images(true), descends, puis __M.images()', 7000),
@@ -47,6 +50,12 @@ export function touchesAuteurInstalle(): void {
     nom: 'auteur:camera-libre',
     si: () => etatJeu._freeCam,
     fait: _freeCamUpdate,
+  });
+  // The game's own line stands still with the game.
+  contexteConsole.chaqueImage({
+    nom: 'auteur:repere',
+    si: () => etatJeu._freeCam,
+    fait: _repBadgeMaj,
   });
   const enJeu = (): boolean => !etatJeu._freeCam && !etatJeu._posLugOpen;
   contexteConsole.chaqueImage({ nom: 'auteur:demarrage', si: enJeu, fait: journalDemarrage });

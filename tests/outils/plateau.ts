@@ -113,8 +113,8 @@ export async function ouvrePlateau(o: {
   const montre = '#c { visibility: visible !important; }';
   const cache = o['sans-hud'] ? 'body > :not(#c) { visibility: hidden !important; }' : '';
   await page.addStyleTag({ content: montre + cache });
-  // Any key ends the camera's way from the title to the sled; one that the sled doesn't know.
-  await page.keyboard.press('b');
+  // Any key ends the camera's way from the title to the sled; one that nobody else knows.
+  await page.keyboard.press('ScrollLock');
   await vit(40);
 
   return {

@@ -1,5 +1,8 @@
-// Switch of the named squares on the snow (N), and the badge that names the one under the sled.
+// Switch of the named squares on the snow (N), and the badge that names the one where the
+// player is.
+import { worldMeters } from '../../commun/coordonnees';
 import { etatJeu } from '../../commun/etat-jeu';
+import { etatVue } from '../../render/scene/scene';
 import { etatLuge } from '../../ride/glisse/etat-luge';
 import { montreReperes } from '../../world/neige/reperes-neige';
 import { _crMsg } from '../hud/message';
@@ -9,6 +12,17 @@ let MODE_REPERES = false;
 let _repBadgeEl: HTMLElement | null = null;
 /** Name that the badge shows; empty while it hides. */
 let _repDernier = '';
+
+const ici = { u: 0, v: 0 };
+
+/** Where the sled is, or the free camera while it flies. The record is reused by the next call. */
+export function placeRegardee(): Readonly<typeof ici> {
+  const { _freeCam } = etatJeu;
+  const { x, z } = etatVue.camera.position;
+  ici.u = _freeCam ? x / worldMeters + 0.5 : etatLuge.rx;
+  ici.v = _freeCam ? z / worldMeters + 0.5 : etatLuge.rz;
+  return ici;
+}
 
 async function copie(): Promise<void> {
   const code = _repDernier;
@@ -37,8 +51,9 @@ export function _reperesBascule(): boolean {
 
 /** Each image; the page is written only when the square changes. */
 export function _repBadgeMaj(): void {
-  const visible = MODE_REPERES && etatJeu.playing;
-  const code = (visible && repereDe(etatLuge.rx, etatLuge.rz)) || '';
+  const visible = MODE_REPERES && (etatJeu.playing || etatJeu._freeCam);
+  const { u, v } = placeRegardee();
+  const code = (visible && repereDe(u, v)) || '';
   if (code === _repDernier || !_repBadgeEl) return;
   _repDernier = code;
   _repBadgeEl.hidden = !code;

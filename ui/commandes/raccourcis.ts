@@ -27,8 +27,9 @@ function touche(e: KeyboardEvent): void {
     return;
   }
   keys[e.code] = true;
-  if (etatJeu._freeCam || e.repeat || e.ctrlKey || e.metaKey || e.altKey) return;
-  RACCOURCIS[e.code]?.();
+  if (e.repeat || e.ctrlKey || e.metaKey || e.altKey) return;
+  // The free camera flies by the other keys, and looks for squares too.
+  if (!etatJeu._freeCam || e.code === 'KeyN') RACCOURCIS[e.code]?.();
 }
 
 export function raccourcisInstalle(): void {

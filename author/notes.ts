@@ -1,0 +1,35 @@
+// Field notes: a pin where something is wrong, dropped without stopping the ride. Their texts are
+// written later, in the map editor, which reads the same store.
+import { etatJeu } from '../commun/etat-jeu';
+import { ecrisJson, lisJson } from '../modes/progres/stockage';
+import { repereDe } from '../ui/carte/reperes';
+import { placeRegardee } from '../ui/carte/reperes-jeu';
+import { _crMsg } from '../ui/hud/message';
+
+const NOTES_CLE = 'crivane.notes';
+const NOTES_MAX = 80;
+const DUREE_MS = 2200;
+
+/** Stored notes, newest first. */
+export function _notesLit(): unknown[] {
+  const lu = lisJson(NOTES_CLE);
+  return Array.isArray(lu) ? lu : [];
+}
+
+const arrondi = (part: number): number => Number(part.toFixed(5));
+
+/** Pins the place where the sled is, or the free camera. */
+export function _notePose(): void {
+  if (!etatJeu.playing && !etatJeu._freeCam) {
+    _crMsg('📌 Rien à épingler : il faut être en descente ou en balade libre', DUREE_MS);
+    return;
+  }
+  const { u, v } = placeRegardee();
+  const rep = repereDe(u, v) ?? '';
+  const note = { u: arrondi(u), v: arrondi(v), rep, quand: Date.now(), txt: '' };
+  const notes = [note, ..._notesLit()].slice(0, NOTES_MAX);
+  const texte = ecrisJson(NOTES_CLE, notes)
+    ? `📌 Épingle posée${rep && ` en ${rep}`}\n${notes.length} note(s) — à relire dans l'éditeur`
+    : "📌 Épingle non posée : le stockage du jeu n'accepte plus rien";
+  _crMsg(texte, DUREE_MS);
+}
