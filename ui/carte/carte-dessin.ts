@@ -13,6 +13,7 @@ import { _hasPad } from '../commandes/pad-glyphes';
 import {
   _carteDomaine,
   _carteEcrit,
+  autour,
   type Boite,
   disque,
   ecrisAltitudes,
@@ -31,7 +32,8 @@ const LARGEUR = 1 - 2 * MARGE;
 const WP_R_CARTE = 15;
 /** Lilac can't be read on white. */
 export const VIOLET = '#3b2a66';
-const NOM_VILLAGE = 20;
+/** Capitals 16 pixels high. */
+const NOM_VILLAGE = 23;
 
 /** Place of a map point on a plan `cote` wide. */
 export function surPlan(cote: number, u: number, v: number): [x: number, y: number] {
@@ -127,8 +129,8 @@ function peintZones(g: Crayon, cote: number, boites: Boite[]): void {
     g.stroke();
     g.setLineDash([]);
     const w = largeurTexte(g, texte, 12) + 4;
-    const places = [0, 17, -17, 30, -30].map((d): [number, number] => [x, y + d]);
-    _carteEcrit(g, texte, ...(reserve(boites, places, w, 16) ?? places[0]), '#e6ddff', 12);
+    const place = reserve(boites, [[x, y], ...autour([x, y])], w, 16);
+    _carteEcrit(g, texte, ...(place ?? [x, y]), '#e6ddff', 12);
   }
 }
 

@@ -136,19 +136,23 @@ function ecrisNumero(g: Crayon, [x, y]: Point, w: number, { num, couleur }: Stat
   g.fillText(`${num}`, x, y + 0.8);
 }
 
+/** Points on rings around a place, the nearest first. */
+export function* autour([x, y]: Point): Generator<Point> {
+  for (const r of [22, 34, 47, 62]) {
+    for (let k = 0; k < 12; k++) {
+      const a = (k * Math.PI) / 6;
+      yield [x + r * Math.cos(a), y + r * Math.sin(a)];
+    }
+  }
+}
+
 /** Along the piste from its middle, then in rings around it. */
 function* placesNom(piste: readonly StationBalise[], P: (s: StationBalise) => Point) {
   const milieu = (piste.length - 1) / 2;
   const rangs = piste.map((_, i) => i);
   rangs.sort((a, b) => Math.abs(a - milieu) - Math.abs(b - milieu));
   for (const i of rangs) yield* aCote(P(piste[i]), piste[i], ECARTS_NOM);
-  const [x, y] = P(piste[piste.length >> 1]);
-  for (const r of [22, 34, 47, 62]) {
-    for (let k = 0; k < 12; k++) {
-      const a = (k * Math.PI) / 6;
-      yield [x + r * Math.cos(a), y + r * Math.sin(a)] as Point;
-    }
-  }
+  yield* autour(P(piste[piste.length >> 1]));
 }
 
 /**

@@ -44,29 +44,44 @@ export function rentre(dx: number, dy: number, a: number, b: number): number {
   return Math.min(1, (Math.sqrt(p * p - d2 * reste) - p) / d2);
 }
 
-interface Nom {
+/** A mark that is drawn once, and copied in each image. */
+interface Marque {
   image: HTMLCanvasElement;
   w: number;
   h: number;
 }
 
-/** Village names, drawn once: as a target, and not. */
-const noms: [normal: Nom[], cible: Nom[]] = [[], []];
-
-function creeNom(nom: string, cible: boolean): Nom {
+function creeMarque(w: number, h: number, peint: (g: CanvasRenderingContext2D) => void): Marque {
   const image = document.createElement('canvas');
+  image.width = 2 * w;
+  image.height = 2 * h;
   const g = image.getContext('2d')!;
+  g.scale(2, 2);
+  peint(g);
+  return { image, w, h };
+}
+
+/** Copies the mark with its middle at x, y. */
+function copie(g: CanvasRenderingContext2D, { image, w, h }: Marque, x: number, y: number): void {
+  g.drawImage(image, x - w / 2, y - h / 2, w, h);
+}
+
+/** Village names: as a target, and not. */
+const noms: [normal: Marque[], cible: Marque[]] = [[], []];
+let repere: Marque | undefined;
+/** Its foot is in the middle. */
+let drapeau: Marque | undefined;
+
+function creeNom(g: CanvasRenderingContext2D, nom: string, cible: boolean): Marque {
   const taille = cible ? 14 : 12;
   const w = Math.ceil(largeurTexte(g, nom, taille)) + 6;
   const h = taille + 5;
-  image.width = 2 * w;
-  image.height = 2 * h;
-  g.scale(2, 2);
-  g.textAlign = 'center';
-  g.textBaseline = 'middle';
-  const halo = cible ? '#141c2e' : '#fff';
-  _carteEcrit(g, nom, w / 2, h / 2 + 0.5, cible ? '#ffd27a' : VIOLET, taille, halo);
-  return { image, w, h };
+  return creeMarque(w, h, (g) => {
+    g.textAlign = 'center';
+    g.textBaseline = 'middle';
+    const halo = cible ? '#141c2e' : '#fff';
+    _carteEcrit(g, nom, w / 2, h / 2 + 0.5, cible ? '#ffd27a' : VIOLET, taille, halo);
+  });
 }
 
 let g: CanvasRenderingContext2D | null = null;
@@ -145,14 +160,14 @@ function peintVillage(g: CanvasRenderingContext2D, i: number, cap: number): void
   g.strokeStyle = cible ? '#7a4d08' : '#fff';
   g.stroke();
   const rangee = noms[cible ? 1 : 0];
-  const { image, w, h } = (rangee[i] ??= creeNom(name, cible));
+  const nom = (rangee[i] ??= creeNom(g, name, cible));
   // From the dot towards the middle, so that the name leaves it free.
   const d = Math.hypot(x - C, y - C);
   const part = d > 9 ? 1 - 9 / d : 1;
   const dx = (x - C) * part;
   const dy = (y - C) * part - 2;
-  const t = rentre(dx, dy, w / 2 + 1, h / 2 + 1);
-  g.drawImage(image, C + dx * t - w / 2, C + dy * t - h / 2, w, h);
+  const t = rentre(dx, dy, nom.w / 2 + 1, nom.h / 2 + 1);
+  copie(g, nom, C + dx * t, C + dy * t);
 }
 
 /** Each image, while it can be seen. */
@@ -169,16 +184,18 @@ export function updateRadar(): void {
   peintCible(g, cap);
   g.restore();
   for (let i = 0; i < ARRIVEES.length; i++) peintVillage(g, i, cap);
+  repere ??= creeMarque(18, 18, (g) => _wpPin(g, 9, 9, WP_R_MINI));
   for (const { u, v } of _wpList) {
     const { x, y } = projette(
       (u - etatVue._RX) * worldMeters,
       (v - etatVue._RZ) * worldMeters,
       cap,
     );
-    _wpPin(g, x, y, WP_R_MINI);
+    copie(g, repere, x, y);
   }
+  drapeau ??= creeMarque(12, 24, (g) => _crPin(g, 6, 12));
   for (const { depart } of etatDescente.COURSES) {
     const { x, y } = projette(depart[0] - wX(etatVue._RX), depart[1] - wZ(etatVue._RZ), cap);
-    _crPin(g, x, y);
+    copie(g, drapeau, x, y);
   }
 }
