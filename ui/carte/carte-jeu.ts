@@ -21,7 +21,7 @@ import { chargeFond } from './fond-carte';
 
 /** The plan was opened from play and holds the pause that it took. */
 let _carteDepuisJeu = false;
-/** Riddle that the player has marked, -1 for none. */
+/** Riddle that the player has marked, -1 for none. The mark goes with the choice. */
 let _carteZone = -1;
 /** Column that the arrows go through, 0 on the left, and the row chosen there. */
 let _carteCol: 0 | 1 = 1;
@@ -129,7 +129,11 @@ export function _carteMove(d: number): void {
   const n = lignes.length;
   const i = (((Math.max(0, ici) + d) % n) + n) % n;
   if (aGauche()) _carteGSel = i;
-  else etatCarte._carteSel = Number(lignes[i].dataset.k);
+  else {
+    const k = Number(lignes[i].dataset.k);
+    etatCarte._carteSel = k;
+    if (_carteZone >= 0) _carteZone = etatChasse._chasseMask[k] === '1' ? -1 : k;
+  }
   marque();
   // The plan shows the start that is chosen, but never where a riddle leads.
   if (_carteModeCourses()) _carteDessine();
@@ -225,9 +229,10 @@ function manette(appuis: Appuis): void {
   const dt = Math.min(0.1, (maintenant - lu) / 1000);
   lu = maintenant;
   const [x = 0, y = 0] = _padChoisi()?.axes ?? [];
-  // The stick aims; rows belong to the cross.
-  if (!_carteModeCourses() && _wpVise(x, y, dt)) _carteVise();
-  else {
+  // The stick aims, where there is something to aim; rows belong to the cross.
+  if (_wpVise(x, y, dt)) {
+    if (!_carteModeCourses()) _carteVise();
+  } else {
     const dy = appuis.dy();
     const dx = appuis.dx();
     if (dy) _carteMove(dy);
