@@ -118,19 +118,25 @@ function hameau(): Zone[] {
   return [{ nom: 'Hameau du Varnel', icone: '🏘️', u, v, r }];
 }
 
-function peintZones(g: Crayon, cote: number, boites: Boite[]): void {
-  for (const { nom, icone, u, v, r } of [...zonesNommees(), ...hameau()]) {
-    const [x, y] = surPlan(cote, u, v);
-    const texte = icone ? `${icone} ${nom}` : nom;
-    disque(g, x, y, Math.max(9, r * LARGEUR * cote), 'rgb(125 99 216 / 16%)');
+function peintZones(g: Crayon, cote: number, zones: readonly Zone[]): void {
+  for (const { u, v, r } of zones) {
+    disque(g, ...surPlan(cote, u, v), Math.max(9, r * LARGEUR * cote), 'rgb(125 99 216 / 16%)');
     g.setLineDash([5, 4]);
     g.lineWidth = 1.4;
     g.strokeStyle = 'rgb(91 66 170 / 70%)';
     g.stroke();
     g.setLineDash([]);
+  }
+}
+
+/** After the pistes have taken their room: riddles name those more often. */
+function nommeZones(g: Crayon, cote: number, zones: readonly Zone[], boites: Boite[]): void {
+  for (const { nom, icone, u, v } of zones) {
+    const ici = surPlan(cote, u, v);
+    const texte = icone ? `${icone} ${nom}` : nom;
     const w = largeurTexte(g, texte, 12) + 4;
-    const place = reserve(boites, [[x, y], ...autour([x, y])], w, 16);
-    _carteEcrit(g, texte, ...(place ?? [x, y]), '#e6ddff', 12);
+    const places = [ici, ...autour(ici, [17, 30, 47, 62, 78, 94])];
+    _carteEcrit(g, texte, ...(reserve(boites, places, w, 16) ?? ici), '#e6ddff', 12);
   }
 }
 
@@ -212,8 +218,10 @@ export function _carteDessine(): void {
   const villages = nomsVillages(g, cote);
   const boites: Boite[] = [...villages];
   ecrisAltitudes(g, surPlan(cote, 0.5, 0.5), LARGEUR * cote, boites);
-  peintZones(g, cote, boites);
+  const zones = [...zonesNommees(), ...hameau()];
+  peintZones(g, cote, zones);
   _carteDomaine(g, (u, v) => surPlan(cote, u, v), boites);
+  nommeZones(g, cote, zones, boites);
   CHASSE_POS.forEach((p, i) => {
     if (p && etatChasse._chasseMask[i] === '1') etoile(g, ...surPlan(cote, p.u, p.v));
   });

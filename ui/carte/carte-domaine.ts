@@ -137,8 +137,8 @@ function ecrisNumero(g: Crayon, [x, y]: Point, w: number, { num, couleur }: Stat
 }
 
 /** Points on rings around a place, the nearest first. */
-export function* autour([x, y]: Point): Generator<Point> {
-  for (const r of [22, 34, 47, 62]) {
+export function* autour([x, y]: Point, rayons = [22, 34, 47, 62]): Generator<Point> {
+  for (const r of rayons) {
     for (let k = 0; k < 12; k++) {
       const a = (k * Math.PI) / 6;
       yield [x + r * Math.cos(a), y + r * Math.sin(a)];
