@@ -34,6 +34,9 @@ await page.waitForFunction(
 );
 await page.waitForTimeout(4000);
 await jeu.photo('ecran-jeu');
+await touche('m');
+await jeu.photo('ecran-plan');
+await touche('m');
 
 /** Straight down the first slope, until a question or the arrival stops the ride. */
 const descend = () =>

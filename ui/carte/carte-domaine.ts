@@ -23,6 +23,19 @@ const NUMERO = 17;
 const ENCRE = 'rgb(8 14 24 / 92%)';
 const LISERE = 'rgb(250 252 255 / 90%)';
 
+/** What the last drawing wrote, for authors who hold the plan against the riddles. */
+export const _carteDomInfo = {
+  /** Altitudes, piste names, those of them that found no free place. */
+  cercles: 0,
+  noms: 0,
+  forces: 0,
+  /** Marker numbers, those left out for want of room, and all markers known. */
+  nums: 0,
+  sautes: 0,
+  stations: 0,
+  ecrits: [] as { nom: string; num: number }[],
+};
+
 const police = (taille: number): string => `700 ${taille}px Poppins, sans-serif`;
 
 /** Writes with a halo, in the alignment that is set. */
@@ -86,6 +99,7 @@ export function numerote<S extends { num: number; total: number }>(
 
 /** Writes the height of each altimeter circle, on a mountain `cote` wide around its summit. */
 export function ecrisAltitudes(g: Crayon, [cx, cy]: Point, cote: number, boites: Boite[]): void {
+  _carteDomInfo.cercles = 0;
   for (const { alt, r, maitre } of graduations()) {
     const taille = maitre ? 13 : 11;
     const texte = `${alt} m`;
@@ -94,6 +108,7 @@ export function ecrisAltitudes(g: Crayon, [cx, cy]: Point, cote: number, boites:
       const d = (sens * r * cote) / 2 / Math.SQRT2;
       boites.push({ x: cx + d, y: cy - d, w, h: taille + 4 });
       _carteEcrit(g, texte, cx + d, cy - d, maitre ? '#fff' : '#dee9fa', taille);
+      _carteDomInfo.cercles++;
     }
   }
 }
@@ -166,7 +181,11 @@ export function _carteDomaine(
 ): void {
   const place = ({ x, z }: StationBalise): Point => P(x / worldMeters + 0.5, z / worldMeters + 0.5);
   const pistes = new Map<string, StationBalise[]>();
-  for (const s of toutesLesStations()) {
+  const stations = toutesLesStations();
+  const ecrits: { nom: string; num: number }[] = [];
+  let sautes = 0;
+  let forces = 0;
+  for (const s of stations) {
     disque(g, ...place(s), 1.8, '#fff');
     cerne(g, ENCRE, 0.7);
     const piste = pistes.get(s.nom);
@@ -178,7 +197,10 @@ export function _carteDomaine(
     numerote(piste, (s) => {
       const w = Math.max(NUMERO, largeurTexte(g, `${s.num}`, 11.5) + 9);
       const point = reserve(boites, aCote(place(s), s, ECARTS_NUMERO), w, NUMERO);
-      if (point) ecrisNumero(g, point, w, s);
+      if (point) {
+        ecrisNumero(g, point, w, s);
+        ecrits.push({ nom: s.nom, num: s.num });
+      } else sautes++;
       return point !== null;
     });
   }
@@ -186,9 +208,18 @@ export function _carteDomaine(
   for (const [nom, piste] of pistes) {
     const w = largeurTexte(g, nom, 13) + 4 + NOM_PAST;
     const libre = reserve(boites, placesNom(piste, place), w, 16);
+    if (!libre) forces++;
     const [x, y] = libre ?? place(piste[piste.length >> 1]);
     _carteEcrit(g, nom, x + NOM_PAST / 2, y, '#fff', 13);
     disque(g, x - w / 2 + NOM_PAST / 2, y, 4.6, couleurCarte(piste[0].couleur));
     cerne(g, LISERE, 0.9);
   }
+  Object.assign(_carteDomInfo, {
+    noms: pistes.size,
+    forces,
+    nums: ecrits.length,
+    sautes,
+    stations: stations.length,
+    ecrits,
+  });
 }

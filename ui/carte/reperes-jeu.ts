@@ -1,5 +1,4 @@
-// Switch of the named squares on the snow (N), and the badge that names the one where the
-// player is.
+// Switch of the named squares on the snow (N), and the badge that names the player's.
 import { worldMeters } from '../../commun/coordonnees';
 import { etatJeu } from '../../commun/etat-jeu';
 import { etatVue } from '../../render/scene/scene';
