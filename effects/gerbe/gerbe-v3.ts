@@ -103,6 +103,9 @@ export class GerbeV3 {
   private readonly uniforms: ReturnType<typeof creePoints>['uniforms'];
   private readonly dessines: BufferAttribute[] = [];
   private montre = true;
+  /** Share of its speed that the ground leaves to a puff, and to a chunk, in this image. */
+  private garde = 0.5;
+  private gardeMorceau = 0.5;
 
   constructor({
     max,
@@ -263,26 +266,26 @@ export class GerbeV3 {
   update(dt: number, pause = false): void {
     if (pause || this.vivants === 0) return;
     this.vivants = 0;
-    const garde = G3.SETTLE ** (60 * dt);
-    const gardeMorceau = G3.SETTLE_MOT ** (60 * dt);
+    this.garde = G3.SETTLE ** (60 * dt);
+    this.gardeMorceau = G3.SETTLE_MOT ** (60 * dt);
     for (let i = 0; i < this.max; i++) {
       if (this.age[i] < this.life[i]) {
         this.vivants++;
-        this.avance(i, dt, this.matiere[i] === MORCEAU ? gardeMorceau : garde);
+        this.avance(i, dt);
       } else this.alp[i] = 0;
     }
     for (const attribut of this.dessines) attribut.needsUpdate = true;
     this.points.visible = this.montre && this.vivants > 0;
   }
 
-  /** `garde`: share of its speed that the ground leaves to a puff in this time. */
-  private avance(i: number, dt: number, garde: number): void {
+  private avance(i: number, dt: number): void {
     const { pos, vel } = this;
     const x = 3 * i;
     const y = x + 1;
     const z = x + 2;
     const age = (this.age[i] += dt);
-    const vitesse = Math.hypot(vel[x], vel[y], vel[z]);
+    // Not `Math.hypot`: it takes memory at each call, for thousands of puffs in each image.
+    const vitesse = Math.sqrt(vel[x] * vel[x] + vel[y] * vel[y] + vel[z] * vel[z]);
     const f = 1 - Math.min(FREIN_MAX, this.dg[i] * (1 + G3.DRAG_QUAD * vitesse) * dt);
     // A small turn in each step curls its way.
     const w = this.swl[i] * dt;
@@ -298,6 +301,7 @@ export class GerbeV3 {
       ? _hDessine(pos[x] / worldMeters + 0.5, pos[z] / worldMeters + 0.5)
       : this.gnd[i];
     if (pos[y] < sol + 0.05) {
+      const garde = morceau ? this.gardeMorceau : this.garde;
       vx *= garde;
       vz *= garde;
       if (vy < 0) vy *= morceau ? -0.02 : -0.06;
