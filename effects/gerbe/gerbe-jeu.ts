@@ -23,6 +23,8 @@ export const reglages = { ENABLE_CARVE_SPRAY: true, ENABLE_MOTTES_BLOCS: true };
 const HAUT_PATIN = 0.1;
 /** Snow in the air catches the moon from all sides: this much brighter, it stands out from the rest. */
 const ECLAT = 4;
+/** How much a puff covers. Thinner, the snow of a turn is lost on the snow beside it at speed. */
+const COUVRE = 0.22;
 /** A sled that has moved farther between two images was set down elsewhere. */
 const SAUT_M = 6;
 
@@ -43,7 +45,7 @@ let neigeVue: Contexte['neigeVue'];
 /** Once. */
 export function buildSnowSpray(ctx: Contexte): void {
   neigeVue = ctx.neigeVue;
-  gerbe = new GerbeV3({ eclairee: true });
+  gerbe = new GerbeV3({ eclairee: true, opacity: COUVRE });
   gerbe.points.name = 'gerbe';
   mottesInstalle(ctx.habille);
 }
