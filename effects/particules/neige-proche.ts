@@ -49,6 +49,12 @@ float nTemps = 2.0 + mod(float(gl_VertexID), 4.0);
 transformed = mod(position + nDecalage - vec3(0.0, nTemps * nChute, 0.0), ${vec3(BOITE)}) - 0.5 * ${vec3(BOITE)};
 `;
 
+/** Too thin for a picture: its small copies are all haze. A long line is fainter, and has no ends. */
+const DESSIN = /* glsl */ `
+diffuseColor.a *= (1.0 - smoothstep(0.15, 0.5, length(flQ))) * sqrt(max(0.15, vFlPart))
+  * mix(1.0 - smoothstep(0.05, 0.5, abs(flLe)), 1.0, vFlPart);
+`;
+
 export function neigeProcheInstalle(): void {
   const places = new Float32Array(3 * NOMBRE);
   for (let i = 0; i < NOMBRE; i++)
@@ -70,11 +76,7 @@ export function neigeProcheInstalle(): void {
         '#include <common>\nuniform vec3 nDecalage;\nuniform float nChute;',
       )
       .replace('#include <begin_vertex>', PLACE);
-    // Too thin for a picture: its small copies are all haze.
-    shader.fragmentShader = shader.fragmentShader.replace(
-      LIGNE_DESSIN,
-      'diffuseColor.a *= smoothstep(0.5, 0.15, length(flQ));',
-    );
+    shader.fragmentShader = shader.fragmentShader.replace(LIGNE_DESSIN, DESSIN);
   });
   etatVue.scene.add(flocons);
 }
