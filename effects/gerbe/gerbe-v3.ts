@@ -58,6 +58,8 @@ export interface Souffle {
 const FREIN_MAX = 0.92;
 /** Depth in metres to which a puff may sink below the ground of its birth, which slopes away. */
 const SOUS_SOL = 0.55;
+/** Slower, a chunk lies still. */
+const REPOS_MS = 0.1;
 /** Seconds in which all but the cloud appear. */
 const FONDU = 0.06;
 
@@ -296,10 +298,11 @@ export class GerbeV3 {
     pos[y] += vy * dt;
     pos[z] += vz * dt;
     const morceau = this.matiere[i] === MORCEAU;
-    // Chunks live long and go far: only they ask for the ground under them.
-    const sol = morceau
-      ? _hDessine(pos[x] / worldMeters + 0.5, pos[z] / worldMeters + 0.5)
-      : this.gnd[i];
+    // Chunks live long and go far: only they ask for the ground under them, until they lie there.
+    if (morceau && vitesse > REPOS_MS) {
+      this.gnd[i] = _hDessine(pos[x] / worldMeters + 0.5, pos[z] / worldMeters + 0.5);
+    }
+    const sol = this.gnd[i];
     if (pos[y] < sol + 0.05) {
       const garde = morceau ? this.gardeMorceau : this.garde;
       vx *= garde;
