@@ -156,6 +156,8 @@ function pinceau(): CanvasRenderingContext2D {
   if (!_g) {
     _g = toileTuile();
     _source = new Texture(_g.canvas);
+    // As the canvas holds it: the browser need not convert each pixel.
+    _source.premultiplyAlpha = true;
   }
   return _g;
 }
