@@ -1,7 +1,9 @@
 // Confetti over the arrival panel. The panel lies above the game's picture, so they fall on a
-// canvas of their own above both, which exists from the first volley on.
+// canvas of their own above both. It is made during the loading: made at the first record, it would
+// freeze the picture at its best moment.
 import { MathUtils, type Object3D, PerspectiveCamera, Scene, WebGLRenderer } from 'three';
 import { BatchedRenderer, QuarksLoader, QuarksUtil } from 'three.quarks';
+import { muet } from '../../commun/muet';
 import { emetteurs, resizeVfx } from './retouches-vfx';
 
 export const CONF_URL = './assets/vfx/Confetti-Blast.json';
@@ -70,7 +72,8 @@ let modele: Object3D | null = null;
 let volee: Volee | null = null;
 
 function dimensionne({ renderer, camera }: Toile): void {
-  const [l, h] = [Math.max(1, innerWidth), Math.max(1, innerHeight)];
+  // As large as the page only while it shows: smoothed, it takes tens of megabytes.
+  const [l, h] = volee ? [Math.max(1, innerWidth), Math.max(1, innerHeight)] : [1, 1];
   renderer.setSize(l, h, false);
   camera.aspect = l / h;
   camera.updateProjectionMatrix();
@@ -91,6 +94,7 @@ function monte(): Toile {
   scene.add(lot);
   document.body.append(canvas);
   const t = { canvas, renderer, scene, camera, lot };
+  dimensionne(t);
   addEventListener('resize', () => dimensionne(t));
   return t;
 }
@@ -160,10 +164,10 @@ export async function confettisTire(opt: OptionsConfettis = {}): Promise<boolean
   reglages.CONF_TAILLE = opt.taille ?? reglages.CONF_TAILLE;
   reglages.CONF_DUREE = opt.duree ?? reglages.CONF_DUREE;
   confettisStop();
-  dimensionne(toile);
   const reste = [...(opt.tirs ?? CONF_TIRS)].sort((a, b) => a.t - b.t);
   const fin = reglages.CONF_DUREE + (reste.at(-1)?.t ?? 0);
   volee = { t: 0, fin, reste, tantQue: opt.tantQue };
+  dimensionne(toile);
   toile.canvas.style.display = 'block';
   anime(toile, volee);
   return true;
@@ -173,14 +177,29 @@ export async function confettisTire(opt: OptionsConfettis = {}): Promise<boolean
 export function confettisStop(): void {
   volee = null;
   if (!toile) return;
-  const { scene, lot, renderer, canvas } = toile;
+  const { scene, lot, canvas } = toile;
   for (const enfant of [...scene.children]) {
     if (enfant === lot) continue;
     emetteurs(enfant, undefined, (systeme) => lot.deleteSystem(systeme));
     enfant.removeFromParent();
   }
-  renderer.clear();
+  dimensionne(toile);
   canvas.style.display = 'none';
+}
+
+/** Throws one shot, unseen, so that the first record compiles nothing. Never fails. */
+export async function confettisRodes(): Promise<void> {
+  if (!reglages.ENABLE_CONFETTIS_RECORD) return;
+  try {
+    toile ??= monte();
+    if (!(await confettisCharge())) return;
+    tire(toile, CONF_TIRS[0]);
+    await toile.renderer.compileAsync(toile.scene, toile.camera);
+    avance(toile, { t: 0, fin: 0, reste: [] }, 1 / 60);
+    confettisStop();
+  } catch (e) {
+    muet(e, 'confettis:prechauffe');
+  }
 }
 
 function visible(id: string): boolean {

@@ -2,6 +2,7 @@
 // during a descent freezes the picture.
 import type { BufferGeometry, InstancedMesh, Object3D, WebGLRenderer } from 'three';
 import { muet } from '../../commun/muet';
+import { confettisRodes } from '../../effects/particules/confettis';
 import { effetsRodes } from '../../effects/particules/effets-jeu';
 import { coursesPretes } from '../../modes/courses/courses-chargement';
 import { moonLight } from '../../render/ciel/lumiere-nuit';
@@ -113,7 +114,7 @@ export async function _prepareShaders(): Promise<void> {
     if (faite) {
       await compile(renderer);
     } else {
-      await Promise.all([effetsRodes(), coursesPretes, decorVivant.pret]);
+      await Promise.all([effetsRodes(), confettisRodes(), coursesPretes, decorVivant.pret]);
       // Revealed twice, for a moment each: decor still arrives between the two.
       await toutDevoile(() => compile(renderer));
       toutDevoile(() => dessineTout(renderer));

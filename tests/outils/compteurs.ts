@@ -12,6 +12,8 @@ export interface Compteurs {
   echantillonneurs: number;
   /** Shader programs linked since the page opened. */
   liens: number;
+  /** Of these, those of other canvases than the game's own: confetti have theirs. */
+  liensAilleurs: number;
 }
 
 export function compte(): void {
@@ -20,6 +22,7 @@ export function compte(): void {
   const images: { appels: number; triangles: number; ms: number }[] = [];
   let echantillonneurs = 0;
   let liens = 0;
+  let liensAilleurs = 0;
 
   const note = (mode: number, sommets: number, copies = 1) => {
     image.appels++;
@@ -73,6 +76,7 @@ export function compte(): void {
   gl.linkProgram = function (programme) {
     linkProgram.call(this, programme);
     liens++;
+    if ((this.canvas as HTMLCanvasElement).id !== 'c') liensAilleurs++;
     const n = this.getProgramParameter(programme, this.ACTIVE_UNIFORMS) as number;
     let total = 0;
     for (let i = 0; i < n; i++) {
@@ -101,6 +105,7 @@ export function compte(): void {
         scriptMs: vues.map((i) => i.ms).sort((a, b) => a - b)[vues.length >> 1] ?? 0,
         echantillonneurs,
         liens,
+        liensAilleurs,
       };
     },
   });

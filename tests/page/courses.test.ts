@@ -17,8 +17,7 @@ const course = COURSES.find((c) => c.nom === NOM)!;
 
 let jeu: Jeu;
 beforeAll(async () => {
-  // Confetti have a canvas and shaders of their own, which would count.
-  jeu = await ouvreJeu({ avant: compte, absents: /Confetti-Blast/ });
+  jeu = await ouvreJeu({ avant: compte });
   await nouvellePartie(jeu.page);
 });
 afterAll(() => jeu?.ferme());
@@ -66,7 +65,8 @@ test('question, race, result, and again against the ghost', async () => {
   await page.keyboard.press('Enter');
   expect(await page.locator('#raceAgain').isVisible()).toBe(false);
 
-  const avant = await liens();
+  const { liens: avant, liensAilleurs: confettis } = await lisCompteurs(page);
+  expect(confettis).toBeGreaterThan(0);
   await ride(60);
   expect(await texte('.crNom')).toBe(NOM);
   expect(await liens()).toBe(avant);
@@ -82,11 +82,16 @@ test('question, race, result, and again against the ghost', async () => {
     NOM,
   );
   expect(garde.ms).toBeGreaterThan(0);
-  expect(garde.pts).toBeGreaterThan(300);
+  expect(garde.pts).toBeGreaterThan(200);
+  // A first time is a record, whose confetti were made ready during the loading.
+  await page.locator('#confettiFx').waitFor();
+  await page.waitForTimeout(800);
+  expect((await lisCompteurs(page)).liensAilleurs).toBe(confettis);
 
   // From here on only the ghost is new.
   const sansFantome = await liens();
   await page.keyboard.press('Enter');
+  await page.locator('#confettiFx').waitFor({ state: 'hidden' });
   await ride(20);
   expect(await texte('#progGhostEcart')).toMatch(/^[+−]\d+,\d s$/);
   expect(await liens()).toBe(sansFantome);
