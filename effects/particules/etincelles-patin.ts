@@ -10,6 +10,7 @@ import {
   Vector3,
 } from 'three';
 import { clampv } from '../../commun/calcul';
+import { greffe } from '../../world/neige/greffe-cle';
 
 const N = 28;
 const GRAVITE = 8.5;
@@ -51,6 +52,16 @@ export function creeEtincellesPatin(scene: Object3D) {
       toneMapped: false,
     }),
   );
+  // Round, and white-hot in the middle.
+  greffe(points.material, 'etincelles', (shader) => {
+    shader.fragmentShader = shader.fragmentShader.replace(
+      '#include <color_fragment>',
+      `#include <color_fragment>
+  float eRayon = length(gl_PointCoord - 0.5);
+  diffuseColor.a *= 1.0 - smoothstep(0.2, 0.5, eRayon);
+  diffuseColor.rgb = mix(diffuseColor.rgb, vec3(1.0, 0.9, 0.6), 1.0 - smoothstep(0.0, 0.3, eRayon));`,
+    );
+  });
   points.name = 'etincelles-patin';
   points.frustumCulled = false;
   points.visible = false;
