@@ -3,8 +3,6 @@
 export interface ContexteConsole {
   /** One simulation step, as the game plays it. It runs at the title and in a pause too. */
   pas(): void;
-  /** Draws the image with all its upkeep, `dt` seconds after the last. */
-  renderScene(dt: number): void;
   /** Adds what a tool does at the end of each displayed image; `dt` is in seconds. */
   chaqueImage(ligne: { nom: string; si?: () => boolean; fait: (dt: number) => void }): void;
 }

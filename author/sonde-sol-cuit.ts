@@ -1,5 +1,5 @@
-// Does the baked ground still hold what its recipe says? Some seconds after loading an author reads
-// it in the console; bumps of one metre and more mean that the ground workshop has to run again.
+// Does the baked ground still hold what its recipe says? At the end of loading an author
+// reads it in the console; many differences of a metre mean that the ground workshop must run again.
 import { worldMeters } from '../commun/coordonnees';
 import { muet } from '../commun/muet';
 import { pumptrackSur } from '../terrain/formes/pumptrack';
@@ -10,7 +10,6 @@ import { solAt, solHas, solMeta } from '../terrain/hauteurs/sol';
 
 const POINTS = 3000;
 const RAYON = 0.98;
-const DELAI_MS = 4000;
 
 /** The same points each time, so that two runs can be compared. */
 function creeSuite(): () => number {
@@ -94,13 +93,11 @@ export function _verifSolCuit(n = POINTS) {
   };
 }
 
-/** Runs once by itself, when the page has come to rest. */
+/** Once by itself, at the end of loading: before, the recipe's landforms don't stand yet. */
 export function setupSondeSol(): void {
-  setTimeout(() => {
-    try {
-      if (solHas()) _verifSolCuit();
-    } catch (e) {
-      muet(e, 'sonde-sol');
-    }
-  }, DELAI_MS);
+  try {
+    if (solHas()) _verifSolCuit();
+  } catch (e) {
+    muet(e, 'sonde-sol');
+  }
 }

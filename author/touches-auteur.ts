@@ -63,7 +63,6 @@ export function touchesAuteurInstalle(): void {
   if (serveurLocal()) {
     contexteConsole.chaqueImage({ nom: 'auteur:rejeu', fait: () => _rjEchantillonne() });
   }
-  setupSondeSol();
   Object.assign(globalThis, { __capture: _captureEcran, figerGlace, _verifSolCuit });
-  void _finChargement.then(_vueAuteur);
+  void _finChargement.then(setupSondeSol).then(_vueAuteur);
 }

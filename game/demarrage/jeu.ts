@@ -22,7 +22,6 @@ import { POUDREUSE } from '../../world/neige/neige';
 import { installeEssaiLumiereNeige, lumiereNeigeSource } from '../../world/neige/neige-lumiere';
 import { _pistesLisibles } from '../../world/pistes/pistes-lisibles';
 import { pasEssai } from '../image/pas-simulation';
-import { renderScene } from '../image/rendu-image';
 import { chaqueImage } from '../image/suite-image';
 import { contextesInstalle } from './contextes';
 import { boot, chargeCouches } from './demarrage';
@@ -59,7 +58,7 @@ async function demarre(): Promise<void> {
   apparenceCharge();
   ecransInstalle();
   // Before the world: its builders read what an author's tools restore.
-  await sondesAuteurPose({ pas: pasEssai, chaqueImage, renderScene });
+  await sondesAuteurPose({ pas: pasEssai, chaqueImage });
   await boot(couches, 'isWebGPURenderer' in moteur.renderer);
 }
 
