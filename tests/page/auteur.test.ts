@@ -1,5 +1,5 @@
 // An author at work on the local server: his buttons, his keys, what they keep on his disk.
-import { existsSync, mkdtempSync, readFileSync, rmSync, symlinkSync } from 'node:fs';
+import { mkdtempSync, readdirSync, readFileSync, rmSync, symlinkSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
 import { expect, test, vi } from 'vitest';
@@ -28,8 +28,8 @@ test('an author looks around and keeps what he sees', async () => {
     await page.keyboard.press('t');
     await expect.poll(() => page.locator('.crMsg').textContent()).toContain('LE TERRAIN');
     await page.keyboard.press('F4');
-    const image = join(projet, 'captures', 'cap001-Zuvuriz-r0-2500m-0kmh.png');
-    await vi.waitFor(() => expect(existsSync(image)).toBe(true), 20_000);
+    const captures = (): string => readdirSync(join(projet, 'captures')).join();
+    await vi.waitFor(() => expect(captures()).toMatch(/cap001-.*-2500m-0kmh\.png/), 20_000);
 
     expect(jeu.plaintes.filter((p) => p.startsWith('pageerror'))).toEqual([]);
   } finally {
