@@ -13,6 +13,7 @@ import { G_SCALE } from '../ride/vol/saut';
 import { G_SCALE_VOL } from '../ride/vol/vol';
 import { togglePause } from '../ui/ecrans/pause-actions';
 import { _choisitResolution, _renderSettingsLabels } from '../ui/ecrans/reglages';
+import { arrondi } from './bancs/mesures';
 import { commandesLuge } from './commandes/commandes-luge';
 import { _captureEcran } from './prises/captures';
 
@@ -31,7 +32,6 @@ export interface ReglageRapide {
 }
 
 const part = { min: 0, max: 1, step: 0.05 };
-const arrondi = (v: number, decimales: number): number => Number(v.toFixed(decimales));
 
 /** State of the snow's tint, which its materials share. */
 const prune = () => etatVue.snowMat?.userData.ombrePrune;

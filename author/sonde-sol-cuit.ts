@@ -7,6 +7,7 @@ import { fnBossesAt } from '../terrain/formes/relief-fin';
 import { _cuisson, elevAt, setCuisson } from '../terrain/hauteurs/elevation';
 import { _padSampling } from '../terrain/hauteurs/sculptures';
 import { solAt, solHas, solMeta } from '../terrain/hauteurs/sol';
+import { arrondi as a } from './bancs/mesures';
 
 const POINTS = 3000;
 const RAYON = 0.98;
@@ -53,7 +54,6 @@ function mesure(n: number): Ecart[] {
   }
 }
 
-const a = (v: number, decimales: number): number => Number(v.toFixed(decimales));
 const moyenne = (l: readonly Ecart[]): number =>
   l.length ? l.reduce((t, { d }) => t + d, 0) / l.length : 0;
 

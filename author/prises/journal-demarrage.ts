@@ -6,6 +6,7 @@ import { muet } from '../../commun/muet';
 import { _otEtat } from '../../render/ombres-cuites/ombres-tuiles';
 import { etatVue } from '../../render/scene/scene';
 import { etatLancement } from '../../ui/ecrans/lancement';
+import { arrondi } from '../bancs/mesures';
 
 const IMAGES = 240;
 /** So many programs in one image are a stutter whose cause is wanted. */
@@ -25,8 +26,6 @@ export interface ImageDemarrage extends Comptes {
   cles?: { matiere: string; differences: string[] }[];
   lumieres_apres?: string[];
 }
-
-const arrondi = (v: number, decimales: number): number => Number(v.toFixed(decimales));
 
 const programmes = (): Programme[] => (etatVue.renderer?.info.programs as Programme[] | null) ?? [];
 

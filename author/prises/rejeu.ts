@@ -2,6 +2,7 @@
 import { worldMeters } from '../../commun/coordonnees';
 import { etatJeu } from '../../commun/etat-jeu';
 import { etatLuge, MOVE_SCALE } from '../../ride/glisse/etat-luge';
+import { arrondi as a } from '../bancs/mesures';
 import { envoie } from '../envoi';
 import { serveurLocal } from '../mode-auteur';
 import { _capToast, sansAccents, versantCourt } from './captures';
@@ -14,8 +15,6 @@ export const reglages = {
 };
 
 const COLONNES = ['t_s', 'u', 'v', 'y_m', 'cap_rad', 's_interne', 'en_lair'];
-
-const a = (v: number, decimales: number): number => Number(v.toFixed(decimales));
 
 /** One row of `COLONNES` for each sample, of all runs since the page was loaded. */
 export const _rjBuf: number[][] = [];

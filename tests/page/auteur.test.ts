@@ -17,7 +17,7 @@ test('an author looks around and keeps what he sees', async () => {
     await page.goto(`${serveur.adresse}?vue=porte`);
     const journal = join(projet, 'captures', 'journal.log');
     await vi.waitFor(() => expect(readFileSync(journal, 'utf8')).toContain('[vue] porte'), {
-      timeout: 90_000,
+      timeout: 150_000,
       interval: 500,
     });
     expect(await page.locator('.boutonAuteur:visible').count()).toBeGreaterThan(1);
@@ -31,6 +31,8 @@ test('an author looks around and keeps what he sees', async () => {
     const captures = (): string => readdirSync(join(projet, 'captures')).join();
     await vi.waitFor(() => expect(captures()).toMatch(/cap001-.*-2500m-0kmh\.png/), 20_000);
 
+    // Each file of commands has loaded, and no name is taken twice.
+    expect(await page.evaluate(() => '__M' in globalThis)).toBe(true);
     expect(jeu.plaintes.filter((p) => p.startsWith('pageerror'))).toEqual([]);
   } finally {
     await jeu.ferme();

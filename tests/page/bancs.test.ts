@@ -24,6 +24,8 @@ const APPELS: [commande: string, ...args: unknown[]][] = [
   ['indices'],
   ['objets', 'chalet'],
   ['state'],
+  ['demarrage'],
+  ['images'],
 ];
 
 /** What may differ after a trial. */
