@@ -94,7 +94,9 @@ let _capRT: WebGLRenderTarget | null = null;
 function cible(w: number, h: number): WebGLRenderTarget {
   if (_capRT?.width === w && _capRT.height === h) return _capRT;
   _capRT?.dispose();
-  _capRT = new WebGLRenderTarget(w, h, { samples: 4, colorSpace: SRGBColorSpace });
+  // The shaders write what a screen shows: by itself, the card would brighten it once more.
+  const forme = { colorSpace: SRGBColorSpace, internalFormat: 'RGBA8' as const };
+  _capRT = new WebGLRenderTarget(w, h, { samples: 4, ...forme });
   // Drawn as for the screen, with the same programs: else the picture is dark, and all compile anew.
   return Object.assign(_capRT, { isXRRenderTarget: true });
 }
