@@ -1,6 +1,13 @@
 // Compiles every shader and hands every shape to the graphics card before play: what is done
 // during a descent freezes the picture.
-import type { BufferGeometry, InstancedMesh, Object3D, WebGLRenderer } from 'three';
+import type {
+  BufferGeometry,
+  InstancedMesh,
+  Material,
+  MeshDepthMaterial,
+  Object3D,
+  WebGLRenderer,
+} from 'three';
 import { muet } from '../../commun/muet';
 import { confettisRodes } from '../../effects/particules/confettis';
 import { effetsRodes } from '../../effects/particules/effets-jeu';
@@ -29,14 +36,31 @@ export const etatPrechauffe = { _pcBilan: '' };
 /** Objects that it showed for a moment, and had cast. */
 const reveles = { objets: 0, casteurs: 0 };
 
+/** Casters that have had a shadow program chosen for them, by what it depends on. */
+const ombresChoisies = new Set<string>();
+
 /**
- * Calls `fait` with every object in view, as a shadow caster, with a single triangle to draw, once,
- * and puts all of it back. Lights stay as they are: their number is part of every program.
+ * All casters share one shadow material. Its program depends on the side and the picture of the
+ * caster's own, but is chosen anew only where another kind of mesh follows: whichever comes first then
+ * decides. In a ride others come first, so here each has its own chosen.
  */
-function toutDevoile<T>(fait: () => T): T {
+function choisitOmbre(o: Object3D, matiere: Material): void {
+  const { isInstancedMesh, instanceColor } = o as Partial<InstancedMesh>;
+  const { id, side, map } = matiere as MeshDepthMaterial;
+  const cle = [id, side, !!map, o.type, isInstancedMesh, !!instanceColor].join();
+  if (ombresChoisies.has(cle)) return;
+  ombresChoisies.add(cle);
+  matiere.needsUpdate = true;
+}
+
+/**
+ * Calls `fait` with every object under `racine` in view, as a shadow caster, with a single triangle to
+ * draw, once, and puts all of it back. Lights stay as they are: their number is part of every program.
+ */
+function toutDevoile<T>(racine: Object3D, fait: () => T): T {
   const objets: Avant[] = [];
   const formes = new Map<BufferGeometry, number>();
-  etatVue.scene.traverse((o) => {
+  racine.traverse((o) => {
     if ('isLight' in o) return;
     const { visible, castShadow, frustumCulled } = o;
     const avant: Avant = { o, visible, castShadow, frustumCulled };
@@ -51,6 +75,11 @@ function toutDevoile<T>(fait: () => T): T {
     o.visible = true;
     o.castShadow = 'isMesh' in o;
     o.frustumCulled = false;
+    const { onBeforeShadow } = o;
+    o.onBeforeShadow = (...a) => {
+      choisitOmbre(o, a[5]);
+      onBeforeShadow.apply(o, a);
+    };
     if (count) {
       // Measured while one copy shows, it would be out of view for good.
       if (!(o as InstancedMesh).boundingSphere) (o as InstancedMesh).computeBoundingSphere();
@@ -61,7 +90,11 @@ function toutDevoile<T>(fait: () => T): T {
   try {
     return fait();
   } finally {
-    for (const { o, ...avant } of objets) Object.assign(o, avant);
+    for (const { o, ...avant } of objets) {
+      Object.assign(o, avant);
+      // The one of its class holds again.
+      Reflect.deleteProperty(o, 'onBeforeShadow');
+    }
     for (const [forme, count] of formes) forme.drawRange.count = count;
   }
 }
@@ -75,6 +108,24 @@ function dessineTout(renderer: WebGLRenderer): void {
   } finally {
     renderer.setScissorTest(false);
   }
+}
+
+/** The same for the rider alone, who comes when all else is ready. */
+function dessineLugeur(renderer: WebGLRenderer): void {
+  const { scene, rider } = etatVue;
+  const autres = scene.children.filter((o) => o.visible && o !== rider && !('isLight' in o));
+  for (const o of autres) o.visible = false;
+  try {
+    toutDevoile(rider, () => dessineTout(renderer));
+  } finally {
+    for (const o of autres) o.visible = true;
+  }
+}
+
+/** Has the next image draw both shadows, though the moon's would wait for the fire's. */
+function ombresPrepare(): void {
+  ombreFeuPrepare();
+  moonLight.shadow.needsUpdate = true;
 }
 
 /** The GPU back end must mend the scene before it can compile it. */
@@ -107,17 +158,16 @@ export async function _prepareShaders(): Promise<void> {
   const debut = performance.now();
   const avant = renderer.info.programs?.length ?? 0;
   try {
-    // Both shadows in the next image, though the moon's would wait for the fire's: whoever has come
-    // since casts into each by a program of its own.
-    ombreFeuPrepare();
-    moonLight.shadow.needsUpdate = true;
+    ombresPrepare();
     if (faite) {
       await compile(renderer);
+      dessineLugeur(renderer);
+      ombresPrepare();
     } else {
       await Promise.all([effetsRodes(), confettisRodes(), coursesPretes, decorVivant.pret]);
       // Revealed twice, for a moment each: decor still arrives between the two.
-      await toutDevoile(() => compile(renderer));
-      toutDevoile(() => dessineTout(renderer));
+      await toutDevoile(etatVue.scene, () => compile(renderer));
+      toutDevoile(etatVue.scene, () => dessineTout(renderer));
       faite = true;
     }
     verifieLiens(renderer);

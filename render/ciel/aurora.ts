@@ -13,6 +13,7 @@ import {
 import { clampv } from '../../commun/calcul';
 import { etatVue } from '../scene/scene';
 import { NOISE2D_GLSL } from '../scene/shaders';
+import { etatBrume } from './bancs-brume';
 import { etatNuit } from './lumiere-nuit';
 
 export const reglages = {
@@ -162,7 +163,7 @@ export function hauteurAurores(x: number, z: number): number {
   return reglages.AURORA2_LIFT + clampv((r - 0.6) / 0.4, 0, 1) * reglages.AURORA2_LIFT_BOTTOM;
 }
 
-/** Each image of the night: the drapes stay around the camera, and pale as the night deepens. */
+/** Each image of the night: the drapes stay around the camera, and pale in deep night and in fog. */
 export function auroresMaj(dt: number): void {
   if (!aurora2Group.visible) return;
   temps += dt;
@@ -171,7 +172,7 @@ export function auroresMaj(dt: number): void {
   const { uTime, uForce, uOndu, uSpd } = matiere.uniforms;
   const { ENABLE_AURORA_WAVE: vagues, AURORA_ONDU, AURORA_SPD } = reglages;
   uTime.value = temps;
-  uForce.value = ECLAT * Math.max(0, 1 - etatNuit.NIGHT) ** 2;
+  uForce.value = ECLAT * Math.max(0, 1 - etatNuit.NIGHT) ** 2 * (1 - etatBrume.fogInside);
   uOndu.value = vagues ? AURORA_ONDU : 1;
   uSpd.value = vagues ? AURORA_SPD : 1;
 }

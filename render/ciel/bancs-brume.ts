@@ -173,7 +173,7 @@ float bancBrume(vec3 oeil, vec3 d, float loin) {
 `;
 
 /** Share of the view that a metre of the thickest fog takes. */
-const OPACITE_M = 0.036;
+const OPACITE_M = 0.055;
 /** Two banks are never drawn at once: the farther one gives way over this many metres. */
 const RELAIS_M = 200;
 

@@ -76,8 +76,8 @@ function lanceComete(): void {
     duree: tire(0.9, 1.4),
     eclat: grande ? 1.05 : 0.9,
   });
-  comete.trainee.scale.set(RAYON * (grande ? 0.075 : 0.05), RAYON * (grande ? 0.0022 : 0.0015), 1);
-  comete.tete.scale.setScalar(RAYON * (grande ? 0.004 : 0.0028));
+  comete.trainee.scale.set(RAYON * (grande ? 0.075 : 0.05), RAYON * (grande ? 0.0066 : 0.0045), 1);
+  comete.tete.scale.setScalar(RAYON * (grande ? 0.012 : 0.0085));
 }
 
 /** Each image. */

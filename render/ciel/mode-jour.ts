@@ -21,6 +21,7 @@ import { _bvU } from './brume-vallee';
 import { _cielDomeInit, cielPhotoMontre } from './ciel-jour';
 import { ENABLE_MILKY, milkyway, moon, stars } from './ciel-nuit';
 import { applyNight, etatNuit, fill, hemiLight, moonLight } from './lumiere-nuit';
+import { _MOON_RIM, _rimU } from './lune-greffes';
 import { _cielU, _vouteU } from './voute-nuit';
 
 const lineaire = (hex: number): number[] => new Color(hex).toArray();
@@ -45,6 +46,9 @@ const COULEURS: [cible: Teinte, jour: number[], nuit?: number[]][] = [
   [_bancU.uBancTeinte.value, affiche(0xe4ecf5)],
   [_bvU.col.value, affiche(0xc6daf0)],
   [_bvU.froid.value, [0.96, 1.0, 1.08]],
+  // Edges that must stand out from the night would bleach the rider.
+  [_rimU.col.value, affiche(0x383c40)],
+  [_MOON_RIM, affiche(0x4a4844)],
   [TEINTES_LUNE.couleur, [1.0, 1.3, 2.0]],
   [TEINTES_LUNE.eclat, [2.5, 2.43, 2.32]],
   [TEINTES_LUNE.ombre, [1.0, 1.3, 2.0]],

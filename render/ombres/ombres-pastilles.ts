@@ -104,13 +104,13 @@ export function _blobMaj(): void {
 }
 
 /**
- * Shows or hides the spot of an animal that is too far to cast a shadow. Call it when that changes;
+ * Shows or hides the spot of an animal that is too far to cast a shadow. Call it when the animal
+ * arrives, or its first spot would compile a shader in the middle of a ride, and when that changes;
  * `userData._omH` is the animal's height.
  */
 export function _beteBlob(root: Object3D, on: boolean): void {
   let blob = root.userData._blob as Mesh | undefined;
   if (!blob) {
-    if (!on) return;
     blob = new Mesh(_blobGeo, _blobMat);
     blob.renderOrder = 1;
     blob.scale.setScalar(Math.max(1.2, 0.9 * (root.userData._omH ?? 2)));

@@ -14,6 +14,8 @@ export interface Compteurs {
   liens: number;
   /** Of these, those of other canvases than the game's own: confetti have theirs. */
   liensAilleurs: number;
+  /** All of them, by type and name of their material. */
+  programmes: string[];
 }
 
 export function compte(): void {
@@ -23,6 +25,7 @@ export function compte(): void {
   let echantillonneurs = 0;
   let liens = 0;
   let liensAilleurs = 0;
+  const programmes: string[] = [];
 
   const note = (mode: number, sommets: number, copies = 1) => {
     image.appels++;
@@ -77,6 +80,10 @@ export function compte(): void {
     linkProgram.call(this, programme);
     liens++;
     if ((this.canvas as HTMLCanvasElement).id !== 'c') liensAilleurs++;
+    const source = this.getAttachedShaders(programme)?.map((s) => this.getShaderSource(s)) ?? [];
+    programmes.push(
+      [...source.join('').matchAll(/#define SHADER_\w+ (.*)/g)].map((m) => m[1]).join(' '),
+    );
     const n = this.getProgramParameter(programme, this.ACTIVE_UNIFORMS) as number;
     let total = 0;
     for (let i = 0; i < n; i++) {
@@ -106,6 +113,7 @@ export function compte(): void {
         echantillonneurs,
         liens,
         liensAilleurs,
+        programmes,
       };
     },
   });

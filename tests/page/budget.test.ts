@@ -5,23 +5,30 @@ import { type Jeu, ouvreJeu } from '../outils/page';
 import { type ConsoleJeu, nouvellePartie } from '../outils/partie';
 
 let jeu: Jeu;
-/** Shader programs linked when the title went. */
+/** How many shader programs were linked when the title went. */
 let liens = 0;
 beforeAll(async () => {
   jeu = await ouvreJeu({ avant: compte });
   await nouvellePartie(jeu.page);
-  liens = (await lisCompteurs(jeu.page)).liens;
+  liens = (await lisCompteurs(jeu.page)).programmes.length;
 });
 afterAll(() => jeu?.ferme());
 
 test.each([
   ['the summit', 0, 0],
   ['the woods of Davoriz', 250, -1300],
-  ['above a village', -2300, 0],
+  ['above Zuvuriz', 0, 2240],
+  ['above Davoriz', 0, -2240],
+  ['above Vodar', -2240, 0],
+  ['above Vodivi', 2240, 0],
 ])('few draw calls and triangles at %s', async (_nom, x, z) => {
   await jeu.page.evaluate(
-    ([u, v]) => (globalThis as unknown as { __M: ConsoleJeu }).__M.tp(u, v),
-    [0.5 + x / 5000, 0.5 + z / 5000],
+    ([u, v, cap]) => {
+      const { __M } = globalThis as unknown as { __M: ConsoleJeu };
+      __M.tp(u, v);
+      __M.setYaw(cap);
+    },
+    [0.5 + x / 5000, 0.5 + z / 5000, (Math.atan2(x, z) * 180) / Math.PI],
   );
   await jeu.page.waitForTimeout(2500);
   const { appels, triangles } = await lisCompteurs(jeu.page);
@@ -37,24 +44,44 @@ test('no material reads more than 16 textures, and nothing failed in silence', a
   expect(silences).toBeTypeOf('string');
 });
 
-test('nothing is compiled during a ride, nor when its shadows go and come', async () => {
+/** Presses a key on the line of shadows in the settings; answers how fine they are now. */
+async function regleOmbres(touche: string): Promise<string> {
   const { keyboard } = jeu.page;
-  const ombres = jeu.page.locator('#setShadowLabel');
   await keyboard.press('Escape');
   await jeu.page.locator('#pause [data-act=settings]').focus();
-  for (const touche of ['Enter', 'ArrowDown', 'ArrowDown']) {
-    await keyboard.press(touche);
+  for (const t of ['Enter', 'ArrowDown', 'ArrowDown', touche]) await keyboard.press(t);
+  const niveau = await jeu.page.locator('#setShadowLabel').innerText();
+  await keyboard.press('Escape');
+  await keyboard.press('Escape');
+  return niveau;
+}
+
+/** Shows the sled at each of these places for a few images, as shares of the map. */
+const passe = (places: { u: number; v: number }[]): Promise<void> =>
+  jeu.page.evaluate(async (places) => {
+    const { __M } = globalThis as unknown as { __M: ConsoleJeu };
+    for (const { u, v } of places) {
+      __M.tp(u, v + 0.001);
+      for (let i = 0; i < 5; i++) await new Promise(requestAnimationFrame);
+    }
+  }, places);
+
+test('nothing is compiled in play: past all lamps, by the fire, in fog, with any shadows', async () => {
+  const { keyboard } = jeu.page;
+  const lampes = await jeu.page.evaluate(() => {
+    type Console = ConsoleJeu & { objets(type: string): { u: number; v: number }[] };
+    return (globalThis as unknown as { __M: Console }).__M.objets('streetlamp2');
+  });
+  expect(lampes.length).toBeGreaterThan(50);
+  const FEU = { u: 0.5, v: 0.501 };
+  const BRUME = { u: 0.4846, v: 0.311 };
+  const niveaux = ['coupées', 'basses', 'moyennes', 'fines'];
+  for (const [i, niveau] of niveaux.entries()) {
+    expect(await regleOmbres(i ? 'ArrowRight' : 'ArrowLeft')).toContain(niveau);
+    await passe([FEU, BRUME, ...lampes.filter((_, k) => k % niveaux.length === i)]);
+    await keyboard.down('ArrowUp');
+    await jeu.page.waitForTimeout(1000);
+    await keyboard.up('ArrowUp');
+    expect.soft((await lisCompteurs(jeu.page)).programmes.slice(liens), niveau).toEqual([]);
   }
-  await keyboard.press('ArrowLeft');
-  expect(await ombres.innerText()).toContain('coupées');
-  await jeu.page.waitForTimeout(300);
-  await keyboard.press('ArrowRight');
-  await keyboard.press('ArrowRight');
-  expect(await ombres.innerText()).toContain('moyennes');
-  await keyboard.press('Escape');
-  await keyboard.press('Escape');
-  await keyboard.down('ArrowUp');
-  await jeu.page.waitForTimeout(4000);
-  await keyboard.up('ArrowUp');
-  expect((await lisCompteurs(jeu.page)).liens).toBe(liens);
 });

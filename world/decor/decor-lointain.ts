@@ -13,6 +13,7 @@ import {
   TextureLoader,
 } from 'three';
 import { worldMeters } from '../../commun/coordonnees';
+import { etatBrume } from '../../render/ciel/bancs-brume';
 import { etatVue } from '../../render/scene/scene';
 import { featuresAt } from '../../terrain/formes/terrain-features';
 import { POST_AXES } from '../../terrain/formes/versants';
@@ -138,18 +139,21 @@ function crete(cap: number): [x: number, y: number, z: number] {
 /** Warm light over five crests, as if a village behind each lit the sky. One draw call. */
 export function buildFarVillages(): void {
   const uTemps = { value: 0 };
+  /** Fog swallows them. */
+  const uAir = { value: 1 };
   const halos = new InstancedMesh(
     new PlaneGeometry(),
     new ShaderMaterial({
-      uniforms: { uTemps },
+      uniforms: { uTemps, uAir },
       vertexShader: `attribute vec4 aLueur;
 varying vec2 vPlace;
 varying vec3 vLueur;
 uniform float uTemps;
+uniform float uAir;
 void main() {
   vPlace = 2.0 * position.xy;
   // Each breathes at its own moment.
-  vLueur = aLueur.rgb * (0.78 + 0.22 * sin(1.1 * uTemps + aLueur.a));
+  vLueur = uAir * aLueur.rgb * (0.78 + 0.22 * sin(1.1 * uTemps + aLueur.a));
   vec4 milieu = viewMatrix * vec4(instanceMatrix[3].xyz, 1.0);
   milieu.xy += position.xy * vec2(instanceMatrix[0].x, instanceMatrix[1].y);
   gl_Position = projectionMatrix * milieu;
@@ -186,6 +190,7 @@ void main() {
   halos.renderOrder = -4;
   halos.onBeforeRender = () => {
     uTemps.value = performance.now() / 1000;
+    uAir.value = 1 - etatBrume.fogInside;
   };
   halos.visible = reglages.ENABLE_FAR_VILLAGES;
   etatVue.scene.add(halos);

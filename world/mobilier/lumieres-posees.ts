@@ -12,7 +12,7 @@ import { materiauxDe, pourChaqueMesh } from '../../ride/modeles/models';
 import { chaqueCopie } from '../decor/decor-paliers';
 import { racinesFixes } from '../decor/decor-regroupe';
 import { editObjects } from '../objets/etat-objets';
-import { estHabitation } from '../objets/plats';
+import { estEclaire } from '../objets/plats';
 import { estLampadaire, teteLampadaireMonde } from './lampadaire';
 
 /** Warm white that a lamp throws on whoever passes. */
@@ -53,7 +53,7 @@ export function lumieresPosees(): void {
   });
   flaquesPosees(flaques);
   annonce(flaques);
-  const maisons = editObjects.filter(({ type }) => estHabitation(type)).map(({ root }) => root);
+  const maisons = editObjects.filter(({ type }) => estEclaire(type)).map(({ root }) => root);
   const fenetres = fenetresPosees([...maisons, ...racinesFixes]);
   halosPoses('objets', [
     ...fenetres,

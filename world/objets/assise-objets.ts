@@ -23,7 +23,7 @@ import { editObjects, type recObjet } from './etat-objets';
 import { genre } from './genres';
 import { caleMuretHorizontal, estMuretHorizontal } from './muret-horizontal';
 import { EDIT_DEFAULT_H } from './objets-types';
-import { estHabitation } from './plats';
+import { estEclaire } from './plats';
 import {
   basePoseModele,
   MODEL_SCALE_MULT,
@@ -237,7 +237,7 @@ export function _edPlaceRec(rec: recObjet): void {
   else if (type === 'villagelight') poseLumiereVillage(rec);
   else if (genre(type).nuage) root.position.set(wX(u), NUAGE_ALT - sink, wZ(v));
   else poseSurLaNeige(rec);
-  if (estLampadaire(type) || estHabitation(type)) lumieresPerimees();
+  if (estLampadaire(type) || estEclaire(type)) lumieresPerimees();
   poseOmbre(rec);
   root.updateWorldMatrix(true, true);
 }

@@ -5,11 +5,12 @@ import { estTronc } from '../../ride/chocs/troncs';
 import { estRail } from '../../ride/figures/slide';
 import { estLampadaire } from '../mobilier/lampadaire';
 import { genre } from './genres';
-import { estBatiment, estHabitation } from './plats';
+import { estBatiment, estEclaire, estHabitation } from './plats';
 
 const QUESTIONS = {
   batiment: estBatiment,
   habitation: estHabitation,
+  eclaire: estEclaire,
   solide: (type: unknown) => SOLID_TYPES.test(type),
   rail: estRail,
   tremplin: estTremplin,
@@ -18,13 +19,13 @@ const QUESTIONS = {
 };
 
 test.each([
-  ['glb:Chalets/Chalet-02.glb', 'batiment habitation solide'],
-  ['glb:Bâtiment-03.glb', 'batiment habitation solide'],
-  ['glb:Chapelle-building.glb', 'batiment solide'],
+  ['glb:Chalets/Chalet-02.glb', 'batiment habitation eclaire solide'],
+  ['glb:Bâtiment-03.glb', 'batiment habitation eclaire solide'],
+  ['glb:Chapelle-building.glb', 'batiment eclaire solide'],
   ['glb:Muret-alpage-batiment.glb', 'batiment solide'],
   ['glb:rpgpp_lt_bird_house_01.glb', ''],
   // Built into the game: no model that could level the ground.
-  ['house', 'habitation solide'],
+  ['house', 'habitation eclaire solide'],
   ['glb:rail-01.glb', 'rail'],
   ['glb:muret-slides.glb', 'solide rail'],
   ['rail', ''],
@@ -32,6 +33,7 @@ test.each([
   ['glb:panneau-chute-pierres.glb', ''],
   ['glb:Kicker.glb', 'tremplin'],
   ['glb:pumptrack-a.glb', 'tremplin'],
+  ['glb:tour.glb', 'eclaire'],
   ['glb:tronc.glb', 'tronc'],
   ['glb:Lamp-post.glb', 'lampadaire'],
   ['streetlamp2', 'lampadaire'],

@@ -5,8 +5,10 @@
 export interface Genre {
   /** Building: trees keep away from it. */
   batiment?: boolean;
-  /** Someone lives there: smoke, a dog, lit windows, a roof to slide on. */
+  /** Someone lives there: smoke, a dog, a roof to slide on. */
   habite?: boolean;
+  /** Lit windows. */
+  eclaire?: boolean;
   /** Full volume: the sled hits the box measured on the model … */
   solide?: boolean;
   /** … or the circle measured on it. All else is a circle of one size. */
@@ -41,7 +43,10 @@ export interface Genre {
 
 const PIERRE: Genre = { pierre: true, son: 'rocher' };
 const ROCHER: Genre = { ...PIERRE, rocher: true, solide: true, rond: true };
-const HABITATION: Genre = { batiment: true, habite: true, son: 'maison', craque: 'grave' };
+const HABITATION: Genre = {
+  ...{ batiment: true, habite: true, eclaire: true },
+  ...{ son: 'maison', craque: 'grave' },
+};
 const MAISON: Genre = { ...HABITATION, solide: true };
 
 /** Whole answer for single types, before any word of their name. Models are `glb:` and their path. */
@@ -50,7 +55,7 @@ const TYPES: Readonly<Record<string, Genre>> = {
   villagelight: { libre: true },
   'glb:roche.glb': { ...PIERRE, solide: true },
   'glb:Carriere-paroi-building.glb': { ...PIERRE, solide: true },
-  'glb:tour.glb': { tour: true, rond: true },
+  'glb:tour.glb': { tour: true, rond: true, eclaire: true },
   'glb:tronc.glb': { tronc: true, craque: 'aigu' },
 };
 
@@ -59,9 +64,9 @@ const TYPES: Readonly<Record<string, Genre>> = {
  * words add up; where they disagree, the upper row holds.
  */
 const MOTS: Readonly<Record<string, Genre>> = {
-  bird: { batiment: false, habite: false, solide: false, craque: undefined },
+  bird: { batiment: false, habite: false, eclaire: false, solide: false, craque: undefined },
   // Abandoned.
-  'alpage batiment': { habite: false },
+  'alpage batiment': { habite: false, eclaire: false },
 
   rail: { rail: true },
   barre: { rail: true },
@@ -95,6 +100,8 @@ const MOTS: Readonly<Record<string, Genre>> = {
   igloo: { ...HABITATION, craque: undefined },
   maison: { batiment: true, solide: true, son: 'maison' },
   building: { batiment: true, solide: true },
+  chapelle: { eclaire: true },
+  observatoire: { eclaire: true },
   cabane: { son: 'maison', craque: 'grave' },
   grange: { son: 'maison', craque: 'grave' },
 

@@ -24,9 +24,14 @@ export function estBatiment(type: unknown): boolean {
   return genre(type).batiment === true;
 }
 
-/** Whether someone lives there: smoke, a dog, lit windows. */
+/** Whether someone lives there: smoke, a dog. */
 export function estHabitation(type: unknown): boolean {
   return genre(type).habite === true;
+}
+
+/** Whether its windows are lit. */
+export function estEclaire(type: unknown): boolean {
+  return genre(type).eclaire === true;
 }
 
 /** Radii of the pad of a building whose longest side is `maxDimM` metres. */

@@ -27,6 +27,7 @@ export const animalShadowRigs: Silhouette[] = [];
 export function ajouteSilhouette(root: Object3D, hauteur: number): Silhouette {
   const haut = Math.max(1, hauteur);
   root.userData._omH = haut;
+  _beteBlob(root, false);
   const vue = { root, haut, traces: true, anime: true, ombre: true, pastille: false };
   animalShadowRigs.push(vue);
   return vue;

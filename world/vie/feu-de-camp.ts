@@ -188,12 +188,12 @@ export function updateCampfireFire(t: number): void {
     0.2 * Math.sin(11 * t + 2 * Math.sin(6 * t)) +
     0.12 * Math.sin(23.5 * t) +
     0.06 * Math.sin(41 * t);
-  const force = etatJeu.ENABLE_MODE_JOUR ? 0 : LUMIERE_FORCE;
-  lumiereFeu.intensity = force * Math.max(0.45, vacille);
+  const force = etatJeu.ENABLE_MODE_JOUR ? 0 : Math.max(0.45, vacille);
+  lumiereFeu.intensity = force * LUMIERE_FORCE;
   for (const foyer of foyers) {
     leche(foyer, t);
     const { x: fx, y, z: fz, lueurs } = foyer;
-    lueurs.pose(HALO, fx, y + 0.8, fz, 0.2 * Math.max(0.45, vacille), 5);
+    lueurs.pose(HALO, fx, y + 0.8, fz, 0.2 * force, 5);
   }
 }
 
