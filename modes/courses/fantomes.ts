@@ -8,7 +8,7 @@ import { POST_NOMS } from '../../terrain/formes/versants';
 import { coupChrono, coupChronoReset } from '../descentes/chrono-coup';
 import { etatDescente } from '../descentes/etat-descente';
 import { records } from '../progres/records';
-import { FANT_STRIDE, type Fantome } from '../progres/temps';
+import { DESC_MAX, FANT_STRIDE, type Fantome } from '../progres/temps';
 import { nomCourse } from './course';
 import { _crMsCourse } from './course-chrono';
 import { type PointLigne, placeAuTemps, rangProche, tempsAuRayon } from './fantome-ligne';
@@ -20,9 +20,8 @@ export const reglages = {
   ENABLE_LIGNE_RECORD: true,
 };
 
-/** Metres between two points of a line, and how many numbers one holds. */
+/** Metres between two points of a line. */
 const FANT_PAS = 6;
-const DESC_MAX = 9000;
 /** Metres from the record's line beyond which a race says nothing of its time. */
 const CE_LOIN_M = 150;
 /** Seconds for which a ghost still shows at its end. */

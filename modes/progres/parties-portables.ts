@@ -1,5 +1,109 @@
-// A deleted game can come back for a few seconds.
-import { PARTIES_MAX, type Partie } from './sauvegarde-locale';
+// Saved games leave the store and come back: into a file and out of it, and, for a few seconds, after
+// a deletion. An import replaces all games, so the former ones are kept beside them.
+import { muet } from '../../commun/muet';
+import {
+  type ArchiveParties,
+  CLES,
+  type Cle,
+  INVALIDE,
+  partiesSaines,
+  valeurOk,
+  verifieArchive,
+} from './archive-parties';
+import {
+  ErreurParties,
+  lisTexte,
+  litParties,
+  PARTIES_MAX,
+  type Partie,
+  type Stockage,
+} from './sauvegarde-locale';
+import { estTable } from './temps';
+
+/** What the last import has replaced: the stored text of each key, null for one that was absent. */
+export const CLE_AVANT_IMPORT = 'crivane.importAvant';
+
+const stockee = (cle: Cle): string => `crivane.${cle}`;
+
+/** A stored text as a file holds it. */
+function lisValeur(cle: Cle, texte: string): unknown {
+  if (cle === 'neonChoice') return texte;
+  return cle === 'glassChosen' || cle === 'jourChoisi' ? texte === '1' : lisTexte(texte);
+}
+
+function texteValeur(cle: Cle, v: unknown): string {
+  if (cle === 'neonChoice') return String(v);
+  return typeof v === 'boolean' ? String(Number(v)) : JSON.stringify(v);
+}
+
+/** All saved games as a file holds them. Throws when the list can't be read. */
+export function creeArchive(stockage: Pick<Stockage, 'getItem'>): ArchiveParties {
+  const donnees: ArchiveParties['donnees'] = { saves: partiesSaines(litParties(stockage)) };
+  for (const cle of CLES) {
+    const texte = cle === 'saves' ? null : stockage.getItem(stockee(cle));
+    const valeur = texte === null ? undefined : lisValeur(cle, texte);
+    if (valeurOk(cle, valeur)) donnees[cle] = valeur as never;
+  }
+  const date = new Date().toISOString();
+  return verifieArchive({ format: 'crivane', version: 1, date, donnees });
+}
+
+type Copie = Record<Cle, string | null>;
+
+function pose(stockage: Stockage, cle: Cle, texte: string | null): void {
+  if (texte === null) stockage.removeItem(stockee(cle));
+  else stockage.setItem(stockee(cle), texte);
+}
+
+/** Puts every key back as it was. Room first: even a full store then takes what it had. */
+function remet(stockage: Stockage, copie: Copie): void {
+  const videe: Copie = { ...copie };
+  for (const cle of CLES) videe[cle] = null;
+  for (const etat of [videe, copie]) {
+    for (const cle of CLES) {
+      try {
+        pose(stockage, cle, etat[cle]);
+      } catch (e) {
+        muet(e, 'parties:retour');
+      }
+    }
+  }
+}
+
+/** Replaces all saved games by those of the archive, or changes nothing and throws. */
+export function importeArchive(stockage: Stockage, archive: unknown): void {
+  const donnees: Partial<Record<Cle, unknown>> = verifieArchive(archive).donnees;
+  const copie = {} as Copie;
+  for (const cle of CLES) copie[cle] = stockage.getItem(stockee(cle));
+  let copiee = false;
+  try {
+    stockage.setItem(CLE_AVANT_IMPORT, JSON.stringify(copie));
+    copiee = true;
+    for (const cle of CLES) {
+      pose(stockage, cle, cle in donnees ? texteValeur(cle, donnees[cle]) : null);
+    }
+  } catch (cause) {
+    if (copiee) remet(stockage, copie);
+    throw new ErreurParties('La place manque sur cet appareil : tes parties n’ont pas changé', {
+      cause,
+    });
+  }
+}
+
+/** The games as they were before the last import; null without one. */
+export function archiveAvantImport(stockage: Pick<Stockage, 'getItem'>): ArchiveParties | null {
+  const texte = stockage.getItem(CLE_AVANT_IMPORT);
+  if (!texte) return null;
+  const copie = lisTexte(texte);
+  const saine =
+    estTable(copie) &&
+    Object.entries(copie).every(
+      ([cle, v]) => CLES.some((c) => c === cle) && (v === null || typeof v === 'string'),
+    );
+  if (!saine) throw new ErreurParties(INVALIDE);
+  const avant = new Map(CLES.map((cle) => [stockee(cle), (copie[cle] as string | null) ?? null]));
+  return creeArchive({ getItem: (cle) => avant.get(cle) ?? null });
+}
 
 /** How long a deletion can be undone. */
 export const DELAI_ANNULATION_MS = 10_000;
@@ -10,6 +114,8 @@ export interface AnnulationParties {
   /** Puts the last deleted game back where it stood; throws when its place is taken. */
   annule(): boolean;
   disponible(): boolean;
+  /** What was deleted stays deleted. */
+  oublie(): void;
 }
 
 interface Options {
@@ -44,7 +150,7 @@ export function creeAnnulationParties({
       if (!derniere) return false;
       const parties = lit();
       if (parties.length >= PARTIES_MAX || parties.some((p) => p.id === derniere.partie.id)) {
-        throw new Error('La partie ne peut plus être restaurée ici');
+        throw new ErreurParties('La partie ne peut plus être restaurée ici');
       }
       parties.splice(derniere.index, 0, derniere.partie);
       if (!ecrit(parties)) return false;
@@ -52,5 +158,8 @@ export function creeAnnulationParties({
       return true;
     },
     disponible: () => vivantes().length > 0,
+    oublie() {
+      pile = [];
+    },
   };
 }

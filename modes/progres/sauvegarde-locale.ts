@@ -20,6 +20,9 @@ export interface Partie {
 export const CLE_PARTIES = 'crivane.saves';
 export const PARTIES_MAX = 8;
 
+/** A failure that the player reads: its message is a French sentence. */
+export class ErreurParties extends Error {}
+
 /** What saves need of the browser's store. */
 export type Stockage = Pick<Storage, 'getItem' | 'setItem' | 'removeItem'>;
 
@@ -27,12 +30,21 @@ const estPartie = (p: unknown): p is Partie =>
   typeof p === 'object' && p !== null && !Array.isArray(p);
 
 /** The saved games, newest first. Throws when the stored text isn't such a list. */
-export function litParties(stockage: Stockage): Partie[] {
-  const parties: unknown = JSON.parse(stockage.getItem(CLE_PARTIES) || '[]');
+export function litParties(stockage: Pick<Stockage, 'getItem'>): Partie[] {
+  const parties = lisTexte(stockage.getItem(CLE_PARTIES) || '[]');
   if (!Array.isArray(parties) || !parties.every(estPartie)) {
-    throw new Error('Liste des parties illisible');
+    throw new ErreurParties('Liste des parties illisible');
   }
   return parties;
+}
+
+/** What a text in JSON says; undefined when it isn't one. */
+export function lisTexte(texte: string): unknown {
+  try {
+    return JSON.parse(texte);
+  } catch {
+    return undefined;
+  }
 }
 
 /**
@@ -42,12 +54,7 @@ export function litParties(stockage: Stockage): Partie[] {
  */
 export function ecarteIllisibles(stockage: Stockage): boolean {
   const texte = stockage.getItem(CLE_PARTIES) || '[]';
-  let lu: unknown;
-  try {
-    lu = JSON.parse(texte);
-  } catch {
-    // Not even a list: nothing of it can be kept.
-  }
+  const lu = lisTexte(texte);
   const parties = Array.isArray(lu) ? lu.filter(estPartie) : [];
   if (Array.isArray(lu) && parties.length === lu.length) return false;
   stockage.setItem(`${CLE_PARTIES}.illisible.${Date.now()}`, texte);
