@@ -17,9 +17,10 @@ function fenetreJoueur({ protocol, hostname }: Adresse): boolean {
   return protocol === SCHEME_JEU || hostname?.toLowerCase() === HOTE_JEU;
 }
 
-/** Is the page served from the author's own machine? */
-export function estMachineAuteur(adresse: Adresse = location): boolean {
-  return !fenetreJoueur(adresse) && HOTES_AUTEUR.includes((adresse.hostname ?? '').toLowerCase());
+/** Is the page served from the author's own machine? Not without a page. */
+export function estMachineAuteur(adresse: Adresse | undefined = globalThis.location): boolean {
+  if (!adresse || fenetreJoueur(adresse)) return false;
+  return HOTES_AUTEUR.includes((adresse.hostname ?? '').toLowerCase());
 }
 
 /** Does the local server answer here? Whatever a stored switch says: it decides nothing about files. */

@@ -122,6 +122,9 @@ export async function ouvreJeu(o: Ouverture = {}): Promise<Jeu> {
     );
     await route.fulfill({ status: statut, contentType: type, body: corps });
   });
+  // An author's page saves to the disk too; what a test plays stays in its browser.
+  const disque = { json: { ok: true, partie: null } };
+  if (o.auteur) await contexte.route('**/api/partie-*', (r) => r.fulfill(disque));
   if (o.absents) await contexte.route(o.absents, (r) => r.fulfill({ status: 404, body: '' }));
   if (!o.dessine) await contexte.addInitScript(tais);
   if (o.stockage) {
