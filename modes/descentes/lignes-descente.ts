@@ -1,10 +1,65 @@
-// Lines of the last descents, kept for tools. Nothing is recorded yet.
+// Lines of the last descents, for the author's tools: they draw what was ridden over what was planned.
+// The line is stored when its run ends. Each write delays all that the store puts on the disk, the
+// saved games too, so a player's page, where nobody reads lines, keeps none.
+import { estMachineAuteur } from '../../author/mode-auteur';
+import { wX, wZ } from '../../commun/coordonnees';
+import { etatLuge } from '../../ride/glisse/etat-luge';
+import { ecrisJson, lisJson } from '../progres/stockage';
+import { DESC_MAX } from '../progres/temps';
 
-/**
- * Once per image of the ride, after the track; the sled is at u, v on the map.
- * Neutral: no line is kept.
- */
-export function _descNote(_u: number, _v: number): void {}
+/** Metres between two points. */
+const DESC_PAS = 4;
+const DESC_CLE = 'crivane.descentes';
+/** Lines that the store keeps. */
+const DESC_GARDE = 10;
 
-/** Closes the line under way and opens the next. Neutral: no line is kept. */
-export function _descRepart(): void {}
+interface LigneDescente {
+  /** Start in ms since 1970: the line's identity. */
+  debut: number;
+  /** When it was stored. */
+  quand: number;
+  /** Numbers of one point: x and z in metres, and the time in seconds. */
+  pas: 3;
+  pts: number[];
+}
+
+const _descPts: number[] = [];
+let _descLx = 1e9;
+let _descLz = 1e9;
+let _descDebut = 0;
+
+/** Once per image of the ride, after the track; the sled is at u, v on the map. */
+export function _descNote(u: number, v: number): void {
+  const x = wX(u);
+  const z = wZ(v);
+  if (Math.hypot(x - _descLx, z - _descLz) < DESC_PAS) return;
+  _descLx = x;
+  _descLz = z;
+  if (_descPts.length >= DESC_MAX) return;
+  const s = Math.round(etatLuge.elapsed * 100) / 100;
+  _descPts.push(Math.round(x * 10) / 10, Math.round(z * 10) / 10, s);
+}
+
+/** The stored lines, newest first. */
+export function _descLit(): LigneDescente[] {
+  const lu = lisJson(DESC_CLE);
+  return Array.isArray(lu) ? lu : [];
+}
+
+/** Stores the line under way in front of the others. */
+export function _descRange(): void {
+  // One point is where the sled was put down.
+  if (_descPts.length <= 3 || !estMachineAuteur()) return;
+  const ligne = { debut: _descDebut, quand: Date.now(), pas: 3, pts: _descPts };
+  const autres = _descLit().filter((l) => l?.debut !== _descDebut);
+  ecrisJson(DESC_CLE, [ligne, ...autres].slice(0, DESC_GARDE));
+}
+
+/** Closes the line under way and opens the next. */
+export function _descRepart(): void {
+  _descRange();
+  _descPts.length = 0;
+  _descLx = 1e9;
+  _descLz = 1e9;
+  _descDebut = Date.now();
+}

@@ -5,6 +5,7 @@ vi.stubGlobal('localStorage', {
   getItem: (cle: string) => stock.get(cle) ?? null,
   setItem: (cle: string, v: string) => stock.set(cle, v),
 });
+vi.stubGlobal('location', { protocol: 'http:', hostname: 'localhost' });
 vi.mock('../../terrain/hauteurs/elevation', () => ({ hU: () => 0 }));
 
 import { etatJeu } from '../../commun/etat-jeu';

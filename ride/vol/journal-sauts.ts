@@ -1,6 +1,7 @@
 // Journal of real flights, each beside what the jump law says of the same lip over the same ground.
 // Authors shape kickers and landings by it; play never reads it back.
 import { sondeLuge } from '../../author/bancs/journal-luge';
+import { estMachineAuteur } from '../../author/mode-auteur';
 import { clampv } from '../../commun/calcul';
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { etatJeu } from '../../commun/etat-jeu';
@@ -181,8 +182,10 @@ function sautsRanges(): unknown[] {
   }
 }
 
-/** Stores flights, newest first, in front of the others. */
+/** Stores flights, newest first, in front of the others. Players don't read them, and the more the
+ * store is given, the later it puts their games on the disk. */
 export function _sautsRange(...sauts: JumpRecord[]): void {
+  if (!estMachineAuteur()) return;
   try {
     const liste = [...sauts, ...sautsRanges()].slice(0, SAUTS_GARDE);
     localStorage.setItem(SAUTS_CLE, JSON.stringify(liste));
