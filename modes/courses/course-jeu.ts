@@ -7,7 +7,7 @@ import { coursePart } from '../descentes/depart-commun';
 import { etatDescente } from '../descentes/etat-descente';
 import { medCle } from '../progres/medailles';
 import { _medArrivee } from '../progres/medailles-jeu';
-import { _tempsEcrit, autoSaveLocal, etatParties } from '../progres/parties';
+import { _partieSauve, _tempsEcrit, autoSaveLocal, etatParties } from '../progres/parties';
 import { records } from '../progres/records';
 import { formateTemps, franchie, nomCourse, type Porte, porteCourse } from './course';
 import { _crMsCourse, courseChronoZero, horsTraceMaj, horsTraceRaz } from './course-chrono';
@@ -91,6 +91,7 @@ function termineCourse(i: number): void {
   if (slalom) texte.push({ br: true }, slalom);
   openRaceAgain(i, texte, ms);
   if (record || medaille.neuve) _confettisRecord();
+  void _partieSauve();
 }
 
 /** Puts the engaged race back at its start; false without one. */

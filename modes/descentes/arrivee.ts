@@ -8,7 +8,7 @@ import { POST_NOMS } from '../../terrain/formes/versants';
 import { _fantEteint, gardeFantome } from '../courses/fantomes';
 import { medCle } from '../progres/medailles';
 import { _medArrivee } from '../progres/medailles-jeu';
-import { _tempsEcrit, autoSaveLocal, etatParties } from '../progres/parties';
+import { _partieSauve, _tempsEcrit, autoSaveLocal, etatParties } from '../progres/parties';
 import { records } from '../progres/records';
 import { etatDescente } from './etat-descente';
 import { ouvrePanneauArrivee, type ResultatArrivee } from './panneau-arrivee';
@@ -19,17 +19,21 @@ export function termineDescente(): void {
   etatParties._gameSaved = false;
   const runTime = etatDescente._chrono ? etatLuge.elapsed : 0;
   etatDescente._totalDescentTime += runTime;
-  const resultat = juge(Math.round(runTime * 1000));
+  const { temps, ...resultat } = juge(Math.round(runTime * 1000));
+  // Written once, with all that this run has changed.
+  if (temps) _tempsEcrit();
+  else autoSaveLocal();
   _fantEteint();
   playBrut('./assets/audio/sfx/Yes.mp3', 0.85);
-  autoSaveLocal();
   etatJeu.arriveeOuverte = true;
   ouvrePanneauArrivee(runTime, etatDescente._totalDescentTime, resultat);
+  void _partieSauve();
   if (resultat.isRecord || resultat.med?.neuve || _trickRecordNeuf()) _confettisRecord();
 }
 
-/** What a run of `ms` is worth on the current slope; keeps its record, ghost and medal. */
-function juge(ms: number): ResultatArrivee {
+/** What a run of `ms` is worth on the current slope; takes its record, ghost and medal. `temps`: the
+ * best times or their ghosts have changed. */
+function juge(ms: number): ResultatArrivee & { temps: boolean } {
   const versant = etatDescente.versantCible;
   const prevBest = records.d[versant] ?? 0;
   const isRecord = ms > 0 && (!prevBest || ms < prevBest);
@@ -39,8 +43,8 @@ function juge(ms: number): ResultatArrivee {
   }
   const enCourse = etatDescente._crEnCours >= 0;
   const fantome = ms > 0 && !enCourse && gardeFantome(POST_NOMS[versant], ms, isRecord);
-  if (isRecord || fantome) _tempsEcrit();
   return {
+    temps: isRecord || fantome,
     isRecord,
     prevBest,
     gapMs: ms > 0 && prevBest ? ms - prevBest : 0,

@@ -18,7 +18,7 @@ import { coursesFaitesVide } from '../courses/courses-faites';
 import { _fantEteint, traceVide } from '../courses/fantomes';
 import { chasseCharge } from '../progres/etoiles';
 import { _medCharge } from '../progres/medailles-jeu';
-import { etatParties, tempsCharge } from '../progres/parties';
+import { etatParties, partieCommence, tempsCharge } from '../progres/parties';
 import { _poseDepart } from './depart-commun';
 import { capVers } from './depart-pose';
 import { _chronoRearme, axeDuVersant, etatDescente } from './etat-descente';
@@ -109,6 +109,7 @@ export function demarrePartie(cible?: number): void {
     tempsCharge();
     _medCharge();
     _scoreRecordCharge(0);
+    partieCommence();
   }
   etatParties._partieNeuve = false;
   choisitVersant(cible);

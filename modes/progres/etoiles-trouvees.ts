@@ -18,6 +18,12 @@ export function _chasseNorm(v: unknown): string {
   return texte.padEnd(CHASSE_TOTAL, '0').slice(0, CHASSE_TOTAL);
 }
 
+/** The stars that either holds. */
+export function _chasseUnion(a: unknown, b: unknown): string {
+  const autre = _chasseNorm(b);
+  return _chasseNorm(a).replace(/0/g, (_zero, i: number) => autre[i]);
+}
+
 function lit(): unknown {
   try {
     return localStorage.getItem(CHASSE_KEY);

@@ -19,6 +19,7 @@ import {
 } from './medailles';
 import { records } from './records';
 import { ecrisJson } from './stockage';
+import type { TempsSlot } from './temps';
 
 const CLE = 'crivane.medailles';
 
@@ -30,10 +31,11 @@ const LIBELLES: Record<Medaille, string> = {
 
 export const _medGagnees: Carnet = _medDesRecords();
 
-function _medDesRecords(): Carnet {
+/** Medals that best times are worth: those of the game in progress, unless others are given. */
+export function _medDesRecords({ d, c }: Pick<TempsSlot, 'd' | 'c'> = records): Carnet {
   const temps: Record<string, number> = {};
-  for (const [i, ms] of Object.entries(records.d)) temps[medCle('d', i)] = ms;
-  for (const [nom, ms] of Object.entries(records.c)) temps[medCle('c', nom)] = ms;
+  for (const [i, ms] of Object.entries(d)) temps[medCle('d', i)] = ms;
+  for (const [nom, ms] of Object.entries(c)) temps[medCle('c', nom)] = ms;
   return carnetDesRecords(temps);
 }
 

@@ -6,7 +6,8 @@ const stock = vi.hoisted(() => {
   vi.stubGlobal('localStorage', {
     getItem: (cle: string) => textes.get(cle) ?? null,
     setItem: (cle: string, v: string) => {
-      if (etat.plein) throw new Error('QuotaExceededError');
+      const place = textes.get(cle)?.length ?? -1;
+      if (etat.plein && v.length > place) throw new Error('QuotaExceededError');
       textes.set(cle, v);
     },
     removeItem: (cle: string) => textes.delete(cle),
@@ -26,9 +27,17 @@ import { setCatchVoix } from '../../commun/muet';
 import { demarrePartie } from '../descentes/descente';
 import { etatDescente } from '../descentes/etat-descente';
 import { resetRun } from '../descentes/relance';
+import { chasseRamasse } from './etoiles-ramassage';
 import { _medGagnees } from './medailles-jeu';
-import { autoSaveLocal, etatParties, getSaves, partiesInstalle, saveGame } from './parties';
-import { records } from './records';
+import {
+  autoSaveLocal,
+  etatParties,
+  getSaves,
+  partieMarque,
+  partiesInstalle,
+  saveGame,
+} from './parties';
+import { records, recordsEcrit } from './records';
 import { CLE_PARTIES, type Partie, retireLivraisons } from './sauvegarde-locale';
 
 setCatchVoix(false);
@@ -36,12 +45,67 @@ setCatchVoix(false);
 const range = (parties: unknown) => stock.textes.set(CLE_PARTIES, JSON.stringify(parties));
 
 beforeEach(() => {
-  stock.textes.clear();
+  for (const cle of stock.textes.keys()) {
+    // Without its marks a start forgets all times.
+    if (!cle.startsWith('crivane.reset')) stock.textes.delete(cle);
+  }
   stock.plein = false;
   _showSaveToast.mockClear();
   _crMsg.mockClear();
   Object.assign(etatParties, { _resumeId: null, _pendingResume: null, _partieNeuve: true });
   demarrePartie();
+  partieMarque(null);
+});
+
+/** The window closes without a word, and opens again on the same store. */
+async function rouvre(): Promise<Partie[]> {
+  vi.resetModules();
+  return (await import('./parties')).getSaves();
+}
+
+test('what a game reached before its window closed is in the saved game', async () => {
+  const ghost = { ms: 40_000, pts: [0, 0, 0, 9, 9, 40] };
+  const avant = { d: { 1: 50_000 }, dd: { 1: 5 }, c: { MACBA: 70_000 }, f: {} };
+  const partie = {
+    id: 9,
+    ts: 1,
+    versant: 3,
+    neon: 'green',
+    chasse: '01',
+    temps: avant,
+    nom: 'Nuit',
+  };
+  range([{ id: 10, ts: 2 }, partie]);
+  Object.assign(etatParties, { _partieNeuve: true, _pendingResume: partie, _resumeId: 9 });
+  resetRun();
+  chasseRamasse(4);
+  Object.assign(records, { d: { 1: 40_000 }, dd: { 1: 7 }, f: { Davoriz: ghost } });
+  recordsEcrit();
+
+  const [autre, reprise] = await rouvre();
+  expect(autre).toEqual({ id: 10, ts: 2 });
+  expect(reprise).toMatchObject({
+    id: 9,
+    versant: 3,
+    neon: 'green',
+    nom: 'Nuit',
+    chasse: '01001'.padEnd(50, '0'),
+    temps: { d: { 1: 40_000 }, dd: { 1: 7 }, c: { MACBA: 70_000 }, f: { Davoriz: ghost } },
+  });
+  // Once is enough: the next start adds nothing.
+  expect(reprise.ts).toBeGreaterThan(1);
+  expect(await rouvre()).toEqual([autre, reprise]);
+});
+
+test('a new game whose window closes is kept as soon as it holds anything', async () => {
+  resetRun();
+  Object.assign(etatParties, { _partieNeuve: true, _resumeId: null });
+  resetRun();
+  expect(await rouvre()).toEqual([]);
+  stock.plein = true;
+  chasseRamasse(0);
+  stock.plein = false;
+  expect(await rouvre()).toMatchObject([{ nom: 'Partie 1', chasse: '1'.padEnd(50, '0') }]);
 });
 
 test('a game keeps its place, identity and name from one save to the next', async () => {

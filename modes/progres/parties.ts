@@ -1,4 +1,5 @@
 // Saved games: writes the one being played, resumes another.
+import { estMachineAuteur } from '../../author/mode-auteur';
 import { _finChargement, etatJeu } from '../../commun/etat-jeu';
 import { muet } from '../../commun/muet';
 import { _trickSauveRecord } from '../../ride/figures/chaine-tricks';
@@ -7,12 +8,14 @@ import { etatLuge } from '../../ride/glisse/etat-luge';
 import { POST_NOMS } from '../../terrain/formes/versants';
 import { nommeParties, nomParDefaut } from '../../ui/ecrans/parties-liste';
 import { _crMsg, _showSaveToast } from '../../ui/hud/message';
+import { nomCourse } from '../courses/course';
 import { _fantEteint } from '../courses/fantomes';
 import { etatDescente } from '../descentes/etat-descente';
 import { applyNeonChoice, etatApparence } from './choix-apparence';
+import { creeSauvegardeDisque, type ReponseCopie } from './copie-disque';
 import { chasseCharge } from './etoiles';
-import { etatChasse } from './etoiles-trouvees';
-import { _medCharge, _medGagnees } from './medailles-jeu';
+import { _chasseCompte, _chasseUnion, etatChasse } from './etoiles-trouvees';
+import { _medCharge, _medDesRecords, _medGagnees } from './medailles-jeu';
 import { records, recordsEcrit, recordsRemplace } from './records';
 import {
   ecarteIllisibles,
@@ -22,18 +25,24 @@ import {
   type Partie,
   retireLivraisons,
 } from './sauvegarde-locale';
-import { type TempsSlot, tempsPourSlot } from './temps';
+import { type TempsSlot, tempsPourSlot, tempsReunis } from './temps';
 
 export const etatParties = {
   /** A game begins or is resumed from the title: its first run starts without progress. */
   _partieNeuve: false,
   /** Identity of the game being played, null until it is first written. */
   _resumeId: null as number | null,
+  /** The one that a new game will have. */
+  _idPromis: 0,
   /** Game chosen on the title screen; the next reset of the run applies it. */
   _pendingResume: null as Partie | null,
   /** Nothing has changed since the last save on request. */
   _gameSaved: false,
 };
+
+/** Identity of the game being played, as long as it is. The window may close at any moment: the next
+ * start then finds the mark, and adds to that game what the live keys hold. */
+const CLE_EN_JEU = 'crivane.enJeu';
 
 /** What saves need from the title screen. */
 export interface ContexteParties {
@@ -44,6 +53,24 @@ const ILLISIBLE = 'Une sauvegarde illisible a été mise de côté.';
 
 let contexte: ContexteParties | undefined;
 
+/** The author's copy of the whole store. Elsewhere it answers at once that there is none. */
+export const _copiePartie = creeSauvegardeDisque({
+  estLocal: () => estMachineAuteur(),
+  stockage: () => localStorage,
+  session: () => sessionStorage,
+  recharge: () => location.reload(),
+  signale: (_e, site) =>
+    _showSaveToast(
+      site === 'écriture' ? 'Copie sur disque non enregistrée' : 'Copie sur disque non restaurée',
+      false,
+    ),
+});
+
+/** Call it after each change worth keeping. Settles when the copy is on the disk; never rejects. */
+export function _partieSauve(): Promise<ReponseCopie> {
+  return _copiePartie.sauve();
+}
+
 export function partiesInstalle(ctx: ContexteParties): void {
   contexte = ctx;
   try {
@@ -52,12 +79,68 @@ export function partiesInstalle(ctx: ContexteParties): void {
   } catch (e) {
     muet(e, 'parties:ouverture');
   }
+  void _copiePartie.restaure();
+}
+
+/** Marks the game whose progress the live keys hold; null when none is played. */
+export function partieMarque(id: number | null): void {
+  try {
+    // Always as long, so that even a full store takes it.
+    localStorage.setItem(CLE_EN_JEU, String(id ?? 0).padStart(16, '0'));
+  } catch (e) {
+    muet(e, 'parties:marque');
+  }
+}
+
+/** A game from the title begins, and has no progress yet. */
+export function partieCommence(): void {
+  etatParties._idPromis = etatParties._resumeId ?? Date.now();
+  partieMarque(etatParties._idPromis);
+}
+
+/** The stored games, with what an interrupted one had reached. Throws when they can't be read. */
+export function lisParties(): Partie[] {
+  const parties = litParties(localStorage);
+  const id = etatJeu.playing ? 0 : Number(localStorage.getItem(CLE_EN_JEU));
+  if (!(id > 0) || !ajouteInterrompue(parties, id)) return parties;
+  try {
+    ecritParties(localStorage, parties);
+    partieMarque(null);
+  } catch (e) {
+    // The mark stays: once there is room, the next reading stores it.
+    muet(e, 'parties:interrompue');
+  }
+  return parties;
+}
+
+/** Adds the live progress to game `id`; false when there is nothing to keep. */
+function ajouteInterrompue(parties: Partie[], id: number): boolean {
+  const place = parties.findIndex((p) => p.id === id);
+  const avant: Partie | undefined = parties[place];
+  const temps = tempsReunis(avant?.temps, records);
+  const partie: Partie = {
+    ...(avant ?? { id, neon: '', glass: false, nom: nomParDefaut(parties) }),
+    ts: Date.now(),
+    chasse: _chasseUnion(avant?.chasse, etatChasse._chasseMask),
+    temps: tempsPourSlot(temps),
+    medailles: _medDesRecords(temps),
+    tricksBest: Math.max(Number(avant?.tricksBest) || 0, etatLuge._scoreRecord),
+  };
+  if (avant) {
+    parties[place] = partie;
+    return true;
+  }
+  const vierge =
+    _chasseCompte(partie.chasse) + Object.keys({ ...temps.d, ...temps.c }).length === 0;
+  if ((vierge && !partie.tricksBest) || parties.length >= PARTIES_MAX) return false;
+  parties.unshift(partie);
+  return true;
 }
 
 /** The saved games; none when they can't be read. */
 export function getSaves(): Partie[] {
   try {
-    return litParties(localStorage);
+    return lisParties();
   } catch (e) {
     muet(e, 'parties:lecture');
     return [];
@@ -73,13 +156,21 @@ export function setSaves(parties: Partie[]): boolean {
     _showSaveToast('Enregistrement local impossible', false);
     return false;
   }
-  contexte?._refreshTitleContinue();
+  // Behind a ride nobody sees the title; it looks again when it comes back.
+  if (!etatJeu.playing) contexte?._refreshTitleContinue();
   return true;
 }
 
 /** "Continuer ma partie" has something to continue. */
 export function _canContinue(): boolean {
   return getSaves().length > 0;
+}
+
+/** Names whose ghosts go into the saved game first: the slope and the race being ridden. */
+function fantomesDAbord(): string[] {
+  const { versantCible, _crEnCours, COURSES } = etatDescente;
+  const course = COURSES[_crEnCours];
+  return [POST_NOMS[versantCible], ...(course ? [nomCourse(course, _crEnCours)] : [])];
 }
 
 /** The game being played, as it is saved now. */
@@ -91,7 +182,7 @@ function partieEnCours(id: number, nom: string): Partie {
     neon: etatApparence._neonChoice,
     glass: etatApparence._glassChosen,
     chasse: etatChasse._chasseMask,
-    temps: tempsPourSlot(records, [POST_NOMS[etatDescente.versantCible]]),
+    temps: tempsPourSlot(records, fantomesDAbord()),
     medailles: { ..._medGagnees },
     tricksBest: etatLuge._scoreRecord,
     nom,
@@ -112,7 +203,7 @@ export function _writeSaveSlot(): boolean {
     return false;
   }
   nommeParties(parties);
-  const id = etatParties._resumeId ?? Date.now();
+  const id = etatParties._resumeId ?? (etatParties._idPromis || Date.now());
   const place = parties.findIndex((p) => p.id === id);
   if (place >= 0) {
     parties[place] = partieEnCours(id, parties[place].nom!);
@@ -128,9 +219,20 @@ export function _writeSaveSlot(): boolean {
   return true;
 }
 
-/** Saves on request, without a word on success; false when it failed. */
-export async function saveGame(): Promise<boolean> {
-  etatParties._gameSaved = _writeSaveSlot();
+let _saveTravail: Promise<boolean> | null = null;
+
+/** Saves on request, without a word on success; false when it failed. Asked twice, it saves once. */
+export function saveGame(): Promise<boolean> {
+  _saveTravail ??= enregistre().finally(() => {
+    _saveTravail = null;
+  });
+  return _saveTravail;
+}
+
+async function enregistre(): Promise<boolean> {
+  const ecrite = _writeSaveSlot();
+  const copie = ecrite ? await _partieSauve() : null;
+  etatParties._gameSaved = copie?.ok === true || copie?.local === false;
   _refreshSaveBtns();
   return etatParties._gameSaved;
 }
@@ -138,7 +240,8 @@ export async function saveGame(): Promise<boolean> {
 /** `saveGame` with its success message. */
 export async function _sauveEtConfirme(): Promise<boolean> {
   const ok = await saveGame();
-  if (ok) _showSaveToast('Enregistré sur cet appareil');
+  const ou = estMachineAuteur() ? 'dans sauvegardes/partie.json' : 'sur cet appareil';
+  if (ok) _showSaveToast(`Enregistré ${ou}`);
   return ok;
 }
 

@@ -5,6 +5,7 @@ import { etatJeu } from '../../commun/etat-jeu';
 import { type Apparence, NEON_PALETTE, neonUnlocked } from '../../modes/progres/apparence-luge';
 import { apparencePortee, chooseNeon } from '../../modes/progres/choix-apparence';
 import { _etoilesAcquises, CHASSE_TOTAL, reglages } from '../../modes/progres/etoiles-trouvees';
+import { autoSaveLocal } from '../../modes/progres/parties';
 import { applyPadGlyphs } from '../commandes/pad-glyphes';
 import { _npcTais } from '../hud/bulles';
 import { chasseResume } from '../hud/hud-etoiles';
@@ -91,6 +92,8 @@ export function _customMove(d: number): void {
 
 function choisit(key: string): void {
   chooseNeon(key);
+  // The look belongs to the game, which was saved when the pause began.
+  autoSaveLocal();
   renderPauseChasse();
 }
 

@@ -1,7 +1,7 @@
 // Leaves the game for the title. It saves on the way out; when that fails, the player decides.
 import { etatJeu } from '../../commun/etat-jeu';
 import { _crQuitte } from '../../modes/courses/course-etat';
-import { _sauveEtConfirme, etatParties } from '../../modes/progres/parties';
+import { _sauveEtConfirme, etatParties, partieMarque } from '../../modes/progres/parties';
 import { applyPadGlyphs } from '../commandes/pad-glyphes';
 import { _npcTais } from '../hud/bulles';
 import { _showSaveToast } from '../hud/message';
@@ -120,9 +120,10 @@ export async function quitConfirmActivate(): Promise<void> {
   doQuit();
 }
 
-/** Back to the title. Saves nothing by itself. */
+/** Back to the title. Saves nothing by itself, and neither will the next start. */
 export function doQuit(): void {
   _crQuitte();
+  partieMarque(null);
   closeQuitConfirm();
   _titleHome();
 }
