@@ -1,5 +1,11 @@
 import { expect, test } from 'vitest';
-import { _chronoHUD, formatDuree, formatEcart, formatTemps } from './statistiques';
+import {
+  _chronoHUD,
+  formatDuree,
+  formatEcart,
+  formatTemps,
+  statistiquesPartie,
+} from './statistiques';
 
 // Each text is rounded first: no clock may ever show 60 seconds.
 test.each([
@@ -18,4 +24,16 @@ test.each([
   [formatEcart, 12_340, '12,3'],
 ])('%o of %d reads %s', (ecrit, valeur, texte) => {
   expect(ecrit(valeur)).toBe(texte);
+});
+
+test('each event has its own medal times; one without a reference has none', () => {
+  const stats = statistiquesPartie({
+    downhills: [{ nom: 'a' }, { nom: 'b', record: 54_000 }],
+    courses: [{ nom: 'Le pumptrack', record: -1 }, { nom: 'Ailleurs' }],
+    scoreRecord: 4200.7,
+  });
+  expect(stats.downhills[1]).toMatchObject({ record: 54_000, seuils: { or: 54_000 } });
+  expect(stats.courses[0]).toMatchObject({ record: 0, seuils: { bronze: 28_000 } });
+  expect(stats.courses[1].seuils).toBeNull();
+  expect(stats.figures.record).toBe(4200);
 });

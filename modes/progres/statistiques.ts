@@ -1,5 +1,45 @@
-// How times are written on the screens of the game. Each is rounded before it is split, so that
-// none ever reads 60 seconds.
+// Records of a game as a table, and how times are written on its screens. Each time is rounded before
+// it is split, so that none ever reads 60 seconds.
+import { MED_SCORE, medCle, medRef, medSeuils, type Seuils } from './medailles';
+
+/** A descent or a race: its record in ms, 0 without one, and the times to make. */
+export interface StatsEpreuve {
+  nom: string;
+  record: number;
+  seuils: Seuils | null;
+}
+
+export interface StatsPartie {
+  downhills: StatsEpreuve[];
+  courses: StatsEpreuve[];
+  figures: { record: number; seuils: Seuils };
+}
+
+interface Epreuve {
+  nom: string;
+  record?: number;
+}
+
+function epreuveTemps({ nom, record = 0 }: Epreuve, cle: string): StatsEpreuve {
+  return { nom, record: record > 0 ? record : 0, seuils: medSeuils(medRef(cle)) };
+}
+
+/** `downhills` in the order of the slopes. */
+export function statistiquesPartie({
+  downhills = [],
+  courses = [],
+  scoreRecord = 0,
+}: {
+  downhills?: readonly Epreuve[];
+  courses?: readonly Epreuve[];
+  scoreRecord?: number;
+}): StatsPartie {
+  return {
+    downhills: downhills.map((e, i) => epreuveTemps(e, medCle('d', i))),
+    courses: courses.map((e) => epreuveTemps(e, medCle('c', e.nom))),
+    figures: { record: Math.max(0, Math.trunc(scoreRecord) || 0), seuils: { ...MED_SCORE } },
+  };
+}
 
 /** Running time in seconds: "0:45.2", "1:05.3". */
 export function _chronoHUD(s: number): string {

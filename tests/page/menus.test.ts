@@ -81,7 +81,9 @@ describe('by keys', () => {
   });
 
   test('a saved game is renamed as plain text, deleted and taken back', async () => {
-    await presse('ArrowDown', 'ArrowDown', 'Enter', 'F2');
+    await presse('ArrowDown', 'ArrowDown', 'Enter');
+    expect(await visible('#credits')).toBe(true);
+    await presse('Enter', 'ArrowDown', 'Enter', 'F2');
     await jeu.page.keyboard.type('<b>Nuit</b>');
     await presse('Enter');
     const nom = jeu.page.locator('#savesList strong');
@@ -90,8 +92,42 @@ describe('by keys', () => {
     expect(await nom.count()).toBe(0);
     await presse('Control+z');
     expect(await nom.innerText()).toBe('<b>Nuit</b>');
+  });
+
+  test('games leave in a file, and come back from it', async () => {
+    const { page } = jeu;
+    // Nobody would answer the dialog that asks for a place.
+    await page.evaluate(() => Object.assign(window, { showSaveFilePicker: undefined }));
+    const telechargement = page.waitForEvent('download');
+    await page.getByText('Exporter mes parties').last().click();
+    const fichier = await (await telechargement).path();
+    expect((await telechargement).suggestedFilename()).toMatch(/^crivane-\d{4}-\d\d-\d\d\.json$/);
+    await page.getByText('Nouvelle partie').last().hover();
+    await presse('ArrowUp', 'ArrowUp', 'Delete');
+    const choix = page.locator('input[type=file]');
+    await choix.setInputFiles({ name: 'x.json', mimeType: '', buffer: Buffer.from('{"a":') });
+    const message = page.locator('#savesMessage');
+    await message.getByText('Fichier de parties invalide').waitFor();
+    await choix.setInputFiles(fichier);
+    await message.getByText('1 partie(s) à importer').waitFor();
+    await page.getByText('Importer ces parties').click();
+    await page.waitForEvent('load');
+    await attend('#loadingOverlay', 'hidden');
+    await presse('ArrowDown', 'ArrowDown', 'ArrowDown', 'Enter');
+    expect(await page.locator('#savesList strong').innerText()).toBe('<b>Nuit</b>');
+    expect(await page.getByText('Revenir avant le dernier import').count()).toBe(1);
     await presse('Enter');
     await attend('#title', 'hidden');
+  });
+
+  test('a star found just before the window closes is in the game', async () => {
+    const { page } = jeu;
+    // As the pickup stores it: nothing else is written during a ride.
+    await page.evaluate(() => localStorage.setItem('crivane.chasse', '1'.padEnd(50, '0')));
+    await page.reload();
+    await attend('#loadingOverlay', 'hidden');
+    await presse('ArrowDown', 'ArrowDown', 'ArrowDown', 'Enter');
+    expect(await page.locator('#savesList small').innerText()).toContain('1 / 50 étoiles');
   });
 });
 
@@ -129,6 +165,7 @@ describe('with a gamepad', () => {
   };
   const A = 0;
   const B = 1;
+  const Y = 3;
   const START = 9;
   const BAS = 13;
   const HAUT = 12;
@@ -156,6 +193,23 @@ describe('with a gamepad', () => {
     await jeu.page.waitForTimeout(300);
     expect(await visible('#titleContinue')).toBe(true);
     expect(await visible('#title')).toBe(true);
+  });
+
+  test('a game gets its name without a keyboard', async () => {
+    for (let i = 0; i < 3; i++) await appuie(BAS);
+    await appuie(A);
+    await appuie(Y);
+    const valeur = jeu.page.locator('#padKbVal');
+    expect(await valeur.innerText()).toBe('Partie 1');
+    expect(await jeu.page.locator('#padKbTitre').innerText()).toBe('Nom de la partie');
+    await appuie(Y);
+    await appuie(A);
+    expect(await valeur.innerText()).toBe('Partie 1A');
+    await appuie(B);
+    expect(await jeu.page.locator('#savesList strong').innerText()).toBe('Partie 1A');
+    await appuie(B);
+    expect(await visible('#savesModal')).toBe(false);
+    for (let i = 0; i < 3; i++) await appuie(HAUT);
   });
 
   test('unplugging the pad that is read pauses the game', async () => {

@@ -1,7 +1,16 @@
-// Saves screen: resume, rename or delete a saved game, or start anew. Opened from the title.
+// Saves screen: resume, rename or delete a saved game, start anew, take all games into a file or out
+// of one. Opened from the title.
 import { etatJeu } from '../../commun/etat-jeu';
-import { getSaves, setSaves } from '../../modes/progres/parties';
-import { litParties, PARTIES_MAX } from '../../modes/progres/sauvegarde-locale';
+import { _chasseCompte, CHASSE_TOTAL } from '../../modes/progres/etoiles-trouvees';
+import {
+  _partieSauve,
+  _writeSaveSlot,
+  getSaves,
+  lisParties,
+  setSaves,
+} from '../../modes/progres/parties';
+import { PARTIES_MAX } from '../../modes/progres/sauvegarde-locale';
+import { clavierOuvre } from '../commandes/clavier-manette';
 import { applyPadGlyphs } from '../commandes/pad-glyphes';
 import { _hiFollow } from './cadre-selection';
 import { type Ecran, joueTouche, type Touches } from './devant';
@@ -19,10 +28,18 @@ let _gestionParties: GestionParties | undefined;
 /** The one keeper of deletions and messages of this screen. */
 export function gestionParties(): GestionParties {
   _gestionParties ??= creeGestionParties({
-    lit: () => litParties(localStorage),
+    stockage: () => localStorage,
+    lit: lisParties,
     ecrit: setSaves,
     redessine: () => {
-      if (etatJeu._savesOpen) renderSaves();
+      // A name that is being written keeps its field; the list is drawn when it is done.
+      if (etatJeu._savesOpen && _savesRen === null) renderSaves();
+    },
+    rafraichit: () => void _partieSauve(),
+    avantExport: () => !etatJeu.playing || _writeSaveSlot(),
+    async apresImport() {
+      await _partieSauve();
+      location.reload();
     },
   });
   return _gestionParties;
@@ -31,6 +48,9 @@ export function gestionParties(): GestionParties {
 export function _msgPartiesPleines(): string {
   return `Tu as déjà ${PARTIES_MAX} parties\u00a0: supprime-en une pour en commencer une nouvelle.`;
 }
+
+/** The list waits: a name is being written, or a file read. */
+const fige = (): boolean => _savesRen !== null || gestionParties().bloque();
 
 const liste = (): HTMLElement | null => document.getElementById('savesList');
 const rangs = (): HTMLElement[] => [...(liste()?.querySelectorAll<HTMLElement>('.svRow') ?? [])];
@@ -46,9 +66,9 @@ export function openSaves(): void {
   applyPadGlyphs();
 }
 
-/** Stays open while a name is being written. */
+/** Stays open while a name is being written or a file read. */
 export function closeSaves(): void {
-  if (_savesRen !== null) return;
+  if (fige()) return;
   gestionParties().ferme();
   etatJeu._savesOpen = false;
   montre();
@@ -64,7 +84,14 @@ function renderSaves(): void {
   if (!boite) return;
   const parties = getSaves();
   boite.replaceChildren(
-    ...parties.map((p, i) => ligneHtml(p, { sel: i === _savesSel, edition: p.id === _savesRen })),
+    ...parties.map((p, i) =>
+      ligneHtml(p, {
+        sel: i === _savesSel,
+        edition: p.id === _savesRen,
+        etoiles: _chasseCompte(p.chasse),
+        total: CHASSE_TOTAL,
+      }),
+    ),
     ligneNouvelle(_savesSel === parties.length),
   );
   gestionParties().peint(boite);
@@ -84,7 +111,7 @@ function ligneNouvelle(sel: boolean): HTMLElement {
 }
 
 export function savesNav(d: number): void {
-  if (_savesRen !== null) return;
+  if (fige()) return;
   const n = rangs().length;
   _savesSel = (_savesSel + d + n) % n;
   renderSaves();
@@ -93,7 +120,7 @@ export function savesNav(d: number): void {
 
 /** Resumes, starts anew or runs an action: what the selected row says. */
 export function savesActivate(): void {
-  if (_savesRen !== null) return;
+  if (fige()) return;
   const parties = getSaves();
   const partie = parties[_savesSel] ?? null;
   if (_savesSel > parties.length) {
@@ -111,15 +138,17 @@ export function savesDelete(): void {
   if (partie && _savesRen === null) gestionParties().efface(partie.id);
 }
 
-/** Opens the name of the selected game for writing. */
-export function savesRename(): void {
+/** Opens the name of the selected game for writing; `pad`: with the gamepad. */
+export function savesRename(pad = false): void {
   const partie = getSaves()[_savesSel];
-  if (!partie || _savesRen !== null) return;
+  if (!partie || fige()) return;
   _savesRen = partie.id;
   renderSaves();
   const champ = liste()?.querySelector<HTMLInputElement>('.svNom');
-  if (champ) ecoute(champ);
-  else _savesRenFin();
+  if (!champ) _savesRenFin();
+  // However the keyboard closes, what was written is kept.
+  else if (pad) clavierOuvre(champ, () => _savesRenFin(champ.value));
+  else ecoute(champ);
 }
 
 function ecoute(champ: HTMLInputElement): void {
@@ -139,7 +168,9 @@ function _savesRenFin(nom?: string): void {
   // First of all: redrawing takes the focus away, which ends the writing once more.
   _savesRen = null;
   const parties = getSaves();
-  if (nom !== undefined && renommePartie(parties, id, nom)) setSaves(parties);
+  if (nom !== undefined && renommePartie(parties, id, nom) && setSaves(parties)) {
+    void _partieSauve();
+  }
   renderSaves();
 }
 
@@ -148,7 +179,7 @@ function annule(): void {
 }
 
 const TOUCHES: Touches = {
-  F2: savesRename,
+  F2: () => savesRename(),
   ArrowUp: () => savesNav(-1),
   ArrowDown: () => savesNav(1),
   Enter: savesActivate,
@@ -171,6 +202,7 @@ export const ecranParties: Ecran = {
     if (dy) savesNav(dy);
     if (appuis.presse('a')) savesActivate();
     else if (appuis.presse('x')) savesDelete();
+    else if (appuis.presse('y')) savesRename(true);
     else if (appuis.presse('b')) closeSaves();
   },
 };
@@ -178,7 +210,7 @@ export const ecranParties: Ecran = {
 function clic(e: Event): void {
   const cible = e.target as Element;
   const i = rangs().findIndex((r) => r.contains(cible));
-  if (i < 0 || _savesRen !== null) return;
+  if (i < 0 || fige()) return;
   _savesSel = i;
   if (cible.closest('.svDel')) savesDelete();
   else if (cible.closest('.svRen')) savesRename();

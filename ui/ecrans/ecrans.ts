@@ -4,10 +4,12 @@ import { _sizeInkLayer } from '../../modes/descentes/encre';
 import { ecranArrivee } from '../../modes/descentes/panneau-arrivee';
 import { partiesInstalle } from '../../modes/progres/parties';
 import { ecranCarte } from '../carte/carte-jeu';
+import { ecranClavier } from '../commandes/clavier-manette';
 import { manetteInstalle } from '../commandes/manette-menus';
 import { raccourcisInstalle } from '../commandes/raccourcis';
 import { type Ecran, ecransPose } from './devant';
 import { ecranParties } from './ecran-parties';
+import { ecranAide, ecranStatistiques } from './panneaux-aide';
 import { ecranJeu } from './pause-actions';
 import { ecranPersonnalisation } from './personnalisation';
 import { pointeurInstalle } from './pointeur';
@@ -17,11 +19,14 @@ import { _refreshTitleContinue, ecranTitre } from './titre';
 
 /** Foremost first: the first that is open hears keys and gamepad. */
 const ECRANS: readonly Ecran[] = [
+  ecranClavier,
   ecranParties,
+  ecranAide,
   ecranArrivee,
   ecranQuestion,
   ecranQuitter,
   ecranPersonnalisation,
+  ecranStatistiques,
   ecranCarte,
   ecranJeu,
   ecranTitre,

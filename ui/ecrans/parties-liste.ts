@@ -83,6 +83,7 @@ function champNom(nom: string): HTMLInputElement {
   champ.autocomplete = 'off';
   champ.spellcheck = false;
   champ.setAttribute('aria-label', 'Nom de la partie');
+  champ.dataset.kbTitre = 'Nom de la partie';
   return champ;
 }
 

@@ -1,4 +1,4 @@
-// Title screen: continue, start anew, load a saved game.
+// Title screen: continue, start anew, learn how to play, see the saved games.
 import { etatJeu } from '../../commun/etat-jeu';
 import { _canContinue, getSaves } from '../../modes/progres/parties';
 import { dernierePartie, PARTIES_MAX } from '../../modes/progres/sauvegarde-locale';
@@ -9,10 +9,12 @@ import { _hiFollow } from './cadre-selection';
 import { type Ecran, ecranDevant, joueTouche, type Touches } from './devant';
 import { _msgPartiesPleines, closeSaves, gestionParties, openSaves } from './ecran-parties';
 import { _titlePlayResume, attendMontagne, etatLancement, revientAuTitre } from './lancement';
+import { _openInfo } from './panneaux-aide';
 
 const ACTIONS: Record<string, () => void> = {
   titleContinue: continueDerniere,
   titlePlay: startNew,
+  titleHow: _openInfo,
   titleParties: openSaves,
 };
 
@@ -60,7 +62,7 @@ export function _refreshTitleContinue(): void {
   for (const id of Object.keys(ACTIONS)) {
     const b = $(id);
     if (!b) continue;
-    b.hidden = !reprise && id !== 'titlePlay';
+    b.hidden = !reprise && id === 'titleContinue';
     const premier = id === (reprise ? 'titleContinue' : 'titlePlay');
     b.classList.toggle('tPrim', premier);
     b.classList.toggle('tSec', !premier);

@@ -1,0 +1,151 @@
+// Two panels to read: how to play, from the title or the pause, and the records of the game. What lies
+// beneath stays as it is.
+import { element, image } from '../../commun/elements';
+import { etatJeu } from '../../commun/etat-jeu';
+import { creePasMesure } from '../../commun/horloge-pause';
+import { nomCourse } from '../../modes/courses/course';
+import { etatDescente } from '../../modes/descentes/etat-descente';
+import { MED_ICONE, MED_NOM, MEDAILLES, type Seuils } from '../../modes/progres/medailles';
+import { records } from '../../modes/progres/records';
+import {
+  formatTemps,
+  type StatsEpreuve,
+  statistiquesPartie,
+} from '../../modes/progres/statistiques';
+import { etatLuge } from '../../ride/glisse/etat-luge';
+import { POST_NOMS } from '../../terrain/formes/versants';
+import type { Appuis } from '../commandes/appuis';
+import { _padChoisi } from '../commandes/manette';
+import { applyPadGlyphs } from '../commandes/pad-glyphes';
+import { _npcTais } from '../hud/bulles';
+import { type Ecran, joueTouche, type Touches } from './devant';
+
+/** Pixels that a stick pushed all the way scrolls in a sixtieth of a second; the cross does less. */
+export const INFO_SCROLL_SPD = 13;
+const PART_CROIX = 0.7;
+/** A stick at rest is never quite still. */
+const REPOS = 0.18;
+
+interface Panneau {
+  /** Ids of the layer, its card and its close button begin with it. */
+  id: 'info' | 'records';
+  /** Its flag in `etatJeu`. */
+  drapeau: '_infoOpen' | '_recordsOpen';
+  remplit?(): void;
+}
+
+const AIDE: Panneau = { id: 'info', drapeau: '_infoOpen' };
+const STATISTIQUES: Panneau = { id: 'records', drapeau: '_recordsOpen', remplit: _fillRecords };
+
+const $ = (id: string): HTMLElement | null => document.getElementById(id);
+
+function ouvre({ id, drapeau, remplit }: Panneau): void {
+  const voile = $(`${id}Panel`);
+  const carte = $(`${id}Card`);
+  if (!voile || !carte) return;
+  etatJeu[drapeau] = true;
+  _npcTais();
+  voile.style.display = 'flex';
+  remplit?.();
+  carte.scrollTop = 0;
+  // The keys that scroll a page then scroll the card.
+  carte.focus();
+  applyPadGlyphs();
+}
+
+function ferme({ id, drapeau }: Panneau): void {
+  etatJeu[drapeau] = false;
+  const voile = $(`${id}Panel`);
+  if (voile) voile.style.display = 'none';
+}
+
+export const _openInfo = (): void => ouvre(AIDE);
+export const _closeInfo = (): void => ferme(AIDE);
+export const _openRecords = (): void => ouvre(STATISTIQUES);
+export const _closeRecords = (): void => ferme(STATISTIQUES);
+
+const pas = creePasMesure();
+
+/** Once an image. */
+function defile(carte: HTMLElement | null): void {
+  const sixtiemes = pas(1 / 60) * 60;
+  const pad = _padChoisi();
+  if (!carte || !pad) return;
+  const manche = pad.axes[1] ?? 0;
+  const croix = Number(pad.buttons[13]?.pressed ?? 0) - Number(pad.buttons[12]?.pressed ?? 0);
+  const elan = (Math.abs(manche) > REPOS ? manche : 0) + croix * PART_CROIX;
+  if (elan) carte.scrollTop += elan * INFO_SCROLL_SPD * sixtiemes;
+}
+
+function ecran(panneau: Panneau): Ecran {
+  const { id, drapeau } = panneau;
+  const clos = () => ferme(panneau);
+  const touches: Touches = { Escape: clos, Enter: clos };
+  return {
+    installe() {
+      $('pause')
+        ?.querySelector(`[data-act=${id}]`)
+        ?.addEventListener('click', () => ouvre(panneau));
+      const voile = $(`${id}Panel`);
+      voile?.addEventListener('click', (e) => {
+        const cible = e.target as Element;
+        if (cible === voile || cible.closest('.fermer')) clos();
+      });
+    },
+    ouvert: () => etatJeu[drapeau],
+    touche: (e) => joueTouche(touches, e),
+    manette(appuis: Appuis) {
+      defile($(`${id}Card`));
+      if (appuis.presse('a') || appuis.presse('b') || appuis.presse('start')) clos();
+    },
+  };
+}
+
+export const ecranAide: Ecran = ecran(AIDE);
+export const ecranStatistiques: Ecran = ecran(STATISTIQUES);
+
+const points = (n: number): string => `${Math.round(n).toLocaleString('fr-FR')} pts`;
+
+/** What each medal asks for, the easiest first. */
+function _statsPaliers(seuils: Seuils | null, texte: (n: number) => string): HTMLElement {
+  if (!seuils) return element('div', 'stPaliers', 'Barème indisponible');
+  const paliers = MEDAILLES.toReversed().map((m) =>
+    element('span', '', image(MED_ICONE[m], MED_NOM[m]), `${MED_NOM[m]} ${texte(seuils[m])}`),
+  );
+  return element('div', 'stPaliers', ...paliers);
+}
+
+function epreuve({ nom, record, seuils }: StatsEpreuve): HTMLElement {
+  const temps = element('b', record ? 'tenu' : '', formatTemps(record));
+  return element(
+    'div',
+    'stEpreuve',
+    element('div', 'stNom', element('span', '', nom), element('small', '', 'Record '), temps),
+    _statsPaliers(seuils, formatTemps),
+  );
+}
+
+/** Writes the records of the game into the panel. */
+function _fillRecords(): void {
+  const { downhills, courses, figures } = statistiquesPartie({
+    downhills: POST_NOMS.map((nom, i) => ({ nom: `Downhill de ${nom}`, record: records.d[i] })),
+    courses: etatDescente.COURSES.map((course, i) => {
+      const nom = nomCourse(course, i);
+      return { nom, record: records.c[nom] };
+    }),
+    scoreRecord: etatLuge._scoreRecord,
+  });
+  $('recordsMe')?.replaceChildren(
+    element(
+      'div',
+      '',
+      element('div', 'stTileLbl', 'Meilleur score de figures'),
+      element('div', 'stTileVal', points(figures.record)),
+    ),
+    _statsPaliers(figures.seuils, points),
+  );
+  $('recordsDownhills')?.replaceChildren(...downhills.map(epreuve));
+  $('recordsCourses')?.replaceChildren(
+    ...(courses.length > 0 ? courses.map(epreuve) : ['Courses en cours de chargement…']),
+  );
+}
