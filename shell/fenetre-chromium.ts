@@ -5,7 +5,13 @@ import { readFile } from 'node:fs/promises';
 import { dossierJoueur } from './dossier-joueur';
 import { adresseDuJeu, repond, START_URL_CHROMIUM } from './fichiers';
 import { type Fil, ouvreFil } from './fil-chromium';
-import { CSS_JOUEUR, OPTIONS_CARTE, toucheDuNavigateur, toucheRefusee } from './regles';
+import {
+  CSS_JOUEUR,
+  OPTIONS_CARTE,
+  OPTIONS_PARTIES,
+  toucheDuNavigateur,
+  toucheRefusee,
+} from './regles';
 
 export interface Requete {
   methode: string;
@@ -78,6 +84,7 @@ const OPTIONS = [
   // Where no graphics card can draw, slowly is better than not at all.
   '--enable-unsafe-swiftshader',
   ...OPTIONS_CARTE,
+  ...OPTIONS_PARTIES,
   // Nothing of the browser comes between the player and the game: no greeting, offer or question.
   '--no-first-run',
   '--no-default-browser-check',

@@ -22,6 +22,7 @@ vi.mock('electron', () => {
     }
     webContents = {
       on,
+      session: { on },
       setWindowOpenHandler: (f: Ecoute) => on('window-open', f),
       insertCSS: async () => '',
     };
@@ -41,6 +42,7 @@ vi.mock('electron', () => {
       on,
       setName() {},
       setPath: (nom: string) => e.appels.push(nom),
+      getPath: () => 'docs',
       enableSandbox: note('sandbox'),
       commandLine: { appendSwitch: vi.fn() },
       requestSingleInstanceLock: () => e.verrou,
@@ -77,6 +79,11 @@ test('opens one closed window on the game, and keeps the games in a place of the
   expect(annule('will-navigate', 'crivane://game/index.html')).toBe(false);
   expect(annule('before-input-event', { key: 'F12' })).toBe(true);
   expect(annule('before-input-event', { key: 'F11' })).toBe(false);
+
+  // An export never takes the place of another.
+  const setSavePath = vi.fn();
+  e.ecoutes.get('will-download')?.({}, { getFilename: () => 'code.md', setSavePath });
+  expect(setSavePath).toHaveBeenCalledWith('docs/code (1).md');
 
   const demande = async (url: string, method = 'GET') =>
     (await e.ecoutes.get('requete')?.({ url, method })) as Response;

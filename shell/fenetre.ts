@@ -1,11 +1,17 @@
 // The game's window in Electron: one page, served from the game folder under a scheme of its own.
-import { mkdirSync } from 'node:fs';
-import { resolve } from 'node:path';
+import { existsSync, mkdirSync } from 'node:fs';
+import { join, parse, resolve } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { app, BrowserWindow, Menu, net, protocol } from 'electron';
 import { dossierJoueur } from './dossier-joueur';
 import { repond, SCHEME, START_URL } from './fichiers';
-import { CSS_JOUEUR, navigationPermise, OPTIONS_CARTE, toucheRefusee } from './regles';
+import {
+  CSS_JOUEUR,
+  navigationPermise,
+  OPTIONS_CARTE,
+  OPTIONS_PARTIES,
+  toucheRefusee,
+} from './regles';
 
 /** The launcher starts the window from the project's folder. */
 export const CONTENT_ROOT = resolve('en-ligne');
@@ -20,6 +26,14 @@ export function installeProtocole(): void {
     if (r.statut !== 200) return reponseTexte(r.texte, r.statut);
     return net.fetch(pathToFileURL(r.fichier).href);
   });
+}
+
+/** Where the file `nom` can lie in `dossier` without taking another's place. */
+function placeLibre(dossier: string, nom: string): string {
+  const { name, ext } = parse(nom);
+  let place = join(dossier, name + ext);
+  for (let i = 1; existsSync(place); i++) place = join(dossier, `${name} (${i})${ext}`);
+  return place;
 }
 
 export function creeFenetre(): void {
@@ -48,6 +62,10 @@ export function creeFenetre(): void {
   page.on('context-menu', (e) => e.preventDefault());
   page.on('before-input-event', (e, frappe) => {
     if (toucheRefusee(frappe)) e.preventDefault();
+  });
+  // The game says that its file lies among the downloads. Asked where, a gamepad couldn't answer.
+  page.session.on('will-download', (_e, fichier) => {
+    fichier.setSavePath(placeLibre(app.getPath('downloads'), fichier.getFilename()));
   });
   page.on('will-navigate', (e) => {
     if (!navigationPermise(e.url)) e.preventDefault();
@@ -99,7 +117,9 @@ protocol.registerSchemesAsPrivileged([
   },
 ]);
 app.enableSandbox();
-for (const option of OPTIONS_CARTE) app.commandLine.appendSwitch(option.slice(2));
+for (const option of [...OPTIONS_CARTE, ...OPTIONS_PARTIES]) {
+  app.commandLine.appendSwitch(option.slice(2));
+}
 
 app.on('window-all-closed', () => {
   if (process.platform !== 'darwin') app.quit();

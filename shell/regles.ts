@@ -8,6 +8,10 @@ export const CSS_JOUEUR = '#fpsBox { display: none !important; }';
  * for hung, end what draws, and after two such times refuse to draw again: a white window. */
 export const OPTIONS_CARTE = ['--disable-gpu-watchdog', '--disable-domain-blocking-for-3d-apis'];
 
+/** By itself the browser puts what a page stores on the disk five seconds later, or minutes later once
+ * much was written, and forgets the rest when its window closes. */
+export const OPTIONS_PARTIES = ['--enable-aggressive-domstorage-flushing'];
+
 export interface Frappe {
   key: string;
   shift?: boolean;
