@@ -261,3 +261,16 @@ test('a return that fails half-way still puts the rider at the summit, free to r
   expect(etatJeu.arriveeOuverte).toBe(false);
   expect(distance()).toBe(0);
 });
+
+test('an arrival with a record, its ghost and a medal writes the saved games once', () => {
+  const ecrit = vi.spyOn(localStorage, 'setItem');
+  etatDescente._chrono = true;
+  lugeEcrite.elapsed = 40;
+  etatDescente._crTrace = [0, 0, 0, 9, 9, 40];
+  termineDescente();
+  const cles = ecrit.mock.calls.map(([cle]) => cle);
+  expect(cles.filter((cle) => cle === 'crivane.saves')).toHaveLength(1);
+  const [, texte] = ecrit.mock.calls.find(([cle]) => cle === 'crivane.saves')!;
+  const [{ temps, medailles }] = JSON.parse(texte);
+  expect([temps.d[0], Object.keys(temps.f), medailles.d0]).toEqual([40_000, ['Zuvuriz'], 'or']);
+});

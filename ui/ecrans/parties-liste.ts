@@ -1,4 +1,5 @@
 // Names of saved games, and a game's row on the saves screen.
+import { image } from '../../commun/elements';
 import type { Partie } from '../../modes/progres/sauvegarde-locale';
 
 export const NOM_PARTIE_MAX = 24;
@@ -68,10 +69,7 @@ function bouton(classe: string, titre: string, icone: string): HTMLElement {
   b.className = classe;
   b.title = titre;
   b.tabIndex = -1;
-  const img = document.createElement('img');
-  img.src = `./assets/img/Icn/${icone}`;
-  img.alt = titre;
-  b.append(img);
+  b.append(image(`./assets/img/Icn/${icone}`, titre));
   return b;
 }
 
@@ -101,8 +99,11 @@ export function ligneHtml(partie: Partie, options: OptionsLigne): HTMLElement {
     texte.append(titre);
   }
   const detail = document.createElement('small');
-  const etoiles = options.total ? `${options.etoiles ?? 0} / ${options.total} étoiles · ` : '';
-  detail.textContent = etoiles + dateCourte(partie.ts);
+  if (options.total) {
+    const etoile = image('./assets/img/Icn/Etoile.png');
+    detail.append(etoile, `${options.etoiles ?? 0} / ${options.total} étoiles · `);
+  }
+  detail.append(dateCourte(partie.ts));
   texte.append(detail);
   ligne.append(
     texte,
