@@ -29,14 +29,8 @@ import { etatDescente } from '../descentes/etat-descente';
 import { resetRun } from '../descentes/relance';
 import { chasseRamasse } from './etoiles-ramassage';
 import { _medGagnees } from './medailles-jeu';
-import {
-  autoSaveLocal,
-  etatParties,
-  getSaves,
-  partieMarque,
-  partiesInstalle,
-  saveGame,
-} from './parties';
+import { partieMarque } from './partie-interrompue';
+import { autoSaveLocal, etatParties, getSaves, partiesInstalle, saveGame } from './parties';
 import { records, recordsEcrit } from './records';
 import { CLE_PARTIES, type Partie, retireLivraisons } from './sauvegarde-locale';
 

@@ -14,8 +14,9 @@ import { etatDescente } from '../descentes/etat-descente';
 import { applyNeonChoice, etatApparence } from './choix-apparence';
 import { creeSauvegardeDisque, type ReponseCopie } from './copie-disque';
 import { chasseCharge } from './etoiles';
-import { _chasseCompte, _chasseUnion, etatChasse } from './etoiles-trouvees';
-import { _medCharge, _medDesRecords, _medGagnees } from './medailles-jeu';
+import { etatChasse } from './etoiles-trouvees';
+import { _medCharge, _medGagnees } from './medailles-jeu';
+import { partieMarque, reprendInterrompue } from './partie-interrompue';
 import { records, recordsEcrit, recordsRemplace } from './records';
 import {
   ecarteIllisibles,
@@ -25,7 +26,7 @@ import {
   type Partie,
   retireLivraisons,
 } from './sauvegarde-locale';
-import { type TempsSlot, tempsPourSlot, tempsReunis } from './temps';
+import { type TempsSlot, tempsPourSlot } from './temps';
 
 export const etatParties = {
   /** A game begins or is resumed from the title: its first run starts without progress. */
@@ -39,10 +40,6 @@ export const etatParties = {
   /** Nothing has changed since the last save on request. */
   _gameSaved: false,
 };
-
-/** Identity of the game being played, as long as it is. The window may close at any moment: the next
- * start then finds the mark, and adds to that game what the live keys hold. */
-const CLE_EN_JEU = 'crivane.enJeu';
 
 /** What saves need from the title screen. */
 export interface ContexteParties {
@@ -82,16 +79,6 @@ export function partiesInstalle(ctx: ContexteParties): void {
   void _copiePartie.restaure();
 }
 
-/** Marks the game whose progress the live keys hold; null when none is played. */
-export function partieMarque(id: number | null): void {
-  try {
-    // Always as long, so that even a full store takes it.
-    localStorage.setItem(CLE_EN_JEU, String(id ?? 0).padStart(16, '0'));
-  } catch (e) {
-    muet(e, 'parties:marque');
-  }
-}
-
 /** A game from the title begins, and has no progress yet. */
 export function partieCommence(): void {
   etatParties._idPromis = etatParties._resumeId ?? Date.now();
@@ -101,40 +88,8 @@ export function partieCommence(): void {
 /** The stored games, with what an interrupted one had reached. Throws when they can't be read. */
 export function lisParties(): Partie[] {
   const parties = litParties(localStorage);
-  const id = etatJeu.playing ? 0 : Number(localStorage.getItem(CLE_EN_JEU));
-  if (!(id > 0) || !ajouteInterrompue(parties, id)) return parties;
-  try {
-    ecritParties(localStorage, parties);
-    partieMarque(null);
-  } catch (e) {
-    // The mark stays: once there is room, the next reading stores it.
-    muet(e, 'parties:interrompue');
-  }
+  if (!etatJeu.playing) reprendInterrompue(parties);
   return parties;
-}
-
-/** Adds the live progress to game `id`; false when there is nothing to keep. */
-function ajouteInterrompue(parties: Partie[], id: number): boolean {
-  const place = parties.findIndex((p) => p.id === id);
-  const avant: Partie | undefined = parties[place];
-  const temps = tempsReunis(avant?.temps, records);
-  const partie: Partie = {
-    ...(avant ?? { id, neon: '', glass: false, nom: nomParDefaut(parties) }),
-    ts: Date.now(),
-    chasse: _chasseUnion(avant?.chasse, etatChasse._chasseMask),
-    temps: tempsPourSlot(temps),
-    medailles: _medDesRecords(temps),
-    tricksBest: Math.max(Number(avant?.tricksBest) || 0, etatLuge._scoreRecord),
-  };
-  if (avant) {
-    parties[place] = partie;
-    return true;
-  }
-  const vierge =
-    _chasseCompte(partie.chasse) + Object.keys({ ...temps.d, ...temps.c }).length === 0;
-  if ((vierge && !partie.tricksBest) || parties.length >= PARTIES_MAX) return false;
-  parties.unshift(partie);
-  return true;
 }
 
 /** The saved games; none when they can't be read. */

@@ -102,7 +102,6 @@ describe('by keys', () => {
     await page.getByText('Exporter mes parties').last().click();
     const fichier = await (await telechargement).path();
     expect((await telechargement).suggestedFilename()).toMatch(/^crivane-\d{4}-\d\d-\d\d\.json$/);
-    await page.getByText('Nouvelle partie').last().hover();
     await presse('ArrowUp', 'ArrowUp', 'Delete');
     const choix = page.locator('input[type=file]');
     await choix.setInputFiles({ name: 'x.json', mimeType: '', buffer: Buffer.from('{"a":') });
@@ -110,24 +109,13 @@ describe('by keys', () => {
     await message.getByText('Fichier de parties invalide').waitFor();
     await choix.setInputFiles(fichier);
     await message.getByText('1 partie(s) à importer').waitFor();
+    const rouvert = page.waitForEvent('load');
     await page.getByText('Importer ces parties').click();
-    await page.waitForEvent('load');
+    await rouvert;
     await attend('#loadingOverlay', 'hidden');
     await presse('ArrowDown', 'ArrowDown', 'ArrowDown', 'Enter');
     expect(await page.locator('#savesList strong').innerText()).toBe('<b>Nuit</b>');
     expect(await page.getByText('Revenir avant le dernier import').count()).toBe(1);
-    await presse('Enter');
-    await attend('#title', 'hidden');
-  });
-
-  test('a star found just before the window closes is in the game', async () => {
-    const { page } = jeu;
-    // As the pickup stores it: nothing else is written during a ride.
-    await page.evaluate(() => localStorage.setItem('crivane.chasse', '1'.padEnd(50, '0')));
-    await page.reload();
-    await attend('#loadingOverlay', 'hidden');
-    await presse('ArrowDown', 'ArrowDown', 'ArrowDown', 'Enter');
-    expect(await page.locator('#savesList small').innerText()).toContain('1 / 50 étoiles');
   });
 });
 

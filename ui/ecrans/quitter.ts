@@ -1,7 +1,8 @@
 // Leaves the game for the title. It saves on the way out; when that fails, the player decides.
 import { etatJeu } from '../../commun/etat-jeu';
 import { _crQuitte } from '../../modes/courses/course-etat';
-import { _sauveEtConfirme, etatParties, partieMarque } from '../../modes/progres/parties';
+import { partieMarque } from '../../modes/progres/partie-interrompue';
+import { _sauveEtConfirme, etatParties } from '../../modes/progres/parties';
 import { applyPadGlyphs } from '../commandes/pad-glyphes';
 import { _npcTais } from '../hud/bulles';
 import { _showSaveToast } from '../hud/message';

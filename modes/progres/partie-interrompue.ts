@@ -1,0 +1,60 @@
+// The window may close at any moment of a ride. What a game reaches is written at once to small live
+// keys, and to the saved game at the next pause or finish only. So the game being played is marked: a
+// start that finds the mark adds to that game what the live keys hold.
+import { muet } from '../../commun/muet';
+import { etatLuge } from '../../ride/glisse/etat-luge';
+import { nomParDefaut } from '../../ui/ecrans/parties-liste';
+import { _chasseCompte, _chasseUnion, etatChasse } from './etoiles-trouvees';
+import { _medDesRecords } from './medailles-jeu';
+import { records } from './records';
+import { ecritParties, PARTIES_MAX, type Partie } from './sauvegarde-locale';
+import { tempsPourSlot, tempsReunis } from './temps';
+
+const CLE_EN_JEU = 'crivane.enJeu';
+
+/** Marks the game whose progress the live keys hold; null when none is played. */
+export function partieMarque(id: number | null): void {
+  try {
+    // Always as long, so that even a full store takes it.
+    localStorage.setItem(CLE_EN_JEU, String(id ?? 0).padStart(16, '0'));
+  } catch (e) {
+    muet(e, 'parties:marque');
+  }
+}
+
+/** Completes the marked game in the list, and stores it. Only while nobody plays. */
+export function reprendInterrompue(parties: Partie[]): void {
+  const id = Number(localStorage.getItem(CLE_EN_JEU));
+  if (!(id > 0) || !complete(parties, id)) return;
+  try {
+    ecritParties(localStorage, parties);
+    partieMarque(null);
+  } catch (e) {
+    // The mark stays: once there is room, the next reading stores it.
+    muet(e, 'parties:interrompue');
+  }
+}
+
+/** Adds the live progress to game `id`; false when there is nothing to keep. */
+function complete(parties: Partie[], id: number): boolean {
+  const place = parties.findIndex((p) => p.id === id);
+  const avant: Partie | undefined = parties[place];
+  const temps = tempsReunis(avant?.temps, records);
+  const partie: Partie = {
+    ...(avant ?? { id, neon: '', glass: false, nom: nomParDefaut(parties) }),
+    ts: Date.now(),
+    chasse: _chasseUnion(avant?.chasse, etatChasse._chasseMask),
+    temps: tempsPourSlot(temps),
+    medailles: _medDesRecords(temps),
+    tricksBest: Math.max(Number(avant?.tricksBest) || 0, etatLuge._scoreRecord),
+  };
+  if (avant) {
+    parties[place] = partie;
+    return true;
+  }
+  const epreuves = Object.keys({ ...temps.d, ...temps.c }).length;
+  const acquis = _chasseCompte(partie.chasse) + epreuves + etatLuge._scoreRecord;
+  if (acquis === 0 || parties.length >= PARTIES_MAX) return false;
+  parties.unshift(partie);
+  return true;
+}
