@@ -180,6 +180,16 @@ describe('the fifty stars', () => {
           expect(d, txt).toBeLessThan(130);
         }
       }
+      // Left and right are those of a rider on his way down.
+      for (const [, cote, nom, num] of txt.matchAll(
+        /à (gauche|droite) de la \S+ « ([^»]+) »\D*(\d+)/gi,
+      )) {
+        const { x, z, tx, tz } = toutesLesStations().find(
+          (s) => s.nom === nom && s.num === Number(num),
+        )!;
+        const aDroite = (wZ(p.v) - z) * tx - (wX(p.u) - x) * tz;
+        expect(aDroite * (x * tx + z * tz) > 0, txt).toBe(cote === 'droite');
+      }
     }
   });
 

@@ -9,8 +9,8 @@ test.each([
   [62_000, 'bronze'],
   [62_001, null],
   [0, null],
-])('Davoriz in %i ms: %s', (ms, k) => {
-  expect(medaille(ms, medRef('d1'))).toBe(k);
+])('%i ms where gold is 54 s: %s', (ms, k) => {
+  expect(medaille(ms, 54_000)).toBe(k);
 });
 
 test('an event without a reference has no medals', () => {

@@ -33,17 +33,20 @@ export const MED_ICONE: Readonly<Record<Medaille, string>> = {
   bronze: './assets/img/medaille-bronze.svg',
 };
 
-/** Gold time of each event in ms: a time that was ridden, rounded down to the second. */
+/**
+ * Gold time of each event in ms: the lowest whole second that four in twelve rides of a good rider
+ * reach. `npm run pilote` rides them.
+ */
 const MED_REF: Record<string, number> = {
-  d0: 44000,
-  d1: 54000,
-  d2: 53000,
-  d3: 44000,
-  'c:Pier 7': 49000,
-  'c:Le CAC': 43000,
-  'c:La Bécassière': 55000,
-  'c:MACBA': 48000,
-  'c:Le pumptrack': 20000,
+  d0: 45000,
+  d1: 44000,
+  d2: 48000,
+  d3: 46000,
+  'c:Pier 7': 54000,
+  'c:Le CAC': 39000,
+  'c:La Bécassière': 48000,
+  'c:MACBA': 50000,
+  'c:Le pumptrack': 24000,
 };
 
 /** Trick points that earn each medal. */

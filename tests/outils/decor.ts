@@ -5,6 +5,7 @@ import sharp from 'sharp';
 import { chargeForet } from '../../atelier/montagne';
 import { buildArrivalLandmarks } from '../../modes/descentes/chalets-arrivee';
 import { preloadNatureModels } from '../../ride/modeles/models';
+import { avalancheInstalle } from '../../world/avalanches/avalanches';
 import { buildArbresMorts, semePierres, semeSapins } from '../../world/decor/decor-semis-jeu';
 import { buildForetLampes, buildForetLucioles } from '../../world/decor/forets-posees';
 import { construireBalises } from '../../world/mobilier/balises-dessin';
@@ -34,8 +35,8 @@ export function dossierSansPage(): void {
     );
 }
 
-/** Once, on the finished ground. */
-export async function chargeDecor(): Promise<void> {
+/** Once, on the finished ground; its slabs break only with `avalanches`. */
+export async function chargeDecor({ avalanches = false } = {}): Promise<void> {
   dossierSansPage();
   await Promise.all([chargeForet(), chargeObjetsPoses(), preloadNatureModels()]);
   const carte = sharp('en-ligne/assets/img/Relief/pistes.png').raw();
@@ -50,5 +51,7 @@ export async function chargeDecor(): Promise<void> {
   await buildForetLampes();
   await buildArrivalLandmarks();
   await loadMountainFile(MAP_FILE);
+  // Their signs wait for pictures that never come.
+  if (avalanches) void avalancheInstalle();
   Reflect.deleteProperty(globalThis, 'document');
 }

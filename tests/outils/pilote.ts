@@ -7,9 +7,7 @@ import { etatJeu } from '../../commun/etat-jeu';
 import { pasEssai } from '../../game/image/pas-simulation';
 import { rencontres } from '../../game/image/rencontres';
 import { lugeEcrite as e, PAS_S, VITESSE_MS } from '../../ride/glisse/etat-luge';
-import { pasLuge } from '../../ride/glisse/pas-luge';
 import { physiqueInstalle } from '../../ride/glisse/physique-lugeur';
-import { goArme } from '../../ride/glisse/pompage';
 import { lugePosee } from '../../ride/glisse/remise-luge';
 import { angleProche } from '../../terrain/formes/versants';
 import { manette } from './sans-page';
@@ -38,11 +36,10 @@ export interface Passage {
   enLAir: number;
   /** Seconds slower than 40 km/h, after the first five. */
   lent: number;
-  pompes: number;
 }
 
 /** Foot of the sled on the line: point number, metres beside it, metres left in that leg. */
-function pied(points: Ligne['points'], k: number, x: number, z: number) {
+export function pied(points: Ligne['points'], k: number, x: number, z: number) {
   for (; ; k++) {
     const [ax, az] = points[k];
     const [bx, bz] = points[k + 1];
@@ -54,7 +51,7 @@ function pied(points: Ligne['points'], k: number, x: number, z: number) {
 }
 
 /** The place `d` metres farther on the line. */
-function devant(points: Ligne['points'], k: number, d: number): [number, number] {
+export function devant(points: Ligne['points'], k: number, d: number): [number, number] {
   for (k++; k < points.length - 1; k++) {
     const l = Math.hypot(points[k + 1][0] - points[k][0], points[k + 1][1] - points[k][1]);
     if (d <= l) break;
@@ -66,11 +63,8 @@ function devant(points: Ligne['points'], k: number, d: number): [number, number]
   return [bx + ((bx - ax) * d) / l, bz + ((bz - az) * d) / l];
 }
 
-/**
- * An expert pumps where the snow bends and spends his GO, a glider only steers, and a beginner
- * brakes whenever he feels fast.
- */
-export type Niveau = 'expert' | 'glisseur' | 'debutant';
+/** A glider only steers, and a beginner brakes whenever he feels fast. */
+export type Niveau = 'glisseur' | 'debutant';
 
 /** Speed in km/h above which a beginner brakes, and seconds after which a ride is given up. */
 const PEUR_KMH = 35;
@@ -93,13 +87,8 @@ export function descend({ points, anneau }: Ligne, niveau: Niveau): Passage {
     hauteur: 0,
     enLAir: 0,
     lent: 0,
-    pompes: 0,
   };
   let k = 0;
-  let elan = 0;
-  // Whoever rode before has let go of stick and button.
-  manette.axes.fill(0);
-  manette.buttons[5] = { value: 0, pressed: false };
   for (let n = 0; n < ABANDON_S / PAS_S; n++) {
     const x = wX(e.rx);
     const z = wZ(e.rz);
@@ -114,15 +103,14 @@ export function descend({ points, anneau }: Ligne, niveau: Niveau): Passage {
     const [cx, cz] = devant(points, k, Math.max(14, 0.75 * e.s * VITESSE_MS) - p.reste);
     const ecart = angleProche(Math.atan2(cx - x, cz - z) - e.tyaw);
     manette.axes[0] = clampv(-3.2 * ecart, -0.85, 0.85);
-    elan = niveau === 'expert' ? gestes(elan) : 0;
     const peur = niveau === 'debutant' && e.s * VITESSE_MS * 3.6 > PEUR_KMH;
     manette.axes[1] = peur ? 1 : 0;
     const enLAir = e.airborne;
-    const serie = e._pumpRewardCD;
     pasEssai();
     if (e.airborne && !enLAir) r.vols++;
-    if (e._pumpRewardCD > serie) r.pompes++;
   }
+  // Whoever rides next finds the stick at rest.
+  manette.axes.fill(0);
   return r;
 }
 
@@ -135,15 +123,4 @@ function releve(r: Passage, cote: number, x: number, z: number, n: number): void
   if (Math.abs(cote) <= r.ecart) return;
   r.ecart = Math.abs(cote);
   r.ecartA = [Math.round(x), Math.round(z)];
-}
-
-/** Pushes forward on a bend of the snow, then comes back; presses GO when it is armed. */
-function gestes(elan: number): number {
-  const bosse = Math.abs(pasLuge.courbure) > 0.006 && pasLuge.profil.downhill > 0.04;
-  if (elan > 0) elan--;
-  else if (bosse && e._pumpRewardCD <= 0 && !e.airborne && e.started) elan = 14;
-  manette.axes[3] = elan > 6 ? -1 : 0;
-  const go = goArme() && !e.airborne && !e._rtPrev;
-  manette.buttons[5] = { value: go ? 1 : 0, pressed: go };
-  return elan;
 }

@@ -1,0 +1,26 @@
+// Whoever rides well earns gold, on the mountain as it stands now.
+import '../tests/outils/sans-page';
+
+import { beforeAll, expect, test } from 'vitest';
+import { medRef } from '../modes/progres/medailles';
+import { manche } from '../tests/outils/bon-lugeur';
+import { chargeDecor } from '../tests/outils/decor';
+import { lisEpreuves } from '../tests/outils/epreuves';
+import { chargeMontagne } from './montagne';
+
+beforeAll(async () => {
+  await chargeMontagne();
+  await chargeDecor({ avalanches: true });
+});
+
+test.each(lisEpreuves().map((e) => [e.nom, e] as const))(
+  'gold can be reached, through all gates: %s',
+  (_nom, epreuve) => {
+    const or = medRef(epreuve.cle) / 1000;
+    const reussit = (graine: number): boolean => {
+      const { temps, ratees } = manche(epreuve, graine);
+      return temps <= or && ratees === 0;
+    };
+    expect(Array.from({ length: 12 }, (_, i) => i + 1).some(reussit)).toBe(true);
+  },
+);
