@@ -13,15 +13,20 @@ import {
 } from '../modes/progres/etoiles-placement';
 import { reglages as chasse } from '../modes/progres/etoiles-trouvees';
 import { etatVue } from '../render/scene/scene';
+import { hitObstacleAt } from '../ride/chocs/collision';
 import { OBSTACLES } from '../ride/chocs/obstacles';
+import { materiauxDe } from '../ride/modeles/models';
 import { _hDessine, hSolDessine } from '../terrain/dessin/sol-dessine';
 import { featuresAt } from '../terrain/formes/terrain-features';
-import { chargeDecor } from '../tests/outils/decor';
+import { chargeDecor, dossierSansPage } from '../tests/outils/decor';
 import { atteint } from '../tests/outils/etoiles';
 import { COULOIRS } from '../world/avalanches/avalanche-couloirs';
 import { formePlaque } from '../world/avalanches/plaque-forme';
 import { chaqueCopie, updateDecorLod } from '../world/decor/decor-paliers';
 import { toutesLesStations } from '../world/mobilier/balises';
+import { croix } from '../world/mobilier/croix-chute';
+import { _batirCroix } from '../world/mobilier/croix-interdit';
+import { jalons } from '../world/mobilier/jalons-chute';
 import { mobilierMaj } from '../world/mobilier/lots-mobilier';
 import { distanceAuxTraces } from '../world/pistes/distance';
 import { _bordPisteM } from '../world/pistes/pistes-grille';
@@ -97,11 +102,27 @@ test('markers stand on the edges of the pistes, and in nobody’s way', () => {
   expect(gene).toEqual([]);
 });
 
+test('poles and crosses stand off the pistes, in no tree, and close no race', async () => {
+  dossierSansPage();
+  expect(await _batirCroix()).toBeGreaterThan(400);
+  expect(jalons.liste.length).toBeGreaterThan(1100);
+  const loin = loinDesCourses();
+  const mal = [...jalons.liste, ...croix.liste].filter(({ x, z }) => {
+    const [u, v] = [x / worldMeters + 0.5, z / worldMeters + 0.5];
+    return _bordPisteM(u, v) < 0 || hitObstacleAt(u, v)?.tree;
+  });
+  const ferment = croix.liste.filter(({ x, z }) => loin(x, z) < 0);
+  expect([...mal, ...ferment].map(({ x, z }) => [x, z])).toEqual([]);
+});
+
 /** Half the diagonal of the ground that the shadow map covers. */
 const OMBRE_M = 85;
 
-/** Draw calls and triangles of all that is seeded, snow guns and nets too, behind a sled at x, z. */
-function cout(x: number, z: number, cap: number): [appels: number, triangles: number] {
+/**
+ * Draw calls and triangles of all that is seeded and all that stands along the pistes, or only of
+ * the materials that `quoi` names, behind a sled at x, z.
+ */
+function cout(x: number, z: number, cap: number, quoi = /./): [appels: number, triangles: number] {
   const { camera, scene } = etatVue;
   const y = _hDessine(x / worldMeters + 0.5, z / worldMeters + 0.5);
   camera.aspect = 16 / 9;
@@ -120,6 +141,7 @@ function cout(x: number, z: number, cap: number): [appels: number, triangles: nu
   for (const m of scene.children) {
     if (!(m instanceof InstancedMesh) || !m.visible) continue;
     if (m.frustumCulled && !vue.intersectsObject(m)) continue;
+    if (!quoi.test(`${m.name} ${materiauxDe(m)[0].name}`)) continue;
     const { index, attributes } = m.geometry;
     // Those that cast near the sled are drawn into the shadow map, too.
     const pres = !m.frustumCulled || m.boundingSphere!.distanceToPoint(luge) < OMBRE_M;
@@ -138,8 +160,18 @@ test.each([
 ])('decor leaves room for all else to be drawn at %s', (_nom, x, z) => {
   for (const cap of [0, 1.57, 3.14, 4.71]) {
     const [appels, triangles] = cout(x, z, cap);
-    expect(appels).toBeLessThan(100);
+    expect(appels).toBeLessThan(115);
     expect(triangles).toBeLessThan(650_000);
+  }
+});
+
+test('what stands along the pistes costs little from anywhere', () => {
+  for (let x = -2000; x <= 2000; x += 400) {
+    for (let z = -2000; z <= 2000; z += 400) {
+      const [appels, triangles] = cout(x, z, Math.atan2(x, z), /balise|jalon|croix|canon|filet/);
+      expect(appels).toBeLessThan(60);
+      expect(triangles).toBeLessThan(250_000);
+    }
   }
 });
 

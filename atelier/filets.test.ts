@@ -3,9 +3,11 @@ import { beforeAll, expect, test } from 'vitest';
 import { wX, wZ } from '../commun/coordonnees';
 import { OBSTACLES } from '../ride/chocs/obstacles';
 import { dossierSansPage } from '../tests/outils/decor';
-import { distAxe, preparerTrace, stationsDe, surTrace } from '../world/mobilier/balises';
+import { preparerTrace, surTrace } from '../world/mobilier/balises';
+import { construireBalises } from '../world/mobilier/balises-dessin';
 import { buildPisteFilets } from '../world/mobilier/bords-pistes';
 import { construireCanons } from '../world/mobilier/canons-poses';
+import { bordPisteGeometrique } from '../world/pistes/bord-piste-visible';
 import { demiBande, nomPiste, type TracePiste } from '../world/pistes/pistes';
 import { chargeMontagne, lisJson } from './montagne';
 
@@ -15,6 +17,7 @@ beforeAll(async () => {
   dossierSansPage();
   await chargeMontagne();
   pistes = lisJson('pistes') as TracePiste[];
+  await construireBalises(pistes, bordPisteGeometrique);
   await buildPisteFilets();
   construireCanons(pistes);
 });
@@ -24,11 +27,7 @@ const LUGE_M = 1;
 
 test('a sled can leave every piste somewhere in each 200 m', () => {
   const cercles = OBSTACLES.map(({ u, v, rad }) => ({ x: wX(u), z: wZ(v), r: rad + LUGE_M }));
-  for (const { x, z, tx, tz, w } of stationsDe(pistes, () => 0)) {
-    for (const d of [-distAxe(w), distAxe(w)]) {
-      cercles.push({ x: x - tz * d, z: z + tx * d, r: 1 + LUGE_M });
-    }
-  }
+  expect(OBSTACLES.filter(({ balise }) => balise).length).toBeGreaterThan(500);
   for (const piste of pistes) {
     const trace = preparerTrace(piste)!;
     let ferme = 0;
@@ -39,7 +38,7 @@ test('a sled can leave every piste somewhere in each 200 m', () => {
         pres.every((c) => Math.hypot(c.x - px, c.z - pz) > c.r);
       // Across all that stands beside the snow.
       const sort = [-1, 1].some((cote) =>
-        Array.from({ length: 9 }, (_, k) => cote * (demiBande(w) - 2 + k)).every((d) =>
+        Array.from({ length: demiBande(w) - w / 2 + 7 }, (_, k) => cote * (w / 2 + k)).every((d) =>
           libre(x - tz * d, z + tx * d),
         ),
       );

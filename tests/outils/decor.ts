@@ -11,6 +11,7 @@ import { buildForetLampes, buildForetLucioles } from '../../world/decor/forets-p
 import { construireBalises } from '../../world/mobilier/balises-dessin';
 import { buildPisteFilets } from '../../world/mobilier/bords-pistes';
 import { construireCanons } from '../../world/mobilier/canons-poses';
+import { construireJalons } from '../../world/mobilier/jalons';
 import { loadMountainFile } from '../../world/objets/chargement-montagne';
 import { MAP_FILE } from '../../world/objets/fichier-montagne';
 import { chargeObjetsPoses } from '../../world/objets/objets-precharges';
@@ -41,7 +42,9 @@ export async function chargeDecor({ avalanches = false } = {}): Promise<void> {
   await Promise.all([chargeForet(), chargeObjetsPoses(), preloadNatureModels()]);
   const carte = sharp('en-ligne/assets/img/Relief/pistes.png').raw();
   const { data, info } = await carte.toBuffer({ resolveWithObject: true });
-  await construireBalises(tracesPosees(), creeBordPisteVisible({ data, ...info }));
+  const bord = creeBordPisteVisible({ data, ...info });
+  await construireBalises(tracesPosees(), bord);
+  construireJalons(tracesPosees(), bord);
   construireCanons(tracesPosees());
   await buildPisteFilets();
   semeSapins();

@@ -9,6 +9,8 @@ import { materiauxDe, measureObjectSize, pourChaqueMesh } from '../../ride/model
 import { _hGrille } from '../../terrain/dessin/sol-dessine';
 import { featuresAt } from '../../terrain/formes/terrain-features';
 import { hU } from '../../terrain/hauteurs/elevation';
+import { jalons } from '../mobilier/jalons-chute';
+import { piquetPres } from '../mobilier/piquets';
 import { _placedObjs } from '../objets/etat-objets';
 import { EVITE_PAD_M, presDunPose } from '../objets/evitement';
 import {
@@ -54,8 +56,9 @@ export interface OptionsDecor {
   loin?: (modele: readonly Piece[], hauteur: number, largeur: number) => Partial<Aspect>;
 }
 
-/** Whether a marker, a net or anything else that is neither tree nor stone stands here. */
+/** Whether a marker, a pole, a net or anything else that is neither tree nor stone stands here. */
 function surMobilier(u: number, v: number): boolean {
+  if (piquetPres(jalons, wX(u), wZ(v), EVITE_PAD_M)) return true;
   for (const i of [-1, 0, 1]) {
     for (const k of [-1, 0, 1]) {
       const voisins = _obGrid?.get(cleCellule(u + i * OB_CELL, v + k * OB_CELL)) ?? [];
@@ -102,6 +105,11 @@ interface Espece {
 
 /** One for each maker: what is sown later joins what stands. */
 const especes = new Map<Fabrique, Espece>();
+
+/** What this maker's models have become; undefined while none of them stands. */
+export function peupleDe(fabrique: Fabrique): Peuple | undefined {
+  return especes.get(fabrique)?.peuple;
+}
 
 const _boite = new Box3();
 

@@ -5,11 +5,13 @@ import { bougePiquets, creePiquets, frappePiquets, redressePiquets } from './piq
 
 /** Half the width of a cross in metres. */
 const CRX_RAY = 0.75;
+/** Height of the middle of one that lies, as a share of that. */
+export const COUCHE_PART = 0.4;
 
 /** Their weight lies far from the middle: the same blow turns them less than a pole. */
 export const croix = creePiquets({
   bras: CRX_RAY,
-  couche: 0.4 * CRX_RAY,
+  couche: COUCHE_PART * CRX_RAY,
   tourne: 0.62,
   tourneMin: 0.9,
 });

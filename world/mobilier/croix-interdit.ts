@@ -3,13 +3,15 @@ import { Box3, type BufferGeometry, type Material } from 'three';
 import { mergeGeometries } from 'three/addons/utils/BufferGeometryUtils.js';
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { drapeaux } from '../../commun/drapeaux';
+import { regle } from '../../commun/regle';
+import { hitObstacleAt } from '../../ride/chocs/collision';
 import { OBSTACLES } from '../../ride/chocs/obstacles';
 import { parseGlb_fetch } from '../../ride/modeles/glb-parser';
 import { materiauxDe, pourChaqueMesh } from '../../ride/modeles/models';
 import { _hDessine } from '../../terrain/dessin/sol-dessine';
 import { editObjects } from '../objets/etat-objets';
 import { numeroEboulis } from '../roche/rochers-pack';
-import { croix } from './croix-chute';
+import { COUCHE_PART, croix } from './croix-chute';
 import { creeLot, lotPose, parCases } from './lots-mobilier';
 import { plantePiquet } from './piquets';
 
@@ -25,6 +27,22 @@ export const reglages = {
   /** Metres between a rock's edge and its cross. */
   CRX_DEVANT_M: 2.2,
 };
+
+/**
+ * Settings to try: one rock in `uneSur` gets a cross, `devant` metres before it, before they are
+ * built; `ray`, half their width, holds at once. Answers what holds.
+ */
+export function croixRegle(o: { uneSur?: number; devant?: number; ray?: number } = {}) {
+  const { CRX_UNE_SUR: uneSur, CRX_DEVANT_M: devant } = reglages;
+  const r = regle({ uneSur, devant, ray: croix.bras }, o);
+  if (r.uneSur >= 1) reglages.CRX_UNE_SUR = Math.round(r.uneSur);
+  reglages.CRX_DEVANT_M = r.devant;
+  if (r.ray > 0) {
+    croix.bras = r.ray;
+    croix.couche = COUCHE_PART * r.ray;
+  }
+  return { uneSur: reglages.CRX_UNE_SUR, devant: reglages.CRX_DEVANT_M, ray: croix.bras };
+}
 
 export interface RocherMarque {
   u: number;
@@ -84,7 +102,7 @@ async function chargeCroix(): Promise<{ forme: BufferGeometry; mat: Material } |
 
 let fait = false;
 
-/** Builds the crosses, once all rocks lie in their last place; answers how many. */
+/** Builds the crosses, once all that is solid stands in its last place; answers how many. */
 export async function _batirCroix(): Promise<number> {
   if (fait || !drapeaux.ENABLE_CROIX_INTERDIT) return croix.liste.length;
   const rochers = rochersMarques().filter(({ u, v }) => croixIci(u, v));
@@ -93,9 +111,11 @@ export async function _batirCroix(): Promise<number> {
   fait = true;
   const modele = await chargeCroix();
   if (!modele) return 0;
-  const places = rochers.map((rocher) => {
+  const places = rochers.flatMap((rocher) => {
     const { u, v, cap } = croixPose(rocher);
-    return { x: wX(u), y: _hDessine(u, v) - CRX_SINK, z: wZ(v), cap };
+    // In a fir or in the next rock nobody would see it.
+    if (hitObstacleAt(u, v)) return [];
+    return [{ x: wX(u), y: _hDessine(u, v) - CRX_SINK, z: wZ(v), cap }];
   });
   for (const voisines of parCases(places)) {
     const lot = creeLot('croix-interdit', modele.forme, modele.mat, voisines.length);

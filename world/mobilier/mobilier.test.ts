@@ -30,7 +30,7 @@ import {
 import { construireBalises, formeBalise } from './balises-dessin';
 import { catadioptresEteint, lueurDe, majCatadioptres } from './catadioptres';
 import { croix, croixPas, croixRedresse, majCroix } from './croix-chute';
-import { croixIci, croixPose } from './croix-interdit';
+import { croixIci, croixPose, croixRegle } from './croix-interdit';
 import { construireJalons } from './jalons';
 import { jalons, jalonsPas, jalonsRedresse, majJalons } from './jalons-chute';
 import { creeLot } from './lots-mobilier';
@@ -267,6 +267,25 @@ describe('crosses', () => {
     ].map(([a, b]) => croixIci(a, b));
     expect(tires).toEqual([true, true, false, false]);
   });
+});
+
+test.each([
+  [
+    { uneSur: 2.6, devant: -1 },
+    { uneSur: 3, devant: -1, ray: 0.75 },
+  ],
+  [
+    { uneSur: 0.5, ray: 0 },
+    { uneSur: 2, devant: 2.2, ray: 0.75 },
+  ],
+  [
+    { uneSur: '4', devant: Number.NaN },
+    { uneSur: 2, devant: 2.2, ray: 0.75 },
+  ],
+])('crosses take %j as %j', (essai, tient) => {
+  const avant = croixRegle();
+  expect(croixRegle(essai as object)).toEqual(tient);
+  croixRegle(avant);
 });
 
 test.each([

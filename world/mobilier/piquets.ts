@@ -133,6 +133,14 @@ export function plantePiquet(
   return piquet;
 }
 
+/** Whether a stake has its foot within `metres`, less than a cell, of x, z. */
+export function piquetPres({ grille }: Piquets, x: number, z: number, metres: number): boolean {
+  const coins = [-metres, metres].flatMap((dx) => [-metres, metres].map((dz) => [x + dx, z + dz]));
+  return coins.some(([cx, cz]) =>
+    grille.get(cleCase(cx, cz))?.some((p) => Math.hypot(p.x - x, p.z - z) < metres),
+  );
+}
+
 /** Squared distance of a point from the segment a b. */
 function ecart2(px: number, pz: number, ax: number, az: number, bx: number, bz: number): number {
   const dx = bx - ax;

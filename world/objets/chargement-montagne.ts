@@ -116,8 +116,8 @@ export async function loadEditorObjects(): Promise<void> {
   }
   deroule([
     ['sapins du village', _genVillagePines],
+    ['obstacles', buildObstacleGrid],
     ['croix', _batirCroix],
     ['guirlandes', _batirGuirlandes],
-    ['obstacles', buildObstacleGrid],
   ]);
 }
