@@ -16,7 +16,7 @@ export const PAN = {
   MAX_IMAGE: 14,
   CAN_VIVIER: 900,
   FUM_VIVIER: 1500,
-  CAN_OP: 2.025,
+  CAN_OP: 4.5,
   FUM_OP: 1.425,
   FUM_COL: POUDREUSE,
   /** From the propeller of a cannon to the edge of its mouth. */
@@ -24,11 +24,13 @@ export const PAN = {
 
   /** Distance from the rider up to which they work, puffs a second, speed, spread. */
   CAN_LOIN: 250,
-  CAN_DEBIT: 11,
+  CAN_DEBIT: 22,
   CAN_V0: 26,
   CAN_CONE: 0.085,
   CAN_FREIN: 0.3,
   CAN_CHUTE: 1.6,
+  /** Seconds of life that a puff has behind it at the mouth. */
+  CAN_AGE: 0.25,
   CAN_TAILLE: [1.5, 3] as [number, number],
   CAN_VIE: [2, 3.2] as [number, number],
 
@@ -138,7 +140,10 @@ function souffle(s: Source, vent: { x: number; z: number }): void {
   bouffee.sol = s.sol;
   bouffee.gy = canon ? PAN.CAN_CHUTE : PAN.FUM_CHUTE;
   bouffee.dg = canon ? PAN.CAN_FREIN : PAN.FUM_FREIN;
-  (canon ? neige : fumee)?.souffle(bouffee);
+  const gerbe = canon ? neige! : fumee!;
+  const i = gerbe.souffle(bouffee);
+  // Puffs thicken as they age; blown snow is thick from the mouth on.
+  if (canon) gerbe.age[i] = PAN.CAN_AGE;
 }
 
 /** Puffs that a source lets go now, at most 3: a long image must not empty it at once. */
