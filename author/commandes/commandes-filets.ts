@@ -1,10 +1,13 @@
-// Console commands for nets that give way, and for the bulbs around the summit.
+// Console commands for nets, and for what hangs around the summit.
 import { wX, wZ } from '../../commun/coordonnees';
 import { WIND_DIR } from '../../effects/particules/vent';
+import { solMonde } from '../../render/lampes/flaques';
 import { etatVue } from '../../render/scene/scene';
 import { ecouteFilet } from '../../ride/chocs/choc';
 import { etatLuge, VITESSE_MS } from '../../ride/glisse/etat-luge';
-import { guirlandesFanions } from '../../world/mobilier/guirlandes';
+import { dimsFilet, FILET_DEFAUT, type OptionsFilet, PLEIN } from '../../world/mobilier/filet';
+import { guirlandesFanions, guirlandesPosees } from '../../world/mobilier/guirlandes';
+import { arrondi } from '../bancs/mesures';
 import { contexteConsole } from '../contexte-console';
 
 const souple = { on: false, pret: false };
@@ -29,9 +32,49 @@ async function filetsSouples(on = true): Promise<void> {
   });
 }
 
-/** Coloured bulbs around the summit in place of the pennants. */
-function guirlandes(ampoules = true): void {
-  guirlandesFanions(!ampoules);
+/** Settings of supple nets: their dents, and how they sway. */
+async function filetDeforme(o?: object) {
+  const nets = await import('../../world/mobilier/filets-deforme');
+  return { ...nets.filetDeformeRegle(o), ...nets.filetVentRegle(o) };
 }
 
-export const commandes = { filetsSouples, guirlandes };
+/** Cells and cords of a net. */
+export function filetMaille(options?: OptionsFilet) {
+  const { hauteur, colonnes, rangees } = { ...FILET_DEFAUT, ...options };
+  const { portee } = dimsFilet(hauteur);
+  const maille = portee / colonnes;
+  return {
+    colonnes,
+    rangees,
+    maille_cm: arrondi(100 * maille, 1),
+    cordon_mm: arrondi(2000 * PLEIN * maille, 1),
+    largeur_filet_m: arrondi(portee, 2),
+  };
+}
+
+/** Spans of the cable, and how much room is left under each; then what hangs there. */
+export function sondeGuirlandes() {
+  const posees = guirlandesPosees();
+  if (!posees) return null;
+  const portees = posees.portees.map((p) => {
+    const libres = Array.from({ length: 25 }, (_, k) => {
+      const { x, y, z } = p.getPoint(k / 24);
+      return y - solMonde(x, z);
+    });
+    return {
+      long_m: arrondi(p.L, 1),
+      fleche_m: arrondi(p.fleche, 1),
+      libre_m: arrondi(Math.min(...libres), 2),
+    };
+  });
+  console.table(portees);
+  return { portees, fanions: posees.fanions.count, fanions_montres: posees.fanions.visible };
+}
+
+/** What hangs around the summit; true puts coloured bulbs there in place of the pennants. */
+function guirlandes(ampoules?: boolean) {
+  if (ampoules !== undefined) guirlandesFanions(!ampoules);
+  return sondeGuirlandes();
+}
+
+export const commandes = { filetsSouples, filetDeforme, filetMaille, guirlandes };

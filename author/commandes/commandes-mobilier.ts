@@ -1,7 +1,12 @@
-// What stands along the pistes: how much of it, and how far a knocked pole or cross flies.
-import { toutesLesStations } from '../../world/mobilier/balises';
+// What stands along the pistes: how much of it, how far a knocked pole or cross flies, and settings
+// to try.
+import { herbeProcheEtat } from '../../world/decor/herbe-blanche';
+import { sapinsTraversesRegle } from '../../world/decor/sapins-traverses';
+import { toutesLesStations, uneBalise } from '../../world/mobilier/balises';
+import { canonsPoses } from '../../world/mobilier/canons-poses';
 import { lueurDe } from '../../world/mobilier/catadioptres';
 import { croix as lesCroix } from '../../world/mobilier/croix-chute';
+import { croixRegle } from '../../world/mobilier/croix-interdit';
 import { jalons as lesJalons } from '../../world/mobilier/jalons-chute';
 import {
   abatPiquet,
@@ -11,8 +16,8 @@ import {
   type Piquets,
   redressePiquets,
 } from '../../world/mobilier/piquets';
-
-const arrondi = (x: number): number => Math.round(x * 100) / 100;
+import { pumptrackLumRegle, sondePumptrackLum } from '../../world/mobilier/pumptrack-lumiere';
+import { arrondi, mediane } from '../bancs/mesures';
 
 /** Knocks one over toward +z, follows its flight to the end and stands it up again. */
 function essai(piquets: Piquets, p: Piquet, kmh: number) {
@@ -56,4 +61,41 @@ function croix(...vitesses: number[]) {
   return sonde(lesCroix, vitesses);
 }
 
-export const commandes = { balises, jalons, croix };
+/** Guns on each piste, and metres along it from one to the next. */
+export function sondeCanons(places = canonsPoses()) {
+  const par_piste: Record<string, number> = {};
+  for (const { piste } of places) par_piste[piste] = (par_piste[piste] ?? 0) + 1;
+  const ecarts = places.flatMap(({ piste, s }, i) =>
+    i && places[i - 1].piste === piste ? [Math.abs(s - places[i - 1].s)] : [],
+  );
+  return {
+    canons: places.length,
+    par_piste,
+    ecart_median_m: ecarts.length ? arrondi(mediane(ecarts), 1) : null,
+    ou: places
+      .slice(0, 3)
+      .map(({ piste, x, z }) => ({ piste, x: arrondi(x, 0), z: arrondi(z, 0) })),
+  };
+}
+
+/** Lamps of the pumptrack, after the settings that `o` holds for them. */
+function pumptrackLum(o?: object) {
+  return { ...sondePumptrackLum(), reglages: pumptrackLumRegle(o) };
+}
+
+/** Trees before the rider: on, off, or other settings. */
+function sapinsTraverses(o?: boolean | object) {
+  return sapinsTraversesRegle(typeof o === 'boolean' ? { actif: o } : o);
+}
+
+export const commandes = {
+  balises,
+  uneBalise,
+  jalons,
+  croix,
+  croixRegle,
+  canons: sondeCanons,
+  pumptrackLum,
+  herbeProche: herbeProcheEtat,
+  sapinsTraverses,
+};

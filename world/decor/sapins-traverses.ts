@@ -2,6 +2,7 @@
 // out. Holes need no sorting, and keep depth and shadows as they are.
 import { type Material, Vector3 } from 'three';
 import { clampv } from '../../commun/calcul';
+import { regle } from '../../commun/regle';
 import { positionMonde } from '../../render/ombres-cuites/ombre-coordonnees';
 import { etatVue } from '../../render/scene/scene';
 import { greffe } from '../neige/greffe-cle';
@@ -51,6 +52,19 @@ ${shader.fragmentShader.replace(
   }`,
 )}`;
   });
+}
+
+/** Settings to try, which hold from the next image on; answers what holds. */
+export function sapinsTraversesRegle(
+  o: { actif?: boolean; rayon?: number; perce?: number; marge?: number } = {},
+) {
+  const { ENABLE_SAPINS_TRAVERSES: actif, TRV_RAYON_M, TRV_PERCE, TRV_MARGE_M } = reglages;
+  const r = regle({ actif, rayon: TRV_RAYON_M, perce: TRV_PERCE, marge: TRV_MARGE_M }, o);
+  reglages.ENABLE_SAPINS_TRAVERSES = r.actif;
+  reglages.TRV_RAYON_M = r.rayon;
+  reglages.TRV_PERCE = r.perce;
+  reglages.TRV_MARGE_M = r.marge;
+  return { ...r, lugeur: _trvU.buste.value.toArray().map((m) => Math.round(10 * m) / 10) };
 }
 
 /** Each image: the opening follows the rider. */

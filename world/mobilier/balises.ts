@@ -148,6 +148,11 @@ export function toutesLesStations(): readonly StationBalise[] {
   return _stations;
 }
 
+/** Station number `k`, or the last one; undefined while none stands. */
+export function uneBalise(k: number): StationBalise | undefined {
+  return _stations[Math.min(k, _stations.length - 1)];
+}
+
 /** As one says it: la rouge « Les Éboulis ». */
 export function ditLaPiste(nom: string, couleur: string): string {
   if (!nom) return '';

@@ -133,10 +133,18 @@ function souffle(canon: Object3D, sol: number): void {
   panacheSource({ fam: FAM_CANON, x, y, z, dx, dy, dz, sol });
 }
 
+let poses: readonly PlaceCanon[] = [];
+
+/** Every gun that stands. */
+export function canonsPoses(): readonly PlaceCanon[] {
+  return poses;
+}
+
 /** Stands the guns, with what they stop and the snow that they blow; answers how many. */
 export function construireCanons(pistes: readonly TracePiste[]): number {
   const places = semeCanons(pistes);
   if (!places.length) return 0;
+  poses = places;
   const canon = construireCanonNeige();
   const modeles = VISEES.map((visee) => [{ geo: formeVisee(canon, visee), mat: matiereCanon() }]);
   const matrices = new Float32Array(16 * places.length);

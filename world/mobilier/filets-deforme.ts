@@ -2,6 +2,7 @@
 // without it; the authors' console loads this file and moves its clock.
 import { Vector3, Vector4 } from 'three';
 import { clampv } from '../../commun/calcul';
+import { regle } from '../../commun/regle';
 import { greffe } from '../neige/greffe-cle';
 import { dimsFilet, matiereFilet, PLEIN } from './filet';
 
@@ -142,4 +143,41 @@ export function majFiletsVent(dt: number, force: number, dx: number, dz: number)
   const l = Math.hypot(dx, dz) || 1;
   const t = uVent.value.x + dt * reglages.FIL_VENT_VIT * (0.55 + 0.45 * f);
   uVent.value.set(t, reglages.FIL_VENT_AMP * f, dx / l, dz / l);
+}
+
+/** Smooths all dents out at once. */
+export function filetsRaz(): void {
+  chocs.length = 0;
+  for (const filet of uFilet.value) filet.z = 0;
+}
+
+/** Settings of the dents to try; answers what holds, and how deep nets are dented now. */
+export function filetDeformeRegle(
+  o: Partial<Record<'prof' | 'rayon' | 'etire' | 'freq' | 'amorti', number>> = {},
+) {
+  const r = reglages;
+  const { prof, rayon, etire, freq, amorti } = regle(
+    {
+      prof: r.FIL_DEF_PROF,
+      rayon: r.FIL_DEF_RAYON,
+      etire: r.FIL_DEF_ETIRE,
+      freq: r.FIL_DEF_FREQ,
+      amorti: r.FIL_DEF_AMORTI,
+    },
+    o,
+  );
+  r.FIL_DEF_PROF = Math.max(0, prof);
+  r.FIL_DEF_RAYON = Math.max(0.01, rayon);
+  r.FIL_DEF_ETIRE = Math.max(1, etire);
+  r.FIL_DEF_FREQ = Math.max(0.01, freq);
+  r.FIL_DEF_AMORTI = Math.max(0.01, amorti);
+  return { ...r, creux_m: chocs.map((_, i) => uFilet.value[i].z) };
+}
+
+/** The same for their swaying: `amp` in metres, `vit` its pace. */
+export function filetVentRegle(o: { amp?: number; vit?: number } = {}) {
+  const { amp, vit } = regle({ amp: reglages.FIL_VENT_AMP, vit: reglages.FIL_VENT_VIT }, o);
+  reglages.FIL_VENT_AMP = Math.max(0, amp);
+  reglages.FIL_VENT_VIT = Math.max(0, vit);
+  return { amp, vit, amplitude_posee_m: uVent.value.y };
 }

@@ -172,6 +172,11 @@ export function _batirGuirlandes(): void {
   guirlandesFanions(drapeaux.ENABLE_FANIONS);
 }
 
+/** What hangs around the summit; null before it is strung. */
+export function guirlandesPosees(): Readonly<Guirlandes> | null {
+  return guirlandes;
+}
+
 /** Pennants on the cable, or bulbs. */
 export function guirlandesFanions(on: boolean): void {
   drapeaux.ENABLE_FANIONS = on;

@@ -1,8 +1,9 @@
 // Street lamps along both edges of the pumptrack, which wake ahead of the rider and go out behind
 // him: from afar the track is dark, and a stretch of light travels along it.
-import { Color } from 'three';
+import { Color, type ShaderMaterial, Vector4 } from 'three';
 import { clampv, smooth } from '../../commun/calcul';
 import { worldMeters } from '../../commun/coordonnees';
+import { regle } from '../../commun/regle';
 import { _glowTex } from '../../render/lampes/eclairage';
 import {
   type Flaque,
@@ -24,20 +25,32 @@ import { lotPose } from './lots-mobilier';
 
 /** Metres between two lamps of one side. */
 const PTL_PAS = 50;
-/** Glow in the air around a lantern. */
-const HALO = { taille: 5.5, force: 0.62, couleur: new Color(0xffa848) };
 /** Seconds that it takes to follow. */
 const PTL_TAU = 0.35;
 /** Metres beside the track within which a rider wakes its lamps, and where they have gone out. */
 const COULOIR = [60, 150] as const;
 
-/** Metres ahead of the rider where lamps wake and where they burn fully, and the same behind him. */
-export const PORTEES = { avant: 150, plein: 82.5, pleinArriere: 36, arriere: 80 };
+export const reglages = {
+  /** Metres ahead of the rider where lamps wake, and behind him where they have gone out. */
+  PTL_AVANT: 150,
+  PTL_ARRIERE: 80,
+  /** Strength of the glow in the air, its width in metres, and strength of the light on the snow. */
+  PTL_HALO_OP: 0.62,
+  PTL_HALO_M: 5.5,
+  PTL_SOL: 1,
+  /** Colour of the glow. */
+  PTL_COL: 0xffa848,
+};
+
+/** Shares of these ways on which lamps burn fully, ahead and behind. */
+const PTL_MONTE = 0.55;
+const PTL_DESCEND = 0.45;
 
 /** Light of a lamp `dl` metres ahead of the rider, 0 to 1. */
 export function ptlIntensite(dl: number): number {
-  const { avant, plein, pleinArriere, arriere } = PORTEES;
-  return dl < 0 ? 1 - smooth(pleinArriere, arriere, -dl) : 1 - smooth(plein, avant, dl);
+  const { PTL_AVANT: avant, PTL_ARRIERE: arriere } = reglages;
+  if (dl < 0) return 1 - smooth(PTL_DESCEND * arriere, arriere, -dl);
+  return 1 - smooth(PTL_MONTE * avant, avant, dl);
 }
 
 interface Lampe {
@@ -69,8 +82,10 @@ function placesLampes(pistes: readonly TracePiste[]): Lampe[] {
 }
 
 interface Piste {
+  nom: string;
   lot: LotLampadaires;
   halos: Nuee;
+  flaques: ShaderMaterial;
   lampes: (Flaque & { t: number })[];
   /** Light of each halo now. */
   lueurs: Float32Array;
@@ -80,17 +95,19 @@ let piste: Piste | null = null;
 /** Rider on the track in metres from its start, and strength of all pools. */
 const uRider = { value: 0 };
 const uForce = { value: 0 };
+/** Where pools burn fully and where they begin, ahead of him, and the same behind. */
+const uPortees = { value: new Vector4() };
 let arme = false;
 /** Halos still shine, or have just gone out. */
 let vivant = false;
 
 /** The same law as `ptlIntensite`, for the pools. */
 const MODULATION = {
-  uniforms: { uRider, uForce },
-  entete: 'uniform float uRider;\nuniform float uForce;',
+  uniforms: { uRider, uForce, uPortees },
+  entete: 'uniform float uRider;\nuniform float uForce;\nuniform vec4 uPortees;',
   part: `uForce * (vT < uRider
-    ? 1.0 - smoothstep(${PORTEES.pleinArriere.toFixed(1)}, ${PORTEES.arriere.toFixed(1)}, uRider - vT)
-    : 1.0 - smoothstep(${PORTEES.plein.toFixed(1)}, ${PORTEES.avant.toFixed(1)}, vT - uRider))`,
+    ? 1.0 - smoothstep(uPortees.z, uPortees.w, uRider - vT)
+    : 1.0 - smoothstep(uPortees.x, uPortees.y, vT - uRider))`,
 };
 
 /** Stands the lamps, all dark. */
@@ -111,15 +128,17 @@ export async function construirePumptrackLumiere(pistes: readonly TracePiste[]):
     t: pumptrackLocal(x, z).t,
   }));
   const halos = creeNuee(lampes.length, _glowTex(), { rang: 3 });
+  const lueur = new Color(reglages.PTL_COL);
   lampes.forEach((_, i) => {
-    halos.teinte(i, HALO.couleur);
+    halos.teinte(i, lueur);
   });
-  const matiere = materiauFlaqueLampadaire(undefined, MODULATION);
-  poseLumieres('pumptrack', lampes, geometrieFlaquesLampadaires, matiere, LAMPADAIRE_FLAQUE_M);
+  const flaques = materiauFlaqueLampadaire(undefined, MODULATION);
+  poseLumieres('pumptrack', lampes, geometrieFlaquesLampadaires, flaques, LAMPADAIRE_FLAQUE_M);
   lotPose(lot.mesh);
   halos.objet.userData.lampe = true;
   etatVue.scene.add(halos.objet);
-  piste = { lot, halos, lampes, lueurs: new Float32Array(lampes.length) };
+  const [nom] = places[0]._genereSource.split(':');
+  piste = { nom, lot, halos, flaques, lampes, lueurs: new Float32Array(lampes.length) };
   lot.allume(arme);
 }
 
@@ -139,7 +158,7 @@ function dessineHalos(): void {
   const { halos, lampes, lueurs } = piste;
   for (let i = 0; i < lampes.length; i++) {
     const { x, y, z } = lampes[i].lampe;
-    halos.pose(i, x, y, z, HALO.force * lueurs[i], HALO.taille);
+    halos.pose(i, x, y, z, reglages.PTL_HALO_OP * lueurs[i], reglages.PTL_HALO_M);
   }
   halos.envoie();
 }
@@ -149,8 +168,10 @@ export function majPumptrackLumiere(dt: number, x: number, z: number): void {
   if (!piste || !arme) return;
   const { t, s } = pumptrackLocal(x, z);
   const force = 1 - smooth(COULOIR[0], COULOIR[1], Math.abs(s));
+  const { PTL_AVANT, PTL_ARRIERE, PTL_SOL } = reglages;
   uRider.value = t;
-  uForce.value = force;
+  uForce.value = force * PTL_SOL;
+  uPortees.value.set(PTL_MONTE * PTL_AVANT, PTL_AVANT, PTL_DESCEND * PTL_ARRIERE, PTL_ARRIERE);
   const { lampes, lueurs } = piste;
   const part = clampv(dt / PTL_TAU, 0, 1);
   const avant = vivant;
@@ -163,4 +184,53 @@ export function majPumptrackLumiere(dt: number, x: number, z: number): void {
     if (lueurs[i] > 0) vivant = true;
   }
   if (vivant || avant) dessineHalos();
+}
+
+/** Settings to try, which hold from the next image on; answers what holds. */
+export function pumptrackLumRegle(
+  o: Partial<Record<'sol' | 'avant' | 'arriere' | 'halo' | 'taille' | 'couleur', number>> = {},
+) {
+  const r = reglages;
+  const tient = regle(
+    {
+      sol: r.PTL_SOL,
+      avant: r.PTL_AVANT,
+      arriere: r.PTL_ARRIERE,
+      halo: r.PTL_HALO_OP,
+      taille: r.PTL_HALO_M,
+      couleur: r.PTL_COL,
+    },
+    o,
+  );
+  r.PTL_SOL = tient.sol;
+  r.PTL_AVANT = Math.max(1, tient.avant);
+  r.PTL_ARRIERE = Math.max(1, tient.arriere);
+  r.PTL_HALO_OP = tient.halo;
+  r.PTL_HALO_M = tient.taille;
+  if (piste && tient.couleur !== r.PTL_COL) {
+    r.PTL_COL = tient.couleur;
+    const lueur = new Color(r.PTL_COL);
+    piste.flaques.uniforms.uTeinte.value.copy(lueur);
+    for (let i = 0; i < piste.lampes.length; i++) piste.halos.teinte(i, lueur);
+  }
+  return tient;
+}
+
+/** How the lamps burn now; null while none stands. */
+export function sondePumptrackLum() {
+  if (!piste) return null;
+  const { nom, lampes, lueurs } = piste;
+  const plus_fort = Math.max(...lueurs);
+  return {
+    piste: nom,
+    mats: lampes.length,
+    pas_m: PTL_PAS,
+    arme,
+    allumes: lueurs.filter((l) => l > 0).length,
+    plus_fort,
+    /** Metres along the track. */
+    t_lugeur_m: uRider.value,
+    t_plus_fort_m: plus_fort > 0 ? lampes[lueurs.indexOf(plus_fort)].t : null,
+    au_lugeur: uForce.value * ptlIntensite(0),
+  };
 }
