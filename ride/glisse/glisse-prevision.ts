@@ -110,10 +110,19 @@ export interface PointPrevu {
 }
 
 const PAS_PAR_S = 60;
-const DUREE_S = 8;
+export const DUREE_S = 8;
 
-/** Where a sled that neither turns, brakes nor pumps will be, 60 points a second for 8 s. */
-export function prevoitGlisse(p: Passage, W: number, terrain: Terrain, r: Regles): PointPrevu[] {
+/**
+ * Where a sled that neither turns, brakes nor pumps will be, 60 points a second. Whoever has little
+ * time asks for a part at a time, each from the last point of the one before.
+ */
+export function prevoitGlisse(
+  p: Passage,
+  W: number,
+  terrain: Terrain,
+  r: Regles,
+  duree = DUREE_S,
+): PointPrevu[] {
   const n = Math.hypot(p.dx, p.dz) || 1;
   const dx = p.dx / n;
   const dz = p.dz / n;
@@ -122,7 +131,7 @@ export function prevoitGlisse(p: Passage, W: number, terrain: Terrain, r: Regles
   let v = p.z / W + 0.5;
   let s = p.v / ms;
   const points: PointPrevu[] = [{ t: 0, x: p.x, z: p.z, v: p.v }];
-  for (let i = 1; i <= DUREE_S * PAS_PAR_S; i++) {
+  for (let i = 1; i <= duree * PAS_PAR_S; i++) {
     const { downhill } = profilGlisse(terrain.h, u, v, dx, dz, W);
     const sr = clampv((s - r.base) / (r.max - r.base), 0, 1.4);
     const mu = r.mu * (1 + (r.dameeK - 1) * (terrain.damee?.(u, v) ?? 0));

@@ -83,10 +83,6 @@ export function plaqueBlocs(
     const ecart = Math.sqrt(-2 * Math.log(tire() + 1e-9)) * Math.cos(2 * Math.PI * tire());
     b.taille = Math.max(0.25, AVAL.T_MED * Math.exp(AVAL.T_SIG * ecart));
     b.v = 0.5 + 1.5 * tire();
-    const [bx, bz] = penteEn(H, point.u, point.v, PENTE_PAS_M, W);
-    const l = Math.hypot(bx, bz) || 1;
-    b.dx = -bx / l;
-    b.dz = -bz / l;
     // Two draws that only turned the blocks when they were seen: without them others would change.
     tire();
     tire();
@@ -94,6 +90,16 @@ export function plaqueBlocs(
     b.x = (point.u - 0.5) * W;
     b.z = (point.v - 0.5) * W;
     b.t = b.delai = b.arret = 0;
+  }
+}
+
+/** Turns drawn blocks downhill, each where it lies. */
+export function blocsDansLaPente(H: Sol, W: number, blocs: readonly BlocAvalanche[]): void {
+  for (const b of blocs) {
+    const [gx, gz] = penteEn(H, b.x / W + 0.5, b.z / W + 0.5, PENTE_PAS_M, W);
+    const l = Math.hypot(gx, gz) || 1;
+    b.dx = -gx / l;
+    b.dz = -gz / l;
   }
 }
 

@@ -2,7 +2,7 @@
 // they stop, and are in his way until the next start.
 import { Quaternion, type Scene, Vector3 } from 'three';
 import { worldMeters } from '../../commun/coordonnees';
-import type { PointPrevu } from '../../ride/glisse/glisse-prevision';
+import { DUREE_S, type PointPrevu } from '../../ride/glisse/glisse-prevision';
 import { _hDessine } from '../../terrain/dessin/sol-dessine';
 import type { BlocAvalanche } from './avalanche-blocs';
 import { VOLUME } from './avalanche-volume';
@@ -44,6 +44,8 @@ const EMPLACEMENTS = [0.055, 0.13, 0.29, 0.39, 0.55, 0.69, 0.83, 0.95];
 const VOL_M = 2;
 /** Height under which a stone leaves a furrow. */
 const RAS_M = 0.025;
+/** Images over which the forecast of the rider's way is spread. */
+const PARTS = 4;
 /** Room that the sled takes around its middle. */
 const LUGE_M = 0.65;
 
@@ -67,6 +69,8 @@ export interface PierreAvalanche extends PierreVisee, PierreVue {
 /** Stones that are to pass whoever set their avalanche off, the first to leave first. */
 interface Depart {
   passage: Passage;
+  /** His way, as far as it is known. */
+  prevision: PointPrevu[];
   plan: PlanDepassement | null;
   pierres: PierreAvalanche[];
 }
@@ -95,7 +99,7 @@ function creePierre(b: BlocAvalanche, rang: number, zone: number): PierreAvalanc
   const taille = TAILLES[rang];
   const { x, z, dx, dz, v, delai } = b;
   const pierre: PierreAvalanche = {
-    ...{ x, y: 0, z, dx, dz, v, delai, taille, zone, rang },
+    ...{ x, y: 0, z, dx, dz, v, delai, rupture: delai, taille, zone, rang },
     ...{ vx: dx * v, vy: 0, vz: dz * v, wx: 0, wy: 0, wz: 0 },
     ...{ k: rang % FORMES, q: new Quaternion() },
     ...{ vol: true, altitude: 0, hb: VOLUME.HAUTEUR, repos: false, t: 0, arret: 0 },
@@ -107,9 +111,9 @@ function creePierre(b: BlocAvalanche, rang: number, zone: number): PierreAvalanc
   return pierre;
 }
 
-let prevoit: (passage: Passage) => PointPrevu[];
+let prevoit: (passage: Passage, duree: number) => PointPrevu[];
 
-/** Once. `prevision` tells where a sled will glide that crosses a slab like this. */
+/** Once. `prevision` tells where a sled that comes like this will glide in the next seconds. */
 export function pierresInstalle(scene: Scene, prevision: typeof prevoit): void {
   prevoit = prevision;
   pierresDessinInstalle(scene);
@@ -122,13 +126,17 @@ export function pierresDeclenche(
   passage?: Passage,
 ): void {
   if (!PIERRES.ACTIF || !blocs.length || pierres.some((b) => b.zone === zone)) return;
-  const depart = passage && { passage, plan: null, pierres: [] as PierreAvalanche[] };
+  // Nobody is met who hardly moves.
+  const depart: Depart | null =
+    passage && passage.v > 1 ? { passage, prevision: [], plan: null, pierres: [] } : null;
   TAILLES.forEach((_, rang) => {
     if (pierres.length >= PIERRES_MAX) return;
     const source = Math.min(blocs.length - 1, Math.floor(EMPLACEMENTS[rang] * blocs.length));
     const b = creePierre(blocs[source], rang, zone);
     if (depart) {
       b.depart = depart;
+      // Known a few images after the break: none starts before the rider has passed it.
+      b.delai = Number.POSITIVE_INFINITY;
       depart.pierres.push(b);
     }
     pierres.push(b);
@@ -138,25 +146,25 @@ export function pierresDeclenche(
 }
 
 /**
- * Works out one thing: where the rider will be, or how one stone must start. Each takes half a
- * millisecond, so an image does one of them.
+ * Works out one thing: a part of the rider's way, or one try at how a stone must start. Each takes
+ * a third of a millisecond, so an image does one of them.
  */
 function prepare(d: Depart): void {
   if (d.plan) {
-    const b = d.pierres.shift()!;
-    viseDepassement(d.plan, b, _hDessine, worldMeters);
+    const [b] = d.pierres;
+    if (!viseDepassement(d.plan, b, _hDessine, worldMeters)) return;
     b.depart = null;
-  } else {
-    const plan = planDepassement(d.passage, _hDessine, worldMeters, prevoit(d.passage));
-    d.plan = plan;
-    for (const b of d.pierres) {
-      if (plan) retardeDepassement(plan, b);
-      else b.depart = null;
-    }
-    if (plan) d.pierres.sort((a, b) => a.delai - b.delai);
-    else d.pierres.length = 0;
+    d.pierres.shift();
+    if (!d.pierres.length) departs.splice(departs.indexOf(d), 1);
+    return;
   }
-  if (!d.pierres.length) departs.splice(departs.indexOf(d), 1);
+  const la = d.prevision.pop() ?? { t: 0, ...d.passage };
+  const suite = prevoit({ ...d.passage, x: la.x, z: la.z, v: la.v }, DUREE_S / PARTS);
+  for (const p of suite) d.prevision.push({ ...p, t: la.t + p.t });
+  if (la.t + 1.5 * (DUREE_S / PARTS) < DUREE_S) return;
+  d.plan = planDepassement(d.passage, _hDessine, worldMeters, d.prevision);
+  for (const b of d.pierres) retardeDepassement(d.plan, b);
+  d.pierres.sort((a, b) => a.delai - b.delai);
 }
 
 const _axe = new Vector3();
@@ -165,10 +173,7 @@ const _tour = new Quaternion();
 function avance(b: PierreAvalanche, dt: number): void {
   b.t += dt;
   if (b.t < b.delai || b.arret) return;
-  while (b.depart) {
-    prepare(b.depart);
-    if (b.t < b.delai) return;
-  }
+  while (b.depart) prepare(b.depart);
   const choc = pasPierre(_hDessine, worldMeters, b, dt);
   const w = Math.hypot(b.wx, b.wy, b.wz);
   if (w > 1e-6) {

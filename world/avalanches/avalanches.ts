@@ -37,6 +37,7 @@ import { _dameeAt } from '../pistes/pistes-grille';
 import {
   type BlocAvalanche,
   blocsAvancent,
+  blocsDansLaPente,
   blocsPrend,
   blocsRaz,
   blocsSurPlaque,
@@ -139,10 +140,10 @@ function rode(): void {
   avalancheArme();
 }
 
-/** Where a sled that crosses a slab like this will glide. */
-function prevoitPassage(p: Passage): PointPrevu[] {
+/** Where a sled that crosses a slab like this will glide in the next `duree` seconds. */
+function prevoitPassage(p: Passage, duree: number): PointPrevu[] {
   const damee = reglagesVitesse.ENABLE_DAMEE_RAPIDE ? _dameeAt : null;
-  return prevoitGlisse(p, worldMeters, { h: hU, gradient: gradAt, damee }, GLISSE);
+  return prevoitGlisse(p, worldMeters, { h: hU, gradient: gradAt, damee }, GLISSE, duree);
 }
 
 const GLISSE = {
@@ -171,7 +172,7 @@ function lache(i: number, { hit, passage }: Centre): boolean {
   if (plaque) {
     blocsSurPlaque(plaque, blocs, hit ?? plaque);
     plaqueRompue(plaque, hit ?? plaque, blocs);
-  }
+  } else blocsDansLaPente(_hDessine, worldMeters, blocs);
   pierresDeclenche(blocs, i, passage);
   return true;
 }

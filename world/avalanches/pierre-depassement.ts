@@ -28,7 +28,7 @@ export const DEPASSEMENT = {
 export const COTES = [-5, 3, -2, 0, 5, -4, 1, 6];
 const G = 9.81;
 const PAS_S = 1 / 120;
-const CORRECTIONS = 3;
+const ESSAIS = 3;
 
 /** How somebody crossed a slab: place, unit heading, speed in m/s. */
 export interface Passage {
@@ -43,30 +43,31 @@ export interface PlanDepassement extends Passage {
   /** His acceleration down the slope. */
   a: number;
   prevision: PointPrevu[];
+  /** Tries made for the stone that is being aimed. */
+  essais: number;
 }
 
 export interface PierreVisee extends PierreRoulante {
   /** Place in its avalanche. */
   rang: number;
+  /** Age at which the fracture reaches it, and at which it starts. */
+  rupture: number;
   delai: number;
 }
 
 const sol = creeTerrain();
 
-/** What all stones of a release are aimed with; null when nobody rides by. */
+/** What all stones of a release are aimed with. */
 export function planDepassement(
   passage: Passage,
   H: Sol,
   W: number,
   prevision: PointPrevu[],
-): PlanDepassement | null {
-  const n = Math.hypot(passage.dx, passage.dz);
-  if (!(passage.v > 1) || !n) return null;
-  const dx = passage.dx / n;
-  const dz = passage.dz / n;
-  terrainPierre(H, W, passage.x, passage.z, 1, sol);
+): PlanDepassement {
+  const { x, z, dx, dz } = passage;
+  terrainPierre(H, W, x, z, 1, sol);
   const a = Math.max(0, G * sol.ny * (sol.nx * dx + sol.nz * dz));
-  return { ...passage, dx, dz, a, prevision };
+  return { ...passage, a, prevision, essais: 0 };
 }
 
 /** Metres from the crossing to a point, along the rider's way. */
@@ -80,21 +81,13 @@ export function retardeDepassement(p: PlanDepassement, b: PierreVisee): void {
   const d = Math.max(0, ligne);
   const seul = p.a > 1e-6 ? (Math.sqrt(p.v * p.v + 2 * p.a * d) - p.v) / p.a : d / p.v;
   const prevu = p.prevision.find(({ x, z }) => devant(p, x, z) >= ligne);
-  b.delai = Math.max(b.delai, prevu?.t ?? seul);
+  b.delai = Math.max(b.rupture, prevu?.t ?? seul);
 }
 
 const essai = {} as PierreVisee;
 
-/** Solves the speed with which a stone must start, on the real ground and by its own law. */
-export function viseDepassement(p: PlanDepassement, b: PierreVisee, H: Sol, W: number): void {
-  const T = DEPASSEMENT.RATTRAPAGE + DEPASSEMENT.ECART_TEMPS * b.rang;
-  const arrivee = b.delai + T;
-  const cote = COTES[b.rang % COTES.length];
-  const but = passagePrevu(p.prevision, arrivee);
-  const bx = but.x + p.dx * DEPASSEMENT.AVANCE - p.dz * cote;
-  const bz = but.z + p.dz * DEPASSEMENT.AVANCE + p.dx * cote;
-
-  terrainPierre(H, W, b.x, b.z, 0.44 * b.taille, sol);
+/** First guess of the speed with which a stone must start to be at bx, bz after `T` seconds. */
+function devine(p: PlanDepassement, b: PierreVisee, bx: number, bz: number, T: number): void {
   const r = ROULEMENT;
   const pente = sol.gx * p.dx + sol.gz * p.dz;
   const long = Math.hypot(1, pente);
@@ -102,18 +95,31 @@ export function viseDepassement(p: PlanDepassement, b: PierreVisee, H: Sol, W: n
   const tire = r.G * sol.ny * (sol.nx * p.dx + sol.nz * p.dz);
   const retient = (r.MU * r.G * sol.ny + r.TRAINEE * vitesse * vitesse) / long;
   const elan = ((tire - retient) / (1 + r.INERTIE)) * T * 0.5;
-  let vx = (bx - b.x) / T - p.dx * elan;
-  let vz = (bz - b.z) / T - p.dz * elan;
-  for (let k = 0; k < CORRECTIONS; k++) {
-    Object.assign(essai, b);
-    lance(essai, vx, vz);
-    for (let reste = T; reste > 1e-9; reste -= PAS_S) {
-      pasPierre(H, W, essai, Math.min(PAS_S, reste));
-    }
-    vx += (bx - essai.x) / T;
-    vz += (bz - essai.z) / T;
+  b.vx = (bx - b.x) / T - p.dx * elan;
+  b.vz = (bz - b.z) / T - p.dz * elan;
+}
+
+/**
+ * Tries out once, on the real ground and by a stone's own law, how it must start, and corrects its
+ * speed. True when that was the last try: the stone may go.
+ */
+export function viseDepassement(p: PlanDepassement, b: PierreVisee, H: Sol, W: number): boolean {
+  const T = DEPASSEMENT.RATTRAPAGE + DEPASSEMENT.ECART_TEMPS * b.rang;
+  const cote = COTES[b.rang % COTES.length];
+  const but = passagePrevu(p.prevision, b.delai + T);
+  const bx = but.x + p.dx * DEPASSEMENT.AVANCE - p.dz * cote;
+  const bz = but.z + p.dz * DEPASSEMENT.AVANCE + p.dx * cote;
+
+  terrainPierre(H, W, b.x, b.z, 0.44 * b.taille, sol);
+  if (p.essais === 0) devine(p, b, bx, bz, T);
+  Object.assign(essai, b);
+  lance(essai, b.vx, b.vz);
+  for (let reste = T; reste > 1e-9; reste -= PAS_S) {
+    pasPierre(H, W, essai, Math.min(PAS_S, reste));
   }
-  lance(b, vx, vz);
+  lance(b, b.vx + (bx - essai.x) / T, b.vz + (bz - essai.z) / T);
+  p.essais = (p.essais + 1) % ESSAIS;
+  return p.essais === 0;
 }
 
 /** Lets a stone drop with a speed along the slope; `sol` is the ground under it. */

@@ -30,9 +30,10 @@ export interface Rupture {
   /** Metres from the break to each piece, the nearest first. */
   loin: Float32Array;
   n: number;
-  /** Height of each corner once the slab is gone; `aTerre` tells that they lie there. */
+  /** Height of each shown corner once the slab is gone; `aTerre` tells that they lie there. */
   sol: Float32Array;
   aTerre: boolean;
+  plaque: FormePlaque | null;
 }
 
 export function ruptureInstalle(scene: Scene, mat: MeshBasicMaterial): Rupture {
@@ -54,13 +55,17 @@ export function ruptureInstalle(scene: Scene, mat: MeshBasicMaterial): Rupture {
     n: 0,
     sol: new Float32Array(TRAITS_MAX * 4),
     aTerre: false,
+    plaque: null,
   };
 }
 
-/** Both edges of a line at one of its points: x, z, height on the ground, what the slab adds. */
-type Bords = number[];
+/** Both edges of a line at one of its points: x, z, x, z. */
+type Bords = [number, number, number, number];
 
-/** Draws the cracks of a slab that breaks at `hit`; none shows yet. */
+/**
+ * Draws the cracks of a slab that breaks at `hit`. None shows yet, and none knows its height: the
+ * image in which a slab breaks has enough to do.
+ */
 export function rompt(
   r: Rupture,
   p: FormePlaque & { graine: number },
@@ -74,12 +79,9 @@ export function rompt(
       const b = chemin[Math.min(chemin.length - 1, k + 1)];
       const l = Math.hypot(b.x - a.x, b.z - a.z) || 1;
       const w = (VOLUME.FISSURE / l) * (0.7 + 0.3 * Math.sin(1.7 * k + p.graine));
-      const bords = [-w, w].flatMap((cote) => {
-        const bx = x - (b.z - a.z) * cote;
-        const bz = z + (b.x - a.x) * cote;
-        const sol = _hDessine(bx / worldMeters + 0.5, bz / worldMeters + 0.5) + SUR_M;
-        return [bx, bz, sol, bombePlaque(p, bx, bz)];
-      });
+      const ex = (b.z - a.z) * w;
+      const ez = (b.x - a.x) * w;
+      const bords: Bords = [x + ex, z - ez, x - ex, z + ez];
       if (avant) traits.push({ d: Math.hypot(x - hit.x, z - hit.z), de: avant, a: bords });
       avant = bords;
     });
@@ -90,32 +92,47 @@ export function rompt(
   for (let k = 0; k < r.n; k++) {
     const { d, de, a } = traits[k];
     r.loin[k] = d;
-    for (let i = 0; i < 4; i++) {
-      const bords = i < 2 ? de : a;
-      const o = 4 * (i % 2);
-      r.sol[4 * k + i] = bords[o + 2];
-      places.setXYZ(4 * k + i, bords[o], bords[o + 2] + bords[o + 3], bords[o + 1]);
-    }
+    [de, a].forEach(([ax, az, bx, bz], i) => {
+      places.setXYZ(4 * k + 2 * i, ax, 0, az);
+      places.setXYZ(4 * k + 2 * i + 1, bx, 0, bz);
+    });
   }
-  places.needsUpdate = true;
   r.mesh.geometry.setDrawRange(0, 0);
   r.mesh.position.y = 0;
   r.mesh.visible = true;
   r.aTerre = false;
+  r.plaque = p;
+}
+
+/** Lays piece `k` on the snow. */
+function poseTrait(r: Rupture, k: number): void {
+  const places = r.mesh.geometry.attributes.position as BufferAttribute;
+  for (let o = 4 * k; o < 4 * k + 4; o++) {
+    const x = places.getX(o);
+    const z = places.getZ(o);
+    r.sol[o] = _hDessine(x / worldMeters + 0.5, z / worldMeters + 0.5) + SUR_M;
+    places.setY(o, r.aTerre ? r.sol[o] : r.sol[o] + bombePlaque(r.plaque!, x, z));
+  }
 }
 
 /** `temps` is the time since the break. */
 export function ruptureVit(r: Rupture, temps: number): void {
   r.mesh.visible = temps < VIE_S;
   if (!r.mesh.visible) return;
+  const places = r.mesh.geometry.attributes.position as BufferAttribute;
+  const avant = r.mesh.geometry.drawRange.count / 6;
+  let k = avant;
+  let change = avant;
   if (!r.aTerre && temps > CHUTE_S) {
     r.aTerre = true;
-    const places = r.mesh.geometry.attributes.position as BufferAttribute;
-    for (let o = 0; o < 4 * r.n; o++) places.setY(o, r.sol[o]);
+    change = 0;
+    for (let o = 0; o < 4 * avant; o++) places.setY(o, r.sol[o]);
+  }
+  while (k < r.n && r.loin[k] <= PROPAGATION * temps) poseTrait(r, k++);
+  if (k > change) {
+    places.addUpdateRange(12 * change, 12 * (k - change));
     places.needsUpdate = true;
   }
-  let k = r.mesh.geometry.drawRange.count / 6;
-  while (k < r.n && r.loin[k] <= PROPAGATION * temps) k++;
   r.mesh.geometry.setDrawRange(0, 6 * k);
   r.mesh.position.y = -0.3 * clampv((temps - VIE_S + FONTE_S) / FONTE_S, 0, 1);
 }
