@@ -47,6 +47,7 @@ async function charge(): Promise<Object3D | null> {
     _aigleCharge = null;
     return null;
   }
+  root.name = 'aigle';
   const { x, z } = measureObjectSize(root);
   root.scale.setScalar(AIGLE_SPAN / Math.max(0.01, x, z));
   pourChaqueMesh(root, (mesh) => {

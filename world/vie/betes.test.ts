@@ -1,6 +1,6 @@
 import { type SkinnedMesh, Vector3 } from 'three';
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
-import { berger, cerf } from '../../atelier/modeles/animaux';
+import { aigle, berger, cerf } from '../../atelier/modeles/animaux';
 import { dameuse as modeleDameuse } from '../../atelier/modeles/dameuse';
 import { ecrisGlb } from '../../atelier/modeles/ecriture';
 import { worldMeters } from '../../commun/coordonnees';
@@ -9,12 +9,14 @@ import { etatVue } from '../../render/scene/scene';
 import { lugeEcrite } from '../../ride/glisse/etat-luge';
 import { measureObjectSize } from '../../ride/modeles/models';
 import { _hDessine } from '../../terrain/dessin/sol-dessine';
-import { mesureAltitudes } from '../../terrain/hauteurs/elevation';
+import { hU, mesureAltitudes } from '../../terrain/hauteurs/elevation';
 import { pistesPose } from '../pistes/pistes-grille';
+import { buildAigle, updateAigle } from './aigle';
 import { animals, buildAnimals, replaceLesBetes, spawnAnimal, updateAnimals } from './animaux';
 import { _betesLoinMaj, animalShadowRigs } from './betes-lointaines';
 import { buildCompanionDog, chienRentre, updateCompanionDog } from './chien';
 import { construireDameuses, dameuses, majDameuses } from './dameuse';
+import { sondeDameuses } from './dameuse-releve';
 import { _loiSon, dopplerFacteur } from './dameuse-son';
 import { dropPrint, PRINT_MAX, prints, updatePrints } from './empreintes-betes';
 
@@ -28,6 +30,7 @@ beforeAll(async () => {
   mesureAltitudes();
   modeles['Cerf.glb'] = await ecrisGlb(cerf());
   modeles['Berger-allemand.glb'] = await ecrisGlb(berger());
+  modeles['Aigle.glb'] = await ecrisGlb(aigle());
   modeles['dameuse.glb'] = await ecrisGlb(modeleDameuse());
 });
 beforeEach(() => {
@@ -44,7 +47,8 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-const sol = ({ x, z }: Vector3) => _hDessine(x / worldMeters + 0.5, z / worldMeters + 0.5);
+const uv = ({ x, z }: Vector3): [number, number] => [x / worldMeters + 0.5, z / worldMeters + 0.5];
+const sol = (p: Vector3) => _hDessine(...uv(p));
 const vit = (s: number, fait: (dt: number) => void) => {
   for (let i = 0; i < 60 * s; i++) fait(1 / 60);
 };
@@ -203,7 +207,37 @@ test('groomers take the longest pistes, nose along the slope, and turn at the en
   expect(nez.y / nez.x).toBeCloseTo(pente, 3);
   expect(d.o.position.y).toBeCloseTo(sol(d.o.position) - 0.05, 2);
   expect(new Vector3(0, 1, 0).applyQuaternion(d.o.quaternion).y).toBeGreaterThan(0.5);
+  const dit = vi.spyOn(console, 'log').mockReturnValue();
+  sondeDameuses();
+  expect(dit.mock.calls[0][0]).toMatch(/2 à 14 km\/h[^⛔]*✅ posée/);
   pistesPose(null);
+});
+
+test('the eagle circles ahead of the camera, and flies after it when it has jumped away', async () => {
+  const { camera, scene } = etatVue;
+  camera.position.set(400, 0, 400);
+  camera.lookAt(0, 0, 0);
+  const root = await buildAigle();
+  expect(await buildAigle()).toBe(root);
+  const { x, z } = measureObjectSize(root!);
+  expect(Math.max(x, z)).toBeCloseTo(6, 1);
+  const milieu = new Vector3(400 - 160 * Math.SQRT1_2, 0, 400 - 160 * Math.SQRT1_2);
+  const loin = () => Math.hypot(root!.position.x - milieu.x, root!.position.z - milieu.z);
+  vit(30, updateAigle);
+  vit(60, (dt) => {
+    updateAigle(dt);
+    expect(loin()).toBeLessThan(400);
+    const haut = root!.position.y - hU(...uv(root!.position));
+    expect(Math.abs(haut - 70)).toBeLessThan(10.1);
+  });
+  const avant = root!.position.clone();
+  camera.position.x -= 1500;
+  milieu.x -= 1500;
+  updateAigle(1 / 60);
+  expect(root!.position.distanceTo(avant)).toBeLessThan(1);
+  vit(75, updateAigle);
+  expect(loin()).toBeLessThan(400);
+  scene.remove(root!);
 });
 
 test.each([

@@ -8,7 +8,7 @@ import { etatLuge } from '../../ride/glisse/etat-luge';
 import { _hDessine } from '../../terrain/dessin/sol-dessine';
 import { _summitDecor } from '../decor/decor-sommet';
 import { loadAnimatedModelShared } from './anim-instances';
-import { clipNomme, enchaine, redresse, taille } from './animaux';
+import { animals, clipNomme, enchaine, redresse, taille } from './animaux';
 import { ajouteSilhouette } from './betes-lointaines';
 import { dropPrint, type Foulee, foule, PRINT_STEP } from './empreintes-betes';
 
@@ -134,3 +134,11 @@ export function updateCompanionDog(dt: number): void {
   chien.t = 0;
   chien.cur = enchaine(chien.cur, chien.course, 0.2);
 }
+
+/** What authors measure of the animals and the dog. */
+export const betesSonde = () => ({
+  animals,
+  chien: chien?.root ?? null,
+  chienMixer: chien?.mixer ?? null,
+  printIM: null,
+});

@@ -34,6 +34,8 @@ interface Voix {
 let voix: Voix | null = null;
 let demandee = false;
 const lisse = { gain: 0, coupe: DAM_COUPE_LOIN, pan: 0, ton: 1 };
+/** Speed in m/s at which the nearest groomer goes away. */
+let eloigne = 0;
 
 /** Pitch for a listener and a source that come toward each other at these speeds, in m/s. */
 export function dopplerFacteur(vEcoute: number, vSource: number): number {
@@ -83,6 +85,7 @@ export function dameuseSonMaj({ d, pan, vEcoute, vSource }: Ecoute, dt: number):
   lisse.pan += (pan - lisse.pan) * part;
   // A journey over the map has no pitch.
   if (Math.abs(vEcoute) <= DAM_DOPPLER_VMAX) {
+    eloigne = -(vSource + vEcoute);
     const ton = reglages.DAM_DOPPLER ? dopplerFacteur(vEcoute, vSource) : 1;
     lisse.ton += (ton - lisse.ton) * (1 - Math.exp(-dt / DAM_DOPPLER_TAU));
   }
@@ -99,4 +102,15 @@ export function dameuseSon(on: boolean): void {
   if (on) return;
   lisse.gain = 0;
   if (voix) voix.gain.gain.value = 0;
+}
+
+/** For trials: answers how the pitch stands; `on` switches its bend. */
+export function dameuseDoppler(on?: boolean | null) {
+  if (on !== undefined && on !== null) reglages.DAM_DOPPLER = on;
+  return {
+    doppler: reglages.DAM_DOPPLER,
+    facteur: Number(lisse.ton.toFixed(4)),
+    vitesse_radiale_ms: Number(eloigne.toFixed(2)),
+    lecture: voix && Number(voix.source.playbackRate.value.toFixed(4)),
+  };
 }
