@@ -44,6 +44,11 @@ export const VOLUME = {
 const LARGE = 0.48;
 const LONG = 0.33;
 const HAUT = 1.6;
+/** Most by which a heap grows where the flow has drawn its blocks apart: no gaps open between them. */
+const ETIRE_MAX = 2.2;
+/** Share by which heaps spread as they flow, and the ages between which they do: they close up. */
+const ETALE = 0.6;
+const ETALE_S = [1.2, 3.5] as const;
 /** Metres between two readings of the ground: the domes must not tip over each fold. */
 const PENTE_M = 3;
 /** Seconds in which a heap sinks into the snow before its blocks are taken back. */
@@ -244,8 +249,13 @@ function poseDome(v: Vague, d: Dome, n: number, avance: number, luge: Vue, oeil:
   const relief =
     0.26 + bord * (0.42 + 0.3 * graine) + hauteurVolume(s, t, age, vitesse, 0.71 * plaque.graine);
   const part = degage(x, z, luge, oeil);
+  const b0 = blocs[d.bloc];
+  const b3 = blocs[d.bloc + 1 + COLS];
+  const maille = Math.hypot((2 * plaque.a) / (COLS - 1), (2 * plaque.b) / (RANGS - 1));
+  const etire = clampv(Math.hypot(b3.x - b0.x, b3.z - b0.z) / maille, 1, ETIRE_MAX);
+  const coule = (1 + ETALE * smooth(...ETALE_S, age)) * etire;
   const h = HAUT * relief * (0.85 + 0.15 * Math.sin(3 * age + 8 * graine)) * gain * part;
-  const etale = (0.45 + 0.55 * bord) * (1 + 0.45 * graine) * part;
+  const etale = (0.45 + 0.55 * bord) * (1 + 0.45 * graine) * part * coule;
   const large = ((2 * plaque.a) / (COTE - 1)) * LARGE * etale;
   const long = ((2 * plaque.b) / (COTE - 1)) * LONG * etale;
 

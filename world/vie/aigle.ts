@@ -1,5 +1,5 @@
 // An eagle that glides over the mountain, always somewhere ahead of the camera.
-import { type Object3D, Vector3 } from 'three';
+import { type MeshStandardMaterial, type Object3D, Vector3 } from 'three';
 import { clampv } from '../../commun/calcul';
 import { worldMeters } from '../../commun/coordonnees';
 import { etatVue } from '../../render/scene/scene';
@@ -16,6 +16,9 @@ const AIGLE_SPD = 22;
 /** It roams a disc of this radius, whose middle lies so far ahead of the camera, in metres. */
 const AIGLE_RAYON = 320;
 const AIGLE_LEAD = 160;
+
+/** Share of its colour that it gives back as light. */
+const VENTRE = 0.6;
 
 const _aigle = {
   x: 0,
@@ -52,7 +55,11 @@ async function charge(): Promise<Object3D | null> {
   root.scale.setScalar(AIGLE_SPAN / Math.max(0.01, x, z));
   pourChaqueMesh(root, (mesh) => {
     mesh.castShadow = false;
-    for (const m of materiauxDe(mesh)) applyMoonSheen(m, 0.4);
+    for (const m of materiauxDe(mesh) as MeshStandardMaterial[]) {
+      applyMoonSheen(m, 0.4);
+      // One sees it from below, where no moonlight falls.
+      m.emissive.copy(m.color).multiplyScalar(VENTRE);
+    }
   });
   const { position } = etatVue.camera;
   _aigle.x = position.x;
