@@ -188,12 +188,14 @@ function peintLugeur(g: Crayon, cote: number): void {
 function peintFond(g: Crayon, cote: number): void {
   g.fillStyle = '#fff';
   g.fillRect(0, 0, cote, cote);
-  const { _reliefCan: image, RELIEF_MPP } = etatFond;
-  if (!image) return;
-  const w = worldMeters / RELIEF_MPP;
-  const bord = (image.width - w) / 2;
+  const { _reliefCan: image, RELIEF_MPP, _carteFondCan } = etatFond;
   const [m] = surPlan(cote, 0, 0);
-  g.drawImage(image, bord, bord, w, w, m, m, LARGEUR * cote, LARGEUR * cote);
+  const large = LARGEUR * cote;
+  if (image) {
+    const w = worldMeters / RELIEF_MPP;
+    const bord = (image.width - w) / 2;
+    g.drawImage(image, bord, bord, w, w, m, m, large, large);
+  } else if (_carteFondCan) g.drawImage(_carteFondCan, m, m, large, large);
 }
 
 const toile = (): HTMLCanvasElement | null =>
