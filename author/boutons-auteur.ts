@@ -1,7 +1,7 @@
 // The row of round buttons at the bottom left that only authors see.
 import { etatJeu } from '../commun/etat-jeu';
 import { appliqueModeJour } from '../render/ciel/mode-jour';
-import { _reperesBascule } from '../ui/carte/reperes-jeu';
+import { _reperesBascule, MODE_REPERES } from '../ui/carte/reperes-jeu';
 import { contexteConsole } from './contexte-console';
 import { modeAuteurActif } from './mode-auteur';
 
@@ -71,11 +71,16 @@ function _jourBoutonMaj(bouton: HTMLElement): void {
 /** The buttons that open no panel. */
 export function boutonsAuteurInstalle(): void {
   const titre = 'Repères de la montagne (N) — les carreaux nommés A1, B2…';
-  _devBtn(316, '🔤', titre, 'Repères de la montagne', (bouton) => {
-    bouton.classList.toggle('hudActive', _reperesBascule());
-  });
+  const reperes = _devBtn(316, '🔤', titre, 'Repères de la montagne', _reperesBascule);
   const jour = _devBtn(376, '', '', '', () => appliqueModeJour(!etatJeu.ENABLE_MODE_JOUR));
   jour.id = 'auteurJour';
   _jourBoutonMaj(jour);
-  contexteConsole.chaqueImage({ nom: 'auteur:jour', fait: () => _jourBoutonMaj(jour) });
+  contexteConsole.chaqueImage({
+    nom: 'auteur:boutons',
+    fait() {
+      _jourBoutonMaj(jour);
+      // Key N and the gamepad switch the squares too.
+      reperes.classList.toggle('hudActive', MODE_REPERES);
+    },
+  });
 }

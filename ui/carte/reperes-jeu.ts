@@ -7,7 +7,7 @@ import { montreReperes } from '../../world/neige/reperes-neige';
 import { _crMsg } from '../hud/message';
 import { REP_M, repereDe } from './reperes';
 
-let MODE_REPERES = false;
+export let MODE_REPERES = false;
 let _repBadgeEl: HTMLElement | null = null;
 /** Name that the badge shows; empty while it hides. */
 let _repDernier = '';
@@ -33,8 +33,7 @@ async function copie(): Promise<void> {
   }
 }
 
-/** Answers whether the squares show now. */
-export function _reperesBascule(): boolean {
+export function _reperesBascule(): void {
   MODE_REPERES = !MODE_REPERES;
   montreReperes(MODE_REPERES);
   if (!_repBadgeEl) {
@@ -45,7 +44,6 @@ export function _reperesBascule(): boolean {
     ? `🔤 Repères\ncarreaux de ${REP_M} m · le même quadrillage que dans l'éditeur`
     : '🔤 Repères masqués';
   _crMsg(texte, 2600);
-  return MODE_REPERES;
 }
 
 /** Each image; the page is written only when the square changes. */
