@@ -1,7 +1,9 @@
 // Stars: how many are found, and what the player is told of each.
+import { worldMeters } from '../../commun/coordonnees';
 import { chasseCharge } from '../../modes/progres/etoiles';
 import { _chasseIndice, CHASSE_POS } from '../../modes/progres/etoiles-placement';
 import { _chasseNorm, chasseTrouves, etatChasse } from '../../modes/progres/etoiles-trouvees';
+import { repereDe, repereVers } from '../../ui/carte/reperes';
 
 /** Finds the first `n` stars too; 0 forgets them all. */
 function chasse(n?: number) {
@@ -13,10 +15,26 @@ function chasse(n?: number) {
   return chasseTrouves();
 }
 
+/** Metres around the middle of its square in which a star can be looked for. */
+const CARTE_ZONE_M = 300;
+
+/** Middle of the square that holds star `i`; null without one. */
+function _carteZoneCentre(i: number): { u: number; v: number } | null {
+  const place = CHASSE_POS[i];
+  return place ? repereVers(repereDe(place.u, place.v)) : null;
+}
+
 function indices() {
-  const liste = CHASSE_POS.map(({ u, v }, i) => ({ u, v, indice: _chasseIndice(i) }));
-  console.table(liste);
-  return liste;
+  return CHASSE_POS.map(({ u, v }, i) => {
+    const zone = _carteZoneCentre(i);
+    return {
+      n: i + 1,
+      trouvee: etatChasse._chasseMask[i] === '1',
+      rep: repereDe(u, v) ?? '—',
+      zoneOk: !!zone && Math.hypot(zone.u - u, zone.v - v) * worldMeters <= CARTE_ZONE_M,
+      texte: _chasseIndice(i),
+    };
+  });
 }
 
 export const commandes = { chasse, indices };
