@@ -14,6 +14,11 @@ export const drapeaux = {
   ENABLE_CROIX_SEMES: true,
   ENABLE_CROIX_FISSURE: true,
 
+  // Descents.
+  ENABLE_COURSES: true,
+  /** Riding for its own sake: the radar points to no village, and no race engages the rider. */
+  MODE_BALADE: false,
+
   // Hazards.
   ENABLE_AVALANCHE: true,
   ENABLE_FISSURE: true,

@@ -50,10 +50,13 @@ test('a value of the wrong kind is not handed out, nor lost', async () => {
 });
 
 test('retired settings go, a changed default returns once, the others stay', async () => {
+  for (const cle of ['crivane.balade', 'crivane.waypoints']) magasin.set(cle, '[]');
   const p = await charge('{"lpDalle": 1, "lpBvMax": 54, "shadowQ": 0}');
   expect(p._prefs).toMatchObject({ shadowQ: 0, bvOff0309: 1, gerbeOp2709: 1 });
   expect(range()).not.toHaveProperty('lpDalle');
   expect(range()).not.toHaveProperty('lpBvMax');
+  expect(magasin.has('crivane.balade')).toBe(false);
+  expect(magasin.has('crivane.waypoints')).toBe(true);
   // The player chooses again: from now on the choice holds.
   p._prefSet('lpBvMax', 30);
   ecritures.length = 0;

@@ -100,9 +100,9 @@ function retire(ids: string): boolean {
 function nettoie(): void {
   if (retire(RETIRES)) _prefSave();
   try {
-    localStorage.removeItem('crivane.voile');
+    for (const cle of ['voile', 'reperes', 'balade']) localStorage.removeItem(`crivane.${cle}`);
   } catch (e) {
-    muet(e, 'prefs:voile');
+    muet(e, 'prefs:retirees');
   }
   for (const [marque, ids] of RETOURS) {
     if (_prefHas(marque)) continue;

@@ -1,4 +1,5 @@
 // Which race the rider is engaged in, and how every race is left.
+import { drapeaux } from '../../commun/drapeaux';
 import { _crMsgCache } from '../../ui/hud/message';
 import { etatDescente } from '../descentes/etat-descente';
 import { horsTraceRaz } from './course-chrono';
@@ -7,6 +8,7 @@ import { _slalomArrete } from './slalom-jeu';
 
 /** Index of the race under way, or else of the one whose start waits for the rider; -1 without one. */
 export function _courseEngagee(): number {
+  if (drapeaux.MODE_BALADE) return -1;
   const { _crEnCours, _crArme } = etatDescente;
   return _crEnCours >= 0 ? _crEnCours : _crArme;
 }

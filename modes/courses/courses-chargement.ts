@@ -1,6 +1,7 @@
 // Reads the races and marks them on the mountain, once its objects stand: flags stand on the snow and
 // lines lie on bumps. Outside a race all finishes and slaloms show; during one, its own marks alone.
 import type { Mesh } from 'three';
+import { drapeaux } from '../../commun/drapeaux';
 import { muet } from '../../commun/muet';
 import { WIND_DIR } from '../../effects/particules/vent';
 import { etatVue } from '../../render/scene/scene';
@@ -71,6 +72,7 @@ async function lisPistes(): Promise<Chemin[] | null> {
 /** Once, when the mountain's objects have their last places. Never fails. */
 export async function _crCharge(): Promise<void> {
   try {
+    if (!drapeaux.ENABLE_COURSES) return;
     fantomePrepare();
     slalomLueurPrepare();
     const [courses, pistes, modele] = await Promise.all([

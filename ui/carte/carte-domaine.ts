@@ -15,6 +15,11 @@ export interface Boite {
 type Point = [x: number, y: number];
 type Crayon = CanvasRenderingContext2D;
 
+export const reglages = {
+  /** The plan names pistes and markers, and says how high its circles lie. */
+  ENABLE_CARTE_DOMAINE: true,
+};
+
 /** Marker numbers are written at least this far apart. */
 const CARTE_BAL_MOD = 5;
 /** Room for the colour dot before a piste's name. */
@@ -99,6 +104,7 @@ export function numerote<S extends { num: number; total: number }>(
 
 /** Writes the height of each altimeter circle, on a mountain `cote` wide around its summit. */
 export function ecrisAltitudes(g: Crayon, [cx, cy]: Point, cote: number, boites: Boite[]): void {
+  if (!reglages.ENABLE_CARTE_DOMAINE) return;
   _carteDomInfo.cercles = 0;
   for (const { alt, r, maitre } of graduations()) {
     const taille = maitre ? 13 : 11;
@@ -179,6 +185,7 @@ export function _carteDomaine(
   P: (u: number, v: number) => Point,
   boites: Boite[],
 ): void {
+  if (!reglages.ENABLE_CARTE_DOMAINE) return;
   const place = ({ x, z }: StationBalise): Point => P(x / worldMeters + 0.5, z / worldMeters + 0.5);
   const pistes = new Map<string, StationBalise[]>();
   const stations = toutesLesStations();

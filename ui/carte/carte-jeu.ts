@@ -19,6 +19,11 @@ import { _carteModeCourses, _wpEfface, _wpPose, _wpVise, etatCarte } from './car
 import { ETOILE_ICN, lignesCourses, lignesIndices, lignesVoyage } from './carte-listes';
 import { chargeFond } from './fond-carte';
 
+export const reglages = {
+  /** The plan opens from play while a race runs. */
+  ENABLE_CARTE_EN_COURSE: true,
+};
+
 /** The plan was opened from play and holds the pause that it took. */
 let _carteDepuisJeu = false;
 /** Riddle that the player has marked, -1 for none. The mark goes with the choice. */
@@ -40,7 +45,9 @@ const aGauche = (): boolean => _carteCol === 0 && !_carteModeCourses();
 
 /** From play the plan opens unless a descent is timed; the pause menu always opens it. */
 export function _carteAuVol(): boolean {
-  return etatJeu.playing && !etatJeu._inkBusy && !etatDescente._chrono;
+  const { _chrono, _crEnCours } = etatDescente;
+  const libre = !_chrono && (_crEnCours < 0 || reglages.ENABLE_CARTE_EN_COURSE);
+  return etatJeu.playing && !etatJeu._inkBusy && libre;
 }
 
 export function _carteOuvre(): void {

@@ -1,6 +1,7 @@
 // Round plan that turns with the rider: straight ahead is up. Marks beyond its reach stay on the
 // rim, in their true direction.
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
+import { drapeaux } from '../../commun/drapeaux';
 import { etatJeu } from '../../commun/etat-jeu';
 import { etatDescente } from '../../modes/descentes/etat-descente';
 import { etatVue } from '../../render/scene/scene';
@@ -131,9 +132,12 @@ function peintAxes(g: CanvasRenderingContext2D): void {
   g.stroke();
 }
 
+/** Index of the village that this descent leads to. */
+const versant = (): number => (drapeaux.MODE_BALADE ? -1 : etatDescente.versantCible);
+
 /** Line to the village of this descent; its name and distance stand below the disc. */
 function peintCible(g: CanvasRenderingContext2D, cap: number): void {
-  const i = etatDescente.versantCible;
+  const i = versant();
   const cible = ARRIVEES[i];
   if (!cible) return;
   const p = projette(cible.wx - wX(etatVue._RX), cible.wz - wZ(etatVue._RZ), cap, R - 7);
@@ -152,7 +156,7 @@ function peintCible(g: CanvasRenderingContext2D, cap: number): void {
 
 function peintVillage(g: CanvasRenderingContext2D, i: number, cap: number): void {
   const { name, wx, wz } = ARRIVEES[i];
-  const cible = i === etatDescente.versantCible;
+  const cible = i === versant();
   const { x, y } = projette(wx - wX(etatVue._RX), wz - wZ(etatVue._RZ), cap);
   if (cible) disque(g, x, y, 9, 'rgb(255 190 60 / 45%)');
   disque(g, x, y, cible ? 6 : 4, cible ? '#ffdf9e' : VIOLET);

@@ -88,7 +88,9 @@ export function applySnowSparkleObjet(
   vol = false,
   part = '1.0',
 ): void {
-  if (!mat || mat.userData.__sparkObj || !reglages.ENABLE_PAILLETTES_OBJETS) return;
+  const { ENABLE_PAILLETTES_OBJETS, ENABLE_PAILLETTES_ARBRES } = reglages;
+  if (!ENABLE_PAILLETTES_OBJETS || (vol && !ENABLE_PAILLETTES_ARBRES)) return;
+  if (!mat || mat.userData.__sparkObj) return;
   mat.userData.__sparkObj = true;
   const place = vol ? 'vSpark.xy + vec2(0.7, 0.3) * vSpark.z' : 'vSpark.xz';
   greffe(mat, `spkObj${vol ? 3 : ''}${part}`, (shader) =>
