@@ -6,11 +6,23 @@ import { hU } from '../../terrain/hauteurs/elevation';
 import { getSoftGlowTexture } from '../../world/neige/textures';
 import { etatAir } from './vent';
 
+/** Side of the rider that the wind comes from. */
+const _windSide = 1;
+
 const groupe = new Group();
 groupe.name = 'traits-vent';
 groupe.visible = false;
 
 export const WIND_STREAKS: Sprite[] = [];
+
+const entre = (a: number, b: number): number => a + (b - a) * Math.random();
+
+/** Gives a streak a new place beside the rider, in metres, a new size and a new phase. */
+function _seedWind(st: Sprite): void {
+  st.position.set(-_windSide * entre(13, 20), entre(0.6, 2.6), entre(-3.5, 3.5));
+  st.scale.set(entre(10, 20), entre(1.8, 4.6), 1);
+  st.userData.ph = entre(0, 0.6);
+}
 
 export function buildWindStreaks(): void {
   while (WIND_STREAKS.length < 12) {
@@ -21,7 +33,9 @@ export function buildWindStreaks(): void {
       depthWrite: false,
       toneMapped: false,
     });
-    WIND_STREAKS.push(new Sprite(mat));
+    const trait = new Sprite(mat);
+    _seedWind(trait);
+    WIND_STREAKS.push(trait);
   }
   groupe.add(...WIND_STREAKS);
   etatVue.scene.add(groupe);
