@@ -15,10 +15,9 @@ import { reglages as reglagesSapins } from './sapins-registre';
 export const reglages = {
   /** Off, simple forms are drawn at any distance. */
   ENABLE_DECOR_LOD: true,
-  /** Side of a map cell in metres, of simple forms, of pictures, and of spots on the snow. */
+  /** Side of a map cell in metres, of simple forms and of pictures. */
   DECOR_CASE_M: 350,
   IMAGE_CASE_M: 700,
-  PASTILLE_CASE_M: 2500,
   /** Distance at which pictures stand alone; they appear over the last metres before it. */
   DECOR_LOD_M: 800,
   FONDU_M: 80,
@@ -27,6 +26,8 @@ export const reglages = {
 /** Metres that the camera moves, and radians that it turns, before models are gathered anew. */
 const PAS_M = 6;
 const VIRAGE = 0.4;
+/** The same for the spots under far trees. */
+const PASTILLES_PAS_M = 50;
 /** Models farther than this behind the camera are left out: their shadows don't reach the view. */
 const DERRIERE_M = 25;
 
@@ -186,28 +187,47 @@ export function plante(peuple: Peuple, places: Float32Array, sortes: readonly nu
   return trouvees;
 }
 
-/** Spots on the snow under far trees, whatever their kind. */
+/** Spots on the snow under far trees, whatever their kind, and the mesh that draws those in reach. */
 const pastilles: Cases = new Map();
+let taches: InstancedMesh | undefined;
+/** The camera when they were gathered. */
+const vues = { x: Number.NaN, z: 0 };
 
 /** Lays a spot for each tree. A place leans like the ground, and is scaled by the tree's height. */
 export function posePastilles(places: Float32Array): void {
   const sortes = new Array(places.length / 16).fill(0);
-  range(pastilles, reglages.PASTILLE_CASE_M, { geo: _blobGeo, mat: _blobMat }, places, sortes);
-  for (const { mesh } of pastilles.values()) {
-    if (mesh.parent) continue;
-    mesh.receiveShadow = false;
-    mesh.renderOrder = 1;
-    etatVue.scene.add(mesh);
-  }
+  const forme = { geo: _blobGeo, mat: _blobMat };
+  range(pastilles, reglages.DECOR_CASE_M, forme, places, sortes);
+  taches ??= creeMesh(forme);
+  taches.boundingSphere = PARTOUT;
+  taches.receiveShadow = false;
+  taches.renderOrder = 1;
+  if (!taches.parent) etatVue.scene.add(taches);
+  let nombre = 0;
+  for (const { mesh } of pastilles.values()) nombre += mesh.count;
+  agrandit([taches], nombre);
+  vues.x = Number.NaN;
 }
 
+/** Copies the cells around the camera into the mesh that draws them: most spots are out of reach. */
 function majPastilles(x: number, z: number): void {
+  if (!taches) return;
   const { ENABLE_DECOR_BLOBS, BLOB_LOIN_M } = reglagesPastilles;
-  const visible = ENABLE_DECOR_BLOBS && reglagesSapins.ENABLE_SAPINS;
-  for (const { mesh } of pastilles.values()) {
-    const sphere = mesh.boundingSphere!;
-    mesh.visible = visible && distance(sphere, x, z) - sphere.radius < BLOB_LOIN_M;
+  if (!(Math.hypot(x - vues.x, z - vues.z) < PASTILLES_PAS_M)) {
+    vues.x = x;
+    vues.z = z;
+    const { instanceMatrix } = taches;
+    taches.count = 0;
+    for (const { mesh } of pastilles.values()) {
+      const sphere = mesh.boundingSphere!;
+      if (distance(sphere, x, z) - sphere.radius > BLOB_LOIN_M + PASTILLES_PAS_M) continue;
+      instanceMatrix.array.set(mesh.instanceMatrix.array, 16 * taches.count);
+      taches.count += mesh.count;
+    }
+    instanceMatrix.addUpdateRange(0, 16 * taches.count);
+    instanceMatrix.needsUpdate = true;
   }
+  taches.visible = ENABLE_DECOR_BLOBS && reglagesSapins.ENABLE_SAPINS && taches.count > 0;
 }
 
 const _place = new Matrix4();
