@@ -1,6 +1,8 @@
-// Finds the houses among the placed objects: the ground is level under each. A workshop of its own, so
-// that the mountain isn't baked anew when somebody moves a bench.
+// Finds what shapes the ground in the authors' mountain file: it is level under each house, and raised
+// or dug where they sculpted. A workshop of its own, so that the mountain isn't baked anew when
+// somebody moves a bench.
 import { worldMeters } from '../commun/coordonnees';
+import type { SculptPose } from '../terrain/hauteurs/sculptures';
 import type { objetPose } from '../world/objets/etat-objets';
 import { MAP_FILE } from '../world/objets/fichier-montagne';
 import { estBatiment } from '../world/objets/plats';
@@ -11,14 +13,22 @@ import { PLATEAU_R } from './relief';
 export const FICHIER_OBJETS = `en-ligne/edits/${MAP_FILE}`;
 export const MAISONS = '.cache/maisons.json';
 export const entrees = [FICHIER_OBJETS];
-export const sorties = [MAISONS];
+export const SCULPTES = '.cache/sculptes.json';
+export const sorties = [MAISONS, SCULPTES];
 
 /** Metres from the summit. */
 export type Maison = readonly [x: number, z: number];
 
+interface Montagne {
+  objects: objetPose[];
+  sculpts?: SculptPose[];
+}
+
+const lisMontagne = (): Montagne => lisFichierJson(FICHIER_OBJETS) as Montagne;
+
 /** The placed objects as their file holds them. */
 export function lisObjets(): objetPose[] {
-  return (lisFichierJson(FICHIER_OBJETS) as { objects: objetPose[] }).objects;
+  return lisMontagne().objects;
 }
 
 /** Houses below the summit, which is level anyway. */
@@ -34,6 +44,11 @@ export function lisMaisons(): Maison[] {
   return lisFichierJson(MAISONS) as Maison[];
 }
 
+export function lisSculptes(): SculptPose[] {
+  return lisFichierJson(SCULPTES) as SculptPose[];
+}
+
 export function fabrique(ecris: Ecris): void {
+  ecris(SCULPTES, `${JSON.stringify(lisMontagne().sculpts ?? [])}\n`);
   ecris(MAISONS, `${JSON.stringify(maisonsParmi(lisObjets()))}\n`);
 }

@@ -10,16 +10,17 @@ import { POST_AXES, POST_FOOT } from '../terrain/formes/versants';
 import { decode16 } from '../terrain/hauteurs/image-hauteurs';
 import { elevAt, setCuisson } from '../terrain/hauteurs/mountain';
 import { RELIEF_HI, RELIEF_LO, reliefInjecte } from '../terrain/hauteurs/relief';
+import { type Sculpt, sculptAt, sculptsLus } from '../terrain/hauteurs/sculptures';
 import { type FicheSol, solMetres } from '../terrain/hauteurs/sol';
 import type { Ecris } from './atelier';
-import { lisMaisons, MAISONS, type Maison } from './maisons';
+import { lisMaisons, lisSculptes, MAISONS, type Maison, SCULPTES } from './maisons';
 import { montFond, PORTEE } from './mont-fond';
 import { code16, DOSSIER, ecrisImage } from './produits';
 import { PLATEAU_H, PLATEAU_R } from './relief';
 import { creeSocles } from './socles';
 
 const RELIEF = `${DOSSIER}/relief.png`;
-export const entrees = [RELIEF, MAISONS];
+export const entrees = [RELIEF, MAISONS, SCULPTES];
 export const sorties = ['sol.png', 'sol.json', 'mont-fond.png', 'mont-fond.json'].map(
   (f) => `${DOSSIER}/${f}`,
 );
@@ -47,9 +48,11 @@ async function litRelief(): Promise<void> {
   reliefInjecte(decode16(new Uint8ClampedArray(data), RELIEF_LO, RELIEF_HI), info.width);
 }
 
-/** Recipe and undulations of the foot. */
+let sculpts: Sculpt[] = [];
+
+/** Recipe with what authors sculpted, and undulations of the foot. */
 function solNu(u: number, v: number): number {
-  return elevAt(u, v) + fnBossesAt(u, v, worldMeters);
+  return elevAt(u, v) + sculptAt(u, v, sculpts) + fnBossesAt(u, v, worldMeters);
 }
 
 function solAvecPumptrack(x: number, z: number): number {
@@ -58,9 +61,15 @@ function solAvecPumptrack(x: number, z: number): number {
   return Math.max(0, pumptrackSur(solNu(u, v), u, v, worldMeters));
 }
 
+/** The summit is level, but for what an author wants there. */
+function plateau(x: number, z: number): number {
+  return PLATEAU_H + sculptAt(x / worldMeters + 0.5, z / worldMeters + 0.5, sculpts);
+}
+
 /** The baked heights in metres. The base relief must be loaded. */
 export function cuitSol(): Float64Array {
   setCuisson(true);
+  sculpts = sculptsLus(lisSculptes());
   pumptrackInjecte(solNu, worldMeters);
   const surSocles = creeSocles(lisMaisons(), solAvecPumptrack);
   // The game seats the arrival chalets at the height of the foot before them.
@@ -73,7 +82,7 @@ export function cuitSol(): Float64Array {
     for (let i = 0; i < N; i++) {
       const [x, z] = [METRES[i], METRES[j]];
       const plat = Math.hypot(x, z) <= PLATEAU_R;
-      sol[j * N + i] = plat ? PLATEAU_H : pied(surSocles(solAvecPumptrack(x, z), x, z), x, z);
+      sol[j * N + i] = plat ? plateau(x, z) : pied(surSocles(solAvecPumptrack(x, z), x, z), x, z);
     }
   }
   setCuisson(false);
@@ -101,7 +110,9 @@ export async function fabrique(ecris: Ecris): Promise<void> {
   await litRelief();
   const sol = cuitSol();
   const hi = maximum(sol);
-  ecrisImage(ecris, 'sol', code24(sol, hi), { ...FICHE, hi } as Record<string, number>);
+  // The game leaves out the sculpts that this ground holds.
+  const fiche: FicheSol = { ...FICHE, hi, ...(sculpts.length && { sculpts: lisSculptes() }) };
+  ecrisImage(ecris, 'sol', code24(sol, hi), fiche);
   const fond = montFond();
   const haut = maximum(fond);
   const px = code16(fond.map((h) => h / haut));

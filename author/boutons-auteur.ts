@@ -5,6 +5,11 @@ import { _reperesBascule, MODE_REPERES } from '../ui/carte/reperes-jeu';
 import { contexteConsole } from './contexte-console';
 import { modeAuteurActif } from './mode-auteur';
 
+export const reglages = {
+  /** The mountain's editor has its button among the others. */
+  ENABLE_EDITEUR: false,
+};
+
 const STYLE = `.boutonAuteur {
   position: fixed; bottom: 16px; z-index: 560; width: 50px; height: 50px; padding: 0; border: 0;
   border-radius: 50%; background: #120e22d9; color: #fff; font-size: 22px; cursor: pointer;
@@ -68,8 +73,15 @@ function _jourBoutonMaj(bouton: HTMLElement): void {
   bouton.classList.toggle('hudActive', jour);
 }
 
+async function basculeEditeur(bouton: HTMLElement): Promise<void> {
+  (await import('./editeur/editeur')).editeurBascule(bouton);
+}
+
 /** The buttons that open no panel. */
 export function boutonsAuteurInstalle(): void {
+  if (reglages.ENABLE_EDITEUR) {
+    _devBtn(196, '🛠', 'Éditeur de montagne (E)', 'Éditeur de montagne', basculeEditeur);
+  }
   const titre = 'Repères de la montagne (N) — les carreaux nommés A1, B2…';
   const reperes = _devBtn(316, '🔤', titre, 'Repères de la montagne', _reperesBascule);
   const jour = _devBtn(376, '', '', '', () => appliqueModeJour(!etatJeu.ENABLE_MODE_JOUR));

@@ -5,7 +5,7 @@ import { muet } from '../commun/muet';
 import { pumptrackSur } from '../terrain/formes/pumptrack';
 import { fnBossesAt } from '../terrain/formes/relief-fin';
 import { _cuisson, elevAt, setCuisson } from '../terrain/hauteurs/elevation';
-import { _padSampling } from '../terrain/hauteurs/sculptures';
+import { _padSampling, type Sculpt, sculptAt, sculptsLus } from '../terrain/hauteurs/sculptures';
 import { solAt, solHas, solMeta } from '../terrain/hauteurs/sol';
 import { arrondi as a } from './bancs/mesures';
 
@@ -22,8 +22,8 @@ function creeSuite(): () => number {
 }
 
 /** What the ground workshop bakes, but for the level ground under houses and on the summit. */
-function recette(u: number, v: number): number {
-  const h = elevAt(u, v) + fnBossesAt(u, v, worldMeters);
+function recette(u: number, v: number, sculpts: readonly Sculpt[]): number {
+  const h = elevAt(u, v) + sculptAt(u, v, sculpts) + fnBossesAt(u, v, worldMeters);
   return Math.max(0, pumptrackSur(h, u, v, worldMeters));
 }
 
@@ -38,6 +38,7 @@ function mesure(n: number): Ecart[] {
   const cuisson = _cuisson;
   const { lecture } = _padSampling;
   const tire = creeSuite();
+  const sculpts = sculptsLus(solMeta()?.sculpts);
   setCuisson(true);
   _padSampling.lecture = true;
   try {
@@ -46,7 +47,7 @@ function mesure(n: number): Ecart[] {
       const r = RAYON * Math.sqrt(tire());
       const u = 0.5 + (r / 2) * Math.cos(a);
       const v = 0.5 + (r / 2) * Math.sin(a);
-      return { u, v, r, d: Math.abs(recette(u, v) - solAt(u, v)) };
+      return { u, v, r, d: Math.abs(recette(u, v, sculpts) - solAt(u, v)) };
     });
   } finally {
     setCuisson(cuisson);

@@ -144,6 +144,7 @@ function panneauCameraVisible(): boolean {
 }
 
 function tientImage(): boolean {
+  if (etatJeu.editMode) return true;
   const parti = etatLuge._moving || etatLuge.started;
   if (parti) etatDescente._camRetourAttendDepart = false;
   const attend = etatDescente._camRetourAttendDepart && !etatJeu._inkBusy;

@@ -2,7 +2,7 @@
 // All lie along X.
 import { tirage } from '../images/bruit';
 import type { Modele, Piece } from './ecriture';
-import { anneau, boite, coussinNeige, joint, partage, peau, type Vec } from './formes';
+import { anneau, boite, coussinNeige, joint, partage, peau, type Solide, type Vec } from './formes';
 
 /** Log of eight sides: its top one true and bare, the others hewn by hand. */
 function grume(long: number, epais: number, troncons: number, graine: number) {
@@ -74,6 +74,43 @@ export function muret(): Modele {
     noeuds: [
       { nom: 'mur', pieces: [{ matiere: 'moellon', solide: joint(...pierres) }] },
       { nom: 'neige-01', pieces: [{ matiere: 'Snow-neige', solide: neige }] },
+    ],
+  };
+}
+
+/** Piece of a dry-stone wall, 2.5 m long, that meets the next one without a gap. */
+export function mur(graine: number): Modele {
+  const t = tirage(graine);
+  const [demi, large] = [1.25, 0.3];
+  const pierres: Solide[] = [];
+  const rangs = [0, 0.36, 0.66, 0.92];
+  for (let k = 0; k < 3; k++) {
+    const n = 4 - (k % 2);
+    const joints = Array.from({ length: n + 1 }, (_, i) =>
+      i % n === 0 ? 0 : (i + 0.4 * (t() - 0.5)) / n,
+    );
+    joints[n] = 1;
+    for (let i = 0; i < n; i++) {
+      const z = large - 0.03 * k - (i ? 0.05 * t() : 0);
+      const [x0, x1] = [joints[i], joints[i + 1]].map((p) => (2 * p - 1) * demi);
+      // Each stone sits a little lower than its neighbour: a wall is no box.
+      const haut = rangs[k + 1] - (k < 2 ? 0 : 0.06 * t());
+      pierres.push(boite([x0, rangs[k], -z], [x1, haut, z]));
+    }
+  }
+  const dessus = [
+    [-demi, large],
+    [demi, large],
+    [demi, -large],
+    [-demi, -large],
+  ].map(([x, z]): Vec => [x, 0.9, z]);
+  return {
+    noeuds: [
+      { nom: 'mur', pieces: [{ matiere: 'moellon', solide: joint(...pierres) }] },
+      {
+        nom: 'neige-01',
+        pieces: [{ matiere: 'Snow-neige', solide: coussinNeige(dessus, [0, 1, 0], 0.16, 0.04) }],
+      },
     ],
   };
 }

@@ -3,7 +3,7 @@ import type { Ecris } from '../atelier';
 import { aigle, berger, biche, cerf, chien, husky, lapin, loup, renard } from './animaux';
 import { arbreMort, hetre } from './arbres-nus';
 import { arche } from './arche';
-import { muret, rail, tronc } from './barres';
+import { mur, muret, rail, tronc } from './barres';
 import { chapelle, niche, nichoir, observatoire, tour } from './batiments';
 import { tasDeBois } from './buches';
 import { chalet01, chalet02, chalet03 } from './chalet';
@@ -73,6 +73,12 @@ const DECOR: Record<string, Fiche> = {
     taille: [2.76, 19.7, 2.76],
     echelle: 0.28,
   },
+  ...Object.fromEntries(
+    ['a', 'b', 'c'].map((lettre, i): [string, Fiche] => [
+      `custom/Mur-${lettre}.glb`,
+      { modele: () => mur(60 + i), triangles: 170, taille: [2.5, 0.92, 0.6] },
+    ]),
+  ),
   'custom/Niche.glb': { modele: niche, triangles: 100, taille: [1.1, 1, 1.4] },
   'custom/Observatoire-building.glb': {
     modele: observatoire,

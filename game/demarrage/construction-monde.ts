@@ -14,6 +14,7 @@ import { creeMaillageTerrain } from '../../terrain/dessin/tuiles-terrain';
 import { genFeatures } from '../../terrain/formes/terrain-features';
 import { maxE, mesureAltitudes, minE } from '../../terrain/hauteurs/elevation';
 import { loadSculpts } from '../../terrain/hauteurs/sculptures';
+import { solMeta } from '../../terrain/hauteurs/sol';
 import { construitMassif } from '../../world/decor/massif';
 import { creeMatiereNeige } from '../../world/neige/neige-terrain';
 import { buildScenery } from './construction-decor';
@@ -36,7 +37,7 @@ function poseTerrain(mat: MeshStandardMaterial): void {
 /** Once per page. An exception here stops the start: without ground there is no game. */
 export function build(): void {
   try {
-    loadSculpts();
+    loadSculpts(solMeta()?.sculpts);
   } catch (e) {
     muet(e, 'monde:sculptures');
   }

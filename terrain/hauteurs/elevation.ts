@@ -38,9 +38,15 @@ export function _mfPoids(r: number): number {
   return r <= MF_R0 ? 0 : Math.min(1, (r - MF_R0) / MF_FONDU);
 }
 
+/** Metres that an author has sculpted since the ground was baked. */
+function sculpteAt(u: number, v: number): number {
+  if (SCULPTS.length === 0 || Math.hypot(u - 0.5, v - 0.5) >= SCULPT_R / 2) return 0;
+  return sculptAt(u, v);
+}
+
 /** Baked ground with its live layers, without the horizon. */
 export function _solBase(u: number, v: number): number {
-  const h = solCouches(solAt(u, v), retoucheAt(u, v), u, v, worldMeters);
+  const h = solCouches(solAt(u, v) + sculpteAt(u, v), retoucheAt(u, v), u, v, worldMeters);
   return _padsSur(h, u - 0.5, v - 0.5);
 }
 
@@ -56,8 +62,7 @@ function elevCuite(u: number, v: number): number {
 }
 
 function elevRecette(u: number, v: number): number {
-  let h = recetteSol(u, v, MTN);
-  if (SCULPTS.length > 0 && Math.hypot(u - 0.5, v - 0.5) < SCULPT_R / 2) h += sculptAt(u, v);
+  let h = recetteSol(u, v, MTN) + sculpteAt(u, v);
   if (!_cuisson) {
     h += retoucheAt(u, v) + fnBossesAt(u, v, worldMeters);
     h = solCouches(h, 0, u, v, worldMeters);

@@ -14,7 +14,7 @@ const COTE_MAX = 8192;
 export async function litFiche<K extends string>(
   url: string,
   cles: readonly K[],
-): Promise<(Record<K, number> & { date?: unknown; n?: unknown }) | null> {
+): Promise<(Record<K, number> & { date?: unknown; n?: unknown; sculpts?: unknown }) | null> {
   if (typeof document === 'undefined') return null;
   try {
     const reponse = await fetch(url, { cache: 'no-store' });

@@ -19,6 +19,15 @@ export interface Sculpt {
   r: number;
 }
 
+/** As stores and files hold it. */
+export interface SculptPose {
+  u: number;
+  v: number;
+  r: number;
+  s: number;
+}
+
+/** Those that the baked ground doesn't hold yet. */
 export const SCULPTS: Sculpt[] = [];
 
 function entre(v: unknown, min: number, max: number): v is number {
@@ -36,35 +45,45 @@ function sculptDepuis(lu: unknown): Sculpt | null {
   return { wx, wz, r2: r * r, str: s, u, v, r };
 }
 
-/** Replaces `SCULPTS` by the stored ones; what isn't a sculpt is ignored. */
-export function loadSculpts(): void {
-  SCULPTS.length = 0;
-  const lus = litStocke(CLE);
-  if (!Array.isArray(lus)) return;
-  for (const lu of lus) {
-    const s = sculptDepuis(lu);
-    if (s) SCULPTS.push(s);
-  }
+/** The sculpts of a list that comes from outside; what isn't one is ignored. */
+export function sculptsLus(liste: unknown): Sculpt[] {
+  if (!Array.isArray(liste)) return [];
+  return liste.map(sculptDepuis).filter((s) => s !== null);
+}
+
+export function sculptPose({ u, v, r, str }: Sculpt): SculptPose {
+  return {
+    u: Number(u.toFixed(5)),
+    v: Number(v.toFixed(5)),
+    r: Math.round(r),
+    s: Number(str.toFixed(2)),
+  };
+}
+
+/** The sculpts of a list that aren't among `autres`. */
+export function sculptsSans(liste: readonly Sculpt[], autres: unknown): Sculpt[] {
+  const cle = (s: Sculpt): string => JSON.stringify(sculptPose(s));
+  const connus = new Set(sculptsLus(autres).map(cle));
+  return liste.filter((s) => !connus.has(cle(s)));
+}
+
+/** Replaces `SCULPTS` by the stored ones, without those that the ground was baked with. */
+export function loadSculpts(cuits?: unknown): void {
+  SCULPTS.splice(0, SCULPTS.length, ...sculptsSans(sculptsLus(litStocke(CLE)), cuits));
 }
 
 export function saveSculpts(): void {
   try {
-    const liste = SCULPTS.map(({ u, v, r, str }) => ({
-      u: Number(u.toFixed(5)),
-      v: Number(v.toFixed(5)),
-      r: Math.round(r),
-      s: Number(str.toFixed(2)),
-    }));
-    localStorage.setItem(CLE, JSON.stringify(liste));
+    localStorage.setItem(CLE, JSON.stringify(SCULPTS.map(sculptPose)));
   } catch (e) {
     muet(e, 'sculptures:ecriture');
   }
 }
 
 /** Metres that the sculpts add at a map point. */
-export function sculptAt(u: number, v: number): number {
+export function sculptAt(u: number, v: number, sculpts: readonly Sculpt[] = SCULPTS): number {
   let h = 0;
-  for (const s of SCULPTS) {
+  for (const s of sculpts) {
     const dx = (u - 0.5) * worldMeters - s.wx;
     const dz = (v - 0.5) * worldMeters - s.wz;
     const d2 = dx * dx + dz * dz;

@@ -20,6 +20,8 @@ export interface FicheSol {
   lo: number;
   hi: number;
   date?: unknown;
+  /** What authors had sculpted when it was baked. */
+  sculpts?: unknown;
 }
 
 const CLES = ['world', 'half', 'outer', 'core', 'expo', 'lo', 'hi'] as const;

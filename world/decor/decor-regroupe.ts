@@ -253,6 +253,12 @@ export function bougeRacine(root: Object3D): boolean {
   return true;
 }
 
+/** No longer draws an object that has been taken away. */
+export function retireRacine(root: Object3D): void {
+  for (const { lot, id } of entrees.get(root) ?? []) lot.setVisibleAt(id, false);
+  entrees.delete(root);
+}
+
 const _boite = new Box3();
 const _taille = new Vector3();
 /** Size of each object in metres, measured once. */

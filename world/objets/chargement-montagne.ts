@@ -76,9 +76,14 @@ async function place(objets: objetPose[]): Promise<void> {
   deroule(objets.map((o) => [`pose ${o.t}`, () => spawnEditorObject(o)]));
 }
 
+/** To be called when an author has moved, added or removed objects. */
+export function objetsChanges(): void {
+  deroule(SUITE);
+}
+
 function installe(): void {
   deroule(ASSISE);
-  deroule(SUITE);
+  objetsChanges();
 }
 
 let arrivee = (): void => {};

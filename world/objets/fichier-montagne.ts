@@ -50,19 +50,28 @@ function arrondi(x: number, decimales: number): number {
   return (Math.sign(x) * Math.round(Math.abs(x) * f)) / f || 0;
 }
 
-/** The record under which a live object is stored. */
-export function _edObjRec(rec: recObjet): objetPose {
+function enregistrement(rec: recObjet, place: number, reste: number): objetPose {
   return {
     t: rec.type,
-    u: arrondi(rec.u, 5),
-    v: arrondi(rec.v, 5),
-    s: arrondi(rec.scale, 3),
-    r: arrondi(rec.rotY, 3),
-    ...(rec.sink && { k: arrondi(rec.sink, 3) }),
-    ...(rec.tilt && { p: arrondi(rec.tilt, 3) }),
-    ...(rec.roll && { l: arrondi(rec.roll, 3) }),
+    u: arrondi(rec.u, place),
+    v: arrondi(rec.v, place),
+    s: arrondi(rec.scale, reste),
+    r: arrondi(rec.rotY, reste),
+    ...(rec.sink && { k: arrondi(rec.sink, reste) }),
+    ...(rec.tilt && { p: arrondi(rec.tilt, reste) }),
+    ...(rec.roll && { l: arrondi(rec.roll, reste) }),
     ...(rec.secteur && { secteur: rec.secteur }),
   };
+}
+
+/** The record under which a live object is kept on this machine: 5 cm are enough for a copy. */
+export function _edObjRec(rec: recObjet): objetPose {
+  return enregistrement(rec, 5, 3);
+}
+
+/** The same as the mountain's file holds it, to the millimetre. */
+export function objetExact(rec: recObjet): objetPose {
+  return enregistrement(rec, 7, 7);
 }
 
 /** Keeps all placed objects on this machine. */

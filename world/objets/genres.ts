@@ -106,6 +106,7 @@ const MOTS: Readonly<Record<string, Genre>> = {
   grange: { son: 'maison', craque: 'grave' },
 
   muret: { solide: true },
+  mur: { ...PIERRE, solide: true },
   filet: { filet: true, solide: true },
   'tas de bois': { solide: true, craque: 'aigu' },
   'log wood': { craque: 'aigu' },

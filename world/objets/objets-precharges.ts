@@ -12,20 +12,22 @@ import { _edMigreTypes, MAP_FILE, objetsLus } from './fichier-montagne';
 import { _edLoadCustom } from './modeles-custom';
 import { objetsGeneresInjecte } from './objets-generes-editables';
 
-interface FichierMontagne {
+export interface FichierMontagne {
   objects?: unknown;
   secteursEdites?: unknown;
   objetsGeneres?: unknown;
+  sculpts?: unknown;
 }
 
-async function litFichier(nom: string): Promise<FichierMontagne> {
+/** An edit file as it stands. Fails when it can't be had or read. */
+export async function litFichier(nom: string): Promise<FichierMontagne> {
   const reponse = await fetch(`./edits/${encodeURIComponent(nom)}`, { cache: 'no-store' });
   if (!reponse.ok) throw new Error(`HTTP ${reponse.status}`);
   return (await reponse.json()) ?? {};
 }
 
 /** Placed objects of an edit file's content, in their current types. */
-function objetsDe({ objects, secteursEdites }: FichierMontagne): objetPose[] {
+export function objetsDe({ objects, secteursEdites }: FichierMontagne): objetPose[] {
   if (!Array.isArray(objects)) return [];
   return _edMigreTypes(decorExperiments(objetsLus(objects), secteursEdites));
 }

@@ -91,6 +91,8 @@ export async function buildCampfire(
   v = 0.5 + 3 / worldMeters,
 ): Promise<void> {
   const modele = await _glbSafe(MODELE);
+  // An author's mountain is placed anew; its fires burn on.
+  if (foyers.some(({ x, z }) => x === wX(u) && z === wZ(v))) return;
   if (!modele) {
     console.warn('[feu de camp] GLB manquant');
     return;

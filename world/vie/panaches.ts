@@ -116,6 +116,12 @@ export function panacheSource({
   return sources.length;
 }
 
+/** Ends the plume that rises from this place. */
+export function panacheEteint({ x, y, z }: Pick<SourcePanache, 'x' | 'y' | 'z'>): void {
+  const i = sources.findIndex((s) => s.x === x && s.y === y && s.z === z);
+  if (i >= 0) sources.splice(i, 1);
+}
+
 const tire = ([de, a]: [number, number]): number => de + (a - de) * Math.random();
 const bouffee: Souffle = { x: 0, y: 0, z: 0 };
 

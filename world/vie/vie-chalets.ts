@@ -20,7 +20,12 @@ import {
   type Sortie,
   tirage,
 } from './cheminee';
-import { FAM_CHEMINEE, panacheSource, reglages as reglagesPanaches } from './panaches';
+import {
+  FAM_CHEMINEE,
+  panacheEteint,
+  panacheSource,
+  reglages as reglagesPanaches,
+} from './panaches';
 
 export const reglages = {
   /** Share of the chalets whose fire is lit. */
@@ -83,18 +88,21 @@ function sortie(rec: recObjet): Sortie | null {
   return dansLaBoite(rec);
 }
 
-/** Lets every lit chalet smoke; answers how many do. */
+/** Where placed chalets smoke. */
+const fumees: Sortie[] = [];
+
+/** Lets every lit chalet smoke, and no place that one has left; answers how many do. */
 export function _batirCheminees(): number {
+  for (const point of fumees.splice(0)) panacheEteint(point);
   if (!reglagesPanaches.ENABLE_CHEMINEE_FUMEE) return 0;
-  let n = 0;
   for (const rec of chalets().filter(_feuAllume)) {
     const point = sortie(rec);
     if (!point) continue;
+    fumees.push(point);
     const { x, y, z } = point;
     panacheSource({ fam: FAM_CHEMINEE, x, y, z, sol: _hDessine(rec.u, rec.v) });
-    n++;
   }
-  return n;
+  return fumees.length;
 }
 
 // ---- sounds ----

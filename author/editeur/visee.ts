@@ -1,0 +1,38 @@
+// What lies under the pointer: a point of the snow, or a placed object.
+import { type Object3D, Raycaster, Vector2, type Vector3 } from 'three';
+import { clampv } from '../../commun/calcul';
+import { worldMeters } from '../../commun/coordonnees';
+import { etatVue } from '../../render/scene/scene';
+import { editObjects, type recObjet } from '../../world/objets/etat-objets';
+
+const rayon = new Raycaster();
+const ecran = new Vector2();
+
+/** Aims from the camera through a point of the page, in pixels. */
+export function _edRayTo(x: number, y: number): Raycaster {
+  const { left, top, width, height } = etatVue.renderer!.domElement.getBoundingClientRect();
+  ecran.set(((x - left) / width) * 2 - 1, 1 - ((y - top) / height) * 2);
+  rayon.setFromCamera(ecran, etatVue.camera);
+  return rayon;
+}
+
+export function _edHitTerrain(x: number, y: number): Vector3 | null {
+  const { terrainMesh } = etatVue;
+  return (terrainMesh && _edRayTo(x, y).intersectObject(terrainMesh)[0]?.point) ?? null;
+}
+
+export function _edHitObject(x: number, y: number): recObjet | null {
+  const debout = new Map<Object3D, recObjet>();
+  // A ray doesn't know what is too small to be drawn.
+  for (const rec of editObjects) if (rec.root.visible) debout.set(rec.root, rec);
+  let touche: Object3D | null =
+    _edRayTo(x, y).intersectObjects([...debout.keys()])[0]?.object ?? null;
+  while (touche && !debout.has(touche)) touche = touche.parent;
+  return (touche && debout.get(touche)) ?? null;
+}
+
+/** Map point of a place in the world, short of the map's edge. */
+export function _edUV({ x, z }: Pick<Vector3, 'x' | 'z'>): { u: number; v: number } {
+  const part = (m: number): number => clampv(m / worldMeters + 0.5, 0.01, 0.99);
+  return { u: part(x), v: part(z) };
+}
