@@ -14,6 +14,7 @@ import { _notePose } from './notes';
 import { _captureEcran } from './prises/captures';
 import { _sousLaSouris, _vueAuteur, figerGlace, sourisSuivie } from './prises/inspection';
 import { journalDemarrage } from './prises/journal-demarrage';
+import { _pinceauBascule, touchePinceau } from './prises/pinceau';
 import { _rjEchantillonne, _rjSauve } from './prises/rejeu';
 import { _verifSolCuit, setupSondeSol } from './sonde-sol-cuit';
 
@@ -23,6 +24,7 @@ const TOUCHES: Record<string, () => void> = {
   KeyK: _freeCamToggle,
   KeyE: () => _crMsg('📈 __M.images(true), descends, puis __M.images()', 7000),
   KeyH: basculeHalo,
+  KeyO: () => void _pinceauBascule(),
   KeyT: _sousLaSouris,
   KeyV: () => {
     etatJeu.wideView = !etatJeu.wideView;
@@ -34,7 +36,11 @@ const TOUCHES: Record<string, () => void> = {
 const EN_VOL = new Set(['KeyC']);
 
 function touche(e: KeyboardEvent): void {
-  if (e.repeat || e.ctrlKey || e.metaKey || e.altKey || _typingInField(e)) return;
+  if (e.repeat || e.altKey || _typingInField(e)) return;
+  if (e.ctrlKey || e.metaKey) {
+    if (modeAuteurActif() && touchePinceau(e)) e.preventDefault();
+    return;
+  }
   const fait = TOUCHES[e.code];
   if (!fait || (etatJeu._freeCam && EN_VOL.has(e.code)) || !modeAuteurActif()) return;
   e.preventDefault();

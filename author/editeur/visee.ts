@@ -1,8 +1,9 @@
 // What lies under the pointer: a point of the snow, or a placed object.
-import { type Object3D, Raycaster, Vector2, type Vector3 } from 'three';
+import { type Object3D, Raycaster, Vector2, Vector3 } from 'three';
 import { clampv } from '../../commun/calcul';
 import { worldMeters } from '../../commun/coordonnees';
 import { etatVue } from '../../render/scene/scene';
+import { viseSol } from '../../terrain/dessin/vise-sol';
 import { editObjects, type recObjet } from '../../world/objets/etat-objets';
 
 const rayon = new Raycaster();
@@ -17,8 +18,8 @@ export function _edRayTo(x: number, y: number): Raycaster {
 }
 
 export function _edHitTerrain(x: number, y: number): Vector3 | null {
-  const { terrainMesh } = etatVue;
-  return (terrainMesh && _edRayTo(x, y).intersectObject(terrainMesh)[0]?.point) ?? null;
+  const point = new Vector3();
+  return viseSol(_edRayTo(x, y).ray, point) ? point : null;
 }
 
 export function _edHitObject(x: number, y: number): recObjet | null {

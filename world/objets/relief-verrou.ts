@@ -1,0 +1,24 @@
+// Locks the mountain's relief once it is final: the editing page and the server that saves for it read
+// the same rule here.
+export const ENABLE_RELIEF_VERROU = false;
+
+export const RELIEF_VERROU_ROUTES: readonly string[] = [
+  '/api/sol-save',
+  '/api/retouche-save',
+  '/api/formes-relief-save',
+  '/api/relief-pistes-save',
+];
+
+/** What a locked tool says. */
+export const RELIEF_VERROU_MSG =
+  '🔒 Relief définitif figé — outil désactivé. Pour le rouvrir : ENABLE_RELIEF_VERROU=false dans src/relief-verrou';
+
+/** Whether a tool of the editing page may not touch the relief. */
+export function reliefOutilVerrouille(outil: unknown, verrou = ENABLE_RELIEF_VERROU): boolean {
+  return verrou && typeof outil === 'string' && /^(relief|forme:)/.test(outil);
+}
+
+/** Whether the server may not save there. */
+export function reliefRouteVerrouillee(url: string, verrou = ENABLE_RELIEF_VERROU): boolean {
+  return verrou && RELIEF_VERROU_ROUTES.includes(url);
+}
