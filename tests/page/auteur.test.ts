@@ -1,15 +1,26 @@
 // An author at work on the local server: his buttons, his keys, what they keep on his disk.
-import { mkdtempSync, readdirSync, readFileSync, rmSync, symlinkSync } from 'node:fs';
+import { cpSync, mkdtempSync, readdirSync, readFileSync, rmSync, symlinkSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
 import { expect, test, vi } from 'vitest';
 import { ouvreServeur } from '../../shell/serveur';
+import { MAP_FILE } from '../../world/objets/fichier-montagne';
 import { ouvreJeu } from '../outils/page';
 
-test('an author looks around and keeps what he sees', async () => {
+/** Presses the editor's button, which sleeps. As text: the tests' own build rewrites imports. */
+const EDITEUR = `import(new URL('build/part-editeur.js', location.href).href)
+  .then(({ editeurBascule }) => editeurBascule(document.createElement('button')))`;
+
+test('an author looks around, places a chalet, and keeps what he sees', async () => {
   const projet = mkdtempSync(join(tmpdir(), 'crivane-'));
-  symlinkSync(resolve('en-ligne'), join(projet, 'en-ligne'));
-  const serveur = await ouvreServeur(join(projet, 'en-ligne'));
+  const racine = join(projet, 'en-ligne');
+  cpSync('en-ligne/edits', join(racine, 'edits'), { recursive: true });
+  for (const nom of readdirSync('en-ligne')) {
+    if (nom !== 'edits') symlinkSync(resolve('en-ligne', nom), join(racine, nom));
+  }
+  const montagne = (): string[] =>
+    readFileSync(join(racine, 'edits', MAP_FILE), 'utf8').split('\n');
+  const serveur = await ouvreServeur(racine);
   const jeu = await ouvreJeu({ chemin: 'absent' });
   const { page } = jeu;
   try {
@@ -30,6 +41,28 @@ test('an author looks around and keeps what he sees', async () => {
     await page.keyboard.press('F4');
     const captures = (): string => readdirSync(join(projet, 'captures')).join();
     await vi.waitFor(() => expect(captures()).toMatch(/cap001-.*-2500m-0kmh\.png/), 20_000);
+
+    await page.evaluate(EDITEUR);
+    const panneau = page.locator('#editeur');
+    await panneau.getByText('🪨 Chalet-01', { exact: true }).click();
+    await page.mouse.click(330, 330);
+    await expect
+      .poll(() => panneau.innerText(), { timeout: 20_000 })
+      .toContain('Sélection : Chalets/Chalet-01');
+    await page.keyboard.press(']');
+    await expect.poll(() => panneau.innerText()).toContain('rot 5°');
+    const avant = montagne();
+    page.once('dialog', (question) => void question.accept(question.defaultValue()));
+    await panneau.getByText('💾 Sauver').click();
+    await expect
+      .poll(() => page.locator('#editeurMot').innerText(), { timeout: 20_000 })
+      .toBe(`Sauvegardé : ${MAP_FILE}`);
+    expect(montagne().filter((ligne) => !avant.includes(ligne))).toEqual([
+      expect.stringContaining('savedAt'),
+      expect.stringContaining('"t":"glb:Chalets/Chalet-01.glb"'),
+    ]);
+    await page.evaluate(EDITEUR);
+    expect(await panneau.isVisible()).toBe(false);
 
     // Each file of commands has loaded, and no name is taken twice.
     expect(await page.evaluate(() => '__M' in globalThis)).toBe(true);

@@ -27,9 +27,10 @@ export async function posteSauvegarde(
   type = 'application/json',
 ): Promise<{ ok: true; [cle: string]: unknown }> {
   const reponse = await fetch(url, { method: 'POST', headers: { 'Content-Type': type }, body });
-  if (!reponse.ok) throw new Error(`HTTP ${reponse.status}`);
-  const recu = await reponse.json();
-  if (recu?.ok !== true) throw new Error(recu?.err || recu?.erreur || 'Enregistrement refusé');
+  const recu = await reponse.json().catch(() => null);
+  const raison = recu?.err || recu?.erreur || 'Enregistrement refusé';
+  if (!reponse.ok) throw new Error(`HTTP ${reponse.status} : ${raison}`);
+  if (recu?.ok !== true) throw new Error(raison);
   return recu;
 }
 
