@@ -2,7 +2,7 @@
 // All lie along X.
 import { tirage } from '../images/bruit';
 import type { Modele, Piece } from './ecriture';
-import { anneau, boite, coussinNeige, joint, partage, peau, type Solide, type Vec } from './formes';
+import { anneau, boite, coussinNeige, joint, partage, peau, type Vec } from './formes';
 
 /** Log of eight sides: its top one true and bare, the others hewn by hand. */
 function grume(long: number, epais: number, troncons: number, graine: number) {
@@ -78,39 +78,38 @@ export function muret(): Modele {
   };
 }
 
-/** Piece of a dry-stone wall, 2.5 m long, that meets the next one without a gap. */
+/** Piece of a dry-stone wall, 2.5 m long; its snow runs on over the next one. */
 export function mur(graine: number): Modele {
   const t = tirage(graine);
   const [demi, large] = [1.25, 0.3];
-  const pierres: Solide[] = [];
-  const rangs = [0, 0.36, 0.66, 0.92];
-  for (let k = 0; k < 3; k++) {
+  const fond = boite([-demi, 0, -0.2], [demi, 0.88, 0.2]);
+  const pierres = [0, 0.34, 0.64].flatMap((bas, k) => {
     const n = 4 - (k % 2);
-    const joints = Array.from({ length: n + 1 }, (_, i) =>
-      i % n === 0 ? 0 : (i + 0.4 * (t() - 0.5)) / n,
-    );
-    joints[n] = 1;
-    for (let i = 0; i < n; i++) {
-      const z = large - 0.03 * k - (i ? 0.05 * t() : 0);
-      const [x0, x1] = [joints[i], joints[i + 1]].map((p) => (2 * p - 1) * demi);
-      // Each stone sits a little lower than its neighbour: a wall is no box.
-      const haut = rangs[k + 1] - (k < 2 ? 0 : 0.06 * t());
-      pierres.push(boite([x0, rangs[k], -z], [x1, haut, z]));
-    }
-  }
-  const dessus = [
-    [-demi, large],
-    [demi, large],
-    [demi, -large],
-    [-demi, -large],
-  ].map(([x, z]): Vec => [x, 0.9, z]);
+    const joints = Array.from({ length: n + 1 }, (_, i) => {
+      const libre = i > 0 && i < n;
+      return demi * (2 * ((i + (libre ? 0.5 * (t() - 0.5) : 0)) / n) - 1);
+    });
+    return joints.slice(1).map((x, i) => {
+      // The first stone reaches out to the full width of the wall.
+      const z = large - (i + k ? 0.02 + 0.07 * t() : 0);
+      const haut = [0.32, 0.62, 0.87][k] - 0.04 * t();
+      return boite([joints[i] + 0.02, bas, -z], [x - 0.02, haut, z]);
+    });
+  });
+  const neige = peau(
+    [-demi, demi].map((x): Vec[] => [
+      [x, 0.84, -0.33],
+      [x, 0.84, 0.33],
+      [x, 0.96, 0.3],
+      [x, 1.06, 0.1],
+      [x, 1.06, -0.1],
+      [x, 0.96, -0.3],
+    ]),
+  );
   return {
     noeuds: [
-      { nom: 'mur', pieces: [{ matiere: 'moellon', solide: joint(...pierres) }] },
-      {
-        nom: 'neige-01',
-        pieces: [{ matiere: 'Snow-neige', solide: coussinNeige(dessus, [0, 1, 0], 0.16, 0.04) }],
-      },
+      { nom: 'mur', pieces: [{ matiere: 'moellon', solide: joint(fond, ...pierres) }] },
+      { nom: 'neige-01', pieces: [{ matiere: 'Snow-neige', solide: neige }] },
     ],
   };
 }

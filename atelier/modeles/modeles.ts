@@ -76,7 +76,7 @@ const DECOR: Record<string, Fiche> = {
   ...Object.fromEntries(
     ['a', 'b', 'c'].map((lettre, i): [string, Fiche] => [
       `custom/Mur-${lettre}.glb`,
-      { modele: () => mur(60 + i), triangles: 170, taille: [2.5, 0.92, 0.6] },
+      { modele: () => mur(60 + i), triangles: 170, taille: [2.5, 0.88, 0.6] },
     ]),
   ),
   'custom/Niche.glb': { modele: niche, triangles: 100, taille: [1.1, 1, 1.4] },

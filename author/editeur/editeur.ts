@@ -12,6 +12,7 @@ import { reglages as reglagesBrume } from '../../render/ciel/bancs-brume';
 import { _applyShadowEtat } from '../../render/ombres/ombres-lune';
 import { applyRenderScale } from '../../render/scene/resolution-rendu';
 import { etatVue } from '../../render/scene/scene';
+import { _hDessine } from '../../terrain/dessin/sol-dessine';
 import { hU } from '../../terrain/hauteurs/elevation';
 import { _typingInField } from '../../ui/commandes/touches';
 import {
@@ -30,6 +31,7 @@ import { MAP_FILE } from '../../world/objets/fichier-montagne';
 import { _edDefaultScale } from '../../world/objets/objets-types';
 import { ROLL_MAX, TILT_FINE, TILT_MAX, TILT_STEP } from '../../world/objets/pose-decor';
 import { contexteConsole } from '../contexte-console';
+import { chuteSous, enLigne, type Point } from './ligne';
 import { ditEditeur, fichiersMontre, type Ordre, panneauCache, panneauMontre } from './panneau';
 import { _edHitObject, _edHitTerrain, _edUV } from './visee';
 
@@ -39,19 +41,22 @@ const SCULPT = { r: 60, str: 8 };
 const CLIC_MAX_PX = 6;
 const ECHELLE_MIN = 0.1;
 
-/** What a line is made of, one model after the other, and the length of each in metres. */
-const LIGNES: Record<string, { modeles: string[]; pas: number }> = {
-  'line:mur': { modeles: ['Mur-a.glb', 'Mur-b.glb', 'Mur-c.glb'], pas: 2.5 },
+/** What a line is made of, one model after the other. */
+interface Ligne {
+  modeles: string[];
+  /** Length of each in metres. */
+  pas: number;
+  /** Stands upright on a slope, and must not float at its lower end. */
+  debout?: boolean;
+}
+
+const LIGNES: Record<string, Ligne> = {
+  'line:mur': { modeles: ['Mur-a.glb', 'Mur-b.glb', 'Mur-c.glb'], pas: 2.5, debout: true },
   'line:path': {
     modeles: ['rpgpp_lt_wood_path_01a.glb', 'rpgpp_lt_wood_path_01b.glb'],
     pas: 5.2,
   },
 };
-
-interface Point {
-  u: number;
-  v: number;
-}
 
 /** Point that the camera turns around, its direction in radians and its distance in metres. */
 const oeil = { x: 0, y: 0, z: 0, az: 0, polar: 0.85, dist: 34 };
@@ -145,21 +150,16 @@ async function place(type: string, ou: Point): Promise<void> {
   else ditEditeur('Modèle pas encore chargé — réessaie');
 }
 
-/** Lays models from one point to the other, end to end. */
-async function poseLigne(a: Point, b: Point, { modeles: suite, pas }: (typeof LIGNES)[string]) {
-  const du = b.u - a.u;
-  const dv = b.v - a.v;
-  const n = Math.max(1, Math.round((Math.hypot(du, dv) * worldMeters) / pas));
+async function poseLigne(a: Point, b: Point, { modeles: suite, pas, debout }: Ligne) {
   const types = suite.map((nom) => `glb:${nom}`);
   await modelesPrets(types);
-  const poses = Array.from({ length: n + 1 }, (_, i) =>
-    objetPlace(
-      types[i % types.length],
-      { u: a.u + (du * i) / n, v: a.v + (dv * i) / n },
-      1,
-      -Math.atan2(dv, du),
-    ),
-  ).filter((rec) => rec !== null);
+  const { places, cap } = enLigne(a, b, pas);
+  const poses = places
+    .map((ou, i) => {
+      const enfoui = debout ? chuteSous(_hDessine, ou, cap, pas) : 0;
+      return objetPlace(types[i % types.length], ou, 1, cap, enfoui);
+    })
+    .filter((rec) => rec !== null);
   if (!poses.length) {
     ditEditeur('GLB illisible');
     return;

@@ -96,9 +96,10 @@ export function objetPlace(
   place: { u: number; v: number },
   s: number,
   r = 0,
+  k = 0,
 ): recObjet | null {
   const rang = editObjects.length;
-  spawnEditorObject({ t, ...place, s, r });
+  spawnEditorObject({ t, ...place, s, r, k });
   // Characters join the others by themselves.
   const rec = editObjects[rang];
   if (!rec) return null;
