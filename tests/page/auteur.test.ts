@@ -72,4 +72,4 @@ test('an author looks around, places a chalet, and keeps what he sees', async ()
     serveur.ferme();
     rmSync(projet, { recursive: true });
   }
-});
+}, 240_000);

@@ -7,9 +7,12 @@ import { elevAt } from '../../terrain/hauteurs/elevation';
 import { loadSculpts, SCULPTS } from '../../terrain/hauteurs/sculptures';
 import { dossierSansPage } from '../../tests/outils/decor';
 import { estEnLot } from '../decor/decor-regroupe';
+import { _summitDecor } from '../decor/decor-sommet';
+import { buildCampfire } from '../vie/feu-de-camp';
 import { loadMountainFile } from './chargement-montagne';
 import {
   modelesPrets,
+  montagneChargee,
   montagneSauvee,
   montagneSuivie,
   objetBouge,
@@ -26,6 +29,7 @@ const CHALET = 'glb:Chalets/Chalet-01.glb';
 
 /** Lines that the last save took away and those that it wrote, but for the date. */
 let diff: { ote: string[]; ecrit: string[] };
+let sauvee = '';
 const ecoutes = new Set<string>();
 
 beforeAll(async () => {
@@ -40,9 +44,11 @@ beforeAll(async () => {
   dossierSansPage();
   const lit = globalThis.fetch;
   globalThis.fetch = async (adresse, options) => {
+    if (adresse === './edits/essai.json') return new Response(sauvee);
     if (!options?.body) return lit(adresse);
     expect(adresse).toBe('./api/editor-save?name=essai');
-    const apres = jsonEnLignes(JSON.parse(String(options.body))).split('\n');
+    sauvee = String(options.body);
+    const apres = jsonEnLignes(JSON.parse(sauvee)).split('\n');
     const date = /"savedAt"/;
     diff = {
       ote: avant.filter((l) => !apres.includes(l) && !date.test(l)),
@@ -103,6 +109,26 @@ test('a moved object is drawn where it stands, from its lot too', () => {
 test('a file that has changed since is not taken for the mountain that stands', () => {
   const lu = JSON.parse(avant.join('\n'));
   expect(suitFichier({ ...lu, objects: lu.objects.slice(0, -1) })).toBeNull();
+});
+
+test('a saved mountain stands again, and is saved as it was', async () => {
+  const n = editObjects.length;
+  const chalet = objetPlace(CHALET, { u: 0.51, v: 0.6 }, 1)!;
+  await montagneSauvee('essai');
+  const { ote, ecrit } = diff;
+  await montagneChargee('essai.json');
+  expect(editObjects).not.toContain(chalet);
+  expect(editObjects.filter(({ type, u }) => type === CHALET && u === 0.51)).toHaveLength(1);
+  expect(editObjects).toHaveLength(n + 1);
+  await montagneSauvee('essai');
+  expect(diff).toEqual({ ote, ecrit });
+});
+
+test('a fire that is placed again burns once', async () => {
+  const n = _summitDecor.length;
+  await buildCampfire(0.4, 0.4);
+  await buildCampfire(0.4, 0.4);
+  expect(_summitDecor).toHaveLength(n + 1);
 });
 
 test('sculpting raises the baked ground, until that ground holds it', () => {
