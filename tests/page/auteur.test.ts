@@ -64,6 +64,13 @@ test('an author looks around, places a chalet, and keeps what he sees', async ()
     await page.evaluate(EDITEUR);
     expect(await panneau.isVisible()).toBe(false);
 
+    await page.keyboard.press('o');
+    const pinceau = page.locator('#pinceauRochePanneau');
+    await expect.poll(() => pinceau.isVisible(), { timeout: 20_000 }).toBe(true);
+    await page.mouse.move(480, 420);
+    await page.mouse.wheel(0, -100);
+    await expect.poll(() => pinceau.innerText(), { timeout: 20_000 }).toContain('3.25 m');
+
     // Each file of commands has loaded, and no name is taken twice.
     expect(await page.evaluate(() => '__M' in globalThis)).toBe(true);
     expect(jeu.plaintes.filter((p) => p.startsWith('pageerror'))).toEqual([]);
