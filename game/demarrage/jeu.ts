@@ -15,7 +15,7 @@ import { reserveInstalle } from '../../render/lampes/reserve';
 import { ombresLuneInstalle } from '../../render/ombres/ombres-lune';
 import { resolutionInstalle } from '../../render/scene/resolution-rendu';
 import { etatVue, sceneInstalle } from '../../render/scene/scene';
-import { creeTraitementTonal } from '../../render/scene/traitement-tonal';
+import { traitementTonalInstalle } from '../../render/scene/traitement-tonal';
 import { setupRiderModels } from '../../ride/lugeur/lugeur';
 import { ecransInstalle } from '../../ui/ecrans/ecrans';
 import { POUDREUSE } from '../../world/neige/neige';
@@ -39,7 +39,7 @@ async function demarre(): Promise<void> {
   imagePerdueInstalle(canvas);
   sceneInstalle(moteur.renderer);
   resolutionInstalle();
-  creeTraitementTonal({ renderer: moteur.renderer, scene: etatVue.scene });
+  traitementTonalInstalle({ renderer: moteur.renderer, scene: etatVue.scene });
   lumiereNuitInstalle();
   lumiereNeigeSource(_rimU.dir, new Color(POUDREUSE), location.search);
   installeEssaiLumiereNeige();

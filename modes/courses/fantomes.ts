@@ -18,6 +18,8 @@ export const reglages = {
   ENABLE_FANTOME: true,
   /** The record's line lies on the snow ahead of a timed descent. */
   ENABLE_LIGNE_RECORD: true,
+  /** The seconds ahead of the record or behind it show beside the bar. */
+  ENABLE_ECART_CHRONO: true,
 };
 
 /** Metres between two points of a line. */
@@ -119,7 +121,7 @@ let hauteur = -1;
  * it; NaN when there is nothing to compare.
  */
 function marque(d: number, rayon: number): void {
-  if (Number.isNaN(d)) {
+  if (!reglages.ENABLE_ECART_CHRONO || Number.isNaN(d)) {
     if (Number.isNaN(dixiemes)) return;
     dixiemes = Number.NaN;
     if (ligne) ligne.hidden = true;

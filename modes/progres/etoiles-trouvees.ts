@@ -35,13 +35,15 @@ function lit(): unknown {
 
 export const etatChasse = { _chasseMask: _chasseNorm(lit()) };
 
-/** Makes `masque` the stars found, and stores it. */
-export function _chasseEcrit(masque: unknown): void {
+/** Makes `masque` the stars found, and stores it; false when the store refuses. */
+export function _chasseEcrit(masque: unknown): boolean {
   etatChasse._chasseMask = _chasseNorm(masque);
   try {
     localStorage.setItem(CHASSE_KEY, etatChasse._chasseMask);
+    return true;
   } catch (e) {
     muet(e, 'chasse:ecriture');
+    return false;
   }
 }
 

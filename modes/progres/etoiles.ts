@@ -15,9 +15,10 @@ export function chasseMontre(): void {
   }
 }
 
-/** Replaces the stars found by those of a saved game, or by none. */
-export function chasseCharge(masque: unknown): void {
-  _chasseEcrit(masque);
+/** Replaces the stars found by those of a saved game, or by none; false when they aren't stored. */
+export function chasseCharge(masque: unknown): boolean {
+  const ecrit = _chasseEcrit(masque);
   etoilesRevues();
   chasseMontre();
+  return ecrit;
 }

@@ -54,11 +54,15 @@ export function opaciteBrumeVallee(
   return h * d * reglage.densite;
 }
 
-export const reglages = { ENABLE_BRUME_VALLEE: true };
+export const reglages = {
+  ENABLE_BRUME_VALLEE: true,
+  /** Density while it is on. */
+  BV_MAX: BRUME_VALLEE.densite,
+};
 
 export function setBrumeVallee(on: boolean): void {
   reglages.ENABLE_BRUME_VALLEE = on;
-  _bvU.max.value = on ? BRUME_VALLEE.densite : 0;
+  _bvU.max.value = on ? reglages.BV_MAX : 0;
 }
 
 const ANCRE = '#include <fog_fragment>';

@@ -7,6 +7,7 @@ import {
   Color,
   type Object3D,
   ShaderMaterial,
+  Vector2,
   Vector3,
 } from 'three';
 import { GLSL_FENETRE_DESSIN, uniformesFenetreDessin } from './fenetre-dessin';
@@ -28,12 +29,18 @@ export const reglages = {
   WIN_CORE_OP: 0.6,
   /** How far before the glass the glow hangs, as a share of the pane's size. */
   WIN_OFFSET: 0.12,
+  /** Light on the snow: from how far before the wall, up to where, and how many panes wide. */
+  SPILL_OUT: 0.3,
+  SPILL_LEN: 8,
+  SPILL_WIDE: 4.2,
+  /** Its strength. */
+  SPILL_OP: 1,
 };
 
-/** Light on the snow: from how far before the wall, up to where, and how many panes wide. */
-const RECUL_M = 0.3;
-const PORTEE_M = 8;
-const LARGE = 4.2;
+/** Soft light, through walls and curtains, and that of the window itself. */
+const FORCES = new Vector2(0.2, 0.45);
+/** Least length of the light, in metres. */
+const LONGUEUR_MIN = 0.1;
 const COUPES = 8;
 const LEVE_M = 0.08;
 
@@ -65,6 +72,8 @@ function fenetresDe(maison: Object3D): Fenetre[] {
   });
 }
 
+const longueur = (): number => Math.max(LONGUEUR_MIN, reglages.SPILL_LEN - reglages.SPILL_OUT);
+
 /** A sheet on the drawn ground before each pane. */
 function nappes(fenetres: readonly Fenetre[]): BufferGeometry {
   const cote = COUPES + 1;
@@ -77,8 +86,8 @@ function nappes(fenetres: readonly Fenetre[]): BufferGeometry {
   fenetres.forEach(({ lampe, travers: t, demiLarge, demiHaut, tuile, k }, rang) => {
     const debut = rang * n;
     for (let i = 0; i < n; i++) {
-      const loin = RECUL_M + (PORTEE_M - RECUL_M) * (Math.floor(i / cote) / COUPES);
-      const travers = LARGE * demiLarge * ((2 * (i % cote)) / COUPES - 1);
+      const loin = reglages.SPILL_OUT + longueur() * (Math.floor(i / cote) / COUPES);
+      const travers = reglages.SPILL_WIDE * demiLarge * ((2 * (i % cote)) / COUPES - 1);
       const x = lampe.x + travers * t.x - loin * t.z;
       const z = lampe.z + travers * t.z + loin * t.x;
       places.set([x, solMonde(x, z) + LEVE_M, z], 3 * (debut + i));
@@ -101,6 +110,10 @@ function nappes(fenetres: readonly Fenetre[]): BufferGeometry {
 
 const { FENETRE_R_MIN, FENETRE_R_MAX } = OMBRE_REVERBERE;
 
+const uForces = { value: new Vector2() };
+/** Recess, length and width. */
+const uNappe = { value: new Vector3() };
+
 function matiereNappes(): ShaderMaterial {
   return new ShaderMaterial({
     name: 'flaque-fenetre',
@@ -109,8 +122,8 @@ function matiereNappes(): ShaderMaterial {
       ...uniformesFenetreDessin,
       uOrPorte: portesOmbre.fenetres,
       uTeinte: { value: new Color(0xffb050) },
-      /** Share of soft light, through walls and curtains, and of the window itself. */
-      uForces: { value: [0.2, 0.45] },
+      uForces,
+      uNappe,
     },
     vertexShader: `
 attribute vec4 aVitre;
@@ -130,6 +143,7 @@ void main() {
     fragmentShader: `
 uniform vec3 uTeinte;
 uniform vec2 uForces;
+uniform vec3 uNappe;
 uniform float uOrPorte;
 varying vec4 vVitre;
 varying vec4 vCadre;
@@ -139,8 +153,8 @@ ${GLSL_OMBRE_REVERBERE}${GLSL_FENETRE_DESSIN}
 void main() {
   vec3 t = vec3(vCadre.x, 0.0, vCadre.y);
   vec3 ecart = vLieu - vVitre.xyz;
-  float loin = (dot(ecart, vec3(-t.z, 0.0, t.x)) - ${RECUL_M}) / ${(PORTEE_M - RECUL_M).toFixed(2)};
-  float cote = abs(dot(ecart, t)) / (${LARGE} * vVitre.w);
+  float loin = (dot(ecart, vec3(-t.z, 0.0, t.x)) - uNappe.x) / uNappe.y;
+  float cote = abs(dot(ecart, t)) / (uNappe.z * vVitre.w);
   float bord = (1.0 - smoothstep(0.5, 1.0, loin)) * (1.0 - smoothstep(0.5, 1.0, cote));
   // From a room high above, no soft light reaches the foot of the wall.
   float diffus = pow(max(0.0, 1.0 - length(vec2(loin, cote))), 4.0) * smoothstep(12.0, 7.0, -ecart.y);
@@ -179,7 +193,10 @@ function halosDe({ lampe, travers, demiLarge, demiHaut }: Fenetre): Halo[] {
 /** Lights the windows of these houses, which stand in their last place; answers their glows. */
 export function fenetresPosees(maisons: readonly Object3D[]): Halo[] {
   const fenetres = maisons.flatMap(fenetresDe);
+  const { SPILL_OUT, SPILL_LEN, SPILL_WIDE, SPILL_OP } = reglages;
+  uNappe.value.set(SPILL_OUT, longueur(), SPILL_WIDE);
+  uForces.value.copy(FORCES).multiplyScalar(SPILL_OP);
   matiere ??= matiereNappes();
-  poseLumieres('fenetres', fenetres, nappes, matiere, PORTEE_M);
+  poseLumieres('fenetres', fenetres, nappes, matiere, SPILL_LEN);
   return fenetres.flatMap(halosDe);
 }

@@ -209,6 +209,15 @@ export function flaquesPosees(flaques: readonly Flaque[]): void {
   poseLumieres('flaques', flaques, geometrieFlaquesLampadaires, matiere, LAMPADAIRE_FLAQUE_M);
 }
 
+/** For authors: how many sheets of light lie on the snow, and how many of them are drawn. */
+export function flaquesReleve(source?: string) {
+  const meshes = [...lots].flatMap(([nom, liste]) => (source && nom !== source ? [] : liste));
+  return {
+    dessinees: meshes.filter(({ mesh }) => mesh.visible).length,
+    total: meshes.length,
+  };
+}
+
 /** Each image: hides what is too small to be seen, and all of it by day. */
 export function _flaquesLoinMaj(): void {
   const { camera, renderer } = etatVue;

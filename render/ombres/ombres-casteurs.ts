@@ -100,6 +100,17 @@ export function updateShadowCasters(): void {
   }
 }
 
+/** For authors: shows the stand-ins over everything, or hides them again; false when there are none. */
+export function casteursMontre(on: boolean): boolean {
+  if (!doublures) return false;
+  const visible = (color: number): MeshBasicMaterial =>
+    new MeshBasicMaterial({ color, transparent: true, opacity: 0.85, depthTest: false });
+  doublures.arbres.material = on ? visible(0xff3df0) : invisible;
+  doublures.pierres.material = on ? visible(0x3df0ff) : invisible;
+  tour = 0;
+  return true;
+}
+
 export interface Bete {
   /** Of its back, in metres. */
   hauteur: number;

@@ -17,6 +17,13 @@ interface Options {
   actif?: boolean;
 }
 
+/** The game's own, once it has a renderer. */
+export let _traitementTonal: ReturnType<typeof creeTraitementTonal> | null = null;
+
+export function traitementTonalInstalle(options: Options): void {
+  _traitementTonal = creeTraitementTonal(options);
+}
+
 /** Has every material in the scene derive its program anew, and says how many there are. */
 export function recompile(scene: Scene): number {
   const matieres = new Set<Material>();

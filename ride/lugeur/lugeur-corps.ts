@@ -34,7 +34,15 @@ export const corps = {
   _bankHead: 0,
 };
 
-const gestes: Gestes = { spine: 0, tpose: 0, crouch: 0, bankHip: 0, bankChest: 0, breathe: 0 };
+/** How he holds himself now, for authors to read. */
+export const gestes: Gestes = {
+  spine: 0,
+  tpose: 0,
+  crouch: 0,
+  bankHip: 0,
+  bankChest: 0,
+  breathe: 0,
+};
 let torsion = 0;
 let suspVel = 0;
 /** Sixtieths of a second that the spring hasn't played yet: it plays whole ones. */

@@ -63,6 +63,8 @@ export function _loadPosePerso(choix: string): RiderPose {
 
 export const reglagesChoc = {
   ENABLE_RIDER_REACT: true,
+  /** He springs back beyond his place. Off, he shakes and settles. */
+  ENABLE_FLINCH_RESSORT: true,
   FLINCH_FREQ: 7.2,
   FLINCH_TAU: 0.109,
 };
@@ -77,22 +79,31 @@ export function _flinchChoc(force: number, cote: number): void {
   if (cote) choc.cote = Math.sign(cote);
 }
 
-const enveloppe = (): number => choc.force * Math.exp(-choc.t / reglagesChoc.FLINCH_TAU);
+/** Changes how he takes a hit, and ends the one under way. */
+export function flinchRessort(on: boolean): void {
+  reglagesChoc.ENABLE_FLINCH_RESSORT = on;
+  choc.force = 0;
+}
+
+/** What is left of the last hit, 0 to 1. */
+export const _flinchForce = (): number => choc.force * Math.exp(-choc.t / reglagesChoc.FLINCH_TAU);
 
 export function flinchMaj(dt: number): void {
   if (!choc.force) return;
   choc.t += dt;
   // The envelope decides, not the swing: cut at its first zero, the rebound would be missing.
-  if (enveloppe() < 0.004) choc.force = 0;
+  if (_flinchForce() < 0.004) choc.force = 0;
 }
 
 /** Forward nod of the flinch: forward first, then back, then still. */
 export function _flinchValX(): number {
-  return enveloppe() * Math.cos(2 * Math.PI * reglagesChoc.FLINCH_FREQ * choc.t);
+  if (!reglagesChoc.ENABLE_FLINCH_RESSORT) return _flinchForce();
+  return _flinchForce() * Math.cos(2 * Math.PI * reglagesChoc.FLINCH_FREQ * choc.t);
 }
 
 /** Sideways part of the flinch, away from the hit. */
 export function _flinchVal(): number {
+  if (!reglagesChoc.ENABLE_FLINCH_RESSORT) return _flinchForce() * Math.sin(45 * choc.t);
   return choc.cote * _flinchValX();
 }
 

@@ -29,7 +29,8 @@ import { habilleVetements } from './lugeur-vetements';
 
 /** The only rider that the game offers. */
 export const RIDER_CHOICE = 'tobrik';
-const RIDER_FILE: Record<string, string> = { tobrik: 'Tobrik-echarpe' };
+/** File of each rider's model. */
+export const RIDER_FILE: Record<string, string> = { tobrik: 'Tobrik-echarpe' };
 const LUGE_URL = './assets/models/custom/luge-v2.glb';
 
 /** Past this the silhouette rides to the end, even if the files come later. */

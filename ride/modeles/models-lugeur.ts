@@ -40,7 +40,8 @@ const VESKO_LEAN_DEG: Record<string, number> = { Waist: -8, Spine01: -6, Spine02
 /** Places and sizes in the group that holds sled and rider; x runs along the sled. */
 const ATTELAGE = { echelle: 1.5, hauteur: 0.005, luge: 0.88, lugeur: 1.74 };
 export type Place = [number, number, number];
-const POSLUG_DEF: { luge: Place; rider: Place } = {
+/** Where they sit that nobody has moved. */
+export const POSLUG_DEF: { luge: Place; rider: Place } = {
   luge: [-0.04, -0.06, 0],
   rider: [-0.24, -0.42, 0],
 };

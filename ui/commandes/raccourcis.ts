@@ -15,6 +15,8 @@ const RACCOURCIS: Record<string, () => void> = {
 };
 
 function touche(e: KeyboardEvent): void {
+  // An author poses the rider with them.
+  if (etatJeu._posLugOpen && e.code.startsWith('Arrow')) return;
   // Enter may still be held from the title.
   if (!e.repeat) introAbrege();
   // Asked once: the key that closes a screen must not reach what is beneath.

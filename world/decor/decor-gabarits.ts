@@ -62,6 +62,11 @@ function _pierreGabarit(k: number): Object3D {
   return pierres[k];
 }
 
+/** For authors: heights of the boulders that are seeded, and of the one left out; none before them. */
+export function pierresReleve(): number[] {
+  return pierres.map((pierre) => measureObjectSize(pierre).y);
+}
+
 /** Lays boulders on the mountain. */
 export function _buildPierres(places: placement[]): void {
   buildInstancedDecor(_pierreGabarit, K_PIERRE, places, false, { portee: 1500, sink: 0.85 });

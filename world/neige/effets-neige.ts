@@ -8,8 +8,11 @@ import { _rimU } from '../../render/ciel/lune-greffes';
 import { etatVue } from '../../render/scene/scene';
 import { _declConv, greffe } from './greffe-cle';
 
-/** Strength of the rim when it is switched on. */
-export const RN_STR = 0.55;
+export const reglages = {
+  ENABLE_RIM_NEIGE: false,
+  /** Strength of the rim while it is on. */
+  RN_STR: 0.55,
+};
 
 export const _rnU: Record<'str' | 'pow' | 'arete' | 'col', IUniform> = {
   str: { value: 0 },
@@ -56,8 +59,9 @@ ${shader.fragmentShader.replace(
 
 /** Switches the rim. The first time compiles the terrain's material anew. */
 export function setRimNeige(on: boolean): void {
+  reglages.ENABLE_RIM_NEIGE = on;
   if (on) applyRimNeige(etatVue.snowMat);
-  _rnU.str.value = on ? RN_STR : 0;
+  _rnU.str.value = on ? reglages.RN_STR : 0;
 }
 
 export interface EffetsNeige {

@@ -170,6 +170,9 @@ function allume(x: number, y: number, z: number): void {
   lumiereFeu.intensity = LUMIERE_FORCE;
 }
 
+/** Whether a fire burns on the mountain. */
+export const feuAllume = (): boolean => foyers.length > 0;
+
 /** Does the fire's shadow show to a sled at `d` metres that rides at `vitesse` m/s? */
 export function ombreFeuVoulue(d: number, vitesse: number): boolean {
   const { ENABLE_CAMPFIRE_SHADOW, ENABLE_FEU_OMBRE_ECO, FEU_OMBRE_VMAX } = reglages;
