@@ -3,6 +3,7 @@
 
 import { Box3, Vector3 } from 'three';
 import { beforeAll, expect, test } from 'vitest';
+import { diagnostiquePose } from '../author/prises/diagnostic-pose';
 import { worldMeters } from '../commun/coordonnees';
 import { archesPortes } from '../modes/descentes/arche-depart';
 import { pourChaqueMesh } from '../ride/modeles/models';
@@ -174,4 +175,15 @@ test('the chalets of the arrivals, which the game stands there by itself, have r
     ARRIVEES.some(({ wx, wz }) => Math.hypot(wx - x, wz - z) < 12),
   );
   expect(dedans.map(({ nom }) => nom)).toEqual([]);
+});
+
+test('houses, stones, rails and kickers sit on the snow as their kind should', () => {
+  let juges = 0;
+  const faux = poses.flatMap(({ rec, nom }) => {
+    const { etat, ecart, raison } = diagnostiquePose(rec, hSolDessine);
+    juges += etat === 'non-evalue' ? 0 : 1;
+    return ecart ? [`${nom} : ${etat}, ${ecart.toFixed(2)} m (${raison})`] : [];
+  });
+  expect(faux).toEqual([]);
+  expect(juges).toBeGreaterThan(200);
 });
