@@ -1,6 +1,11 @@
 // Keeps pictures of the game on the author's disk: what the screen shows (F4), or what any camera
 // sees, in any size.
-import { type PerspectiveCamera, SRGBColorSpace, WebGLRenderTarget } from 'three';
+import {
+  type OrthographicCamera,
+  type PerspectiveCamera,
+  SRGBColorSpace,
+  WebGLRenderTarget,
+} from 'three';
 import { element } from '../../commun/elements';
 import { _chasseVersant } from '../../modes/progres/etoiles-indices';
 import { etatVue } from '../../render/scene/scene';
@@ -101,22 +106,30 @@ function cible(w: number, h: number): WebGLRenderTarget {
   return Object.assign(_capRT, { isXRRenderTarget: true });
 }
 
+type Camera = PerspectiveCamera | OrthographicCamera;
+
+/** Gives the picture the width that it has in `cam`, and answers what it had. */
+function cadre(cam: Camera, aspect: number): number {
+  if (!('aspect' in cam)) return aspect;
+  const avant = cam.aspect;
+  cam.aspect = aspect;
+  cam.updateProjectionMatrix();
+  return avant;
+}
+
 /** The pixels that `cam` sees, bottom row first. The game's own picture isn't touched. */
-function pixels(cam: PerspectiveCamera, w: number, h: number): Uint8ClampedArray {
+function pixels(cam: Camera, w: number, h: number): Uint8ClampedArray {
   const renderer = etatVue.renderer!;
   const octets = new Uint8ClampedArray(4 * w * h);
   const avant = renderer.getRenderTarget();
-  const { aspect } = cam;
+  const aspect = cadre(cam, w / h);
   try {
-    cam.aspect = w / h;
-    cam.updateProjectionMatrix();
     renderer.setRenderTarget(cible(w, h));
     renderer.render(etatVue.scene, cam);
     renderer.readRenderTargetPixels(_capRT!, 0, 0, w, h, octets);
   } finally {
     renderer.setRenderTarget(avant);
-    cam.aspect = aspect;
-    cam.updateProjectionMatrix();
+    cadre(cam, aspect);
   }
   return octets;
 }
@@ -139,7 +152,7 @@ export async function _capHorsEcran(
   nom: string,
   larg: number,
   haut: number,
-  cam: PerspectiveCamera,
+  cam: Camera,
 ): Promise<boolean> {
   const [w, h] = [larg, haut].map((n) => Math.max(64, Math.floor(n || 0)));
   const png = enPng(pixels(cam, w, h), w, h);

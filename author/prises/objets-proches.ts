@@ -1,0 +1,107 @@
+// What stands near a point, and why one may not see it; whether the recorded ride looks like one.
+import { Box3, type Mesh, type Object3D, Vector3 } from 'three';
+import { worldMeters, wX, wZ } from '../../commun/coordonnees';
+import { etatVue } from '../../render/scene/scene';
+import { VITESSE_MS } from '../../ride/glisse/etat-luge';
+import { _hGrille } from '../../terrain/dessin/sol-dessine';
+import { reglages as tri } from '../../world/decor/decor-regroupe';
+import { editObjects, type recObjet } from '../../world/objets/etat-objets';
+import { arrondi } from '../bancs/mesures';
+import { _rjBuf, reglages as rejeux } from './rejeu';
+
+interface Voisin {
+  rec: recObjet;
+  x: number;
+  z: number;
+  d: number;
+}
+
+/** Placed objects within `r` metres, the nearest first. */
+function voisins(x: number, z: number, r: number): Voisin[] {
+  return editObjects
+    .map((rec) => {
+      const [ox, oz] = [wX(rec.u), wZ(rec.v)];
+      return { rec, x: ox, z: oz, d: Math.hypot(ox - x, oz - z) };
+    })
+    .filter(({ d }) => d <= r)
+    .sort((a, b) => a.d - b.d);
+}
+
+/** Hidden things have a box, too. */
+function boite(root: Object3D): Box3 {
+  root.updateWorldMatrix(true, true);
+  return new Box3().setFromObject(root);
+}
+
+/** Placed objects near x, z in metres, with the room that they take. */
+export function autour(x = 0, z = 0, r = 40) {
+  const lignes = voisins(x, z, r).map(({ rec, x: ox, z: oz, d }) => {
+    const { min, max } = boite(rec.root);
+    return {
+      type: rec.type,
+      x: arrondi(ox, 1),
+      z: arrondi(oz, 1),
+      d: arrondi(d, 1),
+      rotY_deg: Math.round((rec.rotY * 180) / Math.PI),
+      boite: [min.x, min.z, max.x, max.z].map((m) => arrondi(m, 1)),
+      haut: arrondi(max.y - min.y, 1),
+    };
+  });
+  console.table(lignes);
+  return lignes;
+}
+
+const _camera = new Vector3();
+
+/** Why a placed object near u, v may not be seen. */
+export function quoiIci(u: number, v: number, ray = 45) {
+  etatVue.camera.getWorldPosition(_camera);
+  return voisins(wX(u), wZ(v), ray).map(({ rec, x, z, d }) => {
+    const { root, type } = rec;
+    const { min, max } = boite(root);
+    const vide = !(max.y >= min.y);
+    const sol = _hGrille(rec.u, rec.v);
+    let meshes = 0;
+    root.traverse((o) => {
+      if ((o as Mesh).isMesh) meshes++;
+    });
+    const lignee: Object3D[] = [root];
+    root.traverseAncestors((o) => void lignee.push(o));
+    return {
+      t: type.replace('glb:', ''),
+      dist_m: arrondi(d, 1),
+      meshes,
+      dansScene: lignee.includes(etatVue.scene),
+      visible: lignee.every((o) => o.visible),
+      dist_camera_m: Math.round(Math.hypot(x - _camera.x, z - _camera.z)),
+      seuil_masquage_m: tri.EDIT_CULL_MAX,
+      bas_vs_sol_m: vide ? null : arrondi(min.y - sol),
+      haut_vs_sol_m: vide ? null : arrondi(max.y - sol),
+      enterre: !vide && max.y < sol,
+    };
+  });
+}
+
+/** The recorded ride in figures: does it look like a descent? */
+export function rejeu() {
+  if (!_rjBuf.length) return "⛔ rien d'enregistré — descends, puis F5 (ou __M.rejeuSauve())";
+  let distance = 0;
+  let vitesse = 0;
+  let enLair = 0;
+  for (let i = 1; i < _rjBuf.length; i++) {
+    const [[, u0, v0], [, u, v, , , s, air]] = [_rjBuf[i - 1], _rjBuf[i]];
+    distance += Math.hypot(u - u0, v - v0) * worldMeters;
+    vitesse = Math.max(vitesse, s);
+    enLair += air;
+  }
+  return {
+    points: _rjBuf.length,
+    duree_s: arrondi(_rjBuf[_rjBuf.length - 1][0], 1),
+    distance_m: Math.round(distance),
+    vitesse_max_kmh: Math.round(vitesse * VITESSE_MS * 3.6),
+    part_en_lair: `${arrondi((100 * enLair) / _rjBuf.length, 1)} %`,
+    plafond_atteint: _rjBuf.length >= rejeux.RJ_MAX,
+  };
+}
+
+export const commandes = { autour, quoiIci, rejeu };
