@@ -2,6 +2,7 @@
 // store nothing: what is found goes into the camera's `reglages` by hand.
 import { reglages } from '../camera/camera-suivi';
 import { muet } from '../commun/muet';
+import { ajoute, bouton, creePanneau, curseur } from './panneau';
 
 const CURSEURS = {
   back: { texte: 'Recul', regle: 'CAM_BACK', min: 1.5, max: 120, pas: 0.5 },
@@ -19,16 +20,6 @@ export function texteCamera(): string {
   return `CAMERA {${CLES.map((cle) => `${cle}:${reglages[CURSEURS[cle].regle]}`).join(', ')}}`;
 }
 
-function cree<K extends keyof HTMLElementTagNameMap>(
-  nom: K,
-  parent: HTMLElement,
-  proprietes: Partial<HTMLElementTagNameMap[K]> = {},
-): HTMLElementTagNameMap[K] {
-  const element = Object.assign(document.createElement(nom), proprietes);
-  parent.append(element);
-  return element;
-}
-
 /** Copies through the clipboard, or through the page when that refuses. */
 async function copie(champ: HTMLInputElement): Promise<boolean> {
   champ.select();
@@ -42,49 +33,34 @@ async function copie(champ: HTMLInputElement): Promise<boolean> {
   }
 }
 
-function construit(): HTMLElement {
-  const panneau = cree('div', document.body, { id: 'cam', className: 'hudPanel' });
-  panneau.style.cssText =
-    'display:none;position:fixed;left:12px;top:12px;z-index:710;width:min(380px,90vw);' +
-    'box-sizing:border-box;padding:14px;border-radius:12px;background:#120e22e6;color:#fff;' +
-    'font-size:13px';
-  cree('b', panneau, { textContent: '🎥 Caméra — règle en direct' });
-  const valeurs = CLES.map((cle) => {
+/** Builds the panel, hidden. */
+export function curseursCamera(): HTMLElement {
+  const panneau = creePanneau('cam', '🎥 Caméra — règle en direct');
+  const { boite, rangs } = panneau;
+  for (const cle of CLES) {
     const { texte, regle, min, max, pas } = CURSEURS[cle];
-    const rangee = cree('label', panneau);
-    rangee.style.cssText = 'display:grid;grid-template-columns:130px 1fr 50px;gap:8px;margin:8px 0';
-    cree('span', rangee, { textContent: texte });
-    const curseur = cree('input', rangee, { id: `s_${cle}`, type: 'range' });
-    Object.assign(curseur, { min: `${min}`, max: `${max}`, step: `${pas}` });
-    const valeur = cree('span', rangee, { id: `v_${cle}` });
-    curseur.addEventListener('input', () => {
-      reglages[regle] = Number(curseur.value);
-      valeur.textContent = curseur.value;
-      ligne.value = texteCamera();
+    curseur(panneau, {
+      ...{ id: `s_${cle}`, texte, min, max, pas },
+      lis: () => reglages[regle],
+      regle(v) {
+        reglages[regle] = v;
+      },
     });
-    return () => {
-      curseur.value = `${reglages[regle]}`;
-      valeur.textContent = curseur.value;
-    };
-  });
-  const ligne = cree('input', panneau, { id: 'camExport', readOnly: true, value: texteCamera() });
+  }
+  const ligne = ajoute(boite, 'input', { id: 'camExport', readOnly: true });
   ligne.style.width = '75%';
-  const bouton = cree('button', panneau, { id: 'camCopy', textContent: 'Copier' });
-  bouton.addEventListener('click', async () => {
+  rangs.push(() => {
+    const texte = texteCamera();
+    // Writing the same anew would drop what is selected.
+    if (ligne.value !== texte) ligne.value = texte;
+  });
+  const copier = bouton(panneau, 'Copier', async () => {
     if (!(await copie(ligne))) return;
-    bouton.textContent = 'Copié ✓';
+    copier.textContent = 'Copié ✓';
     setTimeout(() => {
-      bouton.textContent = 'Copier';
+      copier.textContent = 'Copier';
     }, 1200);
   });
-  for (const montre of valeurs) montre();
-  return panneau;
-}
-
-let panneau: HTMLElement | null = null;
-
-/** Shows or hides the panel. */
-export function curseursCamera(): void {
-  panneau ??= construit();
-  panneau.style.display = panneau.style.display === 'none' ? 'block' : 'none';
+  copier.id = 'camCopy';
+  return boite;
 }

@@ -1,10 +1,8 @@
 // What the quick-settings panel (F9) offers. Each setting is read again while the panel shows, and a
 // setter may refuse.
-import type { Mesh } from 'three';
 import { etatJeu } from '../commun/etat-jeu';
 import { reglages as reception } from '../effects/gerbe/neige-atterrissage';
 import { modelePanacheRegle } from '../effects/gerbe/panache-modele';
-import { regleOmbrePrune } from '../render/ombres/ombre-prune';
 import { reglages as contours, contoursColoresRegle } from '../render/scene/contours-colores';
 import { etatVue, reglages as vue } from '../render/scene/scene';
 import { GRAVITE_ESSAIS, nomGravite } from '../ride/vol/ollie';
@@ -15,6 +13,8 @@ import { togglePause } from '../ui/ecrans/pause-actions';
 import { _choisitResolution, _renderSettingsLabels } from '../ui/ecrans/reglages';
 import { arrondi } from './bancs/mesures';
 import { commandesLuge } from './commandes/commandes-luge';
+import { etatPrune, ombrePruneRegle } from './commandes/commandes-lumiere';
+import { toggleHideUI, uiHidden } from './outils-hud';
 import { _captureEcran } from './prises/captures';
 
 type Valeur = number | boolean;
@@ -33,13 +33,10 @@ export interface ReglageRapide {
 
 const part = { min: 0, max: 1, step: 0.05 };
 
-/** State of the snow's tint, which its materials share. */
-const prune = () => etatVue.snowMat?.userData.ombrePrune;
-
-function reglePrune(v: Valeur): void {
-  etatVue.scene.traverse((o) => {
-    for (const mat of [(o as Mesh).material ?? []].flat()) regleOmbrePrune(mat, v);
-  });
+/** Shows or hides the frame-rate box. */
+export function compteurFps(on: boolean): void {
+  vue.ENABLE_FPS_HUD = on;
+  if (etatVue.fpsStats) etatVue.fpsStats.dom.hidden = !on;
 }
 
 export const REGLAGES_RAPIDES: ReglageRapide[] = [
@@ -63,15 +60,15 @@ export const REGLAGES_RAPIDES: ReglageRapide[] = [
   {
     key: 'ombrePrune',
     label: 'Ombres prune',
-    get: () => prune()?.uActif.value === 1,
-    set: (v) => reglePrune(!!v),
+    get: () => etatPrune().actif,
+    set: (v) => void ombrePruneRegle(!!v),
   },
   {
     key: 'ombrePruneIntensite',
     label: 'Intensite ombres',
     ...part,
-    get: () => arrondi(prune()?.uIntensite.value ?? 0, 2),
-    set: (v) => reglePrune(Number(v)),
+    get: () => etatPrune().intensite,
+    set: (v) => void ombrePruneRegle(Number(v)),
   },
   {
     key: 'modelePanache',
@@ -112,10 +109,7 @@ export const REGLAGES_RAPIDES: ReglageRapide[] = [
     key: 'fps',
     label: 'Compteur FPS',
     get: () => vue.ENABLE_FPS_HUD,
-    set(v) {
-      vue.ENABLE_FPS_HUD = !!v;
-      if (etatVue.fpsStats) etatVue.fpsStats.dom.hidden = !v;
-    },
+    set: (v) => compteurFps(!!v),
   },
   {
     key: 'renderScale',
@@ -134,6 +128,14 @@ export const REGLAGES_RAPIDES: ReglageRapide[] = [
     get: () => etatJeu.paused,
     set(v) {
       if (etatJeu.playing && etatJeu.paused !== !!v) togglePause();
+    },
+  },
+  {
+    key: 'uiHidden',
+    label: 'Interface cachee',
+    get: uiHidden,
+    set(v) {
+      if (uiHidden() !== !!v) toggleHideUI();
     },
   },
 ];

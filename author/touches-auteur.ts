@@ -8,29 +8,53 @@ import { boutonsAuteurInstalle } from './boutons-auteur';
 import { curseursCamera } from './camera-curseurs';
 import { _freeCamToggle, _freeCamUpdate, cameraLibreInstalle } from './camera-libre';
 import { contexteConsole } from './contexte-console';
+import { panneauRapideDev } from './dev-panneau-rapide';
 import { basculeHalo, haloMaj } from './halo-saut';
 import { modeAuteurActif, serveurLocal } from './mode-auteur';
 import { _notePose } from './notes';
+import {
+  basculePanneau,
+  boutonPanneau,
+  carteRaccourcis,
+  outilsHudInstalle,
+  toggleHideUI,
+} from './outils-hud';
+import { _plToggle } from './panneau-lugeur';
+import { setupEditor } from './panneau-lumieres';
+import { setupPalette } from './panneau-palette';
 import { _captureEcran } from './prises/captures';
 import { _sousLaSouris, _vueAuteur, figerGlace, sourisSuivie } from './prises/inspection';
 import { journalDemarrage } from './prises/journal-demarrage';
+import { mouvementNote } from './prises/mouvement';
 import { _pinceauBascule, touchePinceau } from './prises/pinceau';
 import { _rjEchantillonne, _rjSauve } from './prises/rejeu';
 import { _verifSolCuit, setupSondeSol } from './sonde-sol-cuit';
+import { demande, mouvementMontre, photoNue } from './sondes-touches';
+
+let camera: HTMLElement;
 
 const TOUCHES: Record<string, () => void> = {
   KeyB: _notePose,
-  KeyC: curseursCamera,
+  KeyC: () => basculePanneau(camera),
   KeyK: _freeCamToggle,
   KeyE: () => _crMsg('📈 __M.images(true), descends, puis __M.images()', 7000),
+  KeyG: _plToggle,
   KeyH: basculeHalo,
+  KeyI: () => void demande('dessin', '📊'),
+  KeyJ: () => void demande('descente', '🛷', 0),
+  KeyL: () => void demande('tremble', '👁️'),
   KeyO: () => void _pinceauBascule(),
   KeyT: _sousLaSouris,
+  KeyU: toggleHideUI,
   KeyV: () => {
     etatJeu.wideView = !etatJeu.wideView;
   },
+  'Shift+KeyK': () => void demande('horloge', ''),
+  F1: carteRaccourcis,
+  F2: photoNue,
   F4: _captureEcran,
   F5: () => void _rjSauve(),
+  F9: () => void panneauRapideDev(),
 };
 /** Keys that steer the free camera: C sinks. */
 const EN_VOL = new Set(['KeyC']);
@@ -41,16 +65,30 @@ function touche(e: KeyboardEvent): void {
     if (modeAuteurActif() && touchePinceau(e)) e.preventDefault();
     return;
   }
-  const fait = TOUCHES[e.code];
+  // Shift may be held for a boost.
+  const fait = (e.shiftKey && TOUCHES[`Shift+${e.code}`]) || TOUCHES[e.code];
   if (!fait || (etatJeu._freeCam && EN_VOL.has(e.code)) || !modeAuteurActif()) return;
   e.preventDefault();
   fait();
 }
 
+/** The pause takes P for itself as it is pressed. */
+function relachee(e: KeyboardEvent): void {
+  if (e.code === 'KeyP' && !e.ctrlKey && !_typingInField(e) && modeAuteurActif()) {
+    void mouvementMontre();
+  }
+}
+
 export function touchesAuteurInstalle(): void {
   addEventListener('keydown', touche, true);
+  addEventListener('keyup', relachee);
   sourisSuivie();
   boutonsAuteurInstalle();
+  outilsHudInstalle();
+  camera = curseursCamera();
+  boutonPanneau(16, '🎥', 'Caméra (recul, FOV…)', 'Caméra', camera);
+  setupEditor();
+  setupPalette();
   if (etatVue.renderer) cameraLibreInstalle(etatVue.renderer.domElement);
   contexteConsole.chaqueImage({
     nom: 'auteur:camera-libre',
@@ -66,6 +104,7 @@ export function touchesAuteurInstalle(): void {
   const enJeu = (): boolean => !etatJeu._freeCam && !etatJeu._posLugOpen;
   contexteConsole.chaqueImage({ nom: 'auteur:demarrage', si: enJeu, fait: journalDemarrage });
   contexteConsole.chaqueImage({ nom: 'auteur:halo', fait: haloMaj });
+  contexteConsole.chaqueImage({ nom: 'auteur:mouvement', si: enJeu, fait: mouvementNote });
   if (serveurLocal()) {
     contexteConsole.chaqueImage({ nom: 'auteur:rejeu', fait: () => _rjEchantillonne() });
   }

@@ -1,9 +1,29 @@
-// Console commands for light and sky.
+// Console commands for light, shadow and the camera's eye: two pictures of one place, without loading
+// the page anew. Without an answer each only tells how things stand.
+import type { Mesh } from 'three';
+import { CAM_RECEPTION, etatReception, reglages as vise } from '../../camera/camera-reception';
 import { etatJeu } from '../../commun/etat-jeu';
+import {
+  _receptionLisibleEtat,
+  reglages as atterrit,
+} from '../../effects/gerbe/neige-atterrissage';
 import { contreJourRegle, filLuneRegle } from '../../render/ciel/fil-lune';
 import { appliqueModeJour } from '../../render/ciel/mode-jour';
+import { rimLuneMaj } from '../../render/ciel/rim-lune';
+import { reglages as flaques, flaquesReleve } from '../../render/lampes/flaques';
+import { portesOmbre } from '../../render/lampes/ombre-reverbere';
+import { reglages as ombre, setOmbreSol } from '../../render/ombres/horizon-lune';
+import { regleOmbrePrune } from '../../render/ombres/ombre-prune';
 import { contoursColoresRegle } from '../../render/scene/contours-colores';
+import { etatVue } from '../../render/scene/scene';
+import { _traitementTonal } from '../../render/scene/traitement-tonal';
+import { etatLuge } from '../../ride/glisse/etat-luge';
 import { effetsNeigeRegle, setRimNeige } from '../../world/neige/effets-neige';
+import { lumiereNeigeRegle } from '../../world/neige/neige-lumiere';
+import { feuAllume, reglages as foyer } from '../../world/vie/feu-de-camp';
+import { arrondi } from '../bancs/mesures';
+
+const DEG = 180 / Math.PI;
 
 /** Day (true), night (false), or the other one. */
 function jour(on = !etatJeu.ENABLE_MODE_JOUR): string {
@@ -11,11 +31,104 @@ function jour(on = !etatJeu.ENABLE_MODE_JOUR): string {
   return on ? 'jour' : 'nuit';
 }
 
+/** The rider's shadow in the light of windows. */
+function ombreFenetres(on?: unknown) {
+  const porte = portesOmbre.fenetres;
+  if (on != null) porte.value = on ? 1 : 0;
+  return { drapeau: porte.value > 0, flaques: flaquesReleve('fenetres').total };
+}
+
+/** Size on the screen in pixels below which light on the snow isn't drawn. */
+function flaquesSeuil(px?: unknown) {
+  if (px != null) flaques.FLAQUE_CULL_PX = Math.max(0.5, Number(px) || 3);
+  return { seuil_px: flaques.FLAQUE_CULL_PX, ...flaquesReleve() };
+}
+
+/** The shadows that the campfire throws. */
+function feu(on = true): string {
+  if (!feuAllume()) return 'pas de feu de camp ici';
+  foyer.ENABLE_CAMPFIRE_SHADOW = on !== false;
+  return `ombre du feu : ${foyer.ENABLE_CAMPFIRE_SHADOW}`;
+}
+
+/** The mountain's own shadow, and the share of moonlight left in it. */
+function ombreSol(on = true, force?: number) {
+  if (force != null) ombre.OMBRE_SOL_FORCE = force;
+  ombre.ENABLE_OMBRE_SOL = on !== false;
+  setOmbreSol(ombre.ENABLE_OMBRE_SOL);
+  return { actif: ombre.ENABLE_OMBRE_SOL, lumiere_directe_restante: ombre.OMBRE_SOL_FORCE };
+}
+
+/** The plum tint of snow in the shade, which all its materials share. */
+export function etatPrune() {
+  const prune = etatVue.snowMat?.userData.ombrePrune;
+  return {
+    greffee: !!prune,
+    actif: prune?.uActif.value === 1,
+    intensite: arrondi(prune?.uIntensite.value ?? 0),
+  };
+}
+
+type Dose = boolean | number | { actif?: boolean; intensite?: number };
+
+export function ombrePruneRegle(o?: Dose) {
+  rimLuneMaj();
+  const valeurs = typeof o === 'object' ? [o.actif, o.intensite] : [o];
+  etatVue.scene.traverse((objet) => {
+    for (const mat of [(objet as Mesh).material ?? []].flat()) {
+      for (const v of valeurs) if (v !== undefined) regleOmbrePrune(mat, v);
+    }
+  });
+  return etatPrune();
+}
+
+/** In flight the camera keeps the place of the landing in the picture. */
+function camReception(on?: unknown) {
+  if (on != null) vise.ENABLE_CAM_VISE_RECEPTION = !!on;
+  const { _camRec, reception, versReception, visee, cible } = etatReception;
+  const { x, y, z, t, touche } = reception;
+  return {
+    drapeau: vise.ENABLE_CAM_VISE_RECEPTION,
+    baisse_deg: arrondi(_camRec * DEG),
+    en_vol: etatLuge.airborne,
+    derniere: t
+      ? {
+          reception: [x, y, z].map((m) => arrondi(m, 1)),
+          dans_s: arrondi(t),
+          touche,
+          vers_reception_deg: arrondi(versReception * DEG, 1),
+          visee_deg: arrondi(visee * DEG, 1),
+          cible_deg: arrondi(cible * DEG),
+        }
+      : null,
+    reglages: CAM_RECEPTION,
+  };
+}
+
+/** Snow that a landing throws from both runners. */
+function receptionLisible(on?: unknown) {
+  if (on != null) atterrit.ENABLE_RECEPTION_PARTICULES = !!on;
+  return { drapeau: atterrit.ENABLE_RECEPTION_PARTICULES, derniere: _receptionLisibleEtat };
+}
+
+/** Strong light keeps its hue (true), or burns out to white. Compiles all materials anew. */
+const renduAgX = (on?: unknown) =>
+  on == null ? _traitementTonal?.etat() : _traitementTonal?.regle(on);
+
 export const commandes = {
   jour,
+  ombreFenetres,
+  flaquesSeuil,
+  feu,
+  ombreSol,
+  ombrePrune: ombrePruneRegle,
   contoursColores: contoursColoresRegle,
+  neigeLumiere: lumiereNeigeRegle,
+  camReception,
+  receptionLisible,
   contreJourRegle,
   filLune: filLuneRegle,
   effetsNeigeRegle,
   rimNeige: setRimNeige,
+  renduAgX,
 };

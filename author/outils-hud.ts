@@ -1,0 +1,122 @@
+// Panels and their round buttons, of which one is open at a time; the hidden interface (U); the card
+// of shortcuts (F1).
+import { _devBtn } from './boutons-auteur';
+import { ajoute, feuille } from './panneau';
+
+const CACHE = 'sansInterface';
+/** What stays is the picture, with its frost and its blur, and what authors work with. */
+const STYLE = `body.${CACHE} > :not(canvas, #frostFx, #speedblur, #title, #loadingOverlay, .hudPanel, .lil-root, #masqueInterface) {
+  display: none !important;
+}
+#masqueInterface.hudActive { box-shadow: 0 0 0 3px #ffdf9ed9; }
+#carteRaccourcis {
+  position: fixed; right: 16px; bottom: 16px; z-index: 561; width: 340px; padding: 14px;
+  border-radius: 12px; background: #120e22e6; color: #fff; font-size: 13px; line-height: 1.5;
+}
+#carteRaccourcis h4 { margin: 8px 0 2px; }
+#carteRaccourcis kbd { display: inline-block; min-width: 36px; color: #ffdf9e; }`;
+
+interface Paire {
+  button: HTMLElement;
+  panel: HTMLElement;
+}
+
+export const _hudPanelBtns: Paire[] = [];
+
+/** Closes every panel but `garde`. */
+export function closeHudPanelsExcept(garde?: HTMLElement): void {
+  for (const panneau of document.querySelectorAll<HTMLElement>('.hudPanel')) {
+    if (panneau !== garde) panneau.hidden = true;
+  }
+}
+
+/** Rings the buttons whose panel is open. */
+export function syncHudRings(): void {
+  for (const { button, panel } of _hudPanelBtns)
+    button.classList.toggle('hudActive', !panel.hidden);
+}
+
+export function basculePanneau(panneau: HTMLElement): void {
+  const ouvre = panneau.hidden;
+  closeHudPanelsExcept(panneau);
+  panneau.hidden = !ouvre;
+  syncHudRings();
+}
+
+/** Adds the button of a panel, `gauche` pixels from the left. */
+export function boutonPanneau(
+  gauche: number,
+  icone: string,
+  titre: string,
+  nom: string,
+  panel: HTMLElement,
+): void {
+  const button = _devBtn(gauche, icone, titre, nom, () => basculePanneau(panel));
+  _hudPanelBtns.push({ button, panel });
+}
+
+let oeil: HTMLButtonElement | null = null;
+
+export const uiHidden = (): boolean => document.body.classList.contains(CACHE);
+
+/** Hides the whole interface, or shows it again. */
+export function toggleHideUI(): void {
+  const cache = document.body.classList.toggle(CACHE);
+  if (!oeil) return;
+  oeil.classList.toggle('hudActive', cache);
+  oeil.title = cache ? "Réafficher toute l'interface (U)" : "Masquer l'interface (U)";
+}
+
+const RACCOURCIS: [string, [string, string][], string][] = [
+  [
+    'CLAVIER',
+    [
+      ['K', 'Balade libre / god mode (rappuie pour sortir)'],
+      ['G', 'Position lugeur (rappuie pour fermer)'],
+      ['R', 'Recommencer'],
+      ['F', 'Plein ecran'],
+      ['V', 'Vue large'],
+      ['C', 'Panneau camera'],
+      ['F4', "Capture d'ecran (vers captures/, en local)"],
+      ['F5', 'Enregistrer la descente (json dans captures/)'],
+    ],
+    'En balade : ZQSD/WASD + souris · Espace/C monter/descendre · Maj = plus vite',
+  ],
+  [
+    'MANETTE',
+    [
+      ['L3', '(clic stick gauche) Balade libre (rappuie pour sortir)'],
+      ['RB', 'Boost GO'],
+      ['Y, △', 'Plein ecran'],
+      ['Start', 'Pause'],
+    ],
+    'En balade : sticks · RT/LT monter/descendre · A = plus vite',
+  ],
+];
+
+let carte: HTMLElement | null = null;
+
+/** Shows or hides the card of shortcuts. */
+export function carteRaccourcis(): void {
+  if (carte) {
+    carte.hidden = !carte.hidden;
+    return;
+  }
+  carte = ajoute(document.body, 'div', { id: 'carteRaccourcis' });
+  ajoute(carte, 'b', { textContent: 'Raccourcis' });
+  for (const [titre, touches, balade] of RACCOURCIS) {
+    ajoute(carte, 'h4', { textContent: titre });
+    for (const [touche, effet] of touches) {
+      const ligne = ajoute(carte, 'div');
+      ajoute(ligne, 'kbd', { textContent: touche });
+      ligne.append(` ${effet}`);
+    }
+    ajoute(carte, 'div', { textContent: balade });
+  }
+}
+
+export function outilsHudInstalle(): void {
+  feuille(STYLE);
+  oeil = _devBtn(136, '👁', "Masquer l'interface (U)", "Masquer l'interface", toggleHideUI);
+  oeil.id = 'masqueInterface';
+}

@@ -1,0 +1,57 @@
+// What an author has found comes back at his next start.
+import { beforeEach, expect, test, vi } from 'vitest';
+
+vi.stubGlobal('localStorage', { getItem: () => null, setItem: () => {}, removeItem: () => {} });
+
+import { _prefSet, _prefs } from '../commun/preferences';
+import { G3 } from '../effects/gerbe/gerbe-reglages';
+import { _bvU, reglages as brume } from '../render/ciel/brume-vallee';
+import { borne } from './dev-panneau-rapide';
+import { CONTROLES, lumieresRestaure } from './panneau-lumieres';
+
+const controle = (id: string) => {
+  const c = CONTROLES.find((c) => typeof c !== 'string' && c.id === id);
+  if (!c || typeof c === 'string') throw new Error(id);
+  return c as { lis(): unknown; regle(v: unknown): void };
+};
+
+beforeEach(() => {
+  for (const cle of Object.keys(_prefs)) delete _prefs[cle];
+});
+
+test('a switch finds the strength that was stored beside it', () => {
+  _prefSet('lpBrumeVal', false);
+  _prefSet('lpBvMax', 40);
+  lumieresRestaure();
+  expect(brume.BV_MAX).toBe(0.4);
+  expect(_bvU.max.value).toBe(0);
+  controle('lpBrumeVal').regle(true);
+  expect(_bvU.max.value).toBe(0.4);
+});
+
+test('the smallest clod is never larger than the largest', () => {
+  controle('lpMotTMin').regle(30);
+  expect([G3.MB_TMIN, G3.MB_TMAX]).toEqual([0.3, 0.3]);
+  _prefSet('lpMotTMin', 30);
+  _prefSet('lpMotTMax', 20);
+  lumieresRestaure();
+  expect([G3.MB_TMIN, G3.MB_TMAX]).toEqual([0.2, 0.2]);
+});
+
+test('what isn’t stored, and what has lost its feature, stays as it is', () => {
+  const avant = { ...G3 };
+  _prefSet('lpFpsHud', false);
+  _prefSet('lpFarSled', true);
+  lumieresRestaure();
+  expect(controle('lpFpsHud').lis()).toBe(true);
+  expect(controle('lpFarSled').lis()).toBe(false);
+  expect(G3).toEqual(avant);
+});
+
+test.each([
+  [2, 1],
+  [0.5, 0.5],
+  [Number.NaN, 0.4],
+])('a quick setting from 0.4 to 1 that gets %s takes %s', (v, pris) => {
+  expect(borne({ min: 0.4, max: 1 }, v)).toBe(pris);
+});
