@@ -3,7 +3,7 @@
 // load in author mode only: a file in one of the folders below exports `commandes`, a record of
 // functions, and needs no line elsewhere.
 import { wX, wZ } from '../commun/coordonnees';
-import { muetReset, muetSites, setCatchVoix } from '../commun/muet';
+import { muet, muetReset, muetSites, setCatchVoix } from '../commun/muet';
 import { etatDescente } from '../modes/descentes/etat-descente';
 import { etatVue } from '../render/scene/scene';
 import { etatLuge } from '../ride/glisse/etat-luge';
@@ -12,7 +12,7 @@ import { repereDe } from '../ui/carte/reperes';
 import { editObjects } from '../world/objets/etat-objets';
 import { commandesLuge } from './commandes/commandes-luge';
 import { type ContexteConsole, contexteConsole } from './contexte-console';
-import { modeAuteurActif } from './mode-auteur';
+import { CLE_MODE_AUTEUR, estMachineAuteur, modeAuteurActif } from './mode-auteur';
 import { type FichierCommandes, rassemble } from './rassemble';
 
 const FICHIERS = import.meta.glob<FichierCommandes>([
@@ -20,6 +20,7 @@ const FICHIERS = import.meta.glob<FichierCommandes>([
   './bancs/*.ts',
   './prises/*.ts',
   './probes/**/*.ts',
+  './dev-panneau-rapide.ts',
   '!./**/*.test.ts',
   // Parts of the game itself.
   '!./commandes/commandes-luge.ts',
@@ -40,6 +41,32 @@ function silences(v?: 'raz' | boolean) {
   if (sites.length === 0) return '🔇 aucun catch n a rien avalé depuis le chargement';
   console.table(sites.map(({ site, n, message }) => ({ site, n, message })));
   return sites;
+}
+
+/**
+ * Opens the author's tools here whatever the place (true), closes them (false), or lets the place decide
+ * ('auto'). They come and go with the page.
+ */
+function dev(v?: unknown) {
+  let cle = '?';
+  try {
+    if (v === null || v === 'auto') localStorage.removeItem(CLE_MODE_AUTEUR);
+    else if (v !== undefined) localStorage.setItem(CLE_MODE_AUTEUR, v ? '1' : '0');
+    cle = localStorage.getItem(CLE_MODE_AUTEUR) ?? '(aucune — c est le lieu qui décide)';
+  } catch (e) {
+    muet(e, 'auteur:dev');
+  }
+  import('./boutons-auteur').then((b) => b._applyDevUI()).catch((e) => muet(e, 'auteur:boutons'));
+  const etat = {
+    outils_actifs: modeAuteurActif(),
+    sur_ta_machine: estMachineAuteur(),
+    hote: location.hostname || '(fichier local)',
+    cle,
+  };
+  console.log('🔑 outils d auteur :', etat);
+  if (v !== undefined)
+    console.log('   recharge la page pour les voir venir ou partir tout entiers');
+  return etat;
 }
 
 /** Sets the sled at rest at u, v, with the camera beside it: far decor is chosen by the camera. */
@@ -84,7 +111,7 @@ function objets(type = '') {
  */
 export async function sondesAuteurPose(contexte: ContexteConsole): Promise<void> {
   Object.assign(contexteConsole, contexte);
-  const __M = { silences, tp, objets, ...commandesLuge };
+  const __M = { silences, dev, tp, objets, ...commandesLuge };
   if (modeAuteurActif()) {
     await rassemble(__M, FICHIERS);
     (await import('./touches-auteur')).touchesAuteurInstalle();

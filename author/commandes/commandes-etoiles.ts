@@ -1,19 +1,8 @@
-// Stars: how many are found, and what the player is told of each.
+// What the player is told of each star, and whether it leads there.
 import { worldMeters } from '../../commun/coordonnees';
-import { chasseCharge } from '../../modes/progres/etoiles';
 import { _chasseIndice, CHASSE_POS } from '../../modes/progres/etoiles-placement';
-import { _chasseNorm, chasseTrouves, etatChasse } from '../../modes/progres/etoiles-trouvees';
+import { etatChasse } from '../../modes/progres/etoiles-trouvees';
 import { repereDe, repereVers } from '../../ui/carte/reperes';
-
-/** Finds the first `n` stars too; 0 forgets them all. */
-function chasse(n?: number) {
-  if (n === 0) chasseCharge('');
-  else if (n) {
-    const { _chasseMask } = etatChasse;
-    chasseCharge(_chasseNorm('1'.repeat(n) + _chasseMask.slice(n)));
-  }
-  return chasseTrouves();
-}
 
 /** Metres around the middle of its square in which a star can be looked for. */
 const CARTE_ZONE_M = 300;
@@ -37,4 +26,4 @@ function indices() {
   });
 }
 
-export const commandes = { chasse, indices };
+export const commandes = { indices };

@@ -38,6 +38,16 @@ async function filetDeforme(o?: object) {
   return { ...nets.filetDeformeRegle(o), ...nets.filetVentRegle(o) };
 }
 
+/** The wind in the nets: "essai" blows a gust through them, a record tunes it. */
+async function filetVent(o?: 'essai' | object) {
+  const nets = await import('../../world/mobilier/filets-deforme');
+  if (o === 'essai') {
+    await filetsSouples();
+    nets.majFiletsVent(0.5, 1, WIND_DIR.x, WIND_DIR.z);
+  }
+  return { souples: souple.on, ...nets.filetVentRegle(Object(o)) };
+}
+
 /** Cells and cords of a net. */
 export function filetMaille(options?: OptionsFilet) {
   const { hauteur, colonnes, rangees } = { ...FILET_DEFAUT, ...options };
@@ -77,4 +87,4 @@ function guirlandes(ampoules?: boolean) {
   return sondeGuirlandes();
 }
 
-export const commandes = { filetsSouples, filetDeforme, filetMaille, guirlandes };
+export const commandes = { filetsSouples, filetDeforme, filetVent, filetMaille, guirlandes };

@@ -1,0 +1,54 @@
+// What carries the sled and its rider: a live look, and the switches that one compares while riding.
+import { WOUHOU_HAUTEUR_M } from '../../audio/wouhou';
+import { reglages as camera } from '../../camera/camera-suivi';
+import { smooth } from '../../commun/calcul';
+import { drapeaux } from '../../commun/drapeaux';
+import { hauteurReliefU, reglages as sol } from '../../ride/appuis/sol-jouable';
+import { etatLuge } from '../../ride/glisse/etat-luge';
+import { reglages as glisse } from '../../ride/glisse/glisse-v2';
+import { pasLuge } from '../../ride/glisse/pas-luge';
+import { gestes } from '../../ride/lugeur/lugeur-corps';
+import { _flinchForce } from '../../ride/lugeur/lugeur-pose';
+import { arrondi } from '../bancs/mesures';
+
+/** Sets a switch when `v` is one; anything else only reads it. */
+function bascule<K extends string>(r: Record<K, boolean>, cle: K, v: unknown): boolean {
+  if (typeof v === 'boolean') r[cle] = v;
+  return r[cle];
+}
+
+/** How good a place to pump the last step met, 0 to 1. */
+const prof = () => ({ comp: arrondi(smooth(0.004, 0.018, pasLuge.courbure)) });
+
+/** Why his arms are open, or aren't. */
+function bras() {
+  const { _brasGrandSaut, airborne, vy, rx, rz, ry, _chuteBoule } = etatLuge;
+  return {
+    bigAirArms: arrondi(gestes.tpose, 3),
+    seuil_atteint: _brasGrandSaut,
+    airborne,
+    vy: arrondi(vy, 4),
+    hauteur_m: arrondi(hauteurReliefU(rx, rz, ry)),
+    seuil_hauteur_m: WOUHOU_HAUTEUR_M,
+    flinch: arrondi(_flinchForce(), 3),
+    boule: arrondi(_chuteBoule, 3),
+    note: 'bigAirArms > 0 = les bras s ouvrent ; seule regle : 7 m reels',
+  };
+}
+
+/** Rides on the snow as drawn, or on the raw relief. */
+const solJouable = (on?: boolean) => ({
+  dessine: bascule(sol, 'ENABLE_SOL_JOUABLE_DESSINE', on),
+});
+
+const camVirage = (on?: boolean) => ({
+  doux: bascule(camera, 'ENABLE_CAM_VIRAGE_DOUX', on),
+  suivi: camera.CAM_TURN,
+});
+
+const appuis = (o: { carres?: boolean; reception?: boolean } = {}) => ({
+  carres: bascule(glisse, 'ENABLE_CHANGE_CARRE_V2', o.carres),
+  reception: bascule(drapeaux, 'ENABLE_RECEP_RATTRAPAGE', o.reception),
+});
+
+export const commandes = { prof, bras, solJouable, camVirage, appuis };

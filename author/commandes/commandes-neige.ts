@@ -1,0 +1,135 @@
+// Console commands for snow, decor and the ground under it. Without an answer each only tells how things
+// stand.
+import { worldMeters } from '../../commun/coordonnees';
+import { drapeaux } from '../../commun/drapeaux';
+import { regle } from '../../commun/regle';
+import { modelePanacheRegle } from '../../effects/gerbe/panache-modele';
+import { etatVue } from '../../render/scene/scene';
+import { etatLuge } from '../../ride/glisse/etat-luge';
+import { rebuildTerrain } from '../../terrain/dessin/geometrie-terrain';
+import { meshHeightAt } from '../../terrain/dessin/sol-dessine';
+import { setFnBosses } from '../../terrain/formes/relief-fin';
+import { hU } from '../../terrain/hauteurs/elevation';
+import { _housePads } from '../../terrain/hauteurs/sculptures';
+import { solHas } from '../../terrain/hauteurs/sol';
+import { repereDe } from '../../ui/carte/reperes';
+import { avalanchePierres } from '../../world/avalanches/avalanche-releve';
+import { reglages as paliers } from '../../world/decor/decor-paliers';
+import { decorRegroupeBascule } from '../../world/decor/decor-regroupe';
+import { reglages as sapinsVus, setSapins } from '../../world/decor/sapins-registre';
+import { _pistesLisibles } from '../../world/pistes/pistes-lisibles';
+import { dameuses as machines } from '../../world/vie/dameuse';
+import { arrondi } from '../bancs/mesures';
+
+/** Undulations at the foot of the slopes: 0 flattens them. */
+function fnb(n?: number): string {
+  if (n === undefined) return 'usage : __M.fnb(0) éteint · __M.fnb(240) · __M.fnb(600)';
+  if (solHas()) {
+    return '⛔ le sol est cuit : ses buttes changent dans terrain/formes/relief-fin.ts, puis npm run atelier';
+  }
+  const buttes = Math.max(0, Math.floor(n));
+  setFnBosses(buttes > 0);
+  try {
+    rebuildTerrain();
+  } catch (e) {
+    console.warn('[fnb] reconstruction', e);
+    return `⛔ buttes = ${buttes} — terrain non refait : ${(e as Error).message}`;
+  }
+  return `⛰️ buttes = ${buttes} — terrain refait`;
+}
+
+/** Placed objects drawn in lots, or one by one. */
+function lotBascule(on: unknown): string {
+  decorRegroupeBascule(!!on);
+  return `regroupement ${on ? 'ALLUMÉ' : 'ÉTEINT'}`;
+}
+
+function sapins(on = true) {
+  setSapins(on !== false);
+  return { sapins_visibles: sapinsVus.ENABLE_SAPINS };
+}
+
+/** Where the groomers are, and how far from the sled. */
+function dameuses() {
+  if (!drapeaux.ENABLE_DAMEUSES) {
+    console.log('[dameuse] éteint (ENABLE_DAMEUSES=false)');
+    return undefined;
+  }
+  const { x: lx, z: lz } = etatVue.rider.position;
+  const liste = machines.map(({ o: { position }, s, V }) => {
+    const { x, z } = position;
+    const ou = repereDe(x / worldMeters + 0.5, z / worldMeters + 0.5) ?? '—';
+    return {
+      ou,
+      a_m: Math.round(Math.hypot(x - lx, z - lz)),
+      parcouru_m: Math.round(s),
+      voie_m: Math.round(V.L),
+    };
+  });
+  console.table(liste);
+  return liste;
+}
+
+/** Level ground under houses, from the summit down. */
+function pads() {
+  return _housePads
+    .map(({ wx, wz, rp }) => {
+      const [u, v] = [wx / worldMeters + 0.5, wz / worldMeters + 0.5];
+      return {
+        rep: repereDe(u, v) ?? '—',
+        r: arrondi(2 * Math.hypot(u - 0.5, v - 0.5), 3),
+        rayon_m: arrondi(rp, 1),
+        u: arrondi(u, 4),
+        v: arrondi(v, 4),
+      };
+    })
+    .sort((a, b) => a.r - b.r);
+}
+
+/** Heights of the relief and of the drawn snow, in metres; the sled's own place if none is given. */
+function solEn(u = etatLuge.rx, v = etatLuge.rz) {
+  return { calcule: arrondi(hU(u, v), 3), dessine: arrondi(meshHeightAt(u, v), 3) };
+}
+
+const TRANCHE_DEG = 10;
+
+/** How steep the drawn snow is: shares of the mountain, by its vertices. */
+function pentes() {
+  const geo = etatVue.terrainMesh?.geometry;
+  if (!geo) return 'pas encore de terrain';
+  const [places, normales] = [geo.getAttribute('position'), geo.getAttribute('normal')];
+  const tranches = new Array<number>(90 / TRANCHE_DEG).fill(0);
+  let n = 0;
+  let max = 0;
+  for (let i = 0; i < places.count; i++) {
+    const dehors = Math.max(Math.abs(places.getX(i)), Math.abs(places.getZ(i)));
+    if (dehors > worldMeters / 2) continue;
+    const pente = (Math.acos(Math.min(1, normales.getY(i))) * 180) / Math.PI;
+    tranches[Math.min(tranches.length - 1, Math.floor(pente / TRANCHE_DEG))]++;
+    max = Math.max(max, pente);
+    n++;
+  }
+  const parts = tranches.map((t, i) => ({
+    pente: `${i * TRANCHE_DEG} à ${(i + 1) * TRANCHE_DEG}°`,
+    part: `${arrondi((100 * t) / n, 1)} %`,
+  }));
+  console.table(parts);
+  return { sommets: n, max_deg: arrondi(max, 1), parts };
+}
+
+/** How far whole models, simple forms and pictures of the decor are drawn. */
+const lodLointain = (o?: object) => ({ ...regle(paliers, o) });
+
+export const commandes = {
+  panacheModele: modelePanacheRegle,
+  pistesLisibles: _pistesLisibles.regle,
+  fnb,
+  lotBascule,
+  sapins,
+  dameuses,
+  pads,
+  solEn,
+  pentes,
+  lodLointain,
+  pierresAvalanche: avalanchePierres,
+};

@@ -1,0 +1,106 @@
+// Quick answers about what the renderer draws, and why.
+import { BackSide, type Color, DoubleSide, type Material, type Mesh, REVISION } from 'three';
+import { etatJeu } from '../../commun/etat-jeu';
+import {
+  AMB_GROUND,
+  etatNuit,
+  hemiLight,
+  REBOND_NEIGE_COL,
+  rebondNeigeApplique,
+} from '../../render/ciel/lumiere-nuit';
+import { casteursMontre } from '../../render/ombres/ombres-casteurs';
+import { _otEtat, _otU, OT_VOISINS } from '../../render/ombres-cuites/ombres-tuiles';
+import { etatVue } from '../../render/scene/scene';
+import { materiauxDe, pourChaqueMesh } from '../../ride/modeles/models';
+import { pierresReleve } from '../../world/decor/decor-gabarits';
+import { editObjects } from '../../world/objets/etat-objets';
+import { arrondi } from '../bancs/mesures';
+
+/** Shows the simple forms that throw the shadows of trees and stones, or hides them again. */
+function casteurs(on = true): string {
+  if (!casteursMontre(on !== false)) return 'aucun porteur : le décor porte son ombre lui-même';
+  return on === false
+    ? 'remis normal'
+    : "porteurs d'ombre en ROSE (sapins) / CYAN (pierres) — ombres gardees";
+}
+
+/** Are baked shadows drawn, and why not? */
+function ombresCuissonEtat() {
+  const { raison, objets } = _otEtat;
+  const tuiles = _otU.part.value.y > 0;
+  return { pret: etatJeu.ready, raison, tuiles, voisins: OT_VOISINS, objets };
+}
+
+/** A colour; one that is brighter than white says how many times. */
+function hexa(c: Color): string {
+  const eclat = Math.max(1, ...c.toArray());
+  const texte = `#${c
+    .clone()
+    .multiplyScalar(1 / eclat)
+    .getHexString()}`;
+  return eclat > 1 ? `${texte} × ${arrondi(eclat, 1)}` : texte;
+}
+
+/** Share of the light that snow throws back into the shade, 0 to 1. */
+function rebond(k?: number) {
+  if (k != null) return rebondNeigeApplique(k);
+  return {
+    on: etatNuit.REBOND_NEIGE_K > 0,
+    k: etatNuit.REBOND_NEIGE_K,
+    sol: hexa(hemiLight.groundColor),
+    neige: hexa(REBOND_NEIGE_COL),
+    origine: hexa(AMB_GROUND),
+  };
+}
+
+/** What the last picture cost. */
+function info() {
+  const { render, memory } = etatVue.renderer!.info;
+  return { three: REVISION, calls: render.calls, tris: render.triangles, geos: memory.geometries };
+}
+
+/** Models of the boulders that lie around, and the one left out, by their heights. */
+function pierres() {
+  const [haute = 0, ...autres] = pierresReleve();
+  return { hauteurs: haute ? [1, ...autres.map((h) => arrondi(h / haute))] : null };
+}
+
+/** A line for each race flag, made of what `dit` tells of its parts. */
+function drapeaux(dit: (mesh: Mesh, mat: Material) => string | false): string[][] {
+  return editObjects
+    .filter(({ type }) => /drapeau-plume/i.test(type))
+    .map(({ root }) => {
+      const dits: string[] = [];
+      pourChaqueMesh(root, (mesh) => {
+        const texte = dit(mesh, materiauxDe(mesh)[0]);
+        if (texte) dits.push(texte);
+      });
+      return dits;
+    });
+}
+
+const face = ({ side }: Material): string =>
+  side === DoubleSide ? 'DOUBLE' : side === BackSide ? 'BACK' : 'FRONT';
+
+/** Which sides of the flags' cloths are drawn. */
+const drapSide = (): string[] =>
+  drapeaux(
+    (_, mat) => /toile/i.test(mat.name) && `toile ${face(mat)} · ${mat.type} · mat#${mat.id}`,
+  ).map((dits, i) => `${i} → ${dits.join(' / ') || 'pas de toile'}`);
+
+/** Which parts of the flags show; those drawn in a lot are hidden themselves. */
+const drapDetail = (): string[] =>
+  drapeaux(
+    (mesh, mat) =>
+      `${mat.name || '?'}:${mesh.visible ? 'vu' : 'MASQUÉ'}${mesh.frustumCulled ? '' : '/nofrust'}`,
+  ).map((dits, i) => `${i} ${dits.join(' · ')}`);
+
+export const commandes = {
+  casteurs,
+  ombresCuissonEtat,
+  rebond,
+  info,
+  pierres,
+  drapSide,
+  drapDetail,
+};
