@@ -42,6 +42,23 @@ test('an author looks around, places a chalet, and keeps what he sees', async ()
     const captures = (): string => readdirSync(join(projet, 'captures')).join();
     await vi.waitFor(() => expect(captures()).toMatch(/cap001-.*-2500m-0kmh\.png/), 20_000);
 
+    // One panel at a time, and what it sets is kept.
+    await page.locator('[aria-label="Palette"]').click();
+    await page.locator('[aria-label="Lumière & effets"]').click();
+    expect(await page.locator('.hudPanel:visible').count()).toBe(1);
+    await page.locator('#lpNeigeVar').click();
+    expect(await page.evaluate(() => localStorage['crivane.prefs'])).toContain(
+      '"lpNeigeVar":false',
+    );
+    await page.keyboard.press('u');
+    expect(await page.locator('.boutonAuteur:visible').count()).toBe(1);
+    await page.keyboard.press('u');
+    await page.keyboard.press('F9');
+    await expect.poll(() => page.locator('.lil-root').isVisible()).toBe(true);
+    await page.keyboard.press('F9');
+    await page.locator('[aria-label="Lumière & effets"]').click();
+    expect(await page.locator('.hudPanel:visible, .lil-root:visible').count()).toBe(0);
+
     await page.evaluate(EDITEUR);
     const panneau = page.locator('#editeur');
     await panneau.getByText('🪨 Chalet-01', { exact: true }).click();

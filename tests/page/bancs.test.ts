@@ -33,6 +33,11 @@ const APPELS: [commande: string, ...args: unknown[]][] = [
   ['indices'],
   ['objets', 'chalet'],
   ['state'],
+  ['chasse'],
+  ['pads'],
+  ['prof'],
+  ['info'],
+  ['feu'],
   ['demarrage'],
   ['images'],
 ];
