@@ -3,24 +3,17 @@
 import { createHash } from 'node:crypto';
 import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
-import type { BufferGeometry, Matrix4, Object3D } from 'three';
+import type { BufferGeometry, Matrix4 } from 'three';
 import { worldMeters } from '../commun/coordonnees';
 import { ENABLE_CATCH_VOIX, setCatchVoix } from '../commun/muet';
 import { assemble } from '../outils/lot.mjs';
 import { moonDir } from '../render/ciel/lumiere-nuit';
-import { estOpaque } from '../render/lampes/ombre-reverbere';
 import { balayeHorizon } from '../render/ombres/horizon-lune';
-import { estVivant } from '../render/ombres-cuites/ombres-statiques';
-import { estTremplin } from '../ride/appuis/tremplin';
-import { materiauxDe, pourChaqueMesh } from '../ride/modeles/models';
 import { _hDessine, grilleSol } from '../terrain/dessin/sol-dessine';
 import { minE } from '../terrain/hauteurs/elevation';
 import { chargeDecor } from '../tests/outils/decor';
-import { chaqueCopie } from '../world/decor/decor-paliers';
-import { racinesFixes } from '../world/decor/decor-regroupe';
+import { chaqueBaliseCuite, chaqueCasteurCuit } from '../world/decor/casteurs-cuits';
 import { _genVillagePines } from '../world/decor/sapins-village';
-import { editObjects } from '../world/objets/etat-objets';
-import { genre } from '../world/objets/genres';
 import type { Ecris } from './atelier';
 import { surTousLesCoeurs } from './coeurs';
 import { chargeMontagne } from './montagne';
@@ -123,22 +116,8 @@ function releveCasteurs(): Releve {
     });
     objets++;
   };
-  const releve = (root: Object3D): void => {
-    root.updateWorldMatrix(true, true);
-    pourChaqueMesh(root, (mesh) => {
-      if (mesh.castShadow && !estVivant(mesh) && materiauxDe(mesh).every(estOpaque)) {
-        ajoute(mesh.geometry, mesh.matrixWorld);
-      }
-    });
-  };
-  for (const { root, type } of editObjects) {
-    // Clouds are placed, but never shown; ramps are ground, which their own shadow would blacken.
-    if (!estVivant(root, type) && !genre(type).nuage && !estTremplin(type)) releve(root);
-  }
-  for (const root of racinesFixes) releve(root);
-  chaqueCopie((modele, place) => {
-    for (const { geo, mat } of modele) if (estOpaque(mat)) ajoute(geo, place);
-  });
+  chaqueCasteurCuit(ajoute);
+  chaqueBaliseCuite(ajoute);
   return { formes, poses: poses.map((p) => Float32Array.from(p)), objets };
 }
 
@@ -178,6 +157,19 @@ async function dresse(): Promise<void> {
   }
 }
 
+/** Counts the tiles that are there, where somebody watches; answers how to stop. */
+function annonce(fichiers: readonly string[]): () => void {
+  if (!process.stdout.isTTY) return () => {};
+  const dis = (): void => {
+    const compte = `${fichiers.filter((f) => existsSync(f)).length}/${fichiers.length}`;
+    // What comes next is written over it.
+    process.stdout.write(compte + '\b'.repeat(compte.length));
+  };
+  dis();
+  const montre = setInterval(dis, 1000);
+  return () => clearInterval(montre);
+}
+
 export async function fabrique(ecris: Ecris): Promise<void> {
   await dresse();
   const sol = mesureSol();
@@ -202,7 +194,8 @@ export async function fabrique(ecris: Ecris): Promise<void> {
   const { x, y, z } = moonDir;
   if (manquent.length) {
     const travail: Travail = { formes, sol, lune: { x, y, z }, tuiles: manquent };
-    await surTousLesCoeurs(TRAVAIL, travail);
+    const tais = annonce(tuiles.map(({ fichier }) => fichier));
+    await surTousLesCoeurs(TRAVAIL, travail).finally(tais);
   }
 
   const images = tuiles.map(({ fichier }) => readFileSync(fichier));

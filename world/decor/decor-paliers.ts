@@ -233,13 +233,15 @@ function majPastilles(x: number, z: number): void {
 const _place = new Matrix4();
 
 /** Calls `fait` with the model and the place of every copy that casts a shadow; the place is shared. */
-export function chaqueCopie(fait: (modele: readonly Piece[], place: Matrix4) => void): void {
+export function chaqueCopie(
+  fait: (modele: readonly Piece[], place: Matrix4, estArbre: boolean) => void,
+): void {
   for (const { aspect, cases } of peuples) {
     if (!aspect.ombre) continue;
     for (const { mesh, sortes } of cases.values()) {
       sortes.forEach((sorte, i) => {
         mesh.getMatrixAt(i, _place);
-        fait(aspect.modeles[sorte], _place);
+        fait(aspect.modeles[sorte], _place, aspect.estArbre);
       });
     }
   }

@@ -1,0 +1,50 @@
+// What throws baked shadows: all that stands still on the mountain, drawn at the moment or not.
+import { type BufferGeometry, type InstancedMesh, Matrix4, type Mesh, type Object3D } from 'three';
+import { estOpaque } from '../../render/lampes/ombre-reverbere';
+import { estVivant } from '../../render/ombres-cuites/ombres-statiques';
+import { etatVue } from '../../render/scene/scene';
+import { estTremplin } from '../../ride/appuis/tremplin';
+import { materiauxDe, pourChaqueMesh } from '../../ride/modeles/models';
+import { editObjects } from '../objets/etat-objets';
+import { genre } from '../objets/genres';
+import { chaqueCopie } from './decor-paliers';
+import { racinesFixes } from './decor-regroupe';
+
+/** Hears of a shape, of where it stands in the world, and of what it is. The place is shared. */
+export type FaitCasteur = (forme: BufferGeometry, place: Matrix4, nom: string) => void;
+
+/** What the moon never reaches casts nothing live, but it still hides the sky. */
+const caste = ({ castShadow, userData }: Mesh): boolean => castShadow || !!userData.sansLune;
+
+export function chaqueCasteurCuit(fait: FaitCasteur): void {
+  const releve = (root: Object3D, nom: string): void => {
+    root.updateWorldMatrix(true, true);
+    pourChaqueMesh(root, (mesh) => {
+      if (caste(mesh) && !estVivant(mesh) && materiauxDe(mesh).every(estOpaque)) {
+        fait(mesh.geometry, mesh.matrixWorld, nom);
+      }
+    });
+  };
+  for (const { root, type } of editObjects) {
+    // Clouds are placed, but never shown; ramps are ground, which their own shadow would blacken.
+    if (!estVivant(root, type) && !genre(type).nuage && !estTremplin(type)) releve(root, type);
+  }
+  for (const root of racinesFixes) releve(root, root.name || 'chalet');
+  chaqueCopie((modele, place, estArbre) => {
+    for (const { geo, mat } of modele)
+      if (estOpaque(mat)) fait(geo, place, estArbre ? 'tree' : 'rock');
+  });
+}
+
+const _place = new Matrix4();
+
+/** The same for piste markers. They cast live shadows too: near the rider their mast is sharp. */
+export function chaqueBaliseCuite(fait: FaitCasteur): void {
+  for (const lot of etatVue.scene.children as InstancedMesh[]) {
+    if (lot.name !== 'balises') continue;
+    for (let i = 0; i < lot.count; i++) {
+      lot.getMatrixAt(i, _place);
+      fait(lot.geometry, _place, lot.name);
+    }
+  }
+}
