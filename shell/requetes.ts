@@ -34,7 +34,7 @@ export function exige(vrai: boolean, message: string): asserts vrai {
 }
 
 const KO = 1024;
-const MO = 1024 * KO;
+export const MO = 1024 * KO;
 
 type Champs = Record<string, unknown>;
 const estChamps = (v: unknown): v is Champs =>
@@ -50,7 +50,7 @@ export function lisJson({ corps }: Pick<Demande, 'corps'>): unknown {
   }
 }
 
-function lisChamps(d: Demande): Champs {
+export function lisChamps(d: Pick<Demande, 'corps'>): Champs {
   const doc = lisJson(d);
   exige(estChamps(doc), 'objet attendu');
   return doc;

@@ -6,10 +6,11 @@ import type { AddressInfo } from 'node:net';
 import { pipeline, type Readable } from 'node:stream';
 import { HOST, repond, SCHEME } from './fichiers';
 import { REQUETES, Refus, type Requete } from './requetes';
+import { REQUETES_OMBRES } from './requetes-ombres';
 
 /** What pages may ask for below this address. */
 const CHEMIN_REQUETES = '/api/';
-const requetes: Readonly<Record<string, Requete>> = { ...REQUETES };
+const requetes: Readonly<Record<string, Requete>> = { ...REQUETES, ...REQUETES_OMBRES };
 
 const CHEMIN_RECHARGE = '/recharge';
 const SCRIPT_RECHARGE = `<script>new EventSource('${CHEMIN_RECHARGE}').onmessage = () => location.reload();</script>`;
