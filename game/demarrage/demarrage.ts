@@ -4,6 +4,7 @@ import { _finChargementOuvre } from '../../commun/etat-jeu';
 import { muet } from '../../commun/muet';
 import { encreDevoile } from '../../modes/descentes/encre';
 import { _etoilesReady } from '../../modes/progres/etoiles-placement';
+import { _ocuCharge } from '../../render/ombres-cuites/ombres-carte';
 import { _otCharge0 } from '../../render/ombres-cuites/ombres-tuiles';
 import { __riderPrefetchWait, RIDER_CHOICE } from '../../ride/lugeur/lugeur';
 import { formesLoad } from '../../terrain/formes/formes-relief';
@@ -106,7 +107,7 @@ export async function boot(couches: Promise<void>, moteurGPU: boolean): Promise<
   await setupTitle();
   await avance(90);
   await avance(95);
-  await _otCharge0();
+  if (!(await _otCharge0())) await _ocuCharge();
   await _prepareShaders();
   await avance(100);
   hideLoading();

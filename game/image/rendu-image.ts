@@ -7,6 +7,7 @@ import { ombreReverbereMaj, type PorteurOmbre } from '../../render/lampes/ombre-
 import { ombreCuiteMaj } from '../../render/lampes/ombre-reverbere-cuite';
 import { _opPasse } from '../../render/ombres/ombres-cadrage';
 import { ombreLuneCede } from '../../render/ombres/ombres-lune';
+import { _ocuMaj } from '../../render/ombres-cuites/ombres-carte';
 import { _otMaj } from '../../render/ombres-cuites/ombres-tuiles';
 import { contoursColoresMaj, type SujetsContours } from '../../render/scene/contours-colores';
 import { etatVue } from '../../render/scene/scene';
@@ -55,6 +56,7 @@ function ombresLampes(): void {
 const TOUJOURS: Ligne[] = [
   { nom: 'rendu:ombres-lampes', fait: ombresLampes },
   { nom: 'rendu:ombres-cuites', fait: _otMaj },
+  { nom: 'rendu:ombres-carte', fait: _ocuMaj },
 ];
 
 let titre: HTMLElement | null = null;

@@ -18,13 +18,13 @@ import { worldMeters } from '../../commun/coordonnees';
 import { etatJeu } from '../../commun/etat-jeu';
 import { muet } from '../../commun/muet';
 import { greffe } from '../../world/neige/greffe-cle';
-import { moonDir } from '../ciel/lumiere-nuit';
 import { _omSolU } from '../ombres/horizon-lune';
 import { GLSL_LUMIERE_LUNE } from '../ombres/lumiere-lune';
 import { etatVue } from '../scene/scene';
 import { greffeXZMonde } from './ombre-coordonnees';
 import { _otLisTuile, type Niveaux } from './ombre-tuile-fil';
 import { adresseTuileOmbre, type FicheTuiles } from './ombre-tuile-url';
+import { type FicheOmbres, perimees } from './ombres-formats';
 import { _ombreStatiquesRetire } from './ombres-statiques';
 import { otAncre, otForme } from './ombres-tuiles-forme';
 
@@ -44,13 +44,11 @@ const BANDE = 512;
 /** Decoded tiles that are kept: 11 MB each. */
 const RESERVE = 8;
 
-interface Fiche extends FicheTuiles {
+interface Fiche extends FicheTuiles, FicheOmbres {
   tuiles: number;
   n: number;
   tuile_m: number;
-  lune: { x: number; y: number; z: number };
   canaux: number;
-  objets?: number;
 }
 
 /** Tiles in the page's address choose the shape. */
@@ -173,9 +171,8 @@ export async function _otCharge0(): Promise<boolean> {
     const reponse = await fetch(`${DOSSIER}ombres.json?t=${Date.now()}`, { cache: 'no-store' });
     if (!reponse.ok) return refuse('pas encore cuites');
     const lue = (await reponse.json()) as Fiche;
-    const { x, y, z } = lue.lune ?? {};
-    const ecart = Math.abs(x - moonDir.x) + Math.abs(y - moonDir.y) + Math.abs(z - moonDir.z);
-    if (!(ecart < 0.001)) return refuse('lune différente');
+    const raison = await perimees(lue);
+    if (raison) return refuse(raison);
     if (lue.tuiles !== 8 || !(lue.n > 0) || lue.n & (lue.n - 1)) return refuse('illisible');
     _otU.carte.value = creeCarte(lue.n);
     _otEtat.objets = lue.objets ?? 0;
