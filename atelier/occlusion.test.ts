@@ -1,6 +1,6 @@
 import { BoxGeometry } from 'three';
 import { expect, test } from 'vitest';
-import { occlusion } from './ciel-objets';
+import { occlusion } from './occlusion';
 
 test('a roof hides the sky from the wall below it, not from itself', () => {
   const forme = (x: number, y: number, z: number, haut: number) =>
