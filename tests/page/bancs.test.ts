@@ -70,7 +70,9 @@ async function ecarts<T>(fait: (arg: T) => unknown, arg: T): Promise<string[]> {
 }
 
 beforeAll(async () => {
-  jeu = await ouvreJeu({ auteur: true, avant: horloge });
+  // Shadow tiles are read beside the game: one that arrives during a trial is no change of it.
+  const absents = /\/img\/Ombres\//;
+  jeu = await ouvreJeu({ auteur: true, avant: horloge, absents });
   const { page } = jeu;
   await nouvellePartie(page);
   await page.evaluate(
