@@ -70,6 +70,30 @@ const cible: Point = { x: 0, y: 0, z: 0 };
 const cibleFuture: Point = { x: 0, y: 0, z: 0 };
 const oeilFutur: Point = { x: 0, y: 0, z: 0 };
 
+/** For authors: metres of lift over the snow, share of the rise on a bump, the followed ground. */
+export const sondeHauteur = () => ({ lift, monte, lisse: sol ?? 0 });
+
+/** Rises of the camera in one image, in metres: what the snow asked for, and what it got. */
+export interface MarcheCamera {
+  demande_m: number;
+  applique_m: number;
+  en_vol: boolean;
+}
+/** For authors: the largest, how many were high, and the first of those. */
+export const journalLift = { demande: 0, applique: 0, n: 0, hautes: [] as MarcheCamera[] };
+const MARCHE_HAUTE_M = 0.35;
+const MARCHES_GARDE = 40;
+
+function noteMarche(demande_m: number, applique_m: number): void {
+  const j = journalLift;
+  j.demande = Math.max(j.demande, demande_m);
+  j.applique = Math.max(j.applique, applique_m);
+  if (demande_m <= MARCHE_HAUTE_M) return;
+  j.n++;
+  if (j.hautes.length >= MARCHES_GARDE) return;
+  j.hautes.push({ demande_m, applique_m, en_vol: etatLuge.airborne });
+}
+
 /** After a teleport nothing is remembered of the old place. */
 export function hauteurRaz(): void {
   sol = suiviAvant = oeilAvant = null;
@@ -223,7 +247,9 @@ function souleve(but: number, dt: number): void {
   const elan = (liftV + w * (lift - but)) * dt;
   const reste = Math.exp(-w * dt);
   liftV = (liftV - w * elan) * reste;
+  const avant = lift;
   lift = but + (lift - but + elan) * reste;
+  noteMarche(but - avant, lift - avant);
 }
 
 /** Lifts the camera as far as the snow behind and the sight of the rider ask. */

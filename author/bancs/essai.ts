@@ -5,6 +5,7 @@ import { courseAbandonne } from '../../modes/courses/course-etat';
 import { _chronoRearme, etatDescente } from '../../modes/descentes/etat-descente';
 import { etatVue } from '../../render/scene/scene';
 import { etatLuge, lugeEcrite } from '../../ride/glisse/etat-luge';
+import { lugePosee } from '../../ride/glisse/remise-luge';
 import { _horlogeCourse } from '../../ui/ecrans/pause-etat';
 
 type Remet = () => void;
@@ -63,6 +64,15 @@ function fermeMagasin(): Remet {
   const { setItem, removeItem } = Storage.prototype;
   Object.assign(Storage.prototype, { setItem() {}, removeItem() {} });
   return () => void Object.assign(Storage.prototype, { setItem, removeItem });
+}
+
+/**
+ * For trials: the sled rides from u, v at the speed `s`, as a sled does that left long ago, so that
+ * it may take off at once.
+ */
+export function lance(u: number, v: number, cap: number, s: number): void {
+  lugePosee(u, v, cap);
+  Object.assign(lugeEcrite, { started: true, _moving: true, _tRun: 1, s });
 }
 
 /** What a ride has earned the player. */

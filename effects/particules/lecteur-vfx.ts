@@ -109,9 +109,13 @@ export function attachVfx(name: string, ou: Object3D | Vector3, yaw?: number): O
   return 'isObject3D' in ou ? pose(name, ou, undefined, yaw) : pose(name, scene, ou, yaw);
 }
 
+/** For authors: images in which effects have moved. */
+export const sondeVfx = { tours: 0 };
+
 /** Once an image: moves all effects and removes those whose time is over. */
 export function updateVfx(dt: number): void {
   if (!lot) return;
+  sondeVfx.tours++;
   lot.update(dt);
   regleDessins(lot);
   for (let i = joues.length - 1; i >= 0; i--) {

@@ -8,10 +8,6 @@ const V_PORTE = 30;
 const PART_MIN = 0.15;
 /** On its edge the sled comes out of the snow by this share. */
 const PART_CARRE = 0.45;
-/** At the bottom of a hollow the sled weighs more and sinks deeper, by this share. */
-const CHARGE_K = 0.85;
-/** Compression of the rider's suspension that counts as a full load. */
-const CHARGE_REF = 0.45;
 
 export const etatEnfoncement = {
   ENABLE_POWDER_PLANE: true,
@@ -20,6 +16,10 @@ export const etatEnfoncement = {
   /** Groomed snow under the sled, 0 to 1, smoothed so that a piste's edge is no step. */
   _sinkDamLisse: 0,
   ENABLE_CHARGE_CREUX: true,
+  /** At the bottom of a hollow the sled weighs more and sinks deeper, by this share. */
+  CHARGE_K: 0.85,
+  /** Compression of the rider's suspension that counts as a full load. */
+  CHARGE_REF: 0.45,
   /** How far the drawn rider is pressed down, -0.4 to 0.6. */
   _suspComp: 0,
 };
@@ -27,9 +27,12 @@ export const etatEnfoncement = {
 /** Metres that powder takes of the sled now, as shown. */
 export const assise = { enfonceM: 0 };
 
+/** The same in the last images on the snow, for authors; `n` counts all of them. */
+export const journalAssise = { m: new Float32Array(600), n: 0 };
+
 /** Load that a hollow adds, 0 to 1. A crest takes none away. */
 export function _chargeCreux(): number {
-  const { ENABLE_CHARGE_CREUX, _suspComp } = etatEnfoncement;
+  const { ENABLE_CHARGE_CREUX, CHARGE_REF, _suspComp } = etatEnfoncement;
   return ENABLE_CHARGE_CREUX ? clampv(_suspComp / CHARGE_REF, 0, 1) : 0;
 }
 
@@ -43,7 +46,7 @@ export function _enfoncementM(
   const portance = 1 / (1 + (v / V_PORTE) ** 2);
   const part = PART_MIN + (1 - PART_MIN) * portance;
   const carre = 1 - PART_CARRE * Math.min(1, Math.abs(lean));
-  const charge = 1 + CHARGE_K * _chargeCreux();
+  const charge = 1 + etatEnfoncement.CHARGE_K * _chargeCreux();
   return (
     etatEnfoncement.POWDER_SINK * Math.min(1, part * carre * (1 - clampv(damee, 0, 1)) * charge)
   );

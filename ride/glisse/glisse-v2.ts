@@ -2,6 +2,7 @@
 // grants it up to a limit. A clean carve gives speed, linked turns give more; past the limit the
 // tail slides out, the sled turns sharper and pays with speed.
 
+import { sondeLuge } from '../../author/bancs/journal-luge';
 import { clampv } from '../../commun/calcul';
 import { wX, wZ } from '../../commun/coordonnees';
 import { gradAt } from '../../terrain/dessin/pente';
@@ -73,6 +74,16 @@ export function adherencePas(): void {
   lugeEcrite._iceGrip = 1 - 0.92 * pasLuge.glace;
 }
 
+/**
+ * Turn of the path in rad/s at `v` m/s, when the snow holds `accorde` m/s² sideways. A tail that
+ * slides turns it faster, `pivot` times.
+ */
+export function omegaCarre(accorde: number, v: number, pivot = 1): number {
+  const r = reglages;
+  const rayon = Math.max(r.G2_V_REF, v) ** r.G2_V_POW;
+  return Math.min(r.G2_OMEGA_MAX, (accorde / rayon) * pivot);
+}
+
 /** Turns path and nose for one step on the snow. */
 export function glisseV2Pas(): void {
   const e = lugeEcrite;
@@ -89,9 +100,8 @@ export function glisseV2Pas(): void {
   const glissade = clampv((demande - accorde) / Math.max(1, prise), 0, 1);
   e._g2Slip += (glissade - e._g2Slip) * 0.22;
 
-  const rayon = Math.max(r.G2_V_REF, v) ** r.G2_V_POW;
   const pivot = 1 + (r.G2_DRIFT_OMEGA - 1) * e._g2Slip;
-  const omega = Math.min(r.G2_OMEGA_MAX, (accorde / rayon) * pivot);
+  const omega = omegaCarre(accorde, v, pivot);
   const reponse = r.G2_YAW_RATE * (1.25 - 0.25 * Math.min(1, v / STEER_GRIP_V));
   e._yawRate += (-cote * omega - e._yawRate) * Math.min(1, reponse);
   e.tyaw += e._yawRate * PAS_S;
@@ -106,6 +116,7 @@ export function glisseV2Pas(): void {
   gagne();
   reprise(v);
   pasLuge.aLat = TURN_CARVE_ALAT + (demande - accorde) * r.G2_DRIFT_SCRUB;
+  sondeLuge._fNote?.(false);
 }
 
 /** Counts linked turns: each time the other edge engages. */

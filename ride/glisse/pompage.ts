@@ -2,6 +2,7 @@
 // in a hollow. The same stroke charges the jump, which the vertical step spends.
 
 import { Vector3 } from 'three';
+import { sondeLuge } from '../../author/bancs/journal-luge';
 import { smooth } from '../../commun/calcul';
 import { duPas } from '../../commun/essai';
 import { playVfx, vfxLoaded } from '../../effects/particules/lecteur-vfx';
@@ -14,6 +15,10 @@ import { pasLuge } from './pas-luge';
 
 /** Pumps that arm the GO. The third good one fills the gauge. */
 export const GLIDE_PUMP_REQ = 2.5;
+
+/** Least way down and least push that make a good pump. */
+export const DESCENTE_MIN = 0.03;
+export const POUSSEE_MIN = 0.2;
 
 export const reglages = {
   ENABLE_PUMP: true,
@@ -39,13 +44,15 @@ export const reglages = {
 };
 
 /** Seconds between two good pumps. */
-const REPOS_S = 0.8;
-const POP_MAX = 1.2;
+export const REPOS_S = 0.8;
+/** Strongest flick that counts. */
+export const POP_MAX = 1.2;
 const DERRIERE = new Vector3(0, 0.4, -0.55);
 
 const tampon = duPas({ tampon: 0, pop: 0, libere: false });
 
-function pousse(): number {
+/** How hard the rider pushes forward, 0 to 1. */
+export function pousse(): number {
   return reglages.PUMP_ANALOG_PUSH ? etatLuge._pumpPush : Math.max(0, etatLuge.pWeight);
 }
 
@@ -80,18 +87,27 @@ export function pompagePas(): void {
     e._olliePoseTampon = tampon.tampon;
     e._crestPop = tampon.pop;
   } else e._olliePoseTampon = 0;
+  sondeLuge.flick = e._crestPop;
   e.pPrevWeight = e.pWeight;
+}
+
+/** Slightest bump that counts, in 1/m. */
+export function courbureMini(): number {
+  return reglages.ENABLE_PUMP_DOSE ? reglages.BUMP_MIN * 0.5 : reglages.BUMP_MIN;
 }
 
 /** How much a push on this bump counts: 0 when it isn't a good pump, at most 1. */
 export function qualitePompe(courbure: number, push: number, downhill: number): number {
   const r = reglages;
-  const seuil = r.ENABLE_PUMP_DOSE ? r.BUMP_MIN * 0.5 : r.BUMP_MIN;
+  const seuil = courbureMini();
   const bosse = Math.abs(courbure);
-  if (downhill <= 0.03 || push <= 0.2 || bosse <= seuil) return 0;
+  if (downhill <= DESCENTE_MIN || push <= POUSSEE_MIN || bosse <= seuil) return 0;
   if (r.ENABLE_PUMP_UN_POUR_UN || !r.ENABLE_PUMP_DOSE) return 1;
   return smooth(seuil, r.BUMP_PLEIN, bosse) * Math.min(1, push / 0.75);
 }
+
+/** The white blast behind the sled; null when it can't play. */
+export const effetPompe = () => playVfx('pumpfx', DERRIERE, { parent: etatVue.rider, dur: 2 });
 
 /** A push on a bump while riding downhill: speed at once, and a step toward the GO. */
 export function bonnePompePas(): void {
@@ -105,9 +121,8 @@ export function bonnePompePas(): void {
   if (q <= 0) return;
   e._pumpRewardCD = REPOS_S;
   _fxReward(Math.min(1, 0.45 + 0.55 * push) * (0.35 + 0.65 * q));
-  if (reglages.ENABLE_PUMP_FX && vfxLoaded('pumpfx')) {
-    playVfx('pumpfx', DERRIERE, { parent: etatVue.rider, dur: 2 });
-  }
+  sondeLuge._pumpN++;
+  if (reglages.ENABLE_PUMP_FX && vfxLoaded('pumpfx') && effetPompe()) sondeLuge._pumpFxN++;
   e._pumpStreak = Math.min(GLIDE_PUMP_REQ, e._pumpStreak + q);
   e._glideBump = 1;
 }

@@ -3,7 +3,7 @@
 import type { Object3D } from 'three';
 import { worldMeters } from '../../commun/coordonnees';
 import { etatVue } from '../../render/scene/scene';
-import { _enfoncementM, assise, etatEnfoncement } from '../appuis/enfoncement';
+import { _enfoncementM, assise, etatEnfoncement, journalAssise } from '../appuis/enfoncement';
 import { solKickU } from '../appuis/sol-jouable';
 import { basSurRail } from '../figures/grind-pose';
 import { _leanMax } from '../glisse/carve-appui';
@@ -52,6 +52,7 @@ export function assiedsLuge(luge: Object3D, dt: number): void {
   else if (!airborne) {
     position.y = solSousLuge();
     assise.enfonceM = started ? _enfoncementM(s * VITESSE_MS, carveLean / _leanMax()) : 0;
+    journalAssise.m[journalAssise.n++ % journalAssise.m.length] = assise.enfonceM;
     but = SNOW_BITE * (started ? 1 : PART_ARRET) + assise.enfonceM;
   }
   profondeur += (but - profondeur) * (1 - Math.exp(-dt / ENFONCE_S));

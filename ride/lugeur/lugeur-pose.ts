@@ -117,7 +117,7 @@ export interface Gestes {
   bankChest: number;
   breathe: number;
 }
-const IMMOBILE: Readonly<Gestes> = {
+export const IMMOBILE: Readonly<Gestes> = {
   spine: 0,
   tpose: 0,
   crouch: 0,

@@ -1,6 +1,7 @@
 // Touchdown. A landing along the slope gives speed back; a hard or crooked one takes some.
 
 import { playLandThud, playPoof } from '../../audio/sons-luge';
+import { sondeLuge } from '../../author/bancs/journal-luge';
 import { clampv, smooth } from '../../commun/calcul';
 import { worldMeters } from '../../commun/coordonnees';
 import { receptionNeige } from '../../effects/gerbe/neige-atterrissage';
@@ -67,6 +68,7 @@ export function atterrit(gy: number): void {
   juge(Math.atan(pente), Math.atan(penteVers(fz, -fx)), impact, reel);
   const travers = angleProche(Math.atan2(e.airVx, e.airVz) - e.ryaw);
   mesureTravers(travers);
+  sondeLuge._fNote?.(true);
   paie();
   receptionDebut(travers, r.SKID_YAW_LOSS * Math.min(1, 1 - Math.cos(travers)));
   // The runners guide again.

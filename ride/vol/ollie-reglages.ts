@@ -9,7 +9,7 @@ import { G_SCALE_VOL, poidsVol, VGRAV } from './vol';
 /** A rail log rises 0.80 m above the snow. */
 export const OLLIE_H_MAX = 0.86;
 /** What a full flick, fully charged, really measures. */
-const OLLIE_CREST_MAX = 1.12;
+export const OLLIE_CREST_MAX = 1.12;
 /** Seconds in the air off a rail: enough for a half-turn. */
 const OLLIE_RAIL_T = 0.72;
 
@@ -17,7 +17,7 @@ const OLLIE_RAIL_T = 0.72;
 export const LAND_COMP_READY = 0.15;
 
 /** Curvature of the slightest crest. */
-const POP_CURV_BLOCK = -0.002;
+export const POP_CURV_BLOCK = -0.002;
 
 export const reglages = {
   /** Off, a jump needs a crest. */

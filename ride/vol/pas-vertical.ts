@@ -40,7 +40,7 @@ export const reglages = {
 /** Seconds of riding before the first take-off. */
 const RODAGE_S = 0.5;
 /** Half of the stretch, as a share of the map, over which a crest is measured: 8 m. */
-const PORTEE = 0.0016;
+export const PORTEE = 0.0016;
 /** Rise above the general slope that counts as a bump. */
 const BOSSE_MIN = 0.0002;
 
@@ -106,6 +106,7 @@ function suitLeSol(gy: number, levre: number | null, montee: number): void {
   e.ry = gy;
   e.simPitch = Math.atan2(derriere - devant, 2 * d);
   const courbure = (devant - 2 * gy + derriere) / (d * d);
+  sondeLuge.courbure = courbure;
   sondeLuge.centri = -courbure * (e.s * VITESSE_MS) ** 2;
   sondeLuge.gN = G_WORLD * G_SCALE_VOL * Math.cos(e.simPitch);
   if (e._tRun <= RODAGE_S || e._slide || e._landComp >= LAND_COMP_READY) return;
@@ -190,7 +191,9 @@ function coyotePas(): void {
   }
   const qualite = qualitePop(e._crestPop);
   if (qualite <= 0.02) return;
-  e.vy += vyPop(e._crestPop, qualite);
+  sondeLuge.coyoteVy = vyPop(e._crestPop, qualite);
+  sondeLuge.coyoteN++;
+  e.vy += sondeLuge.coyoteVy;
   e._crestPop = 0;
   e._coyoteArme = false;
 }

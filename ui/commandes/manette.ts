@@ -89,7 +89,8 @@ function gachette(pad: Gamepad | null, i: number): number {
   return b ? b.value || (b.pressed ? 1 : 0) : 0;
 }
 
-function courbeDirection(v: number): number {
+/** What the steering makes of a shaped axis. */
+export function courbeDirection(v: number): number {
   if (!reglages.ENABLE_STICK_EXPO) return v;
   return Math.sign(v) * Math.abs(v) ** reglages.STICK_EXPO;
 }
