@@ -17,7 +17,42 @@ declare const __M: ConsoleJeu & { essaie<T>(fait: () => T, o?: { reste?: boolean
  */
 const APPELS: [commande: string, ...args: unknown[]][] = [
   ['chute'],
-  ['chute', 40, 20],
+  ['chute', 'essai', 40, 20],
+  ['chute', 'essai'],
+  ['chute', 'arme'],
+  ['chute', 'trick'],
+  ['chute', { seuils: true }],
+  ['faute'],
+  ['camRespire'],
+  ['camAnticipation'],
+  ['camSol'],
+  ['cam'],
+  ['pump'],
+  ['dos'],
+  ['banking'],
+  ['banking', 'luge'],
+  ['banking', 'signe'],
+  ['inertie'],
+  ['inertie', 'signe'],
+  ['switch'],
+  ['switch', 'anim'],
+  ['sousLaNeige', 'E16'],
+  ['enfoncement'],
+  ['charge'],
+  ['charge', 'essai'],
+  ['devers'],
+  ['glisse'],
+  ['carre'],
+  ['stick'],
+  ['manette'],
+  ['gravite'],
+  ['capDepart'],
+  ['capDepart', 'essai'],
+  ['ollie'],
+  ['ollie', 'coyote'],
+  ['ollie', 'crete'],
+  ['ollie', 'essai'],
+  ['ollie', 'pump', 600],
   ['balises'],
   ['jalons'],
   ['croix'],
@@ -42,6 +77,19 @@ const APPELS: [commande: string, ...args: unknown[]][] = [
   ['images'],
 ];
 
+/** Trials that leave the sled where they end, and what moves animals or plays effects. */
+const MENENT: typeof APPELS = [
+  ['pump', 'essai'],
+  ['pump', 'fx'],
+  ['inertie', 'essai', 600],
+  ['dos', 'voir'],
+  ['dos', 'repose'],
+  ['banking', 'voir'],
+  ['banking', 'repose'],
+  ['capDepart', 'tirages'],
+  ['camVol', 0.25, { u: 0.5, v: 0.6 }],
+];
+
 /** What may differ after a trial. */
 const PERMIS = [
   // Journals keep what they gathered: times of flights, skids, judged landings.
@@ -58,6 +106,12 @@ const COURSES: Course[] = JSON.parse(
 );
 const NOM = 'Le pumptrack';
 const { depart, dirD } = COURSES.find(({ nom }) => nom === NOM)!;
+
+/** Runs in the page. */
+const appelle = async (appels: typeof APPELS): Promise<void> => {
+  const M = __M as unknown as Record<string, Commande>;
+  for (const [nom, ...args] of appels) await M[nom](...args);
+};
 
 let jeu: Jeu;
 const images = (n: number) => jeu.page.evaluate((i) => __horloge.images(i, false), n);
@@ -121,22 +175,28 @@ test('a minute of trial steps costs nothing, whether it ends or fails', async ()
 });
 
 test('no command changes the game', async () => {
-  const appelle = async (appels: typeof APPELS): Promise<void> => {
-    const M = __M as unknown as Record<string, Commande>;
-    for (const [nom, ...args] of appels) await M[nom](...args);
-  };
   const tous = await ecarts(appelle, APPELS);
-  if (tous.length > 0) {
-    for (const appel of APPELS) expect(await ecarts(appelle, [appel]), appel.join(' ')).toEqual([]);
-  }
+  if (tous.length === 0) return;
+  const coupables: [appel: string, ecarts: string[]][] = [];
+  for (const appel of APPELS) coupables.push([appel.join(' '), await ecarts(appelle, [appel])]);
+  expect(coupables.filter(([, e]) => e.length > 0)).toEqual([]);
   expect(tous).toEqual([]);
 });
 
 test('where the sled stays, the run goes on untimed; the comparison sees it', async () => {
   const apres = await ecarts(() => __M.essaie(() => __M.step(120), { reste: true }), null);
   expect(apres.join('\n')).toMatch(/\.rx: /);
+  apres.push(...(await ecarts(appelle, MENENT)));
   expect(apres.filter((e) => /magasin|_score|_pumpStreak/.test(e))).toEqual([]);
   await images(2);
   expect(await jeu.page.locator('#timer').isVisible()).toBe(false);
   expect(jeu.plaintes.filter((p) => p.startsWith('pageerror') || p.includes('🔇'))).toEqual([]);
+});
+
+test('the camera is measured while the sled rides on', async () => {
+  const mesure = jeu.page.evaluate(() =>
+    (__M as unknown as Record<string, Commande>).camSecousse(20),
+  );
+  await images(40);
+  expect(await mesure).toMatchObject({ lugeur: { pire: expect.any(Number) }, suivVol: true });
 });
