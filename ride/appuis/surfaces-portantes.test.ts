@@ -61,6 +61,11 @@ describe('height of a surface', () => {
     expect(solSurSurfaces([K], 7.5, 3, 1)).toBe(1);
   });
 
+  test('beyond its rim a slope goes on: no sill stands out of the snow at the end of a ramp', () => {
+    const K = tremplin((x) => (x > 5 ? VIDE : 10 - x));
+    expect(hauteurSurCarte(K, 5.5, 3)).toBeCloseTo(4.5, 5);
+  });
+
   test('an index finds what the list finds, also across cells', () => {
     const loin = { ...tremplin(() => 3), x0: -70, cx: -65 };
     const index = indexeSurfaces([tremplin(() => 2), loin]);

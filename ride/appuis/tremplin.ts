@@ -2,6 +2,7 @@
 // kickers.
 
 import { Box3, type Mesh, type Object3D, Vector3 } from 'three';
+import type { recObjet } from '../../world/objets/etat-objets';
 import { genre } from '../../world/objets/genres';
 import {
   ajouteTriangleSurface,
@@ -40,6 +41,8 @@ export interface CarteHauteurs {
   margeAccesDessus?: number;
   /** Highest flight, in metres, that leaving the edge may give. */
   hauteurSortieMax?: number;
+  /** The placed object that it was read from. */
+  rec?: recObjet;
 }
 
 /** Which faces of an object carry the sled. */
@@ -158,7 +161,33 @@ export function carteSurface(
   return K.plein > 0 ? K : null;
 }
 
-/** Mean of the nodes that the surface reaches; NaN when it reaches none. */
+const VOISINS = [1, 0, -1, 0, 1];
+
+/**
+ * Height at a node; beyond the rim the surface goes on at its slope, or the ends of a ramp that lies
+ * along a hill would stand out of the snow as a sill.
+ */
+function noeud(K: CarteHauteurs, i: number, j: number): number {
+  const h = K.h[j * K.nx + i];
+  if (h !== VIDE) return h;
+  let somme = 0;
+  let n = 0;
+  for (let d = 0; d < 4; d++) {
+    const di = VOISINS[d];
+    const dj = VOISINS[d + 1];
+    const i2 = i + 2 * di;
+    const j2 = j + 2 * dj;
+    if (i2 < 0 || j2 < 0 || i2 >= K.nx || j2 >= K.nz) continue;
+    const pres = K.h[(j + dj) * K.nx + i + di];
+    const loin = K.h[j2 * K.nx + i2];
+    if (pres === VIDE || loin === VIDE) continue;
+    somme += 2 * pres - loin;
+    n++;
+  }
+  return n > 0 ? somme / n : VIDE;
+}
+
+/** Mean of the nodes that have a height. */
 function moyenne(a: number, b: number, c: number, d: number): number {
   const n = +(a !== VIDE) + +(b !== VIDE) + +(c !== VIDE) + +(d !== VIDE);
   const s =
@@ -178,10 +207,14 @@ export function hauteurSurCarte(K: CarteHauteurs, x: number, z: number): number 
   const i = Math.min(K.nx - 2, Math.floor(fi));
   const j = Math.min(K.nz - 2, Math.floor(fj));
   const k = j * K.nx + i;
-  const a = K.h[k];
-  const b = K.h[k + 1];
-  const c = K.h[k + K.nx];
-  const d = K.h[k + K.nx + 1];
+  const { h, nx } = K;
+  if (h[k] === VIDE && h[k + 1] === VIDE && h[k + nx] === VIDE && h[k + nx + 1] === VIDE) {
+    return Number.NaN;
+  }
+  const a = noeud(K, i, j);
+  const b = noeud(K, i + 1, j);
+  const c = noeud(K, i, j + 1);
+  const d = noeud(K, i + 1, j + 1);
   const m = moyenne(a, b, c, d);
   const tx = fi - i;
   const tz = fj - j;
