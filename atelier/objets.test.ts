@@ -1,12 +1,11 @@
 // The placed objects of the game's own mountain, each as it stands: on the snow, off the ways, beside
 // one another.
 
-import { Box3, Vector3 } from 'three';
 import { beforeAll, expect, test } from 'vitest';
 import { diagnostiquePose } from '../author/prises/diagnostic-pose';
+import { fauteAssise, poseDe } from '../author/probes/world/assise';
 import { worldMeters } from '../commun/coordonnees';
 import { archesPortes } from '../modes/descentes/arche-depart';
-import { pourChaqueMesh } from '../ride/modeles/models';
 import { hSolDessine } from '../terrain/dessin/sol-dessine';
 import { ARRIVEES } from '../terrain/formes/versants';
 import { dossierSansPage } from '../tests/outils/decor';
@@ -16,53 +15,20 @@ import { loadMountainFile } from '../world/objets/chargement-montagne';
 import { editObjects, type recObjet } from '../world/objets/etat-objets';
 import { MAP_FILE } from '../world/objets/fichier-montagne';
 import { genre } from '../world/objets/genres';
-import { estNeigeParNom } from '../world/objets/pose-decor';
 import { distanceAuxTraces } from '../world/pistes/distance';
 import { tracesLues } from '../world/pistes/pistes';
 import type { Course } from './courses';
 import { lisObjets } from './maisons';
 import { chargeMontagne, lisJson } from './montagne';
 
-const sol = (x: number, z: number): number =>
-  hSolDessine(x / worldMeters + 0.5, z / worldMeters + 0.5);
-
-/** An object as it stands: its corners without hanging snow, and its box along its own axes. */
-interface Pose {
-  rec: recObjet;
-  nom: string;
-  coins: Vector3[];
-  x: number;
-  z: number;
-  hx: number;
-  hz: number;
+function mesure(rec: recObjet) {
+  const pose = poseDe(rec);
+  const nom = `${rec.type.replace('glb:', '')} ${pose.x.toFixed(0)},${pose.z.toFixed(0)}`;
+  return { ...pose, rec, nom };
 }
+type Pose = ReturnType<typeof mesure>;
 
 let poses: Pose[] = [];
-
-function mesure(rec: recObjet): Pose {
-  const { root, type, rotY } = rec;
-  const coins: Vector3[] = [];
-  const ajoute = (tout: boolean) =>
-    pourChaqueMesh(root, (mesh) => {
-      if (!tout && estNeigeParNom(mesh)) return;
-      const place = mesh.geometry.getAttribute('position');
-      for (let i = 0; i < place.count; i++) {
-        coins.push(new Vector3().fromBufferAttribute(place, i).applyMatrix4(mesh.matrixWorld));
-      }
-    });
-  ajoute(false);
-  if (!coins.length) ajoute(true);
-  // What stands in its own frame, so that a turned house is no larger than a straight one.
-  const boite = new Box3();
-  const [c, s] = [Math.cos(rotY), Math.sin(rotY)];
-  const p = new Vector3();
-  for (const { x, z } of coins) boite.expandByPoint(p.set(x * c - z * s, 0, x * s + z * c));
-  const m = boite.getCenter(new Vector3());
-  const taille = boite.getSize(new Vector3());
-  const [x, z] = [m.x * c + m.z * s, m.z * c - m.x * s];
-  const nom = `${type.replace('glb:', '')} ${x.toFixed(0)},${z.toFixed(0)}`;
-  return { rec, nom, coins, x, z, hx: taille.x / 2, hz: taille.z / 2 };
-}
 
 beforeAll(async () => {
   dossierSansPage();
@@ -88,24 +54,10 @@ test('every model that the file names stands, with a gate on each slope that is 
 });
 
 test('nothing floats and nothing is buried', () => {
-  const fautes: string[] = [];
-  for (const { rec, nom, coins, x, z } of poses) {
-    if (genre(rec.type).nuage) continue;
-    const bas = Math.min(...coins.map((p) => p.y));
-    const haut = Math.max(...coins.map((p) => p.y));
-    // The lowest corner on each side is a foot; all of them must reach the snow.
-    const pieds = new Map<string, number>();
-    for (const p of coins) {
-      if (p.y > bas + 0.1 * (haut - bas) + 0.3) continue;
-      const cote = `${p.x > x} ${p.z > z}`;
-      pieds.set(cote, Math.min(pieds.get(cote) ?? 99, p.y - sol(p.x, p.z)));
-    }
-    const vide = Math.max(...pieds.values());
-    if (vide > 0.4) fautes.push(`${nom} : ${vide.toFixed(1)} m en l’air`);
-    const sort = Math.max(...coins.map((p) => p.y - sol(p.x, p.z)));
-    if (sort < Math.min(0.3, 0.3 * (haut - bas)))
-      fautes.push(`${nom} : sort de ${sort.toFixed(2)} m`);
-  }
+  const fautes = poses
+    .filter(({ rec }) => !genre(rec.type).nuage)
+    .map((pose) => [pose.nom, fauteAssise(pose)])
+    .filter(([, faute]) => faute);
   expect(fautes).toEqual([]);
 });
 

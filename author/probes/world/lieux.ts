@@ -1,0 +1,38 @@
+// What reports on the mountain have in common: names of places, all that is drawn.
+import { worldMeters } from '../../../commun/coordonnees';
+import { etatVue } from '../../../render/scene/scene';
+import { repereDe } from '../../../ui/carte/reperes';
+import { type Dessin, parcourt } from '../render/parcours';
+
+/** Name of the map square of a place, a dash outside of them all. */
+export const ou = (u: number, v: number): string => repereDe(u, v) ?? '—';
+
+/** Map coordinate of a place in metres from the summit, along either axis. */
+export const uv = (m: number): number => m / worldMeters + 0.5;
+
+/** Type of a placed object without its prefix. */
+export const nomCourt = (type: string): string => type.replace(/^glb:/, '');
+
+/** The items of a list by their key, in the order in which keys come. */
+export function parCle<K, T>(liste: Iterable<T>, cle: (t: T) => K): Map<K, T[]> {
+  const groupes = new Map<K, T[]>();
+  for (const t of liste) {
+    const groupe = groupes.get(cle(t));
+    if (groupe) groupe.push(t);
+    else groupes.set(cle(t), [t]);
+  }
+  return groupes;
+}
+
+/** How often each value comes, the most frequent first. */
+export function parNombre(valeurs: Iterable<string>): Record<string, number> {
+  const n = [...parCle(valeurs, (v) => v)].map(([v, tous]) => [v, tous.length] as const);
+  return Object.fromEntries(n.sort(([, a], [, b]) => b - a));
+}
+
+/** All that the scene draws. */
+export function dessins(): Dessin[] {
+  const liste: Dessin[] = [];
+  parcourt(etatVue.scene, (d) => liste.push(d));
+  return liste;
+}
