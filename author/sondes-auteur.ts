@@ -70,7 +70,7 @@ function dev(v?: unknown) {
 }
 
 /** Sets the sled at rest at u, v, with the camera beside it: far decor is chosen by the camera. */
-function tp(u: number, v: number) {
+export function tp(u: number, v: number) {
   lugePosee(u, v, etatLuge.ryaw);
   // A jump crosses no arch and no gate.
   etatDescente._chrPrevOk = false;

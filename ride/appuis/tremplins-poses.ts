@@ -37,7 +37,7 @@ export function buildKickerList(): void {
     const carte = tremplin ? carteSurface(root) : carteSurfaceRoche(root, type);
     if (!tremplin) rec._obstacleSurface = carte;
     if (estRocheRelief(type)) rec._reliefCollision = collisionRocheRelief(root);
-    if (carte) (tremplin ? _kickList : _barresList).push(carte);
+    if (carte) (tremplin ? _kickList : _barresList).push(Object.assign(carte, { rec }));
     else console.warn('[appuis] surface vide', type);
   }
   indexeAppuis();
