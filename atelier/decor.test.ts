@@ -3,7 +3,20 @@ import '../tests/outils/sans-page';
 
 import { Frustum, InstancedMesh, Matrix4, Vector3 } from 'three';
 import { beforeAll, describe, expect, test, vi } from 'vitest';
+import { assiseRails, viseeGrille } from '../author/bancs/rails';
+import { kicker, pumptrack } from '../author/bancs/tremplins';
+import { contexteConsole } from '../author/contexte-console';
+import {
+  batiments,
+  enterres,
+  manquants,
+  semes,
+  semesEnterres,
+} from '../author/probes/world/assise';
+import { solPreuve } from '../author/probes/world/terrain';
 import { worldMeters, wX, wZ } from '../commun/coordonnees';
+import { pasEssai } from '../game/image/pas-simulation';
+import { rencontres } from '../game/image/rencontres';
 import { _chasseVersant } from '../modes/progres/etoiles-indices';
 import {
   _etoilesReady,
@@ -16,13 +29,14 @@ import { etatVue } from '../render/scene/scene';
 import { hitObstacleAt } from '../ride/chocs/collision';
 import { OBSTACLES } from '../ride/chocs/obstacles';
 import { materiauxDe } from '../ride/modeles/models';
+import { physiqueInstalle } from '../ride/glisse/physique-lugeur';
 import { _hDessine, hSolDessine } from '../terrain/dessin/sol-dessine';
 import { featuresAt } from '../terrain/formes/terrain-features';
 import { chargeDecor, dossierSansPage } from '../tests/outils/decor';
 import { atteint } from '../tests/outils/etoiles';
 import { COULOIRS } from '../world/avalanches/avalanche-couloirs';
 import { formePlaque } from '../world/avalanches/plaque-forme';
-import { chaqueCopie, updateDecorLod } from '../world/decor/decor-paliers';
+import { updateDecorLod } from '../world/decor/decor-paliers';
 import { toutesLesStations } from '../world/mobilier/balises';
 import { croix } from '../world/mobilier/croix-chute';
 import { _batirCroix } from '../world/mobilier/croix-interdit';
@@ -33,43 +47,59 @@ import { _bordPisteM } from '../world/pistes/pistes-grille';
 import type { Course } from './courses';
 import { chargeMontagne, lisJson } from './montagne';
 
-interface Pose {
-  x: number;
-  z: number;
-  /** Height of its foot, and its own. */
-  y: number;
-  h: number;
-  arbre: boolean;
-}
+type Pose = ReturnType<typeof semes>[number] & { x: number; z: number };
 
-const poses: Pose[] = [];
+let poses: Pose[] = [];
 
 beforeAll(async () => {
   await chargeMontagne();
   await chargeDecor();
-  chaqueCopie(([{ geo, mat }, ...autres], { elements: e }) => {
-    geo.computeBoundingBox();
-    const noms = [mat, ...autres.map((p) => p.mat)].map((m) => m.name);
-    const h = e[5] * geo.boundingBox!.max.y;
-    poses.push({ x: e[12], z: e[14], y: e[13], h, arbre: noms.includes('tronc') });
-  });
+  physiqueInstalle({ rencontres });
+  Object.assign(contexteConsole, { pas: pasEssai });
+  poses = semes().map((p) => ({ ...p, x: wX(p.u), z: wZ(p.v) }));
 });
 
 /** The first few that break a rule, so that a failure names places. */
 const fautifs = (faute: (p: Pose, u: number, v: number) => boolean) =>
-  poses.filter((p) => faute(p, p.x / worldMeters + 0.5, p.z / worldMeters + 0.5)).slice(0, 5);
+  poses.filter((p) => faute(p, p.u, p.v)).slice(0, 5);
 
 test('the woods are thick, and boulders lie between them', () => {
-  const arbres = poses.filter((p) => p.arbre).length;
+  const arbres = poses.filter((p) => p.lot.includes('tronc')).length;
   expect(arbres).toBeGreaterThan(60_000);
   expect(arbres).toBeLessThan(65_000);
   expect(poses.length - arbres).toBeGreaterThan(500);
 });
 
 test('nothing floats, and nothing drowns in the snow', () => {
-  const flotte = fautifs((p, u, v) => p.y > _hDessine(u, v) + 0.01);
-  expect(flotte).toEqual([]);
-  expect(fautifs((p, u, v) => p.y + p.h < _hDessine(u, v) + 0.4)).toEqual([]);
+  expect(fautifs((p) => p.pied > 0.01)).toEqual([]);
+  expect(fautifs((p) => p.sommet < 0.4)).toEqual([]);
+});
+
+test('what authors ask the mountain finds nothing wrong', async () => {
+  const dit = vi.spyOn(console, 'log').mockImplementation(() => {});
+  const reponses = [
+    ...[enterres(), semesEnterres(), batiments(), assiseRails(), viseeGrille()],
+    ...[kicker(), kicker(true), await solPreuve()],
+  ];
+  const lignes = dit.mock.calls.flat().join('\n').split('\n');
+  dit.mockRestore();
+  expect(lignes.filter((l) => /⛔|⚠️/.test(l))).toEqual([]);
+  expect(lignes.filter((l) => l.includes('✅')).length).toBeGreaterThan(reponses.length);
+  expect(reponses).toMatchObject([
+    ...[{ enterres: 0 }, { entierement_sous_la_neige: 0 }, { invisibles: 0 }],
+    ...[{ au_dela_de_25cm: [] }, { ecarts: 0 }, { refuses: 0 }, {}, { points_differents: 0 }],
+  ]);
+  // Characters are made for the page.
+  const absents = manquants().liste.filter(({ t }) => !/mavine|rudo/.test(t));
+  expect(absents).toEqual([]);
+});
+
+test('no sill on the pumptrack trips the sled', () => {
+  const dit = vi.spyOn(console, 'log').mockImplementation(() => {});
+  const releve = pumptrack();
+  dit.mockRestore();
+  expect(releve).toMatchObject({ points: 2771, modules_portants: 34 });
+  expect((releve as { pire_marche_cm: number }).pire_marche_cm).toBeLessThan(4);
 });
 
 /** Metres outside the nearest race's width. */

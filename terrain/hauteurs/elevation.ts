@@ -13,8 +13,8 @@ import { solCouches } from './sol-couches';
 import { litStocke } from './stocke';
 
 /** Radius at which the mountains of the horizon begin to rise, and width of their blend. */
-const MF_R0 = 1.04;
-const MF_FONDU = 0.28;
+export const MF_R0 = 1.04;
+export const MF_FONDU = 0.28;
 
 /** Radius beyond which nothing is sculpted. */
 const SCULPT_R = 1.05;

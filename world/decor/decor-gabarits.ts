@@ -1,5 +1,6 @@
 // Models of the seeded trees and stones, and what stands for them far away.
 import { MeshStandardMaterial, type Object3D } from 'three';
+import { OBSTACLES } from '../../ride/chocs/obstacles';
 import {
   materiauxDe,
   measureObjectSize,
@@ -38,9 +39,14 @@ const POUSSE: OptionsDecor = {
   }),
 };
 
+/** Seeded trees as they stand, by what has sown them. */
+export const _sapinsSemes: { source: string; arbres: readonly { u: number; v: number }[] }[] = [];
+
 /** Stands trees on the mountain. Every seeded tree passes here, once the nature models have settled. */
-export function _buildSapinsInstancies(arbres: placement[]): void {
+export function _buildSapinsInstancies(arbres: placement[], source: string): void {
+  const debut = OBSTACLES.length;
   buildInstancedDecor(_sapinGabarit, SAPIN_VARIANTE_COUNT, arbres, true, POUSSE);
+  _sapinsSemes.push({ source, arbres: OBSTACLES.slice(debut) });
 }
 
 /** Of three boulders the two highest are seeded: the smallest would be lost in the snow. */

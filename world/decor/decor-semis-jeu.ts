@@ -22,10 +22,11 @@ import { _genFrontSapins } from './sapins-village';
 
 /** Seeds the firs of the slopes, the painted woods, the groves on the axes and beyond the foot. */
 export function semeSapins(): void {
-  _buildSapinsInstancies(genPlacements(SEMIS_SAPINS, hU).filter((p) => !foretCoupe(p.u, p.v)));
-  _buildSapinsInstancies(foretPlacements(4, 9, 4242));
-  _buildSapinsInstancies(_genFrontSapins());
-  _buildSapinsInstancies(buildTreeIslands());
+  const versants = genPlacements(SEMIS_SAPINS, hU).filter((p) => !foretCoupe(p.u, p.v));
+  _buildSapinsInstancies(versants, 'semis des versants');
+  _buildSapinsInstancies(foretPlacements(4, 9, 4242), 'forêt peinte');
+  _buildSapinsInstancies(_genFrontSapins(), 'lisière du pied des pentes');
+  _buildSapinsInstancies(buildTreeIslands(), 'bosquets des descentes');
 }
 
 /** Lays the boulders of the slopes. */

@@ -146,7 +146,7 @@ test('decor is drawn around the camera, as high as asked, on the drawn snow', ()
 });
 
 test('trees are whole, then cones, then pictures; one that swings does so in each form', () => {
-  _buildSapinsInstancies([seul(0.5, 0.5, 6)]);
+  _buildSapinsInstancies([seul(0.5, 0.5, 6)], 'essai');
   const formes = (x: number) => dessines(x).map((m) => (m.material as Material).name);
   expect(formes(-100)).toContain('tronc');
   expect(formes(-400)).toEqual(['feuillage', 'pastille']);

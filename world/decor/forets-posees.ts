@@ -169,7 +169,7 @@ export function buildForetLucioles(): void {
   if (!reglages.ENABLE_FORET_LUCIOLES) return;
   const sapins = genSapinsLucioles();
   // This moves the firs into packets: swarms must keep off the trees as they stand.
-  _buildSapinsInstancies(sapins);
+  _buildSapinsInstancies(sapins, 'forêt aux lucioles');
   const tire = creeTirage(20260813);
   const essaims: Point[] = [];
   for (let reste = 60 * ESSAIMS.n; reste > 0 && essaims.length < ESSAIMS.n; reste--) {

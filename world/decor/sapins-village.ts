@@ -108,5 +108,5 @@ let plantes = false;
 export function _genVillagePines(): void {
   if (plantes) return;
   plantes = true;
-  _buildSapinsInstancies(genVillagePines());
+  _buildSapinsInstancies(genVillagePines(), 'pins des villages');
 }
