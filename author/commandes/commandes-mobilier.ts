@@ -1,47 +1,11 @@
-// What stands along the pistes: how much of it, how far a knocked pole or cross flies, and settings
-// to try.
+// What stands along the pistes: how much of it, and settings to try.
 import { herbeProcheEtat } from '../../world/decor/herbe-blanche';
 import { sapinsTraversesRegle } from '../../world/decor/sapins-traverses';
 import { toutesLesStations, uneBalise } from '../../world/mobilier/balises';
 import { canonsPoses } from '../../world/mobilier/canons-poses';
-import { lueurDe } from '../../world/mobilier/catadioptres';
-import { croix as lesCroix } from '../../world/mobilier/croix-chute';
 import { croixRegle } from '../../world/mobilier/croix-interdit';
-import { jalons as lesJalons } from '../../world/mobilier/jalons-chute';
-import {
-  abatPiquet,
-  bougePiquets,
-  EN_VOL,
-  type Piquet,
-  type Piquets,
-  redressePiquets,
-} from '../../world/mobilier/piquets';
 import { pumptrackLumRegle, sondePumptrackLum } from '../../world/mobilier/pumptrack-lumiere';
 import { arrondi, mediane } from '../bancs/mesures';
-
-/** Knocks one over toward +z, follows its flight to the end and stands it up again. */
-function essai(piquets: Piquets, p: Piquet, kmh: number) {
-  redressePiquets(piquets);
-  abatPiquet(piquets, p, 0, 1, kmh / 3.6);
-  let temps_s = 0;
-  let haut = p.centre.y;
-  for (; p.etat === EN_VOL && temps_s < 15; temps_s += 1 / 60) {
-    bougePiquets(piquets, 1 / 60);
-    haut = Math.max(haut, p.centre.y);
-  }
-  const distance_m = arrondi(Math.hypot(p.centre.x - p.x, p.centre.z - p.z));
-  const hauteur_m = arrondi(haut - p.y - p.H / 2);
-  redressePiquets(piquets);
-  return { kmh, distance_m, hauteur_m, temps_s: arrondi(temps_s) };
-}
-
-function sonde(piquets: Piquets, vitesses: readonly number[]) {
-  const { liste, bouges } = piquets;
-  const temoin = liste[Math.floor(liste.length / 2)];
-  const essais = temoin ? vitesses.map((kmh) => essai(piquets, temoin, kmh)) : [];
-  if (essais.length) console.table(essais);
-  return { poses: liste.length, a_terre: bouges.length, essais };
-}
 
 /** Pistes, with how many stations each has and the colour that it wears. */
 function balises() {
@@ -49,16 +13,6 @@ function balises() {
   const pistes = hauts.map(({ nom, couleur, total, y }) => ({ nom, couleur, total, haut_m: y }));
   console.table(pistes);
   return pistes;
-}
-
-/** Speeds in km/h try out falls, which stands all poles up again. */
-function jalons(...vitesses: number[]) {
-  const allumes = lesJalons.liste.filter((p) => lueurDe(p) > 0).length;
-  return { ...sonde(lesJalons, vitesses), catadioptres_allumes: allumes };
-}
-
-function croix(...vitesses: number[]) {
-  return sonde(lesCroix, vitesses);
 }
 
 /** Guns on each piste, and metres along it from one to the next. */
@@ -91,8 +45,6 @@ function sapinsTraverses(o?: boolean | object) {
 export const commandes = {
   balises,
   uneBalise,
-  jalons,
-  croix,
   croixRegle,
   canons: sondeCanons,
   pumptrackLum,

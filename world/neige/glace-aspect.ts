@@ -68,7 +68,7 @@ export function applyIceTint(): void {
 }
 
 /** Side in metres that one tile of the pictures covers. */
-const TUILE_M = 12;
+export const TUILE_M = 12;
 
 function image(nom: string): Texture {
   const fichier = `./assets/img/Textures/ice/Blue_Ice_001_${nom}.jpg`;
@@ -85,7 +85,7 @@ const aurore = { value: new Color(0) };
 const VERT_AURORE = new Color(0.1, 0.5, 0.36);
 
 /** Made with the first program, and shared by all. */
-let uniformes: Record<string, IUniform> | null = null;
+export let uniformes: Record<string, IUniform> | null = null;
 
 const TETE = `${GLSL_LUMIERE_LUNE}uniform sampler2D uGlCol;
 uniform sampler2D uGlNorm;

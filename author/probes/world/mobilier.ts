@@ -1,0 +1,483 @@
+// What stands along the pistes and at their starts: what of it is drawn, where, and how it falls.
+import {
+  Box3,
+  Frustum,
+  InstancedMesh,
+  type Material,
+  Matrix4,
+  type Mesh,
+  type MeshStandardMaterial,
+  type Object3D,
+  Sphere,
+  Vector3,
+} from 'three';
+import { wX, wZ } from '../../../commun/coordonnees';
+import { drapeaux as reglagesJeu } from '../../../commun/drapeaux';
+import { muet } from '../../../commun/muet';
+import { regle } from '../../../commun/regle';
+import { diagnosticOriflammes } from '../../../modes/courses/course';
+import { etatDescente } from '../../../modes/descentes/etat-descente';
+import { phare } from '../../../render/lampes/reserve';
+import { etatVue } from '../../../render/scene/scene';
+import { OBSTACLES } from '../../../ride/chocs/obstacles';
+import { materiauxDe, pourChaqueMesh } from '../../../ride/modeles/models';
+import { angleProche } from '../../../terrain/formes/versants';
+import { _sapinsSemes } from '../../../world/decor/decor-gabarits';
+import { decorRegroupeBascule, estEnLot } from '../../../world/decor/decor-regroupe';
+import { reglages as reglagesSapins } from '../../../world/decor/sapins-registre';
+import {
+  _cataMaj,
+  catadioptresEteint,
+  catadioptresRegle,
+  lueurDe,
+  reglages as reglagesCata,
+} from '../../../world/mobilier/catadioptres';
+import { croixRedresse, croix as lesCroix } from '../../../world/mobilier/croix-chute';
+import { reglages as reglagesCroix } from '../../../world/mobilier/croix-interdit';
+import { dimsFilet, FILET_DEFAUT, matiereFilet, PLEIN } from '../../../world/mobilier/filet';
+import { jalons as lesJalons } from '../../../world/mobilier/jalons-chute';
+import {
+  abatPiquet,
+  bougePiquets,
+  EN_VOL,
+  type Piquet,
+  type Piquets,
+  plantePiquet,
+} from '../../../world/mobilier/piquets';
+import { _edPlaceRec } from '../../../world/objets/assise-objets';
+import { editObjects, type recObjet } from '../../../world/objets/etat-objets';
+import { MAP_FILE } from '../../../world/objets/fichier-montagne';
+import { genre } from '../../../world/objets/genres';
+import { litMontagne } from '../../../world/objets/objets-precharges';
+import { essaie, photo } from '../../bancs/essai';
+import { arrondi } from '../../bancs/mesures';
+import { _capHorsEcran } from '../../prises/captures';
+import { dessins, ou, parCle } from './lieux';
+
+const DEG = 180 / Math.PI;
+
+// ---- poles and crosses ----
+
+/** Knocks over a stake like the one in the middle of the list, toward +z. The list stays as it is. */
+function chutes(piquets: Piquets, vitesses: readonly number[]) {
+  const { liste } = piquets;
+  const modele = liste[Math.floor(liste.length / 2)];
+  if (!modele) return [];
+  const essais = essaie(() =>
+    vitesses.map((kmh) => {
+      const seul: Piquets = { ...piquets, liste: [], grille: new Map(), bouges: [] };
+      const p = plantePiquet(seul, {
+        ...modele,
+        lot: new InstancedMesh(undefined, undefined, 1),
+        j: 0,
+      });
+      abatPiquet(seul, p, 0, 1, kmh / 3.6);
+      let temps = 0;
+      let haut = p.centre.y;
+      for (; p.etat === EN_VOL && temps < 15; temps += 1 / 60) {
+        bougePiquets(seul, 1 / 60);
+        haut = Math.max(haut, p.centre.y);
+      }
+      return {
+        kmh,
+        distance_m: arrondi(Math.hypot(p.centre.x - p.x, p.centre.z - p.z), 2),
+        hauteur_m: arrondi(haut - p.y - p.H / 2, 2),
+        temps_s: arrondi(temps, 2),
+      };
+    }),
+  );
+  console.table(essais);
+  return essais;
+}
+
+/** Reflectors, and the headlight that they answer. */
+function catadioptres() {
+  const lueurs = lesJalons.liste.map(lueurDe);
+  const max = Math.max(0, ...lueurs);
+  const { position, target, intensity, distance } = phare;
+  const axe = target.position.clone().sub(position).normalize();
+  const loin = (p: Piquet): number => p.centre.distanceTo(position);
+  const proche = lesJalons.liste.reduce((a, b) => (loin(b) < loin(a) ? b : a), lesJalons.liste[0]);
+  const releve = {
+    total: lueurs.length,
+    allumes: lueurs.filter((l) => l > 0).length,
+    max: arrondi(max, 3),
+    jalon: max > 0 ? lueurs.indexOf(max) : -1,
+    force: reglagesCata.JAL_CATA_K,
+    phare: {
+      ...{ allume: intensity > 0, intensite: intensity, portee_m: Math.round(distance) },
+      pique_deg: arrondi(Math.asin(-axe.y) * DEG, 1),
+      plus_proche_m: proche ? arrondi(loin(proche), 1) : null,
+    },
+  };
+  console.log(
+    `🔆 catadioptres · ${releve.allumes} allumée(s) sur ${releve.total} · la plus forte ${(100 * max).toFixed(1)} %${max > 0 ? ` (jalon n°${releve.jalon})` : ''}`,
+  );
+  return releve;
+}
+
+function coutCatadioptres() {
+  const n = 3000;
+  const debut = performance.now();
+  for (let i = 0; i < n; i++) _cataMaj(1 / 60);
+  const ms_par_image = arrondi((performance.now() - debut) / n, 4);
+  const suivies = lesJalons.liste.filter((p) => lueurDe(p) > 0).length;
+  const total = lesJalons.liste.length;
+  console.log(
+    `⏱️ catadioptres : ${ms_par_image} ms par image · ${suivies} pastille(s) suivie(s) sur ${total}`,
+  );
+  return { ms_par_image, suivies, total };
+}
+
+/**
+ * Poles beside the pistes; `true` tries out how they fall. `cata` tells of their reflectors, `cout`
+ * what these cost, `eteint` puts them out, `{ k, y0, y1, d0 }` sets them.
+ */
+function jalons(
+  o?: boolean | 'eteint' | 'cout' | 'cata' | Record<'k' | 'y0' | 'y1' | 'd0', number>,
+) {
+  if (!reglagesJeu.ENABLE_JALONS) {
+    console.log('[jalons] éteint (ENABLE_JALONS=false)');
+    return undefined;
+  }
+  if (typeof o === 'object') {
+    const { k, y0, y1, d0 } = o;
+    regle(reglagesCata, { JAL_CATA_K: k, JAL_CATA_Y0: y0, JAL_CATA_Y1: y1, JAL_CATA_D0: d0 });
+    catadioptresRegle();
+    console.log('🔆 catadioptres réglés :', reglagesCata);
+    return { ...reglagesCata };
+  }
+  if (o === 'eteint') return `${catadioptresEteint()} pastille(s) éteinte(s)`;
+  if (o === 'cout') return coutCatadioptres();
+  if (o === 'cata') return catadioptres();
+  return {
+    ...{ poses: lesJalons.liste.length, a_terre: lesJalons.bouges.length },
+    catadioptres_allumes: lesJalons.liste.filter((p) => lueurDe(p) > 0).length,
+    essais: o ? chutes(lesJalons, [25, 60, 100]) : [],
+  };
+}
+
+/**
+ * No-entry crosses. `essai` knocks one over at `valeur` km/h, `raz` stands all up, `ombres` lets them
+ * throw shadows or not, `{ uneSur, devant }` sets where the next ones stand.
+ */
+function croix(
+  o?: 'essai' | 'raz' | 'ombres' | { uneSur?: number; devant?: number },
+  valeur?: number | boolean,
+) {
+  if (o === 'essai') return chutes(lesCroix, [Number(valeur) || 90]);
+  if (o === 'raz') {
+    const n = croixRedresse();
+    console.log(`🚫 ${n} croix redressée(s)`);
+    return n;
+  }
+  const lots = new Set(lesCroix.liste.map(({ lot }) => lot));
+  if (o === 'ombres') {
+    const on = valeur !== false;
+    for (const lot of lots) lot.castShadow = on;
+    console.log(`🌑 ombre ${on ? 'ALLUMÉE' : 'coupée'} sur ${lots.size} lot(s)`);
+    return lots.size;
+  }
+  if (o) regle(reglagesCroix, { CRX_UNE_SUR: o.uneSur, CRX_DEVANT_M: o.devant });
+  return {
+    ...{ posees: lesCroix.liste.length, a_terre: lesCroix.bouges.length, lots: lots.size },
+    ...{ projettent: [...lots].filter((l) => l.castShadow).length },
+    ...{ une_sur: reglagesCroix.CRX_UNE_SUR, devant_m: reglagesCroix.CRX_DEVANT_M },
+  };
+}
+
+// ---- nets ----
+
+/** Nets beside the pistes, and what those in view cost now. */
+function filets() {
+  const total = OBSTACLES.filter((o) => o.filet).length;
+  if (!total) {
+    console.log('[filets] rien de semé (ENABLE_PISTE_FILETS=false, ou tout est effacé à la gomme)');
+    return undefined;
+  }
+  const { projectionMatrix, matrixWorldInverse } = etatVue.camera;
+  const vue = new Frustum().setFromProjectionMatrix(
+    new Matrix4().multiplyMatrices(projectionMatrix, matrixWorldInverse),
+  );
+  let [appels, dessines, triangles, vus] = [0, 0, 0, 0];
+  const [m, sphere] = [new Matrix4(), new Sphere()];
+  for (const d of dessins()) {
+    if (!('isInstancedMesh' in d.objet) || d.materiaux[0] !== matiereFilet()) continue;
+    const lot = d.objet as unknown as InstancedMesh;
+    appels += d.appels;
+    dessines += d.copies;
+    triangles += d.triangles;
+    if (!lot.geometry.boundingSphere) lot.geometry.computeBoundingSphere();
+    for (let i = 0; i < lot.count; i++) {
+      lot.getMatrixAt(i, m);
+      if (vue.intersectsSphere(sphere.copy(lot.geometry.boundingSphere!).applyMatrix4(m))) vus++;
+    }
+  }
+  const un = dessines ? Math.round(triangles / dessines) : 0;
+  console.log(
+    `🧡 ${total} filets · ${appels} appels de dessin · ${un} triangles pièce\n   dans le champ de vision MAINTENANT : ${vus} filets, ${((vus * un) / 1e6).toFixed(2)} M triangles`,
+  );
+  return { filets: total, appels, dessines, triangles_un: un, dans_le_champ: vus };
+}
+
+/** Mesh of a net; `{ colonnes, rangees }` sets it for nets that are built from now on. */
+function filet(o?: Partial<Record<'colonnes' | 'rangees', number>>) {
+  const { colonnes, rangees } = regle(FILET_DEFAUT, o, ['colonnes', 'rangees']);
+  const { portee } = dimsFilet();
+  const maille = portee / colonnes;
+  // What is drawn, whatever the settings say: how often the picture repeats on the cloth.
+  const dessinees = dessins()
+    .filter(({ materiaux }) => materiaux[0] === matiereFilet())
+    .map(({ objet }) => {
+      const { uv } = objet.geometry.attributes;
+      const max = (lis: (i: number) => number): number =>
+        Array.from({ length: uv.count }, (_, i) => Math.round(lis(i))).reduce((a, b) =>
+          Math.max(a, b),
+        );
+      return `${max((i) => uv.getX(i))}×${max((i) => uv.getY(i))}`;
+    });
+  const releve = {
+    ...{ colonnes, rangees, maille_cm: arrondi(100 * maille, 1) },
+    ...{ cordon_mm: arrondi(1000 * maille * 2 * PLEIN, 1), largeur_filet_m: arrondi(portee, 2) },
+    dessine: [...new Set(dessinees)].join(' , ') || 'aucun filet dans la scène',
+  };
+  console.log(
+    `[filet] maille ${releve.maille_cm} cm · cordon ${releve.cordon_mm} mm · ${colonnes}×${rangees} mailles sur ${releve.largeur_filet_m} m${o ? '  ↻ recharger la page pour revoir les filets déjà posés' : ''}\n  🔎 réellement dessiné : ${releve.dessine}`,
+  );
+  return releve;
+}
+
+// ---- flags ----
+
+const drapeauxPoses = (): recObjet[] => editObjects.filter(({ type }) => genre(type).oriflamme);
+
+/** Do the flags at the starts stand on the gates of their races? */
+export function oriflammesPorte() {
+  const poses = drapeauxPoses().map(({ u, v, root }) => ({
+    x: wX(u),
+    z: wZ(v),
+    r: root.rotation.y,
+  }));
+  return diagnosticOriflammes(etatDescente.COURSES, poses);
+}
+
+/** A flag `dist` metres in front of the camera, as a picture. It is back before the next image. */
+async function oriflammeDevant(dist = 14) {
+  const [rec] = drapeauxPoses();
+  if (!rec) {
+    console.log('⛔ aucun oriflamme');
+    return undefined;
+  }
+  const { root } = rec;
+  const { camera } = etatVue;
+  const meshes: Mesh[] = [];
+  pourChaqueMesh(root, (mesh) => meshes.push(mesh));
+  const visibles = [root, ...meshes].map((o) => [o, o.visible] as const);
+  const remets = [root.position, root.quaternion, root.rotation].map(photo);
+  const vers = camera.getWorldDirection(new Vector3()).setY(0).normalize();
+  let envoi: Promise<boolean>;
+  try {
+    root.position.copy(camera.position).addScaledVector(vers, dist);
+    root.position.y -= 2.2;
+    root.rotation.set(0, Math.atan2(-vers.x, -vers.z), 0);
+    for (const [o] of visibles) o.visible = true;
+    root.updateWorldMatrix(true, true);
+    envoi = _capHorsEcran('oriflamme-devant', 1280, 720, camera);
+  } finally {
+    for (const remet of remets) remet();
+    for (const [o, v] of visibles) o.visible = v;
+    root.updateWorldMatrix(true, true);
+  }
+  return envoi;
+}
+
+const COTES = ['avant', 'arriere', 'double'];
+
+function imageDe(mat: MeshStandardMaterial | undefined): string {
+  if (!mat?.map) return 'AUCUNE';
+  const image = mat.map.image as { width?: number; height?: number } | null | undefined;
+  return image ? `${image.width ?? '?'}x${image.height ?? '?'}` : 'objet sans image';
+}
+
+/** Each mesh of the placed objects of a type, with what decides whether one sees it. */
+function oriflammes(type = 'plume') {
+  const filtre = new RegExp(type, 'i');
+  const liste = editObjects
+    .filter((rec) => filtre.test(rec.type))
+    .map(({ u, v, root }) => {
+      root.updateWorldMatrix(true, true);
+      let parents_visibles = true;
+      root.traverseAncestors((o) => {
+        parents_visibles &&= o.visible;
+      });
+      const parts: object[] = [];
+      pourChaqueMesh(root, (mesh) => {
+        const mat = materiauxDe(mesh)[0] as MeshStandardMaterial | undefined;
+        parts.push({
+          ...{ maillage: mesh.name || '(sans nom)', visible: mesh.visible },
+          ...{ en_lot: estEnLot(root), projette: mesh.castShadow },
+          echelle: arrondi(new Vector3().setFromMatrixScale(mesh.matrixWorld).x, 3),
+          ...{ materiau: mat?.name || '(sans nom)', carte: imageDe(mat) },
+          ...{ uv: mesh.geometry.hasAttribute('uv'), face: mat ? COTES[mat.side] : '?' },
+          couleur: mat?.color ? `#${mat.color.getHexString()}` : '?',
+          ...{ transparent: mat?.transparent ?? '?', opacite: mat?.opacity ?? '?' },
+          rendu: mesh.frustumCulled ? 'triable' : 'toujours dessine',
+        });
+      });
+      const place = { u: arrondi(u, 4), v: arrondi(v, 4) };
+      return { ...place, racine_visible: root.visible, parents_visibles, parts };
+    });
+  console.log(`🪶 ${liste.length} oriflamme(s) :`, liste[0] ?? null);
+  return liste;
+}
+
+/** One flag's cloth with all else hidden, as a picture. */
+async function drapSeul(i = 0) {
+  const rec = drapeauxPoses()[Math.trunc(i)];
+  if (!rec) return `⛔ pas de drapeau ${i}`;
+  const toiles: Mesh[] = [];
+  pourChaqueMesh(rec.root, (mesh) => {
+    if (/toile/i.test(materiauxDe(mesh)[0].name)) toiles.push(mesh);
+  });
+  const toile = toiles.at(-1);
+  if (!toile) return '⛔ pas de maillage de toile sur ce drapeau';
+  const visibles = new Map<Object3D, boolean>();
+  etatVue.scene.traverse((o) => visibles.set(o, o.visible));
+  const boite = new Box3().setFromObject(toile, true);
+  const [c, s] = [boite.getCenter(new Vector3()), boite.getSize(new Vector3())];
+  const camera = etatVue.camera.clone();
+  camera.position.set(c.x, c.y + 1, c.z + Math.max(4, 2.2 * s.length()));
+  camera.lookAt(c);
+  camera.updateMatrixWorld();
+  const nom = `toile-seule-${i}`;
+  let envoi: Promise<boolean>;
+  try {
+    for (const o of visibles.keys()) o.visible = false;
+    toile.visible = true;
+    toile.traverseAncestors((o) => {
+      o.visible = true;
+    });
+    envoi = _capHorsEcran(nom, 1280, 720, camera);
+  } finally {
+    for (const [o, v] of visibles) o.visible = v;
+  }
+  const taille = s.toArray().map((m) => m.toFixed(2));
+  return `captures/${nom}.png ${(await envoi) ? 'écrite ✅' : 'refusée ⛔'} · taille du maillage ${taille.join('×')} m`;
+}
+
+/** Turns a flag to a heading in degrees, until the page is loaded again. */
+function drapTourne(i = 0, deg = 0) {
+  const poses = drapeauxPoses();
+  const rec = poses[Math.trunc(i)];
+  if (!rec) return `⛔ pas de drapeau ${i} (il y en a ${poses.length})`;
+  rec.rotY = deg / DEG;
+  _edPlaceRec(rec);
+  // Lots hold copies of the places.
+  if (estEnLot(rec.root)) decorRegroupeBascule();
+  return `drapeau ${i} tourné à ${deg}°`;
+}
+
+/** Point of an object that is farthest from its mast, in the world. */
+function pointe(root: Object3D): Vector3 | null {
+  let [loin, bout]: [number, Vector3 | null] = [0, null];
+  const p = new Vector3();
+  pourChaqueMesh(root, (mesh) => {
+    const { position } = mesh.geometry.attributes;
+    for (let i = 0; i < position.count; i++) {
+      p.fromBufferAttribute(position, i);
+      const d = Math.abs(p.x) + Math.abs(p.z);
+      if (d > loin) [loin, bout] = [d, p.clone().applyMatrix4(mesh.matrixWorld)];
+    }
+  });
+  return bout;
+}
+
+/** Where flags look as drawn, in memory and in the file that places them. */
+async function drapeaux(type = 'Drapeau-plume') {
+  const filtre = new RegExp(type, 'i');
+  const fichier = await litMontagne(MAP_FILE).then(
+    (objets) => objets.filter(({ t }) => filtre.test(t)),
+    (e) => {
+      muet(e, 'sonde:drapeaux');
+      return null;
+    },
+  );
+  const liste = editObjects
+    .filter((rec) => filtre.test(rec.type))
+    .map(({ u, v, root, rotY }) => {
+      root.updateWorldMatrix(true, true);
+      const avant = new Vector3(0, 0, 1).transformDirection(root.matrixWorld);
+      const cap = Math.atan2(avant.x, avant.z);
+      const bout = pointe(root)?.sub(root.position);
+      const lu = fichier?.find((o) => Math.abs(o.u - u) < 1e-4 && Math.abs(o.v - v) < 1e-4);
+      const ecart = (a: number): number => arrondi(angleProche(cap - a) * DEG, 1);
+      return {
+        ...{ ou: ou(u, v), fichier_r: lu ? arrondi(lu.r ?? 0, 3) : null },
+        ...{ registre_rotY: arrondi(rotY, 3), cap_rendu: arrondi(cap, 3) },
+        pointe_deg: bout ? arrondi(Math.atan2(bout.x, bout.z) * DEG, 1) : null,
+        ...{ ecart_deg: ecart(rotY), vs_descente_deg: ecart(Math.atan2(u - 0.5, v - 0.5)) },
+      };
+    });
+  return { n: liste.length, dansLeFichier: fichier?.length ?? '(non lu)', liste };
+}
+
+// ---- grass and trees ----
+
+/** White grass around the camera; `on` lets it throw shadows or not. */
+function herbe(on?: boolean) {
+  const lots = dessins().filter(({ materiaux: [m], copies }) => m.name === 'herbe' && copies > 0);
+  if (!lots.length)
+    return '⛔ aucune herbe autour de la caméra — le semis n’est pas passé, ou il n’y en a pas ici';
+  if (on !== undefined) for (const { objet } of lots) objet.castShadow = on;
+  const m = new Matrix4();
+  return {
+    lots: lots.length,
+    copies: lots.reduce((n, l) => n + l.copies, 0),
+    triangles_M: arrondi(lots.reduce((n, l) => n + l.triangles, 0) / 1e6, 2),
+    voir: lots.slice(0, 3).map(({ objet }) => {
+      (objet as unknown as InstancedMesh).getMatrixAt(0, m);
+      const [x, y, z] = new Vector3().setFromMatrixPosition(m).toArray().map(Math.round);
+      return { x, y, z };
+    }),
+    projette_une_ombre: lots.every(({ objet }) => objet.castShadow),
+  };
+}
+
+/** Trees of the mountain, by what has put them there. */
+function sapinsCompte() {
+  const par_source = Object.fromEntries(_sapinsSemes.map((s) => [s.source, s.arbres.length]));
+  par_source['posé à la main'] = editObjects.filter(({ type }) => type === 'tree').length;
+  const sapins = Object.values(par_source).reduce((a, b) => a + b);
+  console.log(`🌲 ${sapins} SAPINS`, par_source);
+  return { sapins, par_source };
+}
+
+const matiereDe = ({ name, type }: Material): string => name || type;
+
+/** The largest families of what is drawn: when trees are switched off, none of theirs may be left. */
+function arbresVus() {
+  const familles = [
+    ...parCle(dessins(), ({ nom, materiaux, objet }) => {
+      const points = objet.geometry.attributes.position?.count ?? 0;
+      return `${nom || '(sans nom)'} | mat ${matiereDe(materiaux[0])} | ${points} pts`;
+    }),
+  ]
+    .map(([quoi, siens]) => {
+      const [x, , z] = siens[0].objet.getWorldPosition(new Vector3()).toArray().map(Math.round);
+      return { quoi, n: siens.reduce((n, d) => n + d.copies, 0), objets: siens.length, x, z };
+    })
+    .sort((a, b) => b.n - a.n);
+  const arbres = familles.filter(({ quoi }) => /feuillage|tronc|sapin/i.test(quoi));
+  const registre_visible = arbres.reduce((n, f) => n + f.n, 0);
+  console.log(
+    `🌲 sapins_visibles=${reglagesSapins.ENABLE_SAPINS} — ${registre_visible} copies d’arbres ENCORE VISIBLES\n🔎 les 25 plus grosses familles VISIBLES de la scene (sans aucun filtre de nom) :`,
+  );
+  console.table(familles.slice(0, 25));
+  return { registre_visible, familles: familles.slice(0, 25) };
+}
+
+export const commandes = {
+  ...{ jalons, croix, filets, filet },
+  ...{ oriflammesPorte, oriflammeDevant, oriflammes, drapSeul, drapTourne, drapeaux },
+  ...{ herbe, sapinsCompte, arbresVus },
+};

@@ -1,0 +1,341 @@
+// What moves by itself on the mountain, seen in action: most of it lives in displayed images, and a
+// hidden window shows none, so trials move it on by hand.
+import { MathUtils } from 'three';
+import { regle } from '../../../commun/regle';
+import {
+  poudre as compteurs,
+  reglages as reglagesPoudre,
+} from '../../../effects/gerbe/gerbe-emission';
+import {
+  _gerbe3,
+  emitSnowSpray,
+  reglages as reglagesGerbe,
+  updateSnowSpray,
+} from '../../../effects/gerbe/gerbe-jeu';
+import { G3 } from '../../../effects/gerbe/gerbe-reglages';
+import { mottesListe, mottesReleve } from '../../../effects/gerbe/mottes-blocs';
+import {
+  _neigeDecollage,
+  reglages as reglagesDecollage,
+} from '../../../effects/gerbe/neige-decollage';
+import {
+  averse,
+  flocons as chute,
+  reglages as reglagesChute,
+  snowGeo,
+} from '../../../effects/particules/chute-neige';
+import {
+  confettisEtat,
+  confettisMesure,
+  confettisPas,
+  confettisStop,
+  confettisTire,
+} from '../../../effects/particules/confettis';
+import { SNOWN } from '../../../effects/particules/flocons-mouvement';
+import {
+  camera as cameraMesuree,
+  reglages as reglagesTraits,
+} from '../../../effects/particules/flocons-traits';
+import { etatAir, WIND_DIR } from '../../../effects/particules/vent';
+import { reglages as reglagesFilantes } from '../../../render/ciel/etoiles-filantes';
+import { etatVue } from '../../../render/scene/scene';
+import { etatLuge, lugeEcrite, PAS_S, VITESSE_MS } from '../../../ride/glisse/etat-luge';
+import { plaquesEtat, plaquesRegle } from '../../../world/avalanches/avalanche-releve';
+import { avalancheArme } from '../../../world/avalanches/avalanches';
+import { plaquesPasse, plaquesPosees } from '../../../world/avalanches/plaques-fragiles';
+import { _ventU, reglages as reglagesVent } from '../../../world/decor/sapins-vent';
+import { MANCHES, mancheMaj, V_PLEIN } from '../../../world/mobilier/manche-a-air';
+import { CONG, congeresEtat, congeresVisibles } from '../../../world/neige/congeres';
+import { PAN, panachesEssai, panachesEtat, panachesVisibles } from '../../../world/vie/panaches';
+import { photo } from '../../bancs/essai';
+import { arrondi } from '../../bancs/mesures';
+import { tp } from '../../sondes-auteur';
+import { uv } from './lieux';
+
+const kmh = (): number => arrondi(etatLuge.s * VITESSE_MS * 3.6, 1);
+const cap360 = (radians: number): number =>
+  Math.round(MathUtils.euclideanModulo(MathUtils.radToDeg(radians), 360)) % 360;
+
+interface Point {
+  x: number;
+  z: number;
+}
+
+/** The rider, or another place to look from. */
+const observateur = (x?: number, z?: number): Point =>
+  x !== undefined && z !== undefined ? { x, z } : etatVue.rider.position;
+
+// ---- snow in the air ----
+
+/** Flakes around the camera, after the settings that `o` holds for them. */
+function flocons(
+  o: { aspect?: boolean; pose?: number; max?: number; on?: boolean; gpu?: boolean } = {},
+) {
+  const traits = regle(reglagesTraits, {
+    ...{ FLOC_POSE: o.pose, FLOC_MAX_PX: o.max, ENABLE_FLOCONS_TRAITS: o.on },
+  });
+  if (o.gpu !== undefined) {
+    reglagesChute.ENABLE_FLOCONS_GPU = o.gpu;
+    chute?.mouvement.active(o.gpu);
+  }
+  const vitesse = cameraMesuree.vitesse.length();
+  return {
+    ...{ on: traits.ENABLE_FLOCONS_TRAITS, mouvement: chute?.mouvement.etat() },
+    ...{ aspect: chute?.aspect.regle(o.aspect), pose_s: arrondi(traits.FLOC_POSE, 4) },
+    ...{ plafond_px: traits.FLOC_MAX_PX, camera_kmh: Math.round(3.6 * vitesse) },
+    trainee_m: arrondi(vitesse * traits.FLOC_POSE, 2),
+    flocons_dessines: snowGeo.drawRange.count,
+  };
+}
+
+/** How much the snowfall thickens and thins out in three minutes. */
+function neige() {
+  const { ENABLE_NEIGE_VARIABLE, NEIGE_LENT, NEIGE_COURT } = reglagesChute;
+  if (!ENABLE_NEIGE_VARIABLE) {
+    console.log('[neige] densité pleine et constante (réglage décoché)');
+    return undefined;
+  }
+  const parts = Array.from({ length: 180 * 60 }, (_, i) => averse(i / 60, etatAir._windGustEnv));
+  const [min, max] = [Math.min(...parts), Math.max(...parts)];
+  const moyenne = parts.reduce((a, b) => a + b) / parts.length;
+  const [bas, haut, milieu] = [min, max, moyenne].map((p) => Math.round(p * SNOWN));
+  console.log(
+    `❄️ sur 3 min de jeu : de ${bas} à ${haut} flocons dessinés (moyenne ${milieu}, plafond ${SNOWN}) — soit ${Math.round(100 * min)} % à ${Math.round(100 * max)} % de l'averse pleine\n   cycles : ${NEIGE_LENT} s (la cellule qui passe) et ${NEIGE_COURT} s (le grain) · une rafale de vent charge en plus`,
+  );
+  return { min: bas, max: haut, moyenne: milieu };
+}
+
+/** Wind in the trees, and shooting stars. */
+function nouveautes(): void {
+  const v = reglagesVent;
+  const f = reglagesFilantes;
+  const onOff = (on: boolean): string => (on ? 'ON' : 'OFF');
+  const cime = (part: number): string => `${(100 * part).toFixed(0)} % de la hauteur`;
+  console.log(
+    [
+      `🌲 Vent dans les sapins : ${onOff(v.ENABLE_VENT_SAPINS)} · cime ${cime(_ventU.amp.value)} à la rafale du moment (max ${cime(v.VENT_AMP)}) · période ${v.VENT_PERIODE} s · déplacement au PIED : 0 cm (la flèche varie en h², c'est ce qui plante l'arbre)`,
+      `🌠 Étoiles filantes : ${onOff(f.ENABLE_FILANTES)} · une toutes les ${f.FIL_PAUSE_MIN} à ${f.FIL_PAUSE_MAX} s · traînée ${f.FIL_DUREE} s (un vrai météore dure moins d'une seconde)`,
+      "   ⚖️ Les deux sont INDÉPENDANTES : allume-en une seule pour juger ce qu'elle apporte.",
+    ].join('\n'),
+  );
+}
+
+/** Windsocks, moved on by `pas` steps. */
+function manches(pas = 0) {
+  const { windNow } = etatLuge;
+  for (let i = Math.trunc(pas); i > 0; i--) {
+    for (const m of MANCHES) mancheMaj(m, WIND_DIR, windNow, PAS_S);
+  }
+  const v = windNow * V_PLEIN;
+  const lignes = MANCHES.map(
+    ({ cap, pli }, i) =>
+      `#${i} cap ${cap360(cap ?? 0)}° · chaussette ${Math.round(MathUtils.radToDeg(pli ?? 0))}° sous horizontale`,
+  );
+  console.log(
+    [
+      `🌬️ manches à air : ${MANCHES.length} posée(s)`,
+      `vent ${v.toFixed(1)} m/s (${Math.round(3.6 * v)} km/h) · cap ${cap360(Math.atan2(WIND_DIR.z, WIND_DIR.x))}°`,
+      ...(lignes.length ? lignes : ['⚠️ aucune posée : glb:manche-a-air.glb']),
+    ].join('\n   '),
+  );
+  return { posees: MANCHES.length, vent_m_s: arrondi(v, 1) };
+}
+
+// ---- snow that the sled throws ----
+
+/** The spray; with `essai`, that of 24 steps of a carved turn, left in the air to be looked at. */
+function gerbe(essai?: unknown) {
+  const moteur = _gerbe3();
+  if (!moteur) return 'gerbe pas construite';
+  if (essai) {
+    const { rider } = etatVue;
+    const remets = [photo(etatLuge), photo(rider.position)];
+    try {
+      const { ryaw } = etatLuge;
+      const virage = { s: 25 / VITESSE_MS, carveLean: 0.45, _rtSkid: 0.35, tyaw: ryaw + 0.13 };
+      Object.assign(lugeEcrite, virage, { started: true, airborne: false });
+      for (let i = 0; i < 24; i++) {
+        rider.position.x += Math.sin(ryaw) * 25 * PAS_S;
+        rider.position.z += Math.cos(ryaw) * 25 * PAS_S;
+        updateSnowSpray(PAS_S);
+        emitSnowSpray(1, 0.8, 1);
+        emitSnowSpray(-1, 0.35, 0.4);
+      }
+    } finally {
+      for (const remet of remets) remet();
+    }
+  }
+  return {
+    ...{ version: 'V3 (avec morceaux)', vivants: moteur.vivants, pool: moteur.max },
+    ...{ emis: moteur.nEmis, affichee: moteur.points.visible, vitesse_kmh: kmh() },
+  };
+}
+
+/** The veil that speed raises, and what could hold it back, in the order in which it is asked. */
+function poudre() {
+  const { jets, intensite, echelle, neige: part, allure, tours, v } = compteurs;
+  return {
+    ...{ appels: jets, intensite: arrondi(intensite, 3), debit: arrondi(echelle, 3) },
+    ...{ poudreuse: arrondi(part, 2), rampe_vitesse: arrondi(allure, 2) },
+    ...{ started: etatLuge.started, airborne: etatLuge.airborne },
+    drapeau: reglagesPoudre.ENABLE_GLIDE_DUST,
+    carve_spray: reglagesGerbe.ENABLE_CARVE_SPRAY,
+    ...{ tours_du_bloc: tours, vitesse_lue_ms: arrondi(v, 2) },
+  };
+}
+
+/** Clods, after the settings of thrown snow that `o` holds (`MB_DEBIT`, `MB_TMIN`, `MB_TMAX`). */
+function mottes(o?: object) {
+  if (!reglagesGerbe.ENABLE_MOTTES_BLOCS) {
+    console.log('[mottes] éteintes (ENABLE_MOTTES_BLOCS=false)');
+    return undefined;
+  }
+  regle(G3, o);
+  const m = mottesReleve();
+  const lignes = [
+    `[mottes] ${m.vivantes} vivantes (${m.posees} posées, ${m.en_vol} en vol) · ${m.emises} émises depuis le début · taille moyenne ${m.taille_moy_cm} cm · roulé moyen ${m.roule_moy_cm} cm · ${m.marques} marques dans la neige`,
+    `[mottes] réglages : débit ${m.debit}/s · taille ${m.tmin_cm} à ${m.tmax_cm} cm · vivier ${m.pool} · retrait à ${m.retrait_m} m`,
+  ];
+  if (!m.vivantes) {
+    lignes.push(
+      "[mottes] ⚠️ aucune vivante — cette sonde ne dit rien à l'arrêt : relève-la en descente.",
+    );
+  }
+  console.log(lignes.join('\n'));
+  return m;
+}
+
+/** Arms the dust that trails after a take-off. It throws no clods. */
+function lache() {
+  const mottes_vivantes_avant = mottesListe().length;
+  _neigeDecollage();
+  const apres = mottesListe().length;
+  return {
+    ...{ on: reglagesDecollage.ENABLE_NEIGE_DECOLLAGE, mottes_vivantes_avant, apres },
+    note: etatLuge.started ? 'la poussière traîne au prochain envol' : "la partie n'a pas commencé",
+  };
+}
+
+// ---- cannons and chimneys ----
+
+/**
+ * Plumes around the rider or x, z. `essai` lets them live for `b` seconds and measures them, `cache`
+ * and `montre` do so, `reglages` or a record of settings answers with these.
+ */
+function panaches(
+  a?: 'essai' | 'cache' | 'montre' | 'reglages' | object,
+  b?: number,
+  x?: number,
+  z?: number,
+) {
+  const vent_ms = etatLuge.windNow * V_PLEIN;
+  const joueur = observateur(x, z);
+  if (!panachesEtat(joueur).installe) {
+    return '[panaches] pas installés (canons et cheminées pas encore posés ?)';
+  }
+  if (a === 'reglages' || typeof a === 'object') return regle(PAN, a);
+  if (a === 'essai') {
+    const vent = { x: WIND_DIR.x * vent_ms, z: WIND_DIR.z * vent_ms };
+    return panachesEssai(b || 3, joueur, vent);
+  }
+  if (a === 'cache' || a === 'montre') {
+    panachesVisibles(a === 'montre');
+    return a === 'montre' ? 'montrés' : 'cachés';
+  }
+  return { ...panachesEtat(joueur), vent_ms: arrondi(vent_ms, 1) };
+}
+
+/** Wind drifts behind obstacles: nothing builds them yet. */
+function congeres(a?: 'cache' | 'montre' | 'reglages', x?: number, z?: number) {
+  if (a === 'reglages') return CONG;
+  if (a) congeresVisibles(a === 'montre');
+  return { ...congeresEtat(observateur(x, z)), on: false };
+}
+
+// ---- avalanches ----
+
+const avalLoin = (): string => '[aval loin] éteinte (ENABLE_AVAL_LOINTAINE=false)';
+
+/** Metres of run-up before a slab. */
+const APPROCHE_M = 24;
+
+/**
+ * Fragile slabs. `essai` sets the sled 24 m before that of corridor `numero`, at 65 km/h: the next
+ * images break it. `{ on, panneaux }` switches slabs and their signs.
+ */
+function plaques(o?: 'essai' | { on?: boolean; panneaux?: boolean }, numero?: number) {
+  if (!o) return plaquesEtat();
+  const { zones } = plaquesEtat();
+  const zone = zones.find(({ i, rep }) => (numero === undefined ? rep === 'K7' : i === numero));
+  if (o === 'essai' && !zone) return null;
+  avalancheArme();
+  lugeEcrite._avalT = 0;
+  if (o !== 'essai' || !zone) return plaquesRegle(Object(o));
+  const { x, z, dx, dz, profondeur, rep } = zone;
+  const recul = profondeur / 2 + APPROCHE_M;
+  tp(uv(x - dx * recul), uv(z - dz * recul));
+  lugeEcrite.ryaw = lugeEcrite.tyaw = Math.atan2(dx, dz);
+  lugeEcrite.s = 18 / VITESSE_MS;
+  lugeEcrite.started = true;
+  return { rep, approche_m: APPROCHE_M };
+}
+
+/** Would a sled that crosses each slab break it, and one that passes beside it leave it whole? */
+export function fissures() {
+  const rompue = (x: number, z: number, dx: number, dz: number): number => {
+    let i = -1;
+    // It refuses: the slab holds.
+    plaquesPasse(x - 8 * dx, z - 8 * dz, x + 8 * dx, z + 8 * dz, { x, z }, (k) => {
+      i = k;
+      return false;
+    });
+    return i;
+  };
+  const detail = plaquesPosees()
+    .filter(({ temps }) => temps < 0)
+    .map(({ i, c, x, z, dx, dz, px, pz, a }) => {
+      const loin = a + 25;
+      return {
+        ...{ rep: c.rep, numero: i, traverse: rompue(x, z, dx, dz) },
+        temoin_a_cote: rompue(x + px * loin, z + pz * loin, dx, dz),
+      };
+    });
+  const releve = {
+    fissures: detail.length,
+    traversees_detectees: detail.filter((d) => d.traverse === d.numero).length,
+    temoins_faux_positifs: detail.filter((d) => d.temoin_a_cote === d.numero).length,
+    detail,
+  };
+  if (!detail.length) console.log('⚠️ aucune plaque entière : rien comparé');
+  return releve;
+}
+
+// ---- confetti ----
+
+/** Confetti of a record. `essai` throws some and measures the page after `sec` seconds. */
+async function confettis(
+  o?: 'stop' | 'etat' | 'essai' | { taille?: number; duree?: number },
+  sec = 1,
+) {
+  if (o === 'stop') confettisStop();
+  if (o === 'stop' || o === 'etat') return confettisEtat();
+  if (!(await confettisTire(typeof o === 'object' ? o : {}))) {
+    console.log('🎉 ⛔ effet non chargé (voir la console pour le détail)');
+    return null;
+  }
+  if (o !== 'essai') return confettisEtat();
+  for (let i = Math.max(1, Math.round(60 * sec)); i > 0; i--) confettisPas(PAS_S);
+  const mesure = confettisMesure();
+  if (mesure) {
+    const { part_ecran, pixels_peints, emprise_pct: e } = mesure;
+    console.log(
+      `🎉 à ${sec.toFixed(2)} s · ${part_ecran} % de l’écran peint (${pixels_peints} px) · emprise ${e ? `${e.l} % × ${e.h} %` : '—'}`,
+    );
+  }
+  return mesure;
+}
+
+export const commandes = {
+  ...{ flocons, neige, nouveautes, manches, gerbe, poudre, mottes, lache, panaches, congeres },
+  ...{ avalLoin, plaques, fissures, confettis },
+};

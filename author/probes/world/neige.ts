@@ -1,0 +1,355 @@
+// How the snow looks, told by what the card really receives: materials that carry a graft, values sent
+// to shaders, colours of vertices. A switch that says "on" proves nothing.
+import {
+  Color,
+  LinearSRGBColorSpace,
+  type Material,
+  type Mesh,
+  MeshStandardMaterial,
+  type Object3D,
+} from 'three';
+import { wX, wZ } from '../../../commun/coordonnees';
+import { muet } from '../../../commun/muet';
+import { regle } from '../../../commun/regle';
+import { WIND_DIR } from '../../../effects/particules/vent';
+import {
+  _bvU,
+  applyBrumeVallee,
+  reglages as reglagesBrume,
+} from '../../../render/ciel/brume-vallee';
+import { applyOmbreSol } from '../../../render/ombres/horizon-lune';
+import { etatVue } from '../../../render/scene/scene';
+import { estTremplin } from '../../../ride/appuis/tremplin';
+import { materiauxDe, pourChaqueMesh } from '../../../ride/modeles/models';
+import { _couleurNeigeIci } from '../../../terrain/dessin/couleur-sol';
+import { rebuildTerrain } from '../../../terrain/dessin/geometrie-terrain';
+import { _crMsg } from '../../../ui/hud/message';
+import { _rnU } from '../../../world/neige/effets-neige';
+import { uniformes as imagesGlace, TUILE_M } from '../../../world/neige/glace-aspect';
+import { _iceData } from '../../../world/neige/glace-ici';
+import {
+  neigeEmissifPorte,
+  neigeLustre,
+  neigeMatiereMaj,
+  neigeRugosite,
+  POUDREUSE,
+  POUDREUSE_OMBRE,
+} from '../../../world/neige/neige';
+import { applyFrostRim, applySnowCaps } from '../../../world/neige/neige-coiffes';
+import {
+  _sparkU,
+  applySnowSparkleObjet,
+  reglages as reglagesEclats,
+} from '../../../world/neige/neige-eclats';
+import {
+  _neigeObjMin,
+  applyMoonSheen,
+  neigeMatRegle,
+  reglages as reglagesMatiere,
+} from '../../../world/neige/neige-matiere';
+import { _neigeSurNeige, _snowU } from '../../../world/neige/neige-objets';
+import { _sastU, sastrugiRegle } from '../../../world/neige/sastrugi';
+import { editObjects } from '../../../world/objets/etat-objets';
+import { habilleTremplins } from '../../../world/objets/tremplins-neige';
+import { majPistes, reglages as reglagesPistes } from '../../../world/pistes/pistes-matiere';
+import { arrondi, quantile } from '../../bancs/mesures';
+import { parNombre } from './lieux';
+
+const DEG = 180 / Math.PI;
+const hex = (c: Color): string => `#${c.getHexString()}`;
+
+/** Materials that carry a graft's mark, counted once for each mesh that wears them. */
+function greffes(marque: string): number {
+  let n = 0;
+  pourChaqueMesh(etatVue.scene, (mesh) => {
+    n += materiauxDe(mesh).filter((m) => m?.userData[marque]).length;
+  });
+  return n;
+}
+
+/** Thin snow and its sparkle on objects. */
+function neigeObjets() {
+  const image = _snowU.tex.value?.image as { src?: string } | undefined;
+  const releve = {
+    ...{ interrupteur: false, materiauxEnneiges: greffes('snowCapped') },
+    paillettes_greffees: greffes('__sparkObj'),
+    paillettes_actives: reglagesEclats.ENABLE_PAILLETTES_OBJETS && _sparkU.on.value > 0.5,
+    texture: image?.src?.replace(/^.*\/assets\//, 'assets/') ?? '(aucune)',
+    ...{ textureActive: _snowU.texK.value > 0, dosageTexture: _snowU.texMix.value },
+    motifTousLes_m: _snowU.texEch.value,
+  };
+  const { materiauxEnneiges: n, motifTousLes_m: motif } = releve;
+  console.log(
+    [
+      `❄️ neige des objets — texture OFF · ${n} matériaux`,
+      `texture : ${releve.texture}`,
+      `motif tous les ${motif} m · dosage ${releve.dosageTexture}`,
+    ].join('\n   '),
+  );
+  _crMsg(`❄️ neige des objets : texture OFF\n${n} matériaux · motif ${motif} m`, 15_000);
+  return releve;
+}
+
+/** Nobody has trampled the snow of the summit. */
+function pietinements(): void {
+  console.log('👣 pas de piétinements : la nappe n’est pas construite');
+}
+
+/** Rim of light and valley haze: are they on, strong enough, and on any material? */
+function effetsNeige() {
+  const lisere = {
+    ...{ interrupteur: _rnU.str.value > 0, force: arrondi(_rnU.str.value, 2) },
+    ...{ reserve_aretes: arrondi(_rnU.arete.value, 2), materiaux: greffes('__rimNeige') },
+  };
+  const brume = {
+    ...{ interrupteur: reglagesBrume.ENABLE_BRUME_VALLEE, densite: arrondi(_bvU.max.value, 2) },
+    ...{ monte_jusqua_m: _bvU.haut.value, materiaux: greffes('__brumeVal') },
+  };
+  const fautes = [
+    brume.interrupteur && _bvU.max.value < 0.001 && 'brume allumée mais densité nulle',
+    [lisere, brume].some((e) => e.interrupteur && !e.materiaux) &&
+      'un effet n’est greffé sur AUCUN matériau',
+  ].filter(Boolean);
+  const releve = { lisere, brume, ...(fautes.length && { avertissement: fautes.join(' · ') }) };
+  console.log('[effets neige]', releve);
+  return releve;
+}
+
+/** Plates of bare ice, and whether their pictures have reached the card. */
+function glace() {
+  const images = Object.entries(imagesGlace ?? {}).filter(([nom]) => /Col|Norm|Rgh|Occ/.test(nom));
+  const releve = {
+    plaques: _iceData.length,
+    texture_chargee: images.length > 0 && images.every(([, u]) => u.value?.image),
+    echantillonnee: imagesGlace ? true : 'pas de nuanceur',
+    taille_tuile_m: TUILE_M,
+    ou: _iceData.slice(0, 5).map(({ u, v, rad }) => ({
+      ...{ x: Math.round(wX(u)), z: Math.round(wZ(v)), rayon_m: Math.round(rad) },
+    })),
+  };
+  console.log('🧊 GLACE :', releve);
+  return releve;
+}
+
+// ---- the terrain's vertices ----
+
+/** About `n` vertices of the terrain, evenly picked. */
+function* sommets(total: number, n = 120_000): Generator<number> {
+  const pas = Math.max(1, Math.floor(total / n));
+  for (let i = 0; i < total; i += pas) yield i;
+}
+
+/** Ripples of the wind: would they show anywhere on this ground, and do they lie across the wind? */
+function sastrugi(o?: Parameters<typeof sastrugiRegle>[0]) {
+  const { onde_m, asymetrie, part_du_vent, courbure, eteints_entre_m } = sastrugiRegle(o || {});
+  const attribut = etatVue.terrainMesh?.geometry.getAttribute('aCourb');
+  let plage_courbure = null;
+  if (attribut) {
+    const valeurs = [...sommets(attribut.count)].map((i) => attribut.getX(i));
+    const q = (p: number): number => arrondi(quantile(valeurs, p), 4);
+    const part = (s: number): number =>
+      arrondi((100 * valeurs.filter((c) => c > s).length) / valeurs.length, 1);
+    plage_courbure = {
+      ...{ mediane: q(0.5), p90: q(0.9), p95: q(0.95), p99: q(0.99), max: q(0.9999) },
+      ...{ part_qui_ouvre_pct: part(courbure[0]), part_a_plein_pct: part(courbure[1]) },
+      sommets: valeurs.length,
+    };
+  }
+  const cap = ({ x, y }: { x: number; y: number }): number => Math.atan2(y, x) * DEG;
+  const sculpte = cap(_sastU.uSastDir.value);
+  const vent = cap({ x: WIND_DIR.x, y: WIND_DIR.z });
+  const releve = {
+    ...{ interrupteur: false, force_envoyee: arrondi(_sastU.uSastStr.value, 3) },
+    ...{ materiaux_greffes: greffes('sastrugi'), onde_m, asymetrie, part_du_vent },
+    ...{ courbure: [...courbure], eteints_entre_m: [...eteints_entre_m] },
+    ...{ cap_sculpte_deg: arrondi(sculpte, 1), cap_du_vent_deg: arrondi(vent, 1) },
+    ...{ suit_le_vent: Math.abs(sculpte - vent) < 0.6, plage_courbure },
+  };
+  console.log('🌬️ sastrugi : OFF', releve);
+  return releve;
+}
+
+/** Colours of the terrain's vertices: there should be one, that of powder, but around ice. */
+export function neigeCouleurs(n?: number) {
+  const { color, aIce } = etatVue.terrainMesh?.geometry.attributes ?? {};
+  if (!color) return 'pas de couleurs de sommets';
+  const lineaire = (c: Color): string => `#${c.getHexString(LinearSRGBColorSpace)}`;
+  const c = new Color();
+  const vus = [...sommets(color.count, n || undefined)]
+    .filter((i) => !aIce?.getX(i))
+    .map((i) => lineaire(c.setRGB(color.getX(i), color.getY(i), color.getZ(i))));
+  const poudreuse = lineaire(new Color(POUDREUSE));
+  const parts = parNombre(vus);
+  const hors = vus.length - (parts[poudreuse] ?? 0);
+  const sortes = Object.keys(parts).length;
+  const pct = (k: number): number => arrondi((100 * k) / vus.length, 2);
+  return {
+    ...{ sommets_lus: vus.length, sur: color.count, couleurs_distinctes: sortes },
+    ...{ poudreuse_srgb: hex(new Color(POUDREUSE)), poudreuse_lineaire: poudreuse },
+    hors_poudreuse_pct: pct(hors),
+    les_plus_frequentes: Object.entries(parts)
+      .slice(0, 8)
+      .map(([couleur, k]) => ({ couleur, part_pct: pct(k) })),
+    verdict: hors
+      ? `⛔ ${sortes} couleurs — il reste un écrivain de la couleur du sol`
+      : '✅ UNE seule couleur, et c est la poudreuse',
+  };
+}
+
+/** Colour of the ground high and low; any value builds it anew, and the snow of ramps with it. */
+function neigeUnie(v?: unknown) {
+  if (v !== undefined) {
+    try {
+      rebuildTerrain();
+      habilleTremplins();
+    } catch (e) {
+      console.warn('[neige unie] terrain :', (e as Error).message);
+    }
+  }
+  const [sol_en_bas, sol_en_haut] = [0.94, 0.55].map((y) => hex(_couleurNeigeIci(0.5, y)));
+  return {
+    ...{ unie: true, poudreuse: hex(new Color(POUDREUSE)) },
+    ...{ poudreuse_ombre: hex(new Color(POUDREUSE_OMBRE)), sol_en_bas, sol_en_haut },
+    note:
+      sol_en_bas === sol_en_haut
+        ? '✅ une seule couleur de sol — kicker, blocs et congères la suivent'
+        : "⚠️ deux couleurs de sol : tout ce qui s'y fond hérite de l'écart",
+  };
+}
+
+// ---- settings ----
+
+/** Matter of the snow: a matte level from 0 to 1, or one of its doors. */
+function neigeMat(v?: number | 'unique' | 'emissif' | 'damee', b?: boolean) {
+  if (v === 'unique') {
+    regle(reglagesMatiere, { ENABLE_NEIGE_MATIERE_UNIQUE: b });
+    return { matiere_unique: reglagesMatiere.ENABLE_NEIGE_MATIERE_UNIQUE, ...neigeMatiereMaj() };
+  }
+  if (v === 'emissif') {
+    regle(reglagesMatiere, { ENABLE_NEIGE_EMISSIF_OBJETS: b });
+    neigeEmissifPorte(reglagesMatiere.ENABLE_NEIGE_EMISSIF_OBJETS);
+    return { emissif_objets: reglagesMatiere.ENABLE_NEIGE_EMISSIF_OBJETS, ...neigeMatiereMaj() };
+  }
+  if (v === 'damee') {
+    reglagesPistes.PISTE_RUGOSITE_PROPRE = b ? 1 : 0;
+    majPistes();
+    const rugosite_propre = reglagesPistes.PISTE_RUGOSITE_PROPRE;
+    return { damee_a_part: !!b, couleur: 'poudreuse', rugosite_propre };
+  }
+  const releve = neigeMatRegle(v);
+  console.log('❄️ matité de la poudreuse :', releve);
+  return releve;
+}
+
+/** Grain of groomed snow, after the settings that `o` holds for it. */
+function pisteGrain(o: { on?: boolean; force?: number; taille?: number; rugo?: number } = {}) {
+  const r = regle(reglagesPistes, {
+    ENABLE_PISTE_GRAIN: o.on,
+    PISTE_GRAIN: o.force && Math.max(0, o.force),
+    PISTE_GRAIN_M: o.taille && Math.max(0.01, o.taille),
+    PISTE_GRAIN_RGH: o.rugo && Math.max(0, o.rugo),
+  });
+  majPistes();
+  const releve = {
+    ...{ actif: r.ENABLE_PISTE_GRAIN, force: r.PISTE_GRAIN, taille_m: r.PISTE_GRAIN_M },
+    ...{ rugosite_ajoutee: r.PISTE_GRAIN_RGH, rugosite_piste: r.PISTE_LISSE },
+    velours: r.PISTE_VELOURS,
+  };
+  console.log('🧂 grain de la neige damée :', releve);
+  return releve;
+}
+
+// ---- snow of ramps ----
+
+type Neige = Mesh<Mesh['geometry'], Material>;
+
+/** The one mesh that shows the snow of all ramps. */
+const neigeRampes = (): Neige | undefined =>
+  etatVue.scene.getObjectByName('neige-tremplins') as Neige | undefined;
+
+/** What a trial has changed on it. */
+const avant = new WeakMap<Object3D, { couleurs: ArrayLike<number>; mat: Material }>();
+
+const GREFFES: Record<string, (mat: Material, mesh: Mesh) => void> = {
+  sheen: (mat) => applyMoonSheen(mat, neigeLustre(), _neigeObjMin()),
+  spark: (mat) => applySnowSparkleObjet(mat),
+  brume: (mat) => applyBrumeVallee(mat),
+  ombre: (mat) => applyOmbreSol(mat),
+  caps: (_, mesh) => applySnowCaps(mesh),
+  givre: (_, mesh) => applyFrostRim(mesh),
+};
+
+function remets(neige: Neige): void {
+  const garde = avant.get(neige);
+  if (!garde) return;
+  const { color } = neige.geometry.attributes;
+  color.array.set(garde.couleurs);
+  color.needsUpdate = true;
+  neige.material = garde.mat;
+  avant.delete(neige);
+}
+
+/** Do ramps wear the ground's own snow, and which materials of objects need none? */
+function compareRampes(neige: Neige | undefined) {
+  const n = editObjects.filter(({ type }) => estTremplin(type)).length;
+  if (!n) {
+    console.log('🛫 aucun tremplin posé — __M.kicker(true) en pose un d’essai');
+    return { n };
+  }
+  const neige_du_sol = !!neige && neige.material === etatVue.snowMat;
+  const neige_sur_neige_ecartee = parNombre(_neigeSurNeige);
+  console.log(
+    `🛫❄️ le tremplin porte-t-il la neige du sol ? ${neige_du_sol ? '✅ la même matière' : '⛔ une autre, ou aucune'}\n❄️ « pas de neige sur la neige » : ${_neigeSurNeige.length} matériau(x) écartés`,
+  );
+  return { n, neige_du_sol, neige_sur_neige_ecartee };
+}
+
+/**
+ * Snow of ramps against that of the ground. To find out what one looks at, `rouge` and `vert` paint
+ * its vertices, `nu` gives it a bare red material (`nu:sheen+givre` with these grafts), `cache` hides
+ * it; `remets` undoes all that.
+ */
+function tremplinNeige(mode = '') {
+  const neige = neigeRampes();
+  if (!neige || !mode) return compareRampes(neige);
+  if (mode === 'cache' || mode === 'montre') {
+    neige.visible = mode === 'montre';
+    return { visible: neige.visible };
+  }
+  if (mode === 'remets' || mode === 'rends') {
+    remets(neige);
+    return { remis: true };
+  }
+  const { color } = neige.geometry.attributes;
+  if (!avant.has(neige)) {
+    avant.set(neige, { couleurs: color.array.slice(), mat: neige.material });
+  }
+  if (mode === 'rouge' || mode === 'vert') {
+    const [r, g] = mode === 'rouge' ? [1, 0] : [0, 1];
+    for (let i = 0; i < color.count; i++) color.setXYZ(i, r, g, 0);
+    color.needsUpdate = true;
+    console.log(
+      `🔴 neige des rampes peinte en ${mode} — regarde l’image, puis __M.tremplinNeige('remets')`,
+    );
+    return { sommets: color.count };
+  }
+  if (!mode.startsWith('nu'))
+    return `modes : rouge, vert, nu, nu:${Object.keys(GREFFES).join('+')}, cache, montre, remets`;
+  const nu = new MeshStandardMaterial({ color: 0xff0000, roughness: neigeRugosite() });
+  neige.material = nu;
+  const posees = Object.keys(GREFFES).filter((g) => mode.includes(g));
+  try {
+    for (const g of posees) GREFFES[g](nu, neige);
+  } catch (e) {
+    muet(e, 'sonde:tremplinNeige');
+  }
+  console.log(
+    `⬜ matériau nu + [${posees.join('+')}] — s’il ne rougit pas, ce n’est pas une rampe`,
+  );
+  return { greffes: posees };
+}
+
+export const commandes = {
+  ...{ neigeObjets, pietinements, effetsNeige, glace, sastrugi, neigeCouleurs, neigeUnie },
+  ...{ neigeMat, pisteGrain, tremplinNeige },
+};
