@@ -82,9 +82,9 @@ export function ajouteTriangleSurface(
   }
 }
 
-let hauteurTrouvee = 0;
+const point = { y: 0 };
 
-/** The highest triangle over the point; its height is left in `hauteurTrouvee`. */
+/** The highest triangle over the point; its height is left in `point`. */
 function triangleSur(index: TriangleSurfaceIndex, x: number, z: number): Triangle | null {
   const cellule = index.grille.get(cleGrille(Math.floor(x / PAS), Math.floor(z / PAS))) ?? VIDE;
   let trouve: Triangle | null = null;
@@ -94,16 +94,16 @@ function triangleSur(index: TriangleSurfaceIndex, x: number, z: number): Triangl
     const c = 1 - a - b;
     if (a < -1e-8 || b < -1e-8 || c < -1e-8) continue;
     const y = a * t.ay + b * t.by + c * t.cy;
-    if (trouve && y <= hauteurTrouvee) continue;
+    if (trouve && y <= point.y) continue;
     trouve = t;
-    hauteurTrouvee = y;
+    point.y = y;
   }
   return trouve;
 }
 
 /** NaN where there is no triangle. */
 export function hauteurSurfaceExacte(index: TriangleSurfaceIndex, x: number, z: number): number {
-  return triangleSur(index, x, z) ? hauteurTrouvee : Number.NaN;
+  return triangleSur(index, x, z) ? point.y : Number.NaN;
 }
 
 export function penteSurfaceExacte(index: TriangleSurfaceIndex, x: number, z: number): Face | null {
@@ -111,5 +111,5 @@ export function penteSurfaceExacte(index: TriangleSurfaceIndex, x: number, z: nu
   if (!t) return null;
   const gx = ((t.bz - t.cz) * (t.ay - t.cy) + (t.cz - t.az) * (t.by - t.cy)) / t.d;
   const gz = ((t.cx - t.bx) * (t.ay - t.cy) + (t.ax - t.cx) * (t.by - t.cy)) / t.d;
-  return { y: hauteurTrouvee, gx, gz, steep: Math.hypot(gx, gz) };
+  return { y: point.y, gx, gz, steep: Math.hypot(gx, gz) };
 }

@@ -5,7 +5,7 @@ import { worldMeters } from '../../commun/coordonnees';
 import { genPlacements, type placement, type Semis } from '../../world/decor/decor-semis';
 import { pumptrackSur } from '../formes/pumptrack';
 import { fnBossesAt } from '../formes/relief-fin';
-import { genFeatures } from '../formes/terrain-features';
+import { FEATURES, genFeatures } from '../formes/terrain-features';
 import { lointainDepuis, recetteSol } from './recette';
 import { retoucheAt } from './retouche';
 import { solAt, solHas } from './sol';
@@ -45,4 +45,5 @@ export function genDecorPlacements(reglage: Semis): placement[] {
   return genPlacements(reglage, elevAt);
 }
 
-genFeatures();
+// Beside a game, its landforms are there already.
+if (!FEATURES.length) genFeatures();

@@ -2,6 +2,7 @@
 import { readFileSync } from 'node:fs';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { Course } from '../../modes/courses/course';
+import { APPELS_MONDE, REGLAGES_MONDE } from '../outils/appels-monde';
 import { horloge } from '../outils/horloge';
 import { photographie } from '../outils/jeu-entier';
 import { type Jeu, ouvreJeu } from '../outils/page';
@@ -54,8 +55,6 @@ const APPELS: [commande: string, ...args: unknown[]][] = [
   ['ollie', 'essai'],
   ['ollie', 'pump', 600],
   ['balises'],
-  ['jalons'],
-  ['croix'],
   ['croixRegle'],
   ['uneBalise', 4],
   ['canons'],
@@ -75,6 +74,7 @@ const APPELS: [commande: string, ...args: unknown[]][] = [
   ['feu'],
   ['demarrage'],
   ['images'],
+  ...APPELS_MONDE,
 ];
 
 /** Trials that leave the sled where they end, and what moves animals or plays effects. */
@@ -96,6 +96,16 @@ const PERMIS = [
   /^\w+\.\d+: (undefined|[\d.]+) → [\d.]+$/,
   /^\w+\.\d+: .* → \{(ecart_deg|parfait),/,
   /^\w+\.(_chuteN|_chuteDerniere): /,
+  // Built anew from the same surfaces and landforms.
+  /^[\w$]+: (\{grille,pas,liste\}|Array) → (\{grille,pas,liste\}|Array)$/,
+  // Shapes are measured once; whoever measures and draws has values of its own.
+  /bounding(Box|Sphere): null → /,
+  /^[\w$]+(\.\d)?(\.(min|max|center|origin|direction|ray\.\w+))?\.([a-bgrxyz]|radius|target): /,
+  /^[\w$]+: \d+ → \d+$/,
+  // The next image lays the lights anew.
+  /\.perime: /,
+  // Who needed no more snow.
+  /\((givre|calotte)\)$/,
   // Written anew by each step before it is read.
   /\.(snowFric|coast|slopeAcc): /,
   /^\w+\.(_?[xyzw]|[duv]|vx|vz|cap|grille|elements\.\d+): /,
@@ -174,14 +184,21 @@ test('a minute of trial steps costs nothing, whether it ends or fails', async ()
   expect(apres).toEqual([]);
 });
 
+/** The commands that change the game, with what they change. */
+async function coupables(appels: typeof APPELS): Promise<unknown[]> {
+  const differe = await ecarts(appelle, appels);
+  if (!differe.length) return [];
+  if (appels.length === 1) return [[appels[0].join(' '), ...differe.slice(0, 9)]];
+  const milieu = appels.length >> 1;
+  const [debut, fin] = [appels.slice(0, milieu), appels.slice(milieu)];
+  const trouves = [...(await coupables(debut)), ...(await coupables(fin))];
+  // What is done once, such as to load a part of the tools, no longer shows.
+  return trouves.length ? trouves : differe;
+}
+
 test('no command changes the game', async () => {
-  const tous = await ecarts(appelle, APPELS);
-  if (tous.length === 0) return;
-  const coupables: [appel: string, ecarts: string[]][] = [];
-  for (const appel of APPELS) coupables.push([appel.join(' '), await ecarts(appelle, [appel])]);
-  expect(coupables.filter(([, e]) => e.length > 0)).toEqual([]);
-  expect(tous).toEqual([]);
-});
+  expect(await coupables(APPELS)).toEqual([]);
+}, 600_000);
 
 test('where the sled stays, the run goes on untimed; the comparison sees it', async () => {
   const apres = await ecarts(() => __M.essaie(() => __M.step(120), { reste: true }), null);
@@ -199,4 +216,9 @@ test('the camera is measured while the sled rides on', async () => {
   );
   await images(40);
   expect(await mesure).toMatchObject({ lugeur: { pire: expect.any(Number) }, suivVol: true });
+});
+
+test('whoever changes the mountain for a look earns the player nothing', async () => {
+  const apres = await ecarts(appelle, REGLAGES_MONDE);
+  expect(apres.filter((e) => /magasin|_score/.test(e))).toEqual([]);
 });

@@ -1,7 +1,9 @@
 // What reports on the mountain have in common: names of places, all that is drawn.
+import type { Vector3 } from 'three';
 import { worldMeters } from '../../../commun/coordonnees';
 import { etatVue } from '../../../render/scene/scene';
 import { repereDe } from '../../../ui/carte/reperes';
+import { _capHorsEcran } from '../../prises/captures';
 import { type Dessin, parcourt } from '../render/parcours';
 
 /** Name of the map square of a place, a dash outside of them all. */
@@ -35,4 +37,13 @@ export function dessins(): Dessin[] {
   const liste: Dessin[] = [];
   parcourt(etatVue.scene, (d) => liste.push(d));
   return liste;
+}
+
+/** A picture of a point from `recul` metres beside it; the game's camera stays. Drawn within the call. */
+export function photoDe(nom: string, cible: Vector3, recul: Vector3): Promise<boolean> {
+  const camera = etatVue.camera.clone();
+  camera.position.copy(cible).add(recul);
+  camera.lookAt(cible);
+  camera.updateMatrixWorld();
+  return _capHorsEcran(nom, 1280, 720, camera);
 }

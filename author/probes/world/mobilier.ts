@@ -33,7 +33,7 @@ import {
   reglages as reglagesCata,
 } from '../../../world/mobilier/catadioptres';
 import { croixRedresse, croix as lesCroix } from '../../../world/mobilier/croix-chute';
-import { reglages as reglagesCroix } from '../../../world/mobilier/croix-interdit';
+import { croixRegle } from '../../../world/mobilier/croix-interdit';
 import { dimsFilet, FILET_DEFAUT, matiereFilet, PLEIN } from '../../../world/mobilier/filet';
 import { jalons as lesJalons } from '../../../world/mobilier/jalons-chute';
 import {
@@ -52,7 +52,7 @@ import { litMontagne } from '../../../world/objets/objets-precharges';
 import { essaie, photo } from '../../bancs/essai';
 import { arrondi } from '../../bancs/mesures';
 import { _capHorsEcran } from '../../prises/captures';
-import { dessins, ou, parCle } from './lieux';
+import { dessins, ou, parCle, photoDe } from './lieux';
 
 const DEG = 180 / Math.PI;
 
@@ -162,7 +162,7 @@ function jalons(
  * throw shadows or not, `{ uneSur, devant }` sets where the next ones stand.
  */
 function croix(
-  o?: 'essai' | 'raz' | 'ombres' | { uneSur?: number; devant?: number },
+  o?: 'essai' | 'raz' | 'ombres' | Parameters<typeof croixRegle>[0],
   valeur?: number | boolean,
 ) {
   if (o === 'essai') return chutes(lesCroix, [Number(valeur) || 90]);
@@ -178,11 +178,9 @@ function croix(
     console.log(`🌑 ombre ${on ? 'ALLUMÉE' : 'coupée'} sur ${lots.size} lot(s)`);
     return lots.size;
   }
-  if (o) regle(reglagesCroix, { CRX_UNE_SUR: o.uneSur, CRX_DEVANT_M: o.devant });
   return {
     ...{ posees: lesCroix.liste.length, a_terre: lesCroix.bouges.length, lots: lots.size },
-    ...{ projettent: [...lots].filter((l) => l.castShadow).length },
-    ...{ une_sur: reglagesCroix.CRX_UNE_SUR, devant_m: reglagesCroix.CRX_DEVANT_M },
+    ...{ projettent: [...lots].filter((l) => l.castShadow).length, ...croixRegle(o) },
   };
 }
 
@@ -220,8 +218,28 @@ function filets() {
   return { filets: total, appels, dessines, triangles_un: un, dans_le_champ: vus };
 }
 
-/** Mesh of a net; `{ colonnes, rangees }` sets it for nets that are built from now on. */
-function filet(o?: Partial<Record<'colonnes' | 'rangees', number>>) {
+/** The net nearest to the camera, at a person's height and from the side. */
+async function photosFilet() {
+  const lot = dessins().find(({ materiaux: [m], copies }) => m === matiereFilet() && copies > 0);
+  if (!lot) return '[filet] aucun filet autour de la caméra';
+  const m = new Matrix4();
+  (lot.objet as unknown as InstancedMesh).getMatrixAt(0, m);
+  const pied = new Vector3().setFromMatrixPosition(m);
+  pied.y += 1;
+  const vues = [
+    { nom: 'filet-pres', recul: new Vector3(4.5, 0.6, 5.4) },
+    { nom: 'filet-loin', recul: new Vector3(10, 1.2, -8.4) },
+  ];
+  const ecrites = await Promise.all(vues.map(({ nom, recul }) => photoDe(nom, pied, recul)));
+  return { x: Math.round(pied.x), z: Math.round(pied.z), ecrites };
+}
+
+/**
+ * Mesh of a net; `voir` takes pictures of one, `{ colonnes, rangees }` sets the mesh of nets that are
+ * built from now on.
+ */
+function filet(o?: 'voir' | Partial<Record<'colonnes' | 'rangees', number>>) {
+  if (o === 'voir') return photosFilet();
   const { colonnes, rangees } = regle(FILET_DEFAUT, o, ['colonnes', 'rangees']);
   const { portee } = dimsFilet();
   const maille = portee / colonnes;
@@ -345,10 +363,6 @@ async function drapSeul(i = 0) {
   etatVue.scene.traverse((o) => visibles.set(o, o.visible));
   const boite = new Box3().setFromObject(toile, true);
   const [c, s] = [boite.getCenter(new Vector3()), boite.getSize(new Vector3())];
-  const camera = etatVue.camera.clone();
-  camera.position.set(c.x, c.y + 1, c.z + Math.max(4, 2.2 * s.length()));
-  camera.lookAt(c);
-  camera.updateMatrixWorld();
   const nom = `toile-seule-${i}`;
   let envoi: Promise<boolean>;
   try {
@@ -357,7 +371,7 @@ async function drapSeul(i = 0) {
     toile.traverseAncestors((o) => {
       o.visible = true;
     });
-    envoi = _capHorsEcran(nom, 1280, 720, camera);
+    envoi = photoDe(nom, c, new Vector3(0, 1, Math.max(4, 2.2 * s.length())));
   } finally {
     for (const [o, v] of visibles) o.visible = v;
   }

@@ -7,6 +7,7 @@ import {
   type Mesh,
   MeshStandardMaterial,
   type Object3D,
+  Vector3,
 } from 'three';
 import { wX, wZ } from '../../../commun/coordonnees';
 import { muet } from '../../../commun/muet';
@@ -23,6 +24,7 @@ import { estTremplin } from '../../../ride/appuis/tremplin';
 import { materiauxDe, pourChaqueMesh } from '../../../ride/modeles/models';
 import { _couleurNeigeIci } from '../../../terrain/dessin/couleur-sol';
 import { rebuildTerrain } from '../../../terrain/dessin/geometrie-terrain';
+import { _hGrille } from '../../../terrain/dessin/sol-dessine';
 import { _crMsg } from '../../../ui/hud/message';
 import { _rnU } from '../../../world/neige/effets-neige';
 import { uniformes as imagesGlace, TUILE_M } from '../../../world/neige/glace-aspect';
@@ -51,9 +53,12 @@ import { _neigeSurNeige, _snowU } from '../../../world/neige/neige-objets';
 import { _sastU, sastrugiRegle } from '../../../world/neige/sastrugi';
 import { editObjects } from '../../../world/objets/etat-objets';
 import { habilleTremplins } from '../../../world/objets/tremplins-neige';
+import { _dameeAt } from '../../../world/pistes/pistes-grille';
 import { majPistes, reglages as reglagesPistes } from '../../../world/pistes/pistes-matiere';
+import { photo } from '../../bancs/essai';
 import { arrondi, quantile } from '../../bancs/mesures';
-import { parNombre } from './lieux';
+import { avecSans } from '../../prises/avec-sans';
+import { parNombre, photoDe } from './lieux';
 
 const DEG = 180 / Math.PI;
 const hex = (c: Color): string => `#${c.getHexString()}`;
@@ -241,8 +246,40 @@ function neigeMat(v?: number | 'unique' | 'emissif' | 'damee', b?: boolean) {
   return releve;
 }
 
-/** Grain of groomed snow, after the settings that `o` holds for it. */
-function pisteGrain(o: { on?: boolean; force?: number; taille?: number; rugo?: number } = {}) {
+/** Groomed snow without its grain, with it, and without again: the first and the last must be alike. */
+async function photosGrain() {
+  let [mieux, u, v] = [0, 0.5, 0.5];
+  for (let i = 0; i < 20_000 && mieux <= 0.98; i++) {
+    const r = 0.1 + 0.38 * Math.sqrt((i % 997) / 997);
+    const [pu, pv] = [0.5 + Math.cos(i * 2.399963) * r, 0.5 + Math.sin(i * 2.399963) * r];
+    const damee = _dameeAt(pu, pv);
+    if (damee > mieux) [mieux, u, v] = [damee, pu, pv];
+  }
+  if (mieux < 0.5) return `⛔ aucune neige damée trouvée (damage max ${mieux.toFixed(2)})`;
+  const cible = new Vector3(wX(u), _hGrille(u, v), wZ(v));
+  const images = ['piste-SANS-grain', 'piste-AVEC-grain', 'piste-SANS-grain-bis'];
+  const envois = avecSans(
+    (nom) => photoDe(nom, cible, new Vector3(-8.9, 7, -24.4)),
+    images,
+    (i) => {
+      const remet = photo(reglagesPistes);
+      reglagesPistes.ENABLE_PISTE_GRAIN = i === 1;
+      majPistes();
+      return () => {
+        remet();
+        majPistes();
+      };
+    },
+  );
+  const place = { damage: arrondi(mieux, 3), u: arrondi(u, 4), v: arrondi(v, 4) };
+  return { ...place, images, ecrites: await Promise.all(envois) };
+}
+
+/** Grain of groomed snow, after the settings that `o` holds for it; `voir` compares it in pictures. */
+function pisteGrain(
+  o: 'voir' | { on?: boolean; force?: number; taille?: number; rugo?: number } = {},
+) {
+  if (o === 'voir') return photosGrain();
   const r = regle(reglagesPistes, {
     ENABLE_PISTE_GRAIN: o.on,
     PISTE_GRAIN: o.force && Math.max(0, o.force),
