@@ -5,6 +5,8 @@ export interface ContexteConsole {
   pas(): void;
   /** Adds what a tool does at the end of each displayed image; `dt` is in seconds. */
   chaqueImage(ligne: { nom: string; si?: () => boolean; fait: (dt: number) => void }): void;
+  /** What the last warm-up of shaders has done, in one line. */
+  prechauffe?: string;
 }
 
 export const contexteConsole = {} as ContexteConsole;

@@ -118,7 +118,7 @@ function cadre(cam: Camera, aspect: number): number {
 }
 
 /** The pixels that `cam` sees, bottom row first. The game's own picture isn't touched. */
-function pixels(cam: Camera, w: number, h: number): Uint8ClampedArray {
+export function pixels(cam: Camera, w: number, h: number): Uint8ClampedArray {
   const renderer = etatVue.renderer!;
   const octets = new Uint8ClampedArray(4 * w * h);
   const avant = renderer.getRenderTarget();

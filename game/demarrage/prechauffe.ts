@@ -8,6 +8,7 @@ import type {
   Object3D,
   WebGLRenderer,
 } from 'three';
+import { contexteConsole } from '../../author/contexte-console';
 import { muet } from '../../commun/muet';
 import { confettisRodes } from '../../effects/particules/confettis';
 import { effetsRodes } from '../../effects/particules/effets-jeu';
@@ -29,9 +30,6 @@ interface Avant {
 }
 
 let faite = false;
-
-/** What the last warm-up has done, in one line, for authors. */
-export const etatPrechauffe = { _pcBilan: '' };
 
 /** Objects that it showed for a moment, and had cast. */
 const reveles = { objets: 0, casteurs: 0 };
@@ -147,8 +145,8 @@ function verifieLiens(renderer: WebGLRenderer): void {
 function bilan(ms: number, avant: number, apres: number): void {
   const { objets, casteurs } = reveles;
   reveles.objets = reveles.casteurs = 0;
-  etatPrechauffe._pcBilan = `⚙️ précompilation : ${Math.round(ms)} ms · ${objets} objets dévoilés · ${casteurs} casteurs · programmes ${avant} → ${apres} (+${apres - avant})`;
-  console.info(`[shaders] ${etatPrechauffe._pcBilan}`);
+  contexteConsole.prechauffe = `⚙️ précompilation : ${Math.round(ms)} ms · ${objets} objets dévoilés · ${casteurs} casteurs · programmes ${avant} → ${apres} (+${apres - avant})`;
+  console.info(`[shaders] ${contexteConsole.prechauffe}`);
 }
 
 /** Whole the first time, at the end of loading; later only what has come since. Never fails. */

@@ -29,8 +29,8 @@ export interface SourcePassage {
 /** Whoever builds a lamp adds it here. */
 export const _lpxSources: SourcePassage[] = [];
 
-let courante: SourcePassage | null = null;
-let eclat = 0;
+/** The lamp at which the light stands, and how far it has come up, 0 to 1. */
+export const etatPassage = { courante: null as SourcePassage | null, eclat: 0 };
 
 function plusProche(x: number, z: number): [SourcePassage | null, number] {
   let proche: SourcePassage | null = null;
@@ -47,19 +47,20 @@ function plusProche(x: number, z: number): [SourcePassage | null, number] {
 /** Each image: the light goes to the lamp nearest to the rider. */
 export function _lpxMaj(dt: number): void {
   const { LPX_R, LPX_INT, LPX_MONTE, LPX_GARDE } = reglages;
+  const { courante, eclat } = etatPassage;
   const { x, z } = etatVue.rider.position;
   const on = reglages.ENABLE_LUMIERE_PASSAGE && !etatJeu.ENABLE_MODE_JOUR;
   const [source, d] = on ? plusProche(x, z) : [null, LPX_R];
   if (source && source !== courante) {
     const ici = courante ? Math.hypot(courante.x - x, courante.z - z) : Number.POSITIVE_INFINITY;
     if (eclat < ETEINTE || ici - d > LPX_GARDE) {
-      courante = source;
+      etatPassage.courante = source;
       lumierePassage.position.set(source.x, source.y, source.z);
       lumierePassage.color.set(source.teinte);
     }
   }
-  eclat += (1 - d / LPX_R - eclat) * (1 - Math.exp(-LPX_MONTE * dt));
+  const but = 1 - d / LPX_R;
   // By day nothing may linger.
-  if (!on) eclat = 0;
-  lumierePassage.intensity = eclat * LPX_INT;
+  etatPassage.eclat = on ? eclat + (but - eclat) * (1 - Math.exp(-LPX_MONTE * dt)) : 0;
+  lumierePassage.intensity = etatPassage.eclat * LPX_INT;
 }

@@ -79,6 +79,7 @@ export function creeNuee(n: number, texture: Texture, options: OptionsNuee = {})
   const objet = new Mesh(
     geometrie,
     new ShaderMaterial({
+      name: 'nuee',
       uniforms: { uTex: { value: texture } },
       vertexShader: VERT,
       fragmentShader: FRAG,

@@ -61,7 +61,8 @@ interface Membre {
   meshes: Mesh[];
 }
 
-interface Entree {
+/** One of the members of a lot. */
+export interface Entree {
   lot: BatchedMesh;
   id: number;
 }
@@ -183,6 +184,31 @@ export function estEnLot(root: Object3D): boolean {
   return entrees.has(root);
 }
 
+/** What lots draw of this object. */
+export function entreesDe(root: Object3D): readonly Entree[] {
+  return entrees.get(root) ?? [];
+}
+
+/** Shows or hides an object, also where lots draw it. */
+export function montreRacine(root: Object3D, visible: boolean): void {
+  root.visible = visible;
+  for (const { lot, id } of entreesDe(root)) lot.setVisibleAt(id, visible);
+}
+
+/** Lets each object draw itself for the time of `fait`, as without lots. */
+export function sansLots<T>(fait: () => T): T {
+  const montre = (seuls: boolean): void => {
+    for (const lot of lots) lot.visible = !seuls;
+    for (const mesh of caches) mesh.visible = seuls;
+  };
+  montre(true);
+  try {
+    return fait();
+  } finally {
+    montre(false);
+  }
+}
+
 function defait(): void {
   for (const mesh of caches) mesh.visible = true;
   // Awake again, should they sleep.
@@ -290,8 +316,6 @@ export function trieParTaille(hauteur: number): void {
       !genre(type).nuage &&
       (type !== ARCHE_TYPE || reglagesAssise.ENABLE_ARCHES_DEPART) &&
       (type !== 'tree' || reglagesSapins.ENABLE_SAPINS);
-    if (visible === root.visible) continue;
-    root.visible = visible;
-    for (const { lot, id } of entrees.get(root) ?? []) lot.setVisibleAt(id, visible);
+    if (visible !== root.visible) montreRacine(root, visible);
   }
 }

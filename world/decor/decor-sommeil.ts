@@ -15,3 +15,14 @@ export function endortDecor(scene: Object3D): void {
   scene.matrixAutoUpdate = false;
   for (const o of scene.children) if (estEnLot(o)) o.updateMatrixWorld = dort;
 }
+
+/** Wakes them all. */
+export function reveilleDecor(scene: Object3D): void {
+  for (const o of scene.children) {
+    if (o.updateMatrixWorld === dort) Reflect.deleteProperty(o, 'updateMatrixWorld');
+  }
+}
+
+export function endormis(scene: Object3D): number {
+  return scene.children.filter((o) => o.updateMatrixWorld === dort).length;
+}
