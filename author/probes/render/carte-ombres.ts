@@ -1,0 +1,213 @@
+// The moon's live shadow map: its state, who is drawn into it, and what that costs.
+import type { Object3D } from 'three';
+import { moonLight } from '../../../render/ciel/lumiere-nuit';
+import { lumiereFeu } from '../../../render/lampes/reserve';
+import {
+  _shadowPortee,
+  applyMoonShadowRes,
+  presetOmbre,
+  reglages as reglagesOmbres,
+} from '../../../render/ombres/ombres-lune';
+import { etatVue } from '../../../render/scene/scene';
+import { arrondi, tableau } from '../../bancs/mesures';
+import { _bancAB, _bancImages, dessins, type Etat, type Mesure } from './banc-cout';
+import { postes, sommes } from './inventaires';
+
+const cmParTexel = (): number =>
+  arrondi((200 * _shadowPortee(presetOmbre())) / presetOmbre().px, 1);
+
+/** How live shadows stand, in one look. */
+function diagOmbre() {
+  const { shadowMap } = etatVue.renderer!;
+  const { castShadow, intensity, shadow } = moonLight;
+  const { left, right, bottom, top, near, far } = shadow.camera;
+  const tous = dessins().map(({ objet }) => objet);
+  const { x, z } = etatVue.rider.position;
+  return {
+    rendu: { activees: shadowMap.enabled, dessinees: etatVue.ombresLune },
+    lune: {
+      projette: castShadow,
+      intensite: arrondi(intensity),
+      carte: shadow.mapSize.x,
+      carteCreee: !!shadow.map,
+      cadre: [left, right, bottom, top, near, far],
+      biais: shadow.bias,
+      biaisNormale: arrondi(shadow.normalBias, 3),
+      cm_par_texel: cmParTexel(),
+    },
+    scene: {
+      casteurs: tous.filter((o) => o.castShadow).length,
+      recoit: tous.filter((o) => o.receiveShadow).length,
+    },
+    lugeur: [Math.trunc(x), Math.trunc(z)],
+  };
+}
+
+/** Metres from the rider that live shadows reach: fewer make them finer. 0 takes the level's own. */
+function ombreFine(m?: number) {
+  if (m !== undefined) {
+    reglagesOmbres.OMBRE_VIVANTE_M = Math.max(0, Number(m) || 0);
+    applyMoonShadowRes();
+  }
+  const portee = _shadowPortee(presetOmbre());
+  return {
+    on: reglagesOmbres.OMBRE_VIVANTE_M > 0,
+    portee_m: portee,
+    cm_par_texel: cmParTexel(),
+    lugeur_texels: Math.round((1.7 * presetOmbre().px) / (2 * portee)),
+  };
+}
+
+/** Who is drawn into the live shadow map, wherever the camera looks. */
+function ombreQui() {
+  const tous = postes(true);
+  const total = Math.max(
+    1,
+    tous.reduce((n, { triangles }) => n + triangles, 0),
+  );
+  const familles = sommes(
+    tous,
+    ({ famille }) => famille,
+    ({ triangles }) => triangles,
+  ).map(([famille, triangles, objets]) => ({
+    ...{ famille, objets, triangles: Math.round(triangles) },
+    part: arrondi((100 * triangles) / total, 1),
+  }));
+  console.log(`🌑 CASTEURS D OMBRE — ${(total / 1e6).toFixed(2)} M de triangles soumis au total`);
+  console.table(familles);
+  return { total_triangles: Math.round(total), familles };
+}
+
+/** Live shadows by the name of what throws them, and spots that are only painted on the snow. */
+function quiCaste() {
+  const copies = ({ copies: n }: { copies: number }): number => n;
+  const projetees = sommes(postes(true), ({ nom }) => nom, copies);
+  const peintes = sommes(
+    dessins().filter(({ materiaux: [mat] }) => mat.name === 'pastille'),
+    ({ nom }) => nom || 'sous les arbres',
+    copies,
+  );
+  for (const [titre, liste] of [
+    ['🌑 OMBRES PROJETEES (castShadow)', projetees],
+    ['🌑 OMBRES DESSINEES AU SOL (decals a plat)', peintes],
+  ] as const) {
+    tableau(
+      `${titre} — ${liste.length} familles`,
+      liste.slice(0, 14).map(([nom, n]) => [n, ` × ${nom}`]),
+      [-5],
+    );
+  }
+  return { projetees: projetees.length, decals: peintes.length };
+}
+
+/** Share of an image's calls and triangles that its shadows take: the moon's, and the fire's. */
+function coutOmbre() {
+  const { ombresLune } = etatVue;
+  const feu = lumiereFeu.shadow;
+  const { needsUpdate } = feu;
+  const image = (lune: boolean, duFeu: boolean): Mesure => {
+    etatVue.ombresLune = lune;
+    feu.needsUpdate = duFeu;
+    return _bancImages(1);
+  };
+  let images: Mesure[];
+  try {
+    images = [image(true, true), image(true, false), image(false, false)];
+  } finally {
+    etatVue.ombresLune = ombresLune;
+    feu.needsUpdate = needsUpdate;
+  }
+  const [avec, sansFeu, sans] = images.map(({ calls, tris }) => ({ tri: tris, appels: calls }));
+  const part = (cle: 'tri' | 'appels', reste = sans): string =>
+    `${Math.round(100 * (1 - reste[cle] / Math.max(1, avec[cle])))} %`;
+  console.log(`🌑 la passe d’ombre : ${part('tri')} des triangles, ${part('appels')} des appels`);
+  return {
+    ...{ avec_ombres: avec, sans_ombres: sans, sans_la_ponctuelle: sansFeu },
+    part_des_triangles: part('tri'),
+    part_des_appels: part('appels'),
+    part_de_la_ponctuelle: part('appels', sansFeu),
+    portee_m: _shadowPortee(presetOmbre()),
+    carte_px: presetOmbre().px,
+  };
+}
+
+/**
+ * What each way to make the moon's shadows cheaper would gain. None of them compiles a material: what
+ * reading the map costs stays.
+ */
+function coutOmbres(tours = 7) {
+  const { shadow } = moonLight;
+  const { ombresLune } = etatVue;
+  const { OMBRE_VIVANTE_M } = reglagesOmbres;
+  const decor = dessins()
+    .map(({ objet }) => objet as Object3D)
+    .filter((o) => o.castShadow && ('isInstancedMesh' in o || 'isBatchedMesh' in o));
+  const remet = (): void => {
+    for (const o of decor) o.castShadow = true;
+    etatVue.ombresLune = ombresLune;
+    if (
+      reglagesOmbres.OMBRE_VIVANTE_M === OMBRE_VIVANTE_M &&
+      shadow.mapSize.x === presetOmbre().px
+    ) {
+      return;
+    }
+    reglagesOmbres.OMBRE_VIVANTE_M = OMBRE_VIVANTE_M;
+    applyMoonShadowRes();
+  };
+  const leviers: Record<string, () => void> = {
+    normal() {},
+    temoin() {},
+    sansOmbres() {
+      etatVue.ombresLune = false;
+    },
+    carte1024() {
+      shadow.mapSize.set(1024, 1024);
+      shadow.map?.dispose();
+      shadow.map = null;
+    },
+    portee30() {
+      reglagesOmbres.OMBRE_VIVANTE_M = 30;
+      applyMoonShadowRes();
+    },
+    sansDecor() {
+      for (const o of decor) o.castShadow = false;
+    },
+  };
+  const etats = Object.entries(leviers).map(
+    ([nom, fait]): Etat => [
+      nom,
+      () => {
+        remet();
+        fait();
+      },
+    ],
+  );
+  const T = Math.max(3, Math.floor(tours) || 0);
+  let lignes: ReturnType<typeof _bancAB>;
+  try {
+    lignes = _bancAB(etats, 1, T, 1);
+  } finally {
+    remet();
+    _bancImages(1);
+  }
+  const [normal, temoin, ...autres] = lignes;
+  const bruit = arrondi(Math.abs(normal.ms - temoin.ms));
+  const gains = autres
+    .map(({ nom, ms, calls, tris }) => ({
+      ...{ levier: nom, ms: arrondi(ms), gain: arrondi(normal.ms - ms) },
+      ...{ appels: normal.calls - calls, triangles: normal.tris - tris },
+    }))
+    .sort((a, b) => b.gain - a.gain);
+  tableau(
+    `🌑 COÛT DES OMBRES — ${T} tours entrelacés · normal ${normal.ms.toFixed(2)} ms · BRUIT ${bruit} ms`,
+    gains.map(({ levier, ms, gain, appels, triangles }) => [
+      levier,
+      `${ms} ms   gain ${gain} · −${appels} appels · −${Math.round(triangles / 1000)} k tri`,
+      gain < 2 * bruit ? '   (dans le bruit — ne veut rien dire)' : '',
+    ]),
+    [14],
+  );
+  return { bruit_ms: bruit, seuil_ms: 2 * bruit, gains, objets_du_decor: decor.length };
+}
+
+export const commandes = { diagOmbre, ombreFine, ombreQui, quiCaste, coutOmbre, coutOmbres };

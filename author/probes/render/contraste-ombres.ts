@@ -1,0 +1,128 @@
+// How much shadows show. Pictures are taken from where the camera stands (`__M.regarde` places it) and
+// kept in `captures/`; which of two is the better one is the author's to judge.
+
+import { NUANCIER_OMBRES } from '../../../render/ciel/eclairage-nuit';
+import { applyNight, etatNuit, hemiLight, moonLight } from '../../../render/ciel/lumiere-nuit';
+import { portesOmbre, uniformesOmbreReverbere } from '../../../render/lampes/ombre-reverbere';
+import {
+  etatOmbreCuite,
+  ombreCuiteRedemande,
+  reglages as reglagesCuite,
+} from '../../../render/lampes/ombre-reverbere-cuite';
+import { etatVue } from '../../../render/scene/scene';
+import { photo } from '../../bancs/essai';
+import { arrondi } from '../../bancs/mesures';
+import { avecSans } from '../../prises/avec-sans';
+import { _capHorsEcran, pixels } from '../../prises/captures';
+import { flaquesProches } from './flaques-fenetres';
+
+/** Takes a picture of what the camera sees. */
+export const vueIci = (nom: string): Promise<boolean> =>
+  _capHorsEcran(nom, 1280, 720, etatVue.camera);
+
+/** Compares two pictures of RGBA bytes; what differs by 6 in all may be noise. */
+export function ecartImages(a: ArrayLike<number>, b: ArrayLike<number>) {
+  let changent = 0;
+  let somme = 0;
+  let max = 0;
+  for (let k = 0; k < a.length; k += 4) {
+    const d = Math.abs(a[k] - b[k]) + Math.abs(a[k + 1] - b[k + 1]) + Math.abs(a[k + 2] - b[k + 2]);
+    if (d <= 6) continue;
+    changent++;
+    somme += d;
+    max = Math.max(max, d);
+  }
+  return {
+    pixels_qui_changent: changent,
+    part: `${((400 * changent) / Math.max(1, a.length)).toFixed(2)} %`,
+    ecart_moyen: changent && arrondi(somme / changent, 1),
+    ecart_max: max,
+  };
+}
+
+/** Do live shadows change the picture at all? */
+function diffOmbre() {
+  const { camera, renderer } = etatVue;
+  const { width, height } = renderer!.domElement;
+  const { shadow } = moonLight;
+  const { intensity } = shadow;
+  const [avec, sans] = avecSans(
+    () => pixels(camera, width, height),
+    ['avec', 'sans'],
+    (i) => {
+      shadow.intensity = 1 - i;
+      return () => {
+        shadow.intensity = intensity;
+      };
+    },
+  );
+  const ecart = ecartImages(avec, sans);
+  const verdict = ecart.pixels_qui_changent
+    ? 'la carte d ombre produit quelque chose'
+    : 'AUCUN pixel ne change : rien n est ombre ici';
+  return { pixels: `${width}x${height}`, ...ecart, verdict };
+}
+
+/** Two pictures, with the moon and without her: no shadow can take more than their difference. */
+async function plafondOmbre() {
+  const { intensity } = moonLight;
+  const prises = avecSans(vueIci, ['plafond-avec-lune', 'plafond-sans-lune'], (i) => {
+    moonLight.intensity = i ? 0 : intensity;
+    return () => {
+      moonLight.intensity = intensity;
+    };
+  });
+  return {
+    ecrites: (await Promise.all(prises)).filter(Boolean).length,
+    lune_intensite: intensity,
+    ambiante: hemiLight.intensity,
+  };
+}
+
+/** One picture for each way to share the same light between sky and moon. */
+async function plancheOmbres() {
+  const prises = avecSans(
+    vueIci,
+    NUANCIER_OMBRES.map(({ nom }) => `planche-${nom}`),
+    (i) => {
+      const remet = photo(etatNuit);
+      const { ciel, lune } = NUANCIER_OMBRES[i];
+      Object.assign(etatNuit, { HEMI_BASE: ciel, _moonTotal: lune });
+      applyNight();
+      return () => {
+        remet();
+        applyNight();
+      };
+    },
+  );
+  const ecrites = await Promise.all(prises);
+  return NUANCIER_OMBRES.map(({ nom, ciel, lune }, i) => ({
+    ...{ reglage: nom, ciel, lune, rapport: arrondi(lune / ciel, 1) },
+    ecrite: ecrites[i],
+  }));
+}
+
+/**
+ * Shadows under lamps: the rider's (`true`, `false`), and those of what stands there ("cuite-on",
+ * "cuite-off", "cuire" bakes them anew).
+ */
+function ombreReverbere(on?: boolean | 'cuire' | 'cuite' | 'cuite-on' | 'cuite-off') {
+  if (on === 'cuire') ombreCuiteRedemande();
+  if (on === 'cuite-on' || on === 'cuite-off') {
+    reglagesCuite.ENABLE_OMBRE_REVERBERE_CUITE = on === 'cuite-on';
+  }
+  const cuite = { drapeau: reglagesCuite.ENABLE_OMBRE_REVERBERE_CUITE, ...etatOmbreCuite() };
+  if (typeof on === 'string') return cuite;
+  if (on !== undefined) portesOmbre.lampes.value = on ? 1 : 0;
+  const [lampe] = flaquesProches('aLampe');
+  const [fenetre] = flaquesProches('aVitre');
+  return {
+    drapeau: portesOmbre.lampes.value > 0,
+    actif: uniformesOmbreReverbere.uOrOn.value > 0,
+    cuite,
+    reverbere_le_plus_proche_m: lampe ? arrondi(lampe.dist, 1) : null,
+    fenetre_la_plus_proche_m: fenetre ? arrondi(fenetre.dist, 1) : null,
+  };
+}
+
+export const commandes = { diffOmbre, plafondOmbre, plancheOmbres, ombreReverbere };

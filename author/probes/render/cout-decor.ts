@@ -1,0 +1,241 @@
+// What decor and shaders cost, and whether lots draw what stands there.
+import { Matrix4, type Mesh, type Object3D, Quaternion, Vector3 } from 'three';
+import { _flaquesLoinMaj, reglages as flaques } from '../../../render/lampes/flaques';
+import { etatVue } from '../../../render/scene/scene';
+import { updateDecorLod } from '../../../world/decor/decor-paliers';
+import {
+  entreesDe,
+  estEnLot,
+  montreRacine,
+  sansLots,
+  trieParTaille,
+} from '../../../world/decor/decor-regroupe';
+import { endormis, endortDecor, reveilleDecor } from '../../../world/decor/decor-sommeil';
+import { reglages as reglagesSapins, setSapins } from '../../../world/decor/sapins-registre';
+import { editObjects } from '../../../world/objets/etat-objets';
+import { arrondi, tableau } from '../../bancs/mesures';
+import { contexteConsole } from '../../contexte-console';
+import { _bancAB, _bancImages, type Etat } from './banc-cout';
+import { nomModele, sommes } from './inventaires';
+
+/** Draw calls with the lots of placed decor and without them. */
+function lots() {
+  _bancImages(1);
+  const avec = _bancImages(1).calls;
+  const sans = sansLots(() => _bancImages(1).calls);
+  const remis = _bancImages(1).calls;
+  const gain = sans - avec;
+  tableau(`📦 appels de dessin — regroupé : ${avec} · non regroupé : ${sans}`, [
+    [`${gain} en moins, ${Math.round((100 * gain) / Math.max(1, sans))} %`],
+    [`🧪 remis : ${remis} appels${remis === avec ? ' ✅ identique au départ' : ' ⚠️ ÉCART'}`],
+  ]);
+  return { avec, sans, gain };
+}
+
+const PLACE = [new Vector3(), new Quaternion(), new Vector3()] as const;
+
+function placeDe(m: Matrix4): { place: Vector3; cap: Vector3 } {
+  m.decompose(...PLACE);
+  return { place: PLACE[0].clone(), cap: new Vector3(0, 0, 1).applyQuaternion(PLACE[1]) };
+}
+
+/** Do lots draw each object where it stands? */
+function lotVerif(motif = '') {
+  const cherche = new RegExp(motif, 'i');
+  const objets = editObjects.filter(({ type }) => cherche.test(type));
+  const enLot = objets.filter(({ root }) => estEnLot(root));
+  if (!editObjects.some(({ root }) => estEnLot(root))) return '📦 aucun lot actif';
+  const pire = { cm: 0, deg: 0, objet: '—' };
+  let masques = 0;
+  const dessinee = new Matrix4();
+  for (const { root, type } of enLot) {
+    root.updateWorldMatrix(true, false);
+    const vraie = placeDe(root.matrixWorld);
+    if (!root.visible) masques++;
+    for (const { lot, id } of entreesDe(root)) {
+      const { place, cap } = placeDe(lot.getMatrixAt(id, dessinee) as Matrix4);
+      const cm = 100 * place.distanceTo(vraie.place);
+      if (cm > pire.cm) pire.objet = nomModele(type);
+      pire.cm = Math.max(pire.cm, cm);
+      pire.deg = Math.max(pire.deg, (cap.angleTo(vraie.cap) * 180) / Math.PI);
+    }
+  }
+  const parType = Object.fromEntries(
+    sommes(
+      enLot,
+      ({ type }) => nomModele(type),
+      () => 1,
+    ),
+  );
+  console.log(
+    `📦 ${enLot.length} objet(s) regroupé(s) · pire écart de position ${pire.cm.toFixed(1)} cm (${pire.objet}) · de cap ${pire.deg.toFixed(2)}° · ${masques} masqué(s) : trop petit(s) à l’écran`,
+  );
+  return {
+    regroupes: enLot.length,
+    parType,
+    ecart_position_cm: arrondi(pire.cm),
+    ecart_cap_deg: arrondi(pire.deg, 3),
+    masques_par_le_lot: masques,
+    hors_lot: objets.length - enLot.length,
+  };
+}
+
+/** What an image costs with each size below which light on the snow isn't drawn. */
+function flaquesBanc(N = 18, K = 4) {
+  const { FLAQUE_CULL_PX: actuel } = flaques;
+  const seuil = (px: number) => () => {
+    flaques.FLAQUE_CULL_PX = px;
+    _flaquesLoinMaj();
+  };
+  const etats: Etat[] = [
+    [`seuil ${actuel} (actuel)`, seuil(actuel)],
+    ['temoin', seuil(actuel)],
+    ...[3, 6, 16, 26].map((px): Etat => [`seuil ${px}`, seuil(px)]),
+    ['aucune flaque', seuil(1e9)],
+  ];
+  let lignes: ReturnType<typeof _bancAB>;
+  try {
+    lignes = _bancAB(etats, N, K);
+  } finally {
+    seuil(actuel)();
+  }
+  const bruit = Math.abs(lignes[0].ms - lignes[1].ms);
+  tableau(
+    `🔦 FLAQUES — seuil de portee · ${N} images × ${K} tours · BRUIT ${bruit.toFixed(2)} ms`,
+    [
+      ...lignes
+        .filter(({ nom }) => nom !== 'temoin')
+        .map(({ nom, ms }) => {
+          const gain = lignes[0].ms - ms;
+          const dit = Math.abs(gain) <= bruit ? '  (dans le bruit)' : '';
+          return [nom, `${ms.toFixed(2)} ms   gain ${gain.toFixed(2)} ms${dit}`];
+        }),
+      [`⛔ en dessous de ${(2 * bruit).toFixed(2)} ms, un gain ne veut rien dire.`],
+    ],
+    [18],
+  );
+  return lignes.map(({ nom, ms }) => ({ etat: nom, ms: arrondi(ms) }));
+}
+
+/** What all trees of the mountain cost in an image. */
+function sapinsBanc(N = 18, K = 4) {
+  const { ENABLE_SAPINS } = reglagesSapins;
+  // A tree on the verge of vanishing would stay away.
+  const plantes = editObjects.filter(({ type }) => type === 'tree').map(({ root }) => root);
+  const visibles = plantes.map(({ visible }) => visible);
+  const montre = (on: boolean) => () => {
+    setSapins(on);
+    updateDecorLod();
+    trieParTaille(innerHeight);
+  };
+  let lignes: ReturnType<typeof _bancAB>;
+  try {
+    lignes = _bancAB(
+      [
+        ['avec', montre(true)],
+        ['temoin', montre(true)],
+        ['sans', montre(false)],
+      ],
+      N,
+      K,
+    );
+  } finally {
+    montre(ENABLE_SAPINS)();
+    plantes.forEach((root, i) => {
+      montreRacine(root, visibles[i]);
+    });
+  }
+  const [avec, temoin, sans] = lignes;
+  const bruit = Math.abs(avec.ms - temoin.ms);
+  const gain = avec.ms - sans.ms;
+  const part = Math.round((100 * gain) / Math.max(0.01, avec.ms));
+  tableau(
+    `🌲 SAPINS — ${N} images × ${K} tours · BRUIT ${bruit.toFixed(2)} ms`,
+    [
+      ...[avec, sans].map((l) => [
+        l.nom,
+        `${l.ms.toFixed(2)} ms · ${l.calls} appels · ${(l.tris / 1e6).toFixed(2)} M tri`,
+      ]),
+      [
+        'GAIN',
+        `${gain.toFixed(2)} ms  ${Math.abs(gain) <= 2 * bruit ? '⚠️ dans le bruit' : `(${part} % de l image)`}`,
+      ],
+    ],
+    [6],
+  );
+  return {
+    avec: arrondi(avec.ms),
+    sans: arrondi(sans.ms),
+    gain: arrondi(gain),
+    bruit: arrondi(bruit),
+  };
+}
+
+/** Whether still objects sleep; "mesure" compares what all places of the scene cost an image. */
+function sommeil(v?: boolean | 'mesure') {
+  const { scene } = etatVue;
+  const dort = endormis(scene) > 0;
+  const pose = (on: boolean): void => (on ? endortDecor(scene) : reveilleDecor(scene));
+  if (v !== 'mesure') {
+    if (v !== undefined) pose(v);
+    return { on: endormis(scene) > 0, endormis: endormis(scene) };
+  }
+  const mesure = (on: boolean): number => {
+    pose(on);
+    for (let i = 0; i < 30; i++) scene.updateMatrixWorld();
+    const debut = performance.now();
+    for (let i = 0; i < 200; i++) scene.updateMatrixWorld();
+    return arrondi((performance.now() - debut) / 200, 3);
+  };
+  const eveille = mesure(false);
+  const endormi = mesure(true);
+  const n = endormis(scene);
+  pose(dort);
+  return { A_eveille_ms: eveille, B_endormi_ms: endormi, endormis: n };
+}
+
+/** Does every shader of the scene compile? What doesn't is drawn by nobody, without a word. */
+function compile(): string {
+  const { scene, camera } = etatVue;
+  const renderer = etatVue.renderer!;
+  const gl = renderer.getContext();
+  const debut = performance.now();
+  renderer.compile(scene, camera);
+  const programmes = renderer.info.programs ?? [];
+  const casses = programmes.filter(
+    ({ program }) => program && !gl.getProgramParameter(program as WebGLProgram, gl.LINK_STATUS),
+  );
+  const ms = Math.round(performance.now() - debut);
+  console.log(`[compile] ${programmes.length} programmes compiles en ${ms} ms`);
+  const utilises = new Map<unknown, string[]>();
+  scene.traverse((o: Object3D) => {
+    for (const mat of [(o as Mesh).material ?? []].flat()) {
+      const { currentProgram } = renderer.properties.get(mat) as { currentProgram?: unknown };
+      const qui = `${mat.name || mat.type} sur ${o.name || o.type}`;
+      utilises.set(currentProgram, [...(utilises.get(currentProgram) ?? []), qui]);
+    }
+  });
+  const vivants = casses.filter((p) => utilises.has(p));
+  for (const p of casses) {
+    const qui = utilises.get(p)?.slice(0, 4).join(' · ');
+    const log = gl.getProgramInfoLog(p.program as WebGLProgram)?.slice(0, 200);
+    const etat = qui
+      ? `⛔ VIVANT ${p.name} → ${qui}`
+      : `💤 périmé ${p.name} : ne dessine plus rien`;
+    console.log(`   ${etat}\n      ${log}`);
+  }
+  return vivants.length ? `⛔ ${vivants.length} nuanceur(s) casse(s)` : '✅ tout compile';
+}
+
+/** What the warm-up of shaders did while the game was loading. */
+function precompile() {
+  return {
+    bilan: contexteConsole.prechauffe ?? '(pas encore)',
+    programmes: etatVue.renderer?.info.programs?.length ?? 0,
+  };
+}
+
+export const commandes = {
+  ...{ lots, lotVerif, flaquesBanc, sapinsBanc },
+  ...{ sommeil, compile, precompile },
+};

@@ -1,0 +1,231 @@
+// The warm light on the snow. Where snow stays dark: is there no light, is it hidden, too small on the
+// screen, or under the snow?
+import { type BufferAttribute, type Mesh, Vector3 } from 'three';
+import { worldMeters } from '../../../commun/coordonnees';
+import { etatJeu } from '../../../commun/etat-jeu';
+import { regle } from '../../../commun/regle';
+import { dirLumiere } from '../../../render/ciel/lumiere-nuit';
+import { lumieresPerimees, reglages as reglagesLumieres } from '../../../render/lampes/eclairage';
+import { reglages as reglagesFenetres } from '../../../render/lampes/fenetres-neige';
+import {
+  _flaquesLoinMaj,
+  LAMPADAIRE_FLAQUE_M,
+  reglages as reglagesFlaques,
+  solMonde,
+} from '../../../render/lampes/flaques';
+import { etatVue } from '../../../render/scene/scene';
+import { estLampadaire } from '../../../world/mobilier/lampadaire';
+import { sondePumptrackLum } from '../../../world/mobilier/pumptrack-lumiere';
+import { editObjects } from '../../../world/objets/etat-objets';
+import { arrondi, tableau } from '../../bancs/mesures';
+
+/** Vertices know their light by this attribute: that of a lamp, or of a pane. */
+type Source = 'aLampe' | 'aVitre';
+
+/** One pool of light in a mesh of many: its vertices from `debut` to `fin`. */
+interface Nappe {
+  mesh: Mesh;
+  lampe: Vector3;
+  debut: number;
+  fin: number;
+}
+
+export function nappesDe(mesh: Mesh, source: Source): Nappe[] {
+  const lampes = mesh.geometry.getAttribute(source) as BufferAttribute | undefined;
+  const nappes: Nappe[] = [];
+  const ici = new Vector3();
+  for (let k = 0; k < (lampes?.count ?? 0); k++) {
+    ici.fromBufferAttribute(lampes!, k);
+    const derniere = nappes.at(-1);
+    if (derniere?.lampe.equals(ici)) derniere.fin = k + 1;
+    else nappes.push({ mesh, lampe: ici.clone(), debut: k, fin: k + 1 });
+  }
+  return nappes;
+}
+
+function nappes(source: Source): Nappe[] {
+  const meshes = etatVue.scene.children.filter((o) => o.userData.lampe && 'isMesh' in o);
+  return meshes.flatMap((mesh) => nappesDe(mesh as Mesh, source));
+}
+
+/** Lights by their distance from the rider. */
+export function flaquesProches(source: Source) {
+  const { x, z } = etatVue.rider.position;
+  return nappes(source)
+    .map((n) => ({ ...n, dist: Math.hypot(n.lampe.x - x, n.lampe.z - z) }))
+    .sort((a, b) => a.dist - b.dist);
+}
+
+/** How much of a pool the drawn snow hides: share of its faces, and how deep the worst one lies. */
+export function enfouie({ mesh, debut, fin }: Nappe, sol = solMonde) {
+  const { index } = mesh.geometry;
+  const places = mesh.geometry.getAttribute('position') as BufferAttribute;
+  const milieu = new Vector3();
+  const coin = new Vector3();
+  let faces = 0;
+  let sous = 0;
+  let marge = Number.POSITIVE_INFINITY;
+  for (let k = 0; k < index!.count; k += 3) {
+    const a = index!.getX(k);
+    if (a < debut || a >= fin) continue;
+    milieu.set(0, 0, 0);
+    for (const j of [0, 1, 2]) milieu.add(coin.fromBufferAttribute(places, index!.getX(k + j)));
+    milieu.divideScalar(3);
+    const d = milieu.y - sol(milieu.x, milieu.z);
+    faces++;
+    if (d < 0) sous++;
+    marge = Math.min(marge, d);
+  }
+  return { faces, sous, marge };
+}
+
+/** Which lights on the snow are drawn; `seuil`: size in pixels below which one isn't. */
+function flaques(a?: boolean | { seuil?: number; on?: boolean }) {
+  const { seuil, on } = typeof a === 'object' ? a : { on: a };
+  regle(reglagesFlaques, { FLAQUE_CULL_PX: seuil });
+  regle(reglagesLumieres, { ENABLE_LIGHT_POOLS: on });
+  _flaquesLoinMaj();
+  const toutes = [...nappes('aLampe'), ...nappes('aVitre')];
+  const vues = toutes.filter(({ mesh }) => mesh.visible);
+  const { camera, renderer } = etatVue;
+  const distances = vues.map(({ lampe }) => lampe.distanceTo(camera.position));
+  const parMetre = renderer!.domElement.height / 2 / Math.tan((camera.fov * Math.PI) / 360);
+  return {
+    ...{ posees: toutes.length, dessinees: vues.length },
+    ...{ allumees: reglagesLumieres.ENABLE_LIGHT_POOLS, jour: etatJeu.ENABLE_MODE_JOUR },
+    seuil_px: reglagesFlaques.FLAQUE_CULL_PX,
+    coupe_a_m: Math.round((LAMPADAIRE_FLAQUE_M * parMetre) / reglagesFlaques.FLAQUE_CULL_PX),
+    plus_proche_m: vues.length ? arrondi(Math.min(...distances), 1) : null,
+    plus_loin_m: vues.length ? arrondi(Math.max(...distances), 1) : null,
+  };
+}
+
+const DELTA_M = 3;
+
+/** Share of the moon's light that falls on the drawn snow at x, z. */
+function eclairement(x: number, z: number): number {
+  const pente = (dx: number, dz: number): number =>
+    (solMonde(x - dx, z - dz) - solMonde(x + dx, z + dz)) / (2 * DELTA_M);
+  const normale = new Vector3(pente(DELTA_M, 0), 1, pente(0, DELTA_M)).normalize();
+  return Math.max(0, normale.dot(dirLumiere()));
+}
+
+/** Does the light of the n-th nearest lamp show as a whole disc? */
+function flaqueLampe(n = 0) {
+  const proches = flaquesProches('aLampe');
+  const flaque = proches[Math.trunc(Number(n))] ?? proches[0];
+  if (!flaque) {
+    console.log('[flaque] aucune flaque de réverbère');
+    return null;
+  }
+  const { faces, sous, marge } = enfouie(flaque);
+  const places = flaque.mesh.geometry.getAttribute('position');
+  const lus: number[] = [];
+  for (let k = flaque.debut; k < flaque.fin; k++) {
+    lus.push(eclairement(places.getX(k), places.getZ(k)));
+  }
+  const rapport = Math.max(...lus) / Math.max(0.001, Math.min(...lus));
+  const { x, z } = flaque.lampe;
+  tableau(`🔆 flaque à ${flaque.dist.toFixed(0)} m, en x=${Math.round(x)} z=${Math.round(z)}`, [
+    [`${sous} faces sur ${faces} SOUS la neige dessinée · marge ${(100 * marge).toFixed(1)} cm`],
+    [
+      `🌗 éclairement du SOL sous le disque : rapport ${rapport.toFixed(1)}× ${rapport > 1.6 ? '⛔ la flaque hérite de cet écart : elle ne se lit pas comme un rond' : '✅ assez uniforme pour que le rond se lise entier'}`,
+    ],
+  ]);
+  return { faces, sous, minMarge: marge, rapport: arrondi(rapport) };
+}
+
+/** Windows whose light lies partly under the drawn snow, the worst first. */
+function halosSol() {
+  const toutes = nappes('aVitre');
+  if (!toutes.length) {
+    console.log('[halos] aucune flaque de fenêtre');
+    return null;
+  }
+  const coupees = toutes
+    .map((nappe) => ({ ...nappe, ...enfouie(nappe) }))
+    .filter(({ sous }) => sous > 0)
+    .sort((a, b) => b.sous / b.faces - a.sous / a.faces);
+  const pires = coupees.slice(0, 8).map(({ lampe, faces, sous, marge }) => ({
+    voir: { x: Math.round(lampe.x), z: Math.round(lampe.z) },
+    masque_pct: Math.round((100 * sous) / faces),
+    enfonce_cm: Math.round(-100 * marge),
+  }));
+  console.log(
+    `🪟 ${toutes.length} flaques de fenêtre · ${coupees.length} COUPÉES par la neige (${Math.round((100 * coupees.length) / toutes.length)} %)`,
+  );
+  return { total: toutes.length, coupees: coupees.length, pires };
+}
+
+/** The windows nearest to the rider, and what becomes of their light. */
+function pools(n = 5) {
+  return flaquesProches('aVitre')
+    .slice(0, n || 5)
+    .map(({ mesh, lampe, dist, debut }) => ({
+      dist: arrondi(dist, 1),
+      au_dessus_du_sol_m: arrondi(lampe.y - solMonde(lampe.x, lampe.z)),
+      vis: mesh.visible,
+      dessinee: mesh.geometry.getAttribute('aCadre').getW(debut) >= 0,
+    }));
+}
+
+/** Tunes the light of windows; what isn't given stays. */
+function fenetres(o: Partial<typeof reglagesFenetres>) {
+  regle(reglagesFenetres, o);
+  if (Object.values(o).some((v) => v !== undefined)) lumieresPerimees();
+  return { fenetres: nappes('aVitre').length, ...reglagesFenetres };
+}
+
+type Doses<T extends string> = Partial<Record<T, number>>;
+
+/** Glows around windows: sizes as shares of the pane's, a wide one and its core. */
+function halos(o: Doses<'taille' | 'intensite' | 'coeur' | 'intensiteCoeur' | 'decalage'> = {}) {
+  return fenetres({
+    WIN_HALO_SIZE: o.taille,
+    WIN_HALO_OP: o.intensite,
+    WIN_CORE_SIZE: o.coeur,
+    WIN_CORE_OP: o.intensiteCoeur,
+    WIN_OFFSET: o.decalage,
+  });
+}
+
+/**
+ * Light of windows on the snow: its strength, how far it reaches, how many panes wide it is, and how
+ * far before the wall it begins.
+ */
+function spill(o: Doses<'force' | 'portee' | 'large' | 'recul'> = {}) {
+  return fenetres({
+    SPILL_OP: o.force,
+    SPILL_LEN: o.portee,
+    SPILL_WIDE: o.large,
+    SPILL_OUT: o.recul,
+  });
+}
+
+/** How many windows draw their bars on the snow; the others give soft light alone. */
+function fenetreDessin() {
+  const toutes = nappes('aVitre');
+  const dessinees = toutes.filter(
+    ({ mesh, debut }) => mesh.geometry.getAttribute('aCadre').getW(debut) >= 0,
+  ).length;
+  return { flaques_dessinees: dessinees, flaques_douces: toutes.length - dessinees };
+}
+
+const SOMMET_M = 125;
+
+function lampadaires() {
+  const poses = editObjects.filter(({ type }) => estLampadaire(type));
+  const sommet = poses.filter(
+    ({ u, v }) => Math.hypot(u - 0.5, v - 0.5) * worldMeters <= SOMMET_M,
+  ).length;
+  return {
+    ...{ poses: poses.length, sommet, vallee: poses.length - sommet },
+    flaques_posees: nappes('aLampe').length,
+    pumptrack: sondePumptrackLum(),
+  };
+}
+
+export const commandes = {
+  ...{ flaques, flaqueLampe, halosSol, pools, halos, spill, fenetreDessin },
+  lampadaires,
+};
