@@ -1,4 +1,5 @@
 // `npm run mesure`: what the game costs on this machine.
+import type { commandes as inventaires } from '../author/probes/render/inventaires';
 import { construit } from '../outils/construit';
 import { compte, lisCompteurs } from './outils/compteurs';
 import { ouvreJeu } from './outils/page';
@@ -62,7 +63,29 @@ mesures.push(['triangles', c.triangles, '', '< 1500000']);
 mesures.push(['texture samplers', c.echantillonneurs, '', '<= 16']);
 await jeu.ferme();
 
+// Who asks for it, by the author's own commands.
+const auteur = await ouvreJeu({ auteur: true });
+await nouvellePartie(auteur.page);
+await auteur.page.waitForTimeout(4000);
+const quiDepense = await auteur.page.evaluate(() => {
+  const { coutAppels, coutTriangles, memoireVideo } = (
+    globalThis as unknown as { __M: typeof inventaires }
+  ).__M;
+  const appels = Object.entries(coutAppels().par_famille).map(([nom, f]) => `${nom} ${f.appels}`);
+  const { total_estime_Mo: mo, les_dix_plus_grosses: images } = memoireVideo();
+  return {
+    'draw calls': appels,
+    triangles: coutTriangles().par_famille,
+    [`video memory, ${mo} MB`]: images.map((t) => `${t.nom} ${t.mo}`),
+  };
+});
+await auteur.ferme();
+
 for (const [nom, valeur, unite, but] of mesures) {
   const chiffre = valeur >= 100 ? valeur.toFixed(0) : valeur.toPrecision(3);
   console.log(`${nom.padEnd(34)}${`${chiffre} ${unite}`.padStart(14)}   ${but}`);
+}
+for (const [quoi, qui] of Object.entries(quiDepense)) {
+  console.log(`\nWho takes most ${quoi}:`);
+  for (const ligne of qui.slice(0, 6)) console.log(`   ${ligne}`);
 }

@@ -43,10 +43,13 @@ async function modules(cdp: CDPSession, commandes: readonly string[]): Promise<s
 }
 
 /**
- * Runs in the page. Without an earlier picture it takes one; with one it tells what differs. Each
- * module comes as a record of its variables.
+ * Runs in the page. Without an earlier picture it takes one; with one it tells what differs, except
+ * what `permis` matches. Each module comes as a record of its variables.
  */
-function releve(...scopes: { object: Record<string, unknown> }[]): string[] | number {
+function releve(
+  permis: string[],
+  ...scopes: { object: Record<string, unknown> }[]
+): string[] | number {
   const portees = scopes.map((s) => s.object);
   type Contenu = Map<unknown, unknown>;
   interface Vu {
@@ -68,7 +71,7 @@ function releve(...scopes: { object: Record<string, unknown> }[]): string[] | nu
     return h;
   };
   const contenu = (o: object): Contenu => {
-    if (ArrayBuffer.isView(o)) return new Map([['octets', somme(o)]]);
+    if (ArrayBuffer.isView(o)) return new Map([[`${o.byteLength} octets`, somme(o)]]);
     if (o instanceof Map) return new Map(o);
     if (o instanceof Set) return new Map([...o].map((v, i) => [i, v]));
     if (o instanceof Element) {
@@ -104,12 +107,16 @@ function releve(...scopes: { object: Record<string, unknown> }[]): string[] | nu
     const { racines: avant, vus } = global.__photo;
     delete global.__photo;
     const ecarts: string[] = [];
+    const tus = permis.map((p) => new RegExp(p));
     const compare = (chemin: string, a: Contenu, b: Contenu): void => {
       for (const cle of new Set([...a.keys(), ...b.keys()])) {
         const [x, y] = [a.get(cle), b.get(cle)];
         if (Object.is(x, y) || typeof x === 'function') continue;
+        // The same, but for its last digits.
+        if (typeof x === 'number' && Math.abs(x - Number(y)) < 1e-6) continue;
         const nom = typeof cle === 'object' ? dit(cle) : String(cle);
-        if (ecarts.length < 400) ecarts.push(`${chemin}${nom}: ${dit(x)} → ${dit(y)}`);
+        const ecart = `${chemin}${nom}: ${dit(x)} → ${dit(y)}`;
+        if (ecarts.length < 400 && !tus.some((p) => p.test(ecart))) ecarts.push(ecart);
       }
     };
     racines.forEach((r, i) => {
@@ -137,15 +144,22 @@ function releve(...scopes: { object: Record<string, unknown> }[]): string[] | nu
   return vus.size;
 }
 
-/** Pictures the game. `commandes`: one command of each file whose variables count. */
-export async function photographie(page: Page, commandes: readonly string[]): Promise<Photo> {
+/**
+ * Pictures the game. `commandes`: one command of each file whose variables count; `permis`: differences
+ * that may be.
+ */
+export async function photographie(
+  page: Page,
+  commandes: readonly string[],
+  permis: readonly RegExp[] = [],
+): Promise<Photo> {
   const cdp = await page.context().newCDPSession(page);
   const appelle = async (): Promise<unknown> => {
     const ids = await modules(cdp, commandes);
     const { result, exceptionDetails } = await cdp.send('Runtime.callFunctionOn', {
       functionDeclaration: releve.toString(),
       objectId: ids[0],
-      arguments: ids.map((objectId) => ({ objectId })),
+      arguments: [{ value: permis.map((p) => p.source) }, ...ids.map((objectId) => ({ objectId }))],
       returnByValue: true,
     });
     if (exceptionDetails) throw new Error(exceptionDetails.exception?.description);

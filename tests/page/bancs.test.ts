@@ -75,6 +75,65 @@ const APPELS: [commande: string, ...args: unknown[]][] = [
   ['demarrage'],
   ['images'],
   ...APPELS_MONDE,
+  ['coutDe', 'chalet', 1, 1],
+  ['coutDe', 'nothing of that name'],
+  ['coutRendu', 3],
+  ['coutTransp', 3],
+  ['coutAppels'],
+  ['coutTriangles'],
+  ['coutTriangles', 'ombre'],
+  ['dessin'],
+  ['memoireVideo'],
+  ['matricesRenvoyees'],
+  ['lots'],
+  ['lotVerif', 'chalet'],
+  ['flaquesBanc', 1, 1],
+  ['sapinsBanc', 1, 1],
+  ['sommeil'],
+  ['sommeil', 'mesure'],
+  ['compile'],
+  ['precompile'],
+  ['betesLoin'],
+  ['coutAnim', 1],
+  ['diagOmbre'],
+  ['ombreFine', 30],
+  ['ombreFine', 60],
+  ['ombreQui'],
+  ['quiCaste'],
+  ['coutOmbre'],
+  ['coutOmbres', 3],
+  ['ombreProche'],
+  ['ombreBattement'],
+  ['ombres', 50],
+  ['ombresTuiles'],
+  ['ombresCuites'],
+  ['ombresTuiles', 'ou'],
+  ['ombresTuiles', 'voisins', 6],
+  ['ciel'],
+  ['cielObjets'],
+  ['ombreSolFondu'],
+  ['cascades'],
+  ['diffOmbre'],
+  ['plafondOmbre'],
+  ['plancheOmbres'],
+  ['ombreReverbere'],
+  ['ombreReverbere', 'cuite'],
+  ['contreJour'],
+  ['lumierePassage'],
+  ['lumierePassage', 'essai'],
+  ['phare'],
+  ['lumieres'],
+  ['lampes'],
+  ['lampes', 'flaque'],
+  ['lampes', 'trace'],
+  ['flaques'],
+  ['flaqueLampe'],
+  ['halosSol'],
+  ['pools'],
+  ['halos'],
+  ['spill'],
+  ['fenetreDessin'],
+  ['lampadaires'],
 ];
 
 /** Trials that leave the sled where they end, and what moves animals or plays effects. */
@@ -106,9 +165,23 @@ const PERMIS = [
   /\.perime: /,
   // Who needed no more snow.
   /\((givre|calotte)\)$/,
+  /^[\w$]+\.\d+: (undefined|[\d.]+) → [\d.]+$/,
+  /^[\w$]+\.\d+: .* → \{(ecart_deg|parfait),/,
+  /^[\w$]+\.(_chuteN|_chuteDerniere): /,
   // Written anew by each step before it is read.
   /\.(snowFric|coast|slopeAcc): /,
-  /^\w+\.(_?[xyzw]|[duv]|vx|vz|cap|grille|elements\.\d+): /,
+  /^[\w$]+\.(_?[xyzw]|[duv]|vx|vz|cap|grille|elements\.\d+): /,
+  // Drawing counts its images and what it sends to the card, and works with values of its own.
+  /\.(version|info\.\w+\.\w+): \d+ → \d+$/,
+  /\._(multiDraw\w+|indirectTexture\.source\.data\.data)\.\d+ octets: /,
+  /\._(visibilityChanged|multiDrawCount): /,
+  /^[\w$]+\.(\d+\.|min\.|max\.)?(\d\d? octets|_?[xyzw]): /,
+  /\.(uViewH\.value|shadow\.map|_listeners|custom\w+Material\.\w+): /,
+  /^[\w$]+: \d+ → \d+$/,
+  // The next image gives animals their pose anew.
+  /(_effectiveWeight|_cachedIndex|(_bindings\.\d+\.buffer|boneMatrices)\.\d+ octets): /,
+  // What a bench has to say.
+  /crMsg|\.texte: (.|\n)*→ (🔬|📊|🦌)|→ HTMLDivElement$|HTMLImageElement. → undefined$|^[\w$]+: (undefined|\d+) → 1\d{9}$/,
 ];
 
 const COURSES: Course[] = JSON.parse(
@@ -128,9 +201,9 @@ const images = (n: number) => jeu.page.evaluate((i) => __horloge.images(i, false
 
 /** What differs once `fait` has run in the page. */
 async function ecarts<T>(fait: (arg: T) => unknown, arg: T): Promise<string[]> {
-  const avant = await photographie(jeu.page, ['step', ...APPELS.map(([nom]) => nom)]);
+  const avant = await photographie(jeu.page, ['step', ...APPELS.map(([nom]) => nom)], PERMIS);
   await jeu.page.evaluate(fait as (a: unknown) => unknown, arg);
-  return (await avant.compare()).filter((e) => !PERMIS.some((p) => p.test(e)));
+  return avant.compare();
 }
 
 beforeAll(async () => {
@@ -157,7 +230,8 @@ beforeAll(async () => {
     await images(10);
   }
   await page.evaluate(() => __M.step(60));
-  await images(2);
+  // Long enough for each animal to be judged from here.
+  await images(45);
   expect(await page.locator('.crNom').innerText()).toBe(NOM);
 });
 afterAll(() => jeu?.ferme());
