@@ -152,9 +152,6 @@ const MENENT: typeof APPELS = [
 /** What may differ after a trial. */
 const PERMIS = [
   // Journals keep what they gathered: times of flights, skids, judged landings.
-  /^\w+\.\d+: (undefined|[\d.]+) → [\d.]+$/,
-  /^\w+\.\d+: .* → \{(ecart_deg|parfait),/,
-  /^\w+\.(_chuteN|_chuteDerniere): /,
   // Built anew from the same surfaces and landforms.
   /^[\w$]+: (\{grille,pas,liste\}|Array) → (\{grille,pas,liste\}|Array)$/,
   // Shapes are measured once; whoever measures and draws has values of its own.
@@ -177,7 +174,6 @@ const PERMIS = [
   /\._(visibilityChanged|multiDrawCount): /,
   /^[\w$]+\.(\d+\.|min\.|max\.)?(\d\d? octets|_?[xyzw]): /,
   /\.(uViewH\.value|shadow\.map|_listeners|custom\w+Material\.\w+): /,
-  /^[\w$]+: \d+ → \d+$/,
   // The next image gives animals their pose anew.
   /(_effectiveWeight|_cachedIndex|(_bindings\.\d+\.buffer|boneMatrices)\.\d+ octets): /,
   // What a bench has to say.
