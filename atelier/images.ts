@@ -6,6 +6,7 @@ import { camouflage } from './images/camouflage';
 import { cielJour } from './images/ciel-jour';
 import { encre } from './images/encre';
 import { favicon } from './images/favicon';
+import { fissure } from './images/fissure';
 import { givre } from './images/givre';
 import { GLACE, glace } from './images/glace';
 import { ICONES, INFO, MEDAILLES, medaille } from './images/icones';
@@ -25,6 +26,7 @@ export const IMAGES: Record<string, () => string | Uint8Array | Promise<Uint8Arr
   'Texture-givre-ecran.png': givre,
   'Favicon.png': () => rendu(favicon(), 256),
   'Textures/ciel/DaySkyHDRI065B_4K_TONEMAPPED.jpg': cielJour,
+  'Textures/fissure.png': fissure,
   'Textures/Oriflamme-start.png': () => rendu(oriflamme(), 256),
   '../models/custom/panneau-avalanche-texture-base.png': () => rendu(panneauAvalanche(), 1024),
   'Icn/Info.svg': () => svg(figure(INFO)),

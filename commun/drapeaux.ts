@@ -21,6 +21,8 @@ export const drapeaux = {
 
   // Hazards.
   ENABLE_AVALANCHE: true,
+  /** From time to time snow comes down far away, from corridors that aren't armed. */
+  ENABLE_AVAL_LOINTAINE: false,
   ENABLE_FISSURE: true,
   ENABLE_FISSURE_DECLENCHE: true,
 

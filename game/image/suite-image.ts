@@ -51,7 +51,6 @@ import { pollMenuPad } from '../../ui/commandes/manette-menus';
 import { hudAltitudeMaj } from '../../ui/hud/hud-altitude';
 import { chronoHudMaj, updateGlideHud } from '../../ui/hud/hud-chrono';
 import { updateBoostBlur, updateIceFrost } from '../../ui/hud/hud-voiles';
-import { _avalLointaineMaj } from '../../world/avalanches/avalanche-lointaine';
 import { updateAvalanches } from '../../world/avalanches/avalanches';
 import { updateDecorLod } from '../../world/decor/decor-paliers';
 import { trieParTaille } from '../../world/decor/decor-regroupe';
@@ -168,7 +167,6 @@ const APRES: Ligne[] = [
   { nom: 'image:gerbe', fait: ralenti(updateSnowSpray) },
   { nom: 'image:mottes', si: vit, fait: ralenti(updateMottesBlocs) },
   { nom: 'image:neige-jetee', si: vit, fait: ralenti(emetNeige) },
-  { nom: 'image:avalanche-loin', fait: _avalLointaineMaj },
   { nom: 'image:monticules', fait: updateMonticules },
   { nom: 'image:poudreuse', fait: updatePoudreuseSol },
   { nom: 'image:bois', fait: _boisCraqueMaj },

@@ -1,9 +1,11 @@
 // What authors read of the avalanches, and the switches that they turn while they ride.
 import { avalancheBlocs } from './avalanche-blocs';
 import { COULOIRS } from './avalanche-couloirs';
+import { avalancheNuage } from './avalanche-nuage';
 import { avalanchePierresObstacles, PIERRES } from './avalanche-pierres';
 import { AVAL } from './avalanche-reglages';
 import { avalanchePrete, partis } from './avalanches';
+import { fissuresSuivent } from './fissure';
 import { nombreMarques } from './pierres-traces';
 import { plaquesPosees, plaquesVisibles, reglages, vaguesVives } from './plaques-fragiles';
 
@@ -22,21 +24,11 @@ export function avalancheEtat() {
     libres: AVAL.MAX - blocs.length,
     installe: avalanchePrete(),
     blocs_dessines: AVAL.BLOCS_DESSINES,
-    nuage: 0,
+    nuage: avalancheNuage().vivants,
     nuage_taux: AVAL.NU_TAUX,
     voir: blocs.length ? { x: moyenne((b) => b.x), z: moyenne((b) => b.z) } : null,
   };
 }
-
-/** Avalanches have no cloud of their own. */
-export const avalancheNuage = () => ({ installe: false, vivants: 0, taux: AVAL.NU_TAUX });
-
-/** No avalanche comes down far away, and none leaves a cone for good. */
-export const avalancheLoinEtat = () => ({ actif: false, blocs: 0 });
-export const depotsEtat = () => ({
-  ...{ blocs: 0, lots: 0, couloirs: 0, par_couloir: {} },
-  ...{ taille_med_m: 0, taille_max_m: 0, liste: [] },
-});
 
 export function avalanchePierres() {
   const pierres = avalanchePierresObstacles();
@@ -66,9 +58,11 @@ export function plaquesEtat() {
   };
 }
 
+/** Without slabs cracks open in the snow; the first time they take a moment to load. */
 export function plaquesRegle(o: { on?: unknown; panneaux?: unknown } = {}) {
   if (typeof o.on === 'boolean') reglages.ENABLE_PLAQUE_FRAGILE = o.on;
   if (typeof o.panneaux === 'boolean') reglages.ENABLE_PANNEAUX_AVALANCHE = o.panneaux;
   plaquesVisibles();
+  void fissuresSuivent();
   return plaquesEtat();
 }

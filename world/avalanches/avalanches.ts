@@ -5,6 +5,7 @@ import { playDistant } from '../../audio/audio-jeu';
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { drapeaux } from '../../commun/drapeaux';
 import { etatJeu } from '../../commun/etat-jeu';
+import { muet } from '../../commun/muet';
 import { etatVue } from '../../render/scene/scene';
 import {
   _dirDeplacement,
@@ -85,12 +86,28 @@ export function avalanchesContexte(c: ContexteAvalanches): void {
   contexte = c;
 }
 
+/** What lives with the avalanches once it is switched on. Its files load only then. */
+export interface Annexe {
+  /** A corridor has let `blocs` go. */
+  lache?(i: number, blocs: readonly BlocAvalanche[]): void;
+  /** Each step: the way of a sled on the snow, in metres. */
+  pas?(x0: number, z0: number, x1: number, z1: number): void;
+  /** Each image in which snow may move. */
+  vit?(dt: number, j: JoueurAvalanche): void;
+  /** A new descent. */
+  raz?(): void;
+}
+const annexes: Annexe[] = [];
+export const avalancheAnnexe = (a: Annexe): void => void annexes.push(a);
+
 let pret = false;
 export const avalanchePrete = (): boolean => pret;
 /** Time not played yet. */
 let reste = 0;
 /** Corridors that have gone since the last start. */
 export const partis = new Set<number>();
+/** Those of them that went far from the rider, by themselves. */
+export const lointains = new Set<number>();
 
 const joueur: JoueurAvalanche = { x: 0, z: 0, dx: 0, dz: 1, v: 0, auSol: true, actif: false };
 const _dir = { x: 0, z: 1 };
@@ -122,11 +139,21 @@ export async function avalancheInstalle(): Promise<void> {
   const panneaux = plaquesInstalle(etatVue.scene);
   pret = true;
   rode();
+  reveille().catch((e) => muet(e, 'avalanches:annexes'));
   await panneaux;
   const armes = COULOIRS.filter((c) => c.on).length;
   console.log(
     `[avalanches] ${COULOIRS.length} couloirs connus, ${armes} armé(s) — __M.avalanche() pour la liste`,
   );
+}
+
+/** Loads what the settings in the code have switched on. */
+async function reveille(): Promise<void> {
+  if (!reglagesPlaques.ENABLE_PLAQUE_FRAGILE) (await import('./fissure')).fissuresSuivent();
+  if (AVAL.NU_TAUX > 0) (await import('./avalanche-nuage')).nuageInstalle();
+  if (drapeaux.ENABLE_AVAL_LOINTAINE) {
+    (await import('./avalanche-lointaine')).avalancheLointaineInstalle();
+  }
 }
 
 /** Plays an avalanche behind the loading screen: its first image in a ride would last twice as long. */
@@ -163,7 +190,7 @@ type Centre = Partial<Pick<CentreRupture<Passage>, 'hit' | 'passage'>>;
 /** Lets the snow of a corridor go; false when the pool can't give it. */
 function lache(i: number, { hit, passage }: Centre): boolean {
   const c = COULOIRS[i];
-  const plaque = plaquePour(i);
+  const plaque = lointains.has(i) ? null : plaquePour(i);
   const blocs = blocsPrend(plaque ? COLS * RANGS : AVAL.N_BLOCS, i);
   if (!blocs) return false;
   partis.add(i);
@@ -174,7 +201,17 @@ function lache(i: number, { hit, passage }: Centre): boolean {
     plaqueRompue(plaque, hit ?? plaque, blocs);
   } else blocsDansLaPente(_hDessine, worldMeters, blocs);
   pierresDeclenche(blocs, i, passage);
+  for (const a of annexes) a.lache?.(i, blocs);
   return true;
+}
+
+/** Lets a corridor go that is far from the rider: no slab breaks, and he hears no snow beside him. */
+export function avalancheLacheLoin(i: number): boolean {
+  if (!pret || partis.has(i)) return false;
+  lointains.add(i);
+  const part = lache(i, {});
+  if (!part) lointains.delete(i);
+  return part;
 }
 
 /**
@@ -197,7 +234,10 @@ export function plaquesPas(): void {
   const { started, _prevU, _prevV } = etatLuge;
   if (gelees() || !started || !surNeige()) return;
   const j = avalancheJoueur();
-  plaquesPasse(wX(_prevU), wZ(_prevV), j.x, j.z, j, avalancheDeclenche);
+  const x0 = wX(_prevU);
+  const z0 = wZ(_prevV);
+  plaquesPasse(x0, z0, j.x, j.z, j, avalancheDeclenche);
+  for (const a of annexes) a.pas?.(x0, z0, j.x, j.z);
 }
 
 interface Contact {
@@ -215,6 +255,7 @@ function avalancheVit(dt: number, j: JoueurAvalanche): Contact {
   const bloc = blocTouche(j.x, j.z);
   contact.pierre = !!pierre && !(bloc && bloc.v >= pierre.v);
   contact.touche = contact.pierre ? pierre : bloc;
+  for (const a of annexes) a.vit?.(dt, j);
   return contact;
 }
 
@@ -241,8 +282,10 @@ export function updateAvalanches(dt: number): void {
 export function avalancheArme(): void {
   if (!pret) return;
   partis.clear();
+  lointains.clear();
   reste = 0;
   blocsRaz();
   pierresRaz();
   plaquesRearme();
+  for (const a of annexes) a.raz?.();
 }

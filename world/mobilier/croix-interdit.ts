@@ -9,6 +9,7 @@ import { OBSTACLES } from '../../ride/chocs/obstacles';
 import { parseGlb_fetch } from '../../ride/modeles/glb-parser';
 import { materiauxDe, pourChaqueMesh } from '../../ride/modeles/models';
 import { _hDessine } from '../../terrain/dessin/sol-dessine';
+import { reglages as plaques } from '../avalanches/plaques-fragiles';
 import { editObjects } from '../objets/etat-objets';
 import { numeroEboulis } from '../roche/rochers-pack';
 import { COUCHE_PART, croix } from './croix-chute';
@@ -85,6 +86,16 @@ function rochersMarques(): RocherMarque[] {
   return [...poses, ...semes.map(({ u, v, rad, h = rad }) => ({ u, v, rayon: h }))];
 }
 
+/** Cracks, while they lie open: each gets a cross. */
+async function fissuresMarquees(): Promise<RocherMarque[]> {
+  const { ENABLE_FISSURE, ENABLE_CROIX_FISSURE } = drapeaux;
+  if (!ENABLE_FISSURE || !ENABLE_CROIX_FISSURE || plaques.ENABLE_PLAQUE_FRAGILE) return [];
+  const { FIS, fissurePositions } = await import('../avalanches/fissure');
+  return fissurePositions(_hDessine, worldMeters).map(({ x, z }) => {
+    return { u: x / worldMeters + 0.5, v: z / worldMeters + 0.5, rayon: FIS.LARG / 2 };
+  });
+}
+
 /** The model as one shape, with the look of its first part. */
 async function chargeCroix(): Promise<{ forme: BufferGeometry; mat: Material } | null> {
   const modele = await parseGlb_fetch(MODELE);
@@ -109,6 +120,7 @@ export async function _batirCroix(): Promise<number> {
   // Called before there were any, it must build them the next time.
   if (!rochers.length) return 0;
   fait = true;
+  rochers.push(...(await fissuresMarquees()));
   const modele = await chargeCroix();
   if (!modele) return 0;
   const places = rochers.flatMap((rocher) => {
