@@ -31,7 +31,7 @@ export interface BlocAvalanche extends CorpsAvalanche {
   zone: number;
 }
 
-const creeBloc = (): BlocAvalanche => ({
+export const creeBloc = (): BlocAvalanche => ({
   x: 0,
   z: 0,
   dx: 0,
