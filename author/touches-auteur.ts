@@ -28,6 +28,7 @@ import { journalDemarrage } from './prises/journal-demarrage';
 import { mouvementNote } from './prises/mouvement';
 import { _pinceauBascule, touchePinceau } from './prises/pinceau';
 import { _rjEchantillonne, _rjSauve } from './prises/rejeu';
+import { _tracesDecorGarde } from './prises/traces-gardees';
 import { _verifSolCuit, setupSondeSol } from './sonde-sol-cuit';
 import { demande, mouvementMontre, photoNue } from './sondes-touches';
 
@@ -54,6 +55,8 @@ const TOUCHES: Record<string, () => void> = {
   F2: photoNue,
   F4: _captureEcran,
   F5: () => void _rjSauve(),
+  F8: () => void _tracesDecorGarde(),
+  'Shift+F8': () => void _tracesDecorGarde(true),
   F9: () => void panneauRapideDev(),
 };
 /** Keys that steer the free camera: C sinks. */

@@ -10,6 +10,7 @@ let _pinceauRoche: PinceauRoche | null = null;
 export async function _pinceauInstalle(): Promise<PinceauRoche | null> {
   try {
     const { pinceauRocheInstalle } = await import('../../world/roche/pinceau-roche');
+    await (await import('../../world/roche/roche-peinte')).rochePeinteReady();
     if (_pinceauRoche) return _pinceauRoche;
     _pinceauRoche = pinceauRocheInstalle(_crMsg);
     if (_pinceauRoche) {

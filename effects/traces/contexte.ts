@@ -21,6 +21,8 @@ export interface ContexteTraces {
   /** Calls `visite` for each lump that touches the snow now. */
   blocs?(visite: (x: number, z: number, rayon: number) => void): void;
   avalanchePierresPeint?: Peintre;
+  /** Descents that are part of the scenery. */
+  tracesDecor?: Peintre;
 }
 
 export const contexteTraces: ContexteTraces = {

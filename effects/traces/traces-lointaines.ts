@@ -16,6 +16,7 @@ const peintLoin: Peintre = (g, cx, cz, fen, S) => {
     _pasPeints(g, cx, cz, fen, S) +
     (contexteTraces.avalanchePierresPeint?.(g, cx, cz, fen, S) ?? 0) +
     contexteTraces._troncsPeints(g, cx, cz, fen, S) +
+    (contexteTraces.tracesDecor?.(g, cx, cz, fen, S) ?? 0) +
     peintSillons(g, cx, cz, fen, S)
   );
 };

@@ -90,6 +90,7 @@ export const peintProche: Peintre = (g, cx, cz, fen, S) => {
     _blocsNeigePeints(g, cx, cz, fen, S) +
     (contexteTraces.avalanchePierresPeint?.(g, cx, cz, fen, S) ?? 0) +
     contexteTraces._troncsPeints(g, cx, cz, fen, S) +
+    (contexteTraces.tracesDecor?.(g, cx, cz, fen, S) ?? 0) +
     peintSillons(g, cx, cz, fen, S) +
     peintChocs(g, cx, cz, fen, S)
   );

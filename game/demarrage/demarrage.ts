@@ -24,6 +24,8 @@ import { _prepareShaders } from './prechauffe';
 export const reglages = {
   /** Off, the loading screen fades away instead of giving way to ink. */
   ENABLE_INK_INTRO: true,
+  /** Bare rock where the ground is too steep for snow. Off, nothing of it is loaded. */
+  ENABLE_ROCHE_BORD: false,
 };
 
 /** Time that the page needs to draw the bar; a timer, because a hidden window shows no images. */
@@ -92,6 +94,15 @@ export function hideLoading(): void {
   setTimeout(cache, 480);
 }
 
+async function rocheNue(): Promise<void> {
+  if (!reglages.ENABLE_ROCHE_BORD) return;
+  try {
+    (await import('../../world/roche/roche-bord')).rocheBordPose();
+  } catch (e) {
+    muet(e, 'game:rocheBordCarte');
+  }
+}
+
 /** Starts the game, once per page. What it doesn't catch, the page's boot guard reports. */
 export async function boot(couches: Promise<void>, moteurGPU: boolean): Promise<void> {
   await avance(10);
@@ -108,6 +119,7 @@ export async function boot(couches: Promise<void>, moteurGPU: boolean): Promise<
   await avance(90);
   await avance(95);
   if (!(await _otCharge0())) await _ocuCharge();
+  await rocheNue();
   await _prepareShaders();
   await avance(100);
   hideLoading();

@@ -15,7 +15,7 @@ export const ROCHER_COL = 0x484747;
 export const ROCHER_ROUGH = 0.88;
 export const ROCHER_LUSTRE = 1.15;
 /** Light that the snow around it throws back, linear: a face without moon would be a black hole. */
-const REFLET_NEIGE = new Color().setRGB(0.02, 0.019, 0.034);
+export const REFLET_NEIGE = new Color().setRGB(0.02, 0.019, 0.034);
 
 export const reglages = {
   /** Placed blocks are drawn as high as seeded stones, whatever their stored scale. */

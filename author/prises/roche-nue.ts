@@ -1,0 +1,15 @@
+// Tunes the bare rock of steep ground while one looks at it.
+import { worldMeters } from '../../commun/coordonnees';
+import { etatVue } from '../../render/scene/scene';
+import { _hDessine } from '../../terrain/dessin/sol-dessine';
+
+/** Its state, settings to change, 'carte' to measure the ground anew, or 'points' to find its edge. */
+async function rocheBord(o?: boolean | Record<string, unknown> | 'carte' | 'points') {
+  const roche = await import('../../world/roche/roche-bord');
+  const { snowMat } = etatVue;
+  if (o === 'carte') return roche.rocheBordMesure();
+  if (o === 'points') return roche.rocheBordPoints(snowMat, _hDessine, worldMeters);
+  return o === undefined ? roche.sondeRocheBord(snowMat) : roche.regleRocheBord(snowMat, o);
+}
+
+export const commandes = { rocheBord };

@@ -1,0 +1,112 @@
+// F8 keeps the tracks of this ride as part of the scenery, Shift and F8 takes the last ones away.
+
+import { worldMeters } from '../../commun/coordonnees';
+import { muet } from '../../commun/muet';
+import { _ppath, _ppProf } from '../../effects/traces/trace-lugeur';
+import {
+  type DescenteDecor,
+  type DocTraces,
+  etatTracesDecor,
+  setTracesDecor,
+  TRACES_DECOR,
+  traceDecorEncode,
+  traceDecorLongueur,
+  tracesDecorAdopte,
+  tracesDecorBilan,
+} from '../../effects/traces/traces-decor';
+import { _crMsg } from '../../ui/hud/message';
+import { _dansDamee } from '../../world/pistes/pistes-grille';
+import { envoie, type Reponse } from '../envoi';
+import { serveurLocal } from '../mode-auteur';
+
+const estDamee = (x: number, z: number): boolean =>
+  _dansDamee(x / worldMeters + 0.5, z / worldMeters + 0.5);
+
+/** Whether two lines are one ride, of which one is a few points longer. */
+export function memeDescente({ p: a }: DescenteDecor, { p: b }: DescenteDecor): boolean {
+  const commun = Math.min(a.length, b.length);
+  if (Math.abs(a.length - b.length) >= 40) return false;
+  for (let i = 0; i < commun; i++) if (a[i] !== b[i]) return false;
+  return true;
+}
+
+/** Adds the ride of the moment to `doc`, or says why not. */
+function ajoute({ descentes }: DocTraces): [texte: string, duree: number] | null {
+  const { MAX, LONG_MIN_M } = TRACES_DECOR;
+  if (descentes.length >= MAX) {
+    return [`🛷 ${MAX} descentes déjà gardées — Maj+F8 retire la dernière`, 3200];
+  }
+  const t: DescenteDecor = traceDecorEncode(_ppath, _ppProf, estDamee);
+  const long = traceDecorLongueur(t);
+  if (long < LONG_MIN_M) {
+    const m = Math.floor(long);
+    return [`🛷 Descente trop courte pour le décor (${m} m) — il en faut ${LONG_MIN_M}`, 2600];
+  }
+  const derniere = descentes.at(-1);
+  if (derniere && memeDescente(derniere, t)) return ['🛷 Cette descente est déjà gardée', 2200];
+  t.quand = new Date().toISOString().slice(0, 16);
+  t.metres = Math.round(long);
+  descentes.push(t);
+  return null;
+}
+
+let enCours = false;
+
+async function garde(retire: boolean): Promise<[texte: string, duree: number]> {
+  const { ENABLE_TRACES_DECOR, _tdEssai, _tdDoc } = etatTracesDecor;
+  if (!serveurLocal()) {
+    return ['⛔ Traces du décor : seulement sur ta machine, avec le programme local', 2600];
+  }
+  if (!ENABLE_TRACES_DECOR) return ['⛔ Traces du décor éteintes (refusées le 26/09)', 2600];
+  if (_tdEssai) {
+    const conseil = "recharge la page avant d'en garder une";
+    return [`⛔ Des traces d'ESSAI sont chargées (sonde) : ${conseil}`, 3200];
+  }
+  if (!_tdDoc) return ['⛔ Traces du décor illisibles : rien n’est enregistré', 3200];
+  const doc = structuredClone(_tdDoc);
+  if (retire) {
+    if (!doc.descentes.pop()) return ['🛷 Aucune descente gardée à retirer', 2200];
+  } else {
+    const refus = ajoute(doc);
+    if (refus) return refus;
+  }
+  const muette: Reponse = { ok: false, err: 'le programme local ne répond pas' };
+  const { ok, err } = await envoie('traces-decor-save', doc).catch(() => muette);
+  if (ok !== true) {
+    return [`⛔ Traces du décor NON enregistrées : ${err || 'refus du programme local'}`, 3400];
+  }
+  tracesDecorAdopte(doc);
+  const compte = `${doc.descentes.length}/${TRACES_DECOR.MAX}`;
+  if (retire) return [`🛷 Dernière descente retirée du décor (${compte})`, 2800];
+  return [`🛷 Descente gardée dans le décor (${compte}, ${doc.descentes.at(-1)?.metres} m)`, 2800];
+}
+
+/** The key. While the server still writes, a second press does nothing. */
+export async function _tracesDecorGarde(retire = false): Promise<void> {
+  if (enCours) return;
+  enCours = true;
+  try {
+    _crMsg(...(await garde(retire)));
+  } catch (e) {
+    muet(e, 'traces du décor : F8');
+  } finally {
+    enCours = false;
+  }
+}
+
+/** Shows the kept tracks, hides them, or tries out others that stand in no file. */
+async function tracesDecor(v?: boolean | { essai: DocTraces }) {
+  if (typeof v === 'boolean') await setTracesDecor(v);
+  else if (v?.essai) tracesDecorAdopte(v.essai, true);
+  const { ENABLE_TRACES_DECOR: drapeau, _tdEssai: essai, _tdMs, _tdN } = etatTracesDecor;
+  return {
+    drapeau,
+    essai,
+    ...tracesDecorBilan(),
+    derniere_peinture_ms: Number(_tdMs.toFixed(3)),
+    segments_dans_la_fenetre: _tdN,
+    reglages: TRACES_DECOR,
+  };
+}
+
+export const commandes = { tracesDecor };
