@@ -173,6 +173,8 @@ const PERMIS = [
   /\._(multiDraw\w+|indirectTexture\.source\.data\.data)\.\d+ octets: /,
   /\._(visibilityChanged|multiDrawCount): /,
   /^[\w$]+\.(\d+\.|min\.|max\.)?(\d\d? octets|_?[xyzw]): /,
+  // One shadow material takes the picture of each caster in turn.
+  /^[\w$]+\.\d (true|false)\.\d\.(_alphaTest|map): /,
   /\.(uViewH\.value|shadow\.map|_listeners|custom\w+Material\.\w+): /,
   // The next image gives animals their pose anew.
   /(_effectiveWeight|_cachedIndex|(_bindings\.\d+\.buffer|boneMatrices)\.\d+ octets): /,
