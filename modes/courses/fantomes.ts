@@ -67,15 +67,17 @@ export function gardeFantome(nom: string, ms: number, record: boolean): boolean 
   return true;
 }
 
+/** Point of the record's line where the rider is. Each run looks for it from the start. */
+let rang = 0;
+
 /** Takes the ghost off the mountain, and what compares with it off the screen. */
 export function _fantEteint(): void {
+  rang = 0;
   fantomeCache();
   marque(Number.NaN, 0);
 }
 
 const place: PointLigne = { x: 0, z: 0, cap: 0 };
-/** Point of the record's line where the rider is. */
-let rang = 0;
 
 /** Once per image of the ride. */
 export function fantomeMaj(): void {
