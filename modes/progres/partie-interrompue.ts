@@ -7,16 +7,19 @@ import { nomParDefaut } from '../../ui/ecrans/parties-liste';
 import { _chasseCompte, _chasseUnion, etatChasse } from './etoiles-trouvees';
 import { _medDesRecords } from './medailles-jeu';
 import { records } from './records';
-import { ecritParties, PARTIES_MAX, type Partie } from './sauvegarde-locale';
+import {
+  CLE_EN_JEU,
+  ecritParties,
+  PARTIES_MAX,
+  type Partie,
+  texteEnJeu,
+} from './sauvegarde-locale';
 import { tempsPourSlot, tempsReunis } from './temps';
-
-const CLE_EN_JEU = 'crivane.enJeu';
 
 /** Marks the game whose progress the live keys hold; null when none is played. */
 export function partieMarque(id: number | null): void {
   try {
-    // Always as long, so that even a full store takes it.
-    localStorage.setItem(CLE_EN_JEU, String(id ?? 0).padStart(16, '0'));
+    localStorage.setItem(CLE_EN_JEU, texteEnJeu(id ?? 0));
   } catch (e) {
     muet(e, 'parties:marque');
   }

@@ -11,12 +11,14 @@ import {
   verifieArchive,
 } from './archive-parties';
 import {
+  CLE_EN_JEU,
   ErreurParties,
   lisTexte,
   litParties,
   PARTIES_MAX,
   type Partie,
   type Stockage,
+  texteEnJeu,
 } from './sauvegarde-locale';
 import { estTable } from './temps';
 
@@ -82,6 +84,8 @@ export function importeArchive(stockage: Stockage, archive: unknown): void {
     for (const cle of CLES) {
       pose(stockage, cle, cle in donnees ? texteValeur(cle, donnees[cle]) : null);
     }
+    // The trick record is now the archive's: a game cut short must not take it for its own.
+    if (stockage.getItem(CLE_EN_JEU)) stockage.setItem(CLE_EN_JEU, texteEnJeu(0));
   } catch (cause) {
     if (copiee) remet(stockage, copie);
     throw new ErreurParties('La place manque sur cet appareil : tes parties n’ont pas changé', {

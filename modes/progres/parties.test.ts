@@ -31,6 +31,7 @@ import { chasseRamasse } from './etoiles-ramassage';
 import { _medGagnees } from './medailles-jeu';
 import { partieMarque } from './partie-interrompue';
 import { autoSaveLocal, etatParties, getSaves, partiesInstalle, saveGame } from './parties';
+import { importeArchive } from './parties-portables';
 import { records, recordsEcrit } from './records';
 import { CLE_PARTIES, type Partie, retireLivraisons } from './sauvegarde-locale';
 
@@ -194,4 +195,14 @@ test('former deliveries leave their slope behind', () => {
     { id: 2, ts: 1, versant: 1 },
   ]);
   expect(stock.textes.has('crivane.skills')).toBe(false);
+});
+
+test('imported games owe nothing to a game whose window closed', async () => {
+  etatParties._partieNeuve = true;
+  resetRun();
+  expect(await rouvre()).toEqual([]);
+  const nuit = { id: 3, ts: 1, nom: 'Nuit' };
+  const donnees = { saves: [nuit], tricksBest: 900 };
+  importeArchive(localStorage, { format: 'crivane', version: 1, date: '', donnees });
+  expect(await rouvre()).toEqual([nuit]);
 });

@@ -18,6 +18,8 @@ export interface Partie {
 }
 
 export const CLE_PARTIES = 'crivane.saves';
+/** Holds the identity of the game whose progress is in the live keys. */
+export const CLE_EN_JEU = 'crivane.enJeu';
 export const PARTIES_MAX = 8;
 
 /** A failure that the player reads: its message is a French sentence. */
@@ -66,6 +68,9 @@ export function ecarteIllisibles(stockage: Stockage): boolean {
 export function ecritParties(stockage: Stockage, parties: Partie[]): void {
   stockage.setItem(CLE_PARTIES, JSON.stringify(parties));
 }
+
+/** What `CLE_EN_JEU` holds, 0 for no game: always as long, so that even a full store takes it. */
+export const texteEnJeu = (id: number): string => String(id).padStart(16, '0');
 
 /** The game played last, null without any. */
 export function dernierePartie(parties: readonly Partie[] = []): Partie | null {
