@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { medRegle } from './medailles';
 import {
   _chronoHUD,
   formatDuree,
@@ -27,6 +28,7 @@ test.each([
 });
 
 test('each event has its own medal times; one without a reference has none', () => {
+  medRegle({ ref: { d1: 54_000, 'c:Le pumptrack': 20_000 } });
   const stats = statistiquesPartie({
     downhills: [{ nom: 'a' }, { nom: 'b', record: 54_000 }],
     courses: [{ nom: 'Le pumptrack', record: -1 }, { nom: 'Ailleurs' }],
