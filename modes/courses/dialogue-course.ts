@@ -18,7 +18,7 @@ import { records } from '../progres/records';
 import { formatTemps } from '../progres/statistiques';
 import { autresCourses, formateTemps, nomCourse } from './course';
 import { _crQuitte } from './course-etat';
-import { TROPHEE_ICON } from './icones';
+import { ICN_AIDE, TROPHEE_ICON } from './icones';
 
 /** Time for which a refused race isn't asked about again. */
 const CR_REFUS_MS = 45_000;
@@ -90,7 +90,7 @@ function ouvre(mode: Mode, course: number, f: Fenetre): void {
     ...(f.ms === undefined ? [] : ['Ton temps', element('strong', '', formateTemps(f.ms))]),
   );
   remplit('raTemps', ...f.texte.map(noeud));
-  remplit('raAide', ...(f.aide ? [f.aide] : []));
+  remplit('raAide', ...(f.aide ? [image(ICN_AIDE), f.aide] : []));
   parle(f.question);
   remplit('raAutres', ...(mode === 'fin' ? boutonsAutres(course) : []));
   afficheFigures('raFigures');
