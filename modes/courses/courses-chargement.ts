@@ -79,8 +79,10 @@ export async function _crCharge(): Promise<void> {
       lisCourses(),
       lisPistes(),
       _glbSafe(MODELE),
-      // Names are painted once, in the letters of the counters.
-      globalThis.document?.fonts?.load("96px 'Londrina Solid'"),
+      // Names are painted once, in the letters of the counters if they can be had.
+      globalThis.document?.fonts
+        ?.load("96px 'Londrina Solid'")
+        .catch((e) => muet(e, 'courses:police')),
     ]);
     // Without their marks they can still be ridden.
     etatDescente.COURSES = courses;
