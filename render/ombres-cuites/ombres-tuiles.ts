@@ -232,7 +232,7 @@ function envoie(octets: Uint8Array, n: number, niveau: number, couche: number, l
   etatVue.renderer!.copyTextureToTexture(bande, _otU.carte.value!, zone, place, 0, niveau);
 }
 
-/** A tile that can't be read hides nothing. */
+/** A tile that can't be read, or lies beyond the mountain, hides nothing. */
 function neutre(n: number): Niveaux {
   const niveaux: Niveaux = [];
   for (let m = n; m >= 1; m /= 2) niveaux.push(new Uint8Array(2 * m * m).fill(255));
@@ -242,9 +242,10 @@ function neutre(n: number): Niveaux {
 /** One step of the set that is being filled; true when something went to the graphics card. */
 function avance({ reste }: Chantier): boolean {
   const [tuile] = reste;
-  const { n } = fiche!;
+  const { n, tuiles } = fiche!;
   const cle = `${tuile.x},${tuile.z}`;
-  const niveaux = decodees.get(cle) ?? (illisibles.has(cle) ? neutre(n) : null);
+  const dehors = Math.min(tuile.x, tuile.z) < 0 || Math.max(tuile.x, tuile.z) >= tuiles;
+  const niveaux = decodees.get(cle) ?? (dehors || illisibles.has(cle) ? neutre(n) : null);
   if (!niveaux) {
     demande(tuile.x, tuile.z);
     return false;
@@ -261,9 +262,12 @@ function avance({ reste }: Chantier): boolean {
 
 function ouvre(ax: number, az: number): Chantier {
   const base = _otU.neuf.value.z === 0 ? forme.n : 0;
-  const reste = forme.off
-    .map(([dx, dz, couche]) => ({ x: ax + dx, z: az + dz, couche: base + couche, ligne: 0 }))
-    .filter(({ x, z }) => x >= 0 && z >= 0 && x < fiche!.tuiles && z < fiche!.tuiles);
+  const reste = forme.off.map(([dx, dz, couche]) => ({
+    x: ax + dx,
+    z: az + dz,
+    couche: base + couche,
+    ligne: 0,
+  }));
   return { ax, az, base, reste };
 }
 
