@@ -154,7 +154,11 @@ export const ecranClavier: Ecran = {
   ouvert: clavierOuvert,
   gardeY: true,
   ecritAussi: true,
-  touche: (e) => joueTouche(TOUCHES, e, true),
+  touche(e) {
+    // Held down, it goes on erasing, as in any field.
+    if (e.key === 'Backspace' && e.repeat) clavierEfface();
+    return joueTouche(TOUCHES, e, true);
+  },
   manette(appuis) {
     const dx = appuis.dx();
     const dy = appuis.dy();
