@@ -5,7 +5,7 @@ import { etatJeu } from '../../commun/etat-jeu';
 import { muet } from '../../commun/muet';
 import { etatDescente } from '../../modes/descentes/etat-descente';
 import { _carteCoursesListe, _voyageVers } from '../../modes/descentes/voyages';
-import { etatChasse } from '../../modes/progres/etoiles-trouvees';
+import { reglages as chasse, etatChasse } from '../../modes/progres/etoiles-trouvees';
 import { etatLuge } from '../../ride/glisse/etat-luge';
 import type { Appuis } from '../commandes/appuis';
 import { _padChoisi } from '../commandes/manette';
@@ -86,6 +86,7 @@ function info(): (Node | string)[] {
     retour.append(element('b', '', 'hors chrono'), '.');
     return ['Valide une ligne\u00a0: on t’emmène directement au départ. ', retour];
   }
+  if (!chasse.ENABLE_CHASSE) return [];
   const masque = etatChasse._chasseMask;
   const trouvees = masque.split('1').length - 1;
   return [image(ETOILE_ICN), element('b', '', `${trouvees} / ${masque.length}`), ' étoiles'];

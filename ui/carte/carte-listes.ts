@@ -6,7 +6,7 @@ import {
   _voyIcone,
   type Destination,
 } from '../../modes/descentes/voyages';
-import { _chasseIndice } from '../../modes/progres/etoiles-placement';
+import { _chasseIndice, CHASSE_POS } from '../../modes/progres/etoiles-placement';
 import { etatChasse } from '../../modes/progres/etoiles-trouvees';
 import { MED_ICONE, MED_NOM } from '../../modes/progres/medailles';
 
@@ -62,9 +62,9 @@ export function _carteOrdre(masque: string): number[] {
 export function lignesIndices(): HTMLElement[] {
   const masque = etatChasse._chasseMask;
   return _carteOrdre(masque).flatMap((i) => {
-    const texte = _chasseIndice(i);
-    if (!texte) return [];
-    const ligne = rang('cRow indice', i, element('b', '', `${i + 1}`), element('span', '', texte));
+    if (!CHASSE_POS[i]) return [];
+    const texte = element('span', '', _chasseIndice(i));
+    const ligne = rang('cRow indice', i, element('b', '', `${i + 1}`), texte);
     if (masque[i] === '1') {
       ligne.classList.add('trouve');
       ligne.append(image(ETOILE_ICN, 'trouvée'));
