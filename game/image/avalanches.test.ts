@@ -11,6 +11,7 @@ import { avalancheBlocs } from '../../world/avalanches/avalanche-blocs';
 import { avalanchePierresObstacles } from '../../world/avalanches/avalanche-pierres';
 import {
   avalancheArme,
+  avalancheDeclenche,
   avalancheInstalle,
   avalanchesContexte,
   partis,
@@ -87,6 +88,30 @@ test('every slab breaks, flows, comes to rest, and is whole at the next start', 
     expect([p.temps, partis.size, avalanchePierresObstacles().length]).toEqual([-1, 0, 0]);
     expect(hauteurPlaques(p.x, p.z, 0)).toBe(haut);
   }
+});
+
+/** Metres from one end to the other of the longest flow that one sees. */
+const etendue = (): number =>
+  Math.max(...vaguesVives().map((v) => Math.hypot(v.x1 - v.x0, v.z1 - v.z0)));
+
+test('snow that has nearly come to rest stays there when another slab breaks', () => {
+  avalancheArme();
+  avalancheDeclenche(0);
+  attend(23);
+  expect(avalancheDeclenche(1)).toBe(true);
+  attend(1);
+  expect(vaguesVives()).toHaveLength(2);
+  expect(etendue()).toBeLessThan(500);
+});
+
+test('a fifth avalanche waits for the blocks of the others, and draws no snow out between them', () => {
+  avalancheArme();
+  for (const i of [0, 1, 2, 3]) avalancheDeclenche(i);
+  expect(avalancheDeclenche(4)).toBe(false);
+  for (let s = 0; s < 60 && !avalancheDeclenche(4); s++) attend(1);
+  attend(1);
+  expect(vaguesVives().some(({ plaque }) => plaque.i === 4)).toBe(true);
+  expect(etendue()).toBeLessThan(500);
 });
 
 test('the same crossing brings down the same snow and the same stones', () => {

@@ -130,10 +130,13 @@ export function blocsSurPlaque(
   });
 }
 
-/** Takes `n` blocks out of the pool; null when it holds fewer. */
+/**
+ * Takes `n` blocks out of the pool; null when it holds fewer. Those that have lain there longest come
+ * first: the last ones may still carry snow that one sees.
+ */
 export function blocsPrend(n: number, zone: number): BlocAvalanche[] | null {
   if (libres.length < n) return null;
-  const pris = libres.splice(libres.length - n);
+  const pris = libres.splice(0, n);
   for (const b of pris) b.zone = zone;
   vifs.push(...pris);
   return pris;

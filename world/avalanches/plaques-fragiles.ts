@@ -251,9 +251,16 @@ function finit(v: VaguePlaque): void {
   vagues.splice(vagues.indexOf(v), 1);
 }
 
+/** Another avalanche has taken some of its blocks: its snow would be drawn out between both. */
+function demunie({ plaque, blocs }: VaguePlaque): boolean {
+  for (const { zone } of blocs) if (zone !== plaque.i) return true;
+  return false;
+}
+
 /** Each image; `avance` is the time since the blocks' last step. */
 export function plaquesVit(dt: number, avance: number): void {
   if (!vagues.length) return;
+  for (let k = vagues.length - 1; k >= 0; k--) if (demunie(vagues[k])) finit(vagues[k]);
   for (const { plaque, rupture, blocs } of vagues) {
     const avant = plaque.temps;
     plaque.temps += dt;
