@@ -25,6 +25,7 @@ import {
   noteEtoile,
 } from '../modes/progres/etoiles-placement';
 import { reglages as chasse } from '../modes/progres/etoiles-trouvees';
+import { tuileOmbreLampe } from '../render/lampes/ombre-reverbere-cuite';
 import { etatVue } from '../render/scene/scene';
 import { hitObstacleAt } from '../ride/chocs/collision';
 import { OBSTACLES } from '../ride/chocs/obstacles';
@@ -42,8 +43,9 @@ import { croix } from '../world/mobilier/croix-chute';
 import { _batirCroix } from '../world/mobilier/croix-interdit';
 import { jalons } from '../world/mobilier/jalons-chute';
 import { mobilierMaj } from '../world/mobilier/lots-mobilier';
+import { construirePumptrackLumiere } from '../world/mobilier/pumptrack-lumiere';
 import { distanceAuxTraces } from '../world/pistes/distance';
-import { _bordPisteM } from '../world/pistes/pistes-grille';
+import { _bordPisteM, tracesPosees } from '../world/pistes/pistes-grille';
 import type { Course } from './courses';
 import { chargeMontagne, lisJson } from './montagne';
 
@@ -203,6 +205,14 @@ test('what stands along the pistes costs little from anywhere', () => {
       expect(triangles).toBeLessThan(250_000);
     }
   }
+});
+
+test('every lamp has room for the shadows of what stands around it', async () => {
+  dossierSansPage();
+  await construirePumptrackLumiere(tracesPosees());
+  Reflect.deleteProperty(globalThis, 'document');
+  // A lamp too many gets -1, and which ones go without hangs on what loads first.
+  expect(tuileOmbreLampe({ x: 0, y: 0, z: 0 }, 'one more')).toBeGreaterThan(150);
 });
 
 describe('the fifty stars', () => {

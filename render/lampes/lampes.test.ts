@@ -104,10 +104,10 @@ test('a house has its panes, which look out of it and light the snow in metres o
   expect(etatVue.scene.getObjectByName('fenetres')).toBeUndefined();
 });
 
-test('a lamp keeps its shadows where it moves; the 122nd has none', () => {
+test('a lamp keeps its shadows where it moves; the 197th has none', () => {
   expect(tuileOmbreLampe({ x: 0, y: 4, z: 0 }, 'a')).toBe(0);
   expect(tuileOmbreLampe({ x: 9, y: 4, z: 0 }, 'a')).toBe(0);
-  for (let i = 1; i < 121; i++) expect(tuileOmbreLampe({ x: i, y: 4, z: 9 }, `b${i}`)).toBe(i);
+  for (let i = 1; i < 196; i++) expect(tuileOmbreLampe({ x: i, y: 4, z: 9 }, `b${i}`)).toBe(i);
   expect(tuileOmbreLampe({ x: 0, y: 0, z: 0 }, 'c')).toBe(-1);
 });
 

@@ -29,7 +29,8 @@ import { lumiereFeu } from './reserve';
 export const reglages = { ENABLE_OMBRE_REVERBERE_CUITE: true };
 
 const TUILE_PX = 128;
-const PAR_LIGNE = 11;
+/** Room for the lamps of villages, pumptrack and forest, and for some more. */
+const PAR_LIGNE = 14;
 const COTE_PX = TUILE_PX * PAR_LIGNE;
 /** Half opening of a lamp's look, as a tangent: 60°. */
 const OUVERTURE = Math.sqrt(3);
