@@ -152,7 +152,8 @@ export function majCatadioptres(f: Faisceau): void {
     }
   }
   for (let i = allumes.length - 1; i >= 0; i--) {
-    if (lueurDe(allumes[i]) >= SEUIL) continue;
+    // One that has just begun holds only this image's share of its glow.
+    if (lueurDe(allumes[i]) >= SEUIL * part) continue;
     ecrit(allumes[i], 0);
     allumes.splice(i, 1);
   }

@@ -230,6 +230,10 @@ describe('poles', () => {
     expect(lueurDe(loin)).toBeLessThan(lueurDe(premier) / 3);
     for (let i = 0; i < 60; i++) majCatadioptres({ ...faisceau, dz: -1 });
     expect(lueurDe(premier)).toBe(0);
+    // On a fast screen each image adds little, and far ones must light all the same.
+    for (let i = 0; i < 240; i++) majCatadioptres({ ...faisceau, dt: 1 / 240 });
+    expect(lueurDe(loin)).toBeGreaterThan(0.02);
+    catadioptresEteint();
     // A long image must not enter a pole twice.
     majCatadioptres({ ...faisceau, dt: 0.1 });
     majCatadioptres({ ...faisceau, dt: 0.1 });
