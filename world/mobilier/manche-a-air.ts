@@ -29,6 +29,12 @@ export function mancheAttache(racine: Object3D): MancheAir | null {
   return mat && toile ? { racine, mat, toile, cap: null, pli: null } : null;
 }
 
+/** Takes a windsock off the list with its object. */
+export function mancheRetiree(racine: Object3D): void {
+  const i = MANCHES.findIndex((manche) => manche.racine === racine);
+  if (i >= 0) MANCHES.splice(i, 1);
+}
+
 /** Heading of a sock that points where the wind blows. */
 export function mancheCap({ x, z }: { x: number; z: number }): number {
   return Math.atan2(-z, x);

@@ -3,7 +3,7 @@
 import { _makeCloudShadow, nuageParti } from '../../render/ciel/nuages';
 import { lumieresPerimees } from '../../render/lampes/eclairage';
 import { etatVue } from '../../render/scene/scene';
-import { MANCHES, mancheAttache } from '../mobilier/manche-a-air';
+import { MANCHES, mancheAttache, mancheRetiree } from '../mobilier/manche-a-air';
 import { decorEffects } from '../neige/matieres-decor';
 import { buildCampfire } from '../vie/feu-de-camp';
 import { _spawnLuciolesRec, luciolesParties } from '../vie/lucioles';
@@ -67,5 +67,6 @@ export function _edDeleteRec(rec: recObjet): void {
   personnageParti(rec);
   luciolesParties(rec.root);
   nuageParti(rec.root);
+  mancheRetiree(rec.root);
   lumieresPerimees();
 }
