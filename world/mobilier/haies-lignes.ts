@@ -77,8 +77,10 @@ export function ligneHaies(pts: TracePiste, options: OptionsHaies = {}): Omit<Li
     for (let i = 1; i < pts.length; i++) {
       const c = courbure[i - 1];
       const [p, q] = [bord[i - 1], bord[i]];
-      const sens =
-        (q[0] - p[0]) * (pts[i][0] - pts[i - 1][0]) + (q[1] - p[1]) * (pts[i][1] - pts[i - 1][1]);
+      const [dx, dz] = [pts[i][0] - pts[i - 1][0], pts[i][1] - pts[i - 1][1]];
+      // A doubled point of the trace neither cuts the fence nor adds to it.
+      if (Math.hypot(dx, dz) < 0.001) continue;
+      const sens = (q[0] - p[0]) * dx + (q[1] - p[1]) * dz;
       const dehors = virage <= 0 || (Math.abs(c) >= virage && Math.sign(c) !== cote);
       if (dehors && sens > 0 && axe(...q) >= REPLI * ecartHaie(largPt(pts[i]), ecart)) {
         if (!ligne.length) ligne.push(p);
