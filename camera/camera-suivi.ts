@@ -81,7 +81,7 @@ let avantMs = 0;
 let regard = reglages.INTRO_CAM_LOOK;
 let calme = 0;
 let pente = 0;
-let roulis = 0;
+export let _recRoulis = 0;
 
 /** Puts the camera at once behind a sled that was moved to another place. */
 export function _recalageCameraInstantane(): void {
@@ -239,9 +239,10 @@ function hasard(ampleur: number): number {
 function secoue(n: number): void {
   const { camera } = etatVue;
   if (drapeaux.ENABLE_RECEP_GLISSE) {
-    roulis += (etatLuge._recSigne * reglages.ROULIS * etatLuge._recU - roulis) * partEn(n, 0.18);
-    if (Math.abs(roulis) > 0.0004) camera.rotateZ(roulis);
-    else roulis = 0;
+    _recRoulis +=
+      (etatLuge._recSigne * reglages.ROULIS * etatLuge._recU - _recRoulis) * partEn(n, 0.18);
+    if (Math.abs(_recRoulis) > 0.0004) camera.rotateZ(_recRoulis);
+    else _recRoulis = 0;
   }
   if (!reglages.ENABLE_HIT_SHAKE || etatLuge._camShake === 0) return;
   const a = etatLuge._camShake * reglages.HIT_SHAKE_AMP;

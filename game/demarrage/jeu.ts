@@ -21,6 +21,7 @@ import { ecransInstalle } from '../../ui/ecrans/ecrans';
 import { POUDREUSE } from '../../world/neige/neige';
 import { installeEssaiLumiereNeige, lumiereNeigeSource } from '../../world/neige/neige-lumiere';
 import { _pistesLisibles } from '../../world/pistes/pistes-lisibles';
+import { CALE_GIGUE_MAX, cadence } from '../image/boucle-jeu';
 import { pasEssai } from '../image/pas-simulation';
 import { chaqueImage } from '../image/suite-image';
 import { contextesInstalle } from './contextes';
@@ -58,7 +59,7 @@ async function demarre(): Promise<void> {
   apparenceCharge();
   ecransInstalle();
   // Before the world: its builders read what an author's tools restore.
-  await sondesAuteurPose({ pas: pasEssai, chaqueImage });
+  await sondesAuteurPose({ pas: pasEssai, cadence, CALE_GIGUE_MAX, chaqueImage });
   await boot(couches, 'isWebGPURenderer' in moteur.renderer);
 }
 

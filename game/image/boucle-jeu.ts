@@ -13,12 +13,12 @@ import { imageApres, imageAvant, imageDecor, imageOutils } from './suite-image';
 /** Most steps that one image plays; what is owed beyond is forgotten, or it would grow. */
 const PAS_MAX_PAR_IMAGE = 8;
 /** Jitter in steps above which no image snaps to a whole number of steps. */
-const CALE_GIGUE_MAX = 0.25;
+export const CALE_GIGUE_MAX = 0.25;
 const DT_MAX_S = 0.25;
 /** Longest time in seconds that an image hands to the clocks of effects and decor. */
 const DT_IMAGE_MAX_S = 0.1;
 
-const cadence = creeCadence();
+export const cadence = creeCadence();
 let tImg = performance.now();
 /** Steps of game time not played yet. */
 let du = 0;

@@ -1,4 +1,5 @@
 // Every way to start again: full reset, quick retry, return from the arrival panel.
+import { _sautHudMaj } from '../../author/bancs/journal-luge';
 import { etatJeu } from '../../commun/etat-jeu';
 import { muet } from '../../commun/muet';
 import { _trickRepart } from '../../ride/figures/chaine-tricks';
@@ -19,6 +20,7 @@ const RETOUR_MAX_MS = 2500;
 export function resetRun(cible?: number): void {
   const reprise = etatParties._pendingResume;
   etatParties._pendingResume = null;
+  _sautHudMaj();
   _trickRepart();
   _gapRaz();
   _decorRearme();

@@ -40,7 +40,7 @@ export const etatChaine = duPas({
   aMontrer: null as { r: ResultatChaine; fini: boolean } | null,
 });
 
-const AIR_GARDE = 60;
+export const AIR_GARDE = 60;
 /** Seconds of the last flights, for authors. */
 export const _airLog: number[] = [];
 

@@ -203,14 +203,20 @@ export function _gapEssaie(
   if (!(sommet > ENTERRE_M)) return;
   _gapVus.add(cle);
   if (reglages.ENABLE_GAP_TECHNIQUE) {
+    const { son = '?' } = o;
     g._gapEnjambes++;
     if (gapBigAir(g._gapEnjambes)) {
       g._gapBigAir = true;
       g._gapM = 0;
       g._gapN = 0;
+      g._gapPourquoi.requalifie = { enjambes: g._gapEnjambes, son, alt_alors: alt };
       return;
     }
-    if (!gapFranchissementTechnique(alt, sommet, gapMarge(OLLIE_H_MAX))) return;
+    const marge = gapMarge(OLLIE_H_MAX);
+    if (!gapFranchissementTechnique(alt, sommet, marge)) {
+      g._gapPourquoi.trop_haut = { ecart_m: alt - sommet, marge_m: marge, son };
+      return;
+    }
   }
   g._gapN++;
   g._gapEffet = { u, v, sommet };

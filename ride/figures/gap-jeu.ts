@@ -15,6 +15,14 @@ export const reglages = {
 /** Keys of the obstacles that this flight has passed, or left, and that it can't clear any more. */
 export const _gapVus = duPas(new Set<unknown>());
 
+/** Why a flight wasn't paid, for authors. */
+interface Pourquoi {
+  /** An obstacle was passed this far above its top. */
+  trop_haut?: { ecart_m: number; marge_m: number; son: string };
+  /** The obstacle that made it a big air. */
+  requalifie?: { enjambes: number; son: string; alt_alors: number };
+}
+
 export const etatGap = duPas({
   /** Metres and obstacles that pay at the landing. */
   _gapM: 0,
@@ -25,6 +33,7 @@ export const etatGap = duPas({
   _gapBigAir: false,
   /** Last obstacle that pays: its place on the map and its top above the ground. */
   _gapEffet: null as { u: number; v: number; sommet: number } | null,
+  _gapPourquoi: {} as Pourquoi,
 });
 
 /** Forgets the obstacles of the flight under way. */
@@ -35,6 +44,7 @@ export function _gapRaz(): void {
   etatGap._gapEnjambes = 0;
   etatGap._gapBigAir = false;
   etatGap._gapEffet = null;
+  etatGap._gapPourquoi = {};
 }
 
 /** Key of a placed object: its place in the list. */

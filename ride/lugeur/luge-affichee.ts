@@ -3,6 +3,7 @@
 import { playDistant } from '../../audio/audio-jeu';
 import { _sledOut } from '../../audio/sons-luge';
 import { doitJouerWouhou, estGrandSaut } from '../../audio/wouhou';
+import { _bondsNote } from '../../author/bancs/journal-luge';
 import { partEn } from '../../commun/cadence';
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { etatJeu } from '../../commun/etat-jeu';
@@ -140,6 +141,9 @@ export function lugeAffichee(dt: number): void {
   ecrase(dt);
   if (!etatJeu.paused) incline(dt);
   // The silhouette has no runners: it lies on the snow.
-  if (etatLugeur.riderLuge) assiedsLuge(etatLugeur.riderLuge, etatJeu.paused ? 0 : dt);
+  if (etatLugeur.riderLuge) {
+    assiedsLuge(etatLugeur.riderLuge, etatJeu.paused ? 0 : dt);
+    if (surNeige()) _bondsNote(rider.position.y);
+  }
   poseLugeur(dt);
 }

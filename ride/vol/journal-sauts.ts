@@ -1,6 +1,6 @@
 // Journal of real flights, each beside what the jump law says of the same lip over the same ground.
 // Authors shape kickers and landings by it; play never reads it back.
-import { sondeLuge } from '../../author/bancs/journal-luge';
+import { _sautHudMaj } from '../../author/bancs/journal-luge';
 import { estMachineAuteur } from '../../author/mode-auteur';
 import { clampv } from '../../commun/calcul';
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
@@ -162,11 +162,7 @@ function range(saut: JumpRecord): void {
   _sautJ.push(saut);
   if (_sautJ.length > JOURNAL_GARDE) _sautJ.shift();
   etatSauts._sautDernier = saut;
-  try {
-    sondeLuge._sautHudMaj?.();
-  } catch (e) {
-    muet(e, 'sauts:panneau');
-  }
+  _sautHudMaj();
   if (saut.duree_s >= SAUTS_MIN_S) aRanger.push(saut);
 }
 

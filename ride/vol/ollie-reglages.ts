@@ -1,6 +1,7 @@
 // The ollie of this game: as high as a rail log and a little more, whatever the flight weighs. Also
 // the try of another flight weight, which authors use to compare jumps.
 
+import { _sautHudMaj } from '../../author/bancs/journal-luge';
 import { _ssm } from '../../terrain/hauteurs/noise';
 import { type Calage, calageOllie, GRAVITE_ESSAIS } from './ollie';
 import { G_JEU, G_WORLD } from './saut';
@@ -87,6 +88,7 @@ export function _graviteEssai(f: unknown) {
   const n = GRAVITE_ESSAIS.find((g) => g === Number(f)) ?? 1;
   poidsVol(n);
   const c = _ollieCale();
+  _sautHudMaj();
   return {
     gravite: n,
     g_jeu_vol: centiemes(G_WORLD * G_SCALE_VOL),

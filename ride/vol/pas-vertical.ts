@@ -3,7 +3,7 @@
 //
 // Rises and vertical speeds are metres per step.
 
-import { sondeLuge } from '../../author/bancs/journal-luge';
+import { _dlR, noteDecollage, sondeLuge } from '../../author/bancs/journal-luge';
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { emitSnowSpray } from '../../effects/gerbe/gerbe-jeu';
 import { _neigeDecollage, _neigeVolMaj } from '../../effects/gerbe/neige-decollage';
@@ -90,6 +90,9 @@ function creteFranchie(bosse: number, montee: number): boolean {
   if (!e._wasClimbingV || (bosse > BOSSE_MIN && !flechit)) return false;
   e._wasClimbingV = false;
   e._lipClimb = e._climbPeakReal;
+  noteDecollage('lip', Math.max(0, e._lipClimb));
+  noteDecollage('bp', e._climbPeak);
+  if (reglages.LAUNCH_VY_GAIN * e._climbPeak > plancherEnvol()) _dlR.bpPasse++;
   e._climbPeak = 0;
   e._climbPeakReal = 0;
   return true;
@@ -109,18 +112,36 @@ function suitLeSol(gy: number, levre: number | null, montee: number): void {
   sondeLuge.courbure = courbure;
   sondeLuge.centri = -courbure * (e.s * VITESSE_MS) ** 2;
   sondeLuge.gN = G_WORLD * G_SCALE_VOL * Math.cos(e.simPitch);
-  if (e._tRun <= RODAGE_S || e._slide || e._landComp >= LAND_COMP_READY) return;
+  _dlR.gvN++;
+  if (montee > 0) _dlR.gvPos++;
 
   const qualite = qualitePop(e._crestPop);
   const saute = qualite > 0.02 && sautPermis(courbure);
-  if (levre === null && !saute) return;
+  if ((levre === null && !saute) || !decollagePermis()) return;
   const naturel = vyNaturel(levre ?? Math.max(0, montee), e.pWeight);
   const vy = dompte(naturel + (saute ? vyPop(e._crestPop, qualite, courbure) : 0));
+  noteDecollage('vy', vy);
   const porte = vy > plancherEnvol();
   if (porte || saute) {
+    _dlR.ok++;
     sondeLuge.launchKind = levre === null ? 'POP' : porte ? 'NAT' : 'COURBE';
     decollePas(vy, fx, fz, levre !== null);
   } else e.vy = 0;
+}
+
+/** The sled has an occasion to take off. Does anything keep it down? */
+function decollagePermis(): boolean {
+  const { _tRun, _slide, _landComp } = etatLuge;
+  const { centri, gN } = sondeLuge;
+  _dlR.cretes++;
+  noteDecollage('land', _landComp);
+  noteDecollage('cn', centri / gN);
+  if (centri > gN) _dlR.cnPasse++;
+  if (_tRun <= RODAGE_S) _dlR.refusTRun++;
+  else if (_slide) _dlR.refusSlide++;
+  else if (_landComp >= LAND_COMP_READY) _dlR.refusLand++;
+  else return true;
+  return false;
 }
 
 /** What a lip that rises by `levre` gives to a rider who leans by `poids`. */
@@ -138,7 +159,7 @@ export function dompte(vy: number): number {
 }
 
 /** Weakest natural take-off: a heavier flight leaves the snow less often. */
-function plancherEnvol(): number {
+export function plancherEnvol(): number {
   return (reglages.MIN_LAUNCH_VY * G_SCALE_VOL) / G_SCALE;
 }
 

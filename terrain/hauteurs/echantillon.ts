@@ -1,7 +1,7 @@
 // Bicubic reading of height grids. A bilinear read would break the slope at every sample, and
 // the sled feels each break as a jolt.
 
-function catmullRom(p0: number, p1: number, p2: number, p3: number, t: number): number {
+export function catmullRom(p0: number, p1: number, p2: number, p3: number, t: number): number {
   return (
     p1 + 0.5 * t * (p2 - p0 + t * (2 * p0 - 5 * p1 + 4 * p2 - p3 + t * (3 * (p1 - p2) + p3 - p0)))
   );
