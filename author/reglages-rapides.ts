@@ -12,6 +12,7 @@ import { G_SCALE_VOL } from '../ride/vol/vol';
 import { togglePause } from '../ui/ecrans/pause-actions';
 import { _choisitResolution, _renderSettingsLabels } from '../ui/ecrans/reglages';
 import { arrondi } from './bancs/mesures';
+import { sautHudRegle, reglages as sauts } from './bancs/sauts';
 import { commandesLuge } from './commandes/commandes-luge';
 import { etatPrune, ombrePruneRegle } from './commandes/commandes-lumiere';
 import { toggleHideUI, uiHidden } from './outils-hud';
@@ -46,6 +47,12 @@ export const REGLAGES_RAPIDES: ReglageRapide[] = [
     liste: Object.fromEntries(GRAVITE_ESSAIS.map((f) => [nomGravite(f), f])),
     get: () => arrondi(G_SCALE_VOL / G_SCALE, 2),
     set: (v) => console.log('🌍', _graviteEssai(v)),
+  },
+  {
+    key: 'sautHud',
+    label: 'Panneau des sauts',
+    get: () => sauts.ENABLE_SAUT_HUD,
+    set: (v) => sautHudRegle(!!v),
   },
   // Tracks in relief are gone for good: the box unticks itself.
   { key: 'traceRelief', label: 'Relief des traces', get: () => false, set: () => {} },
