@@ -6,6 +6,11 @@ export function quantile(valeurs: readonly number[], p: number): number {
   return triees[Math.min(triees.length - 1, Math.floor(p * triees.length))] ?? Number.NaN;
 }
 
+/** The value whose place among the sorted ones is nearest to the share `p` of the way. */
+export function quantileProche(valeurs: readonly number[], p: number): number {
+  return [...valeurs].sort((a, b) => a - b)[Math.round(p * (valeurs.length - 1))] ?? Number.NaN;
+}
+
 /** Of an even number of values, the upper one of the two in the middle. */
 export const mediane = (valeurs: readonly number[]): number => quantile(valeurs, 0.5);
 
