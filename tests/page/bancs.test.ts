@@ -54,6 +54,27 @@ const APPELS: [commande: string, ...args: unknown[]][] = [
   ['ollie', 'crete'],
   ['ollie', 'essai'],
   ['ollie', 'pump', 600],
+  ['gap'],
+  ['gap', 'essai'],
+  ['gap', 'filets'],
+  ['gap', 'mesvols'],
+  ['gap', 'technique'],
+  ['plaq'],
+  ['plaq', 'raz'],
+  ['recep'],
+  ['recep', 'voir'],
+  ['saut'],
+  ['saut', 'boost'],
+  ['decollage'],
+  ['decollage', 'raz'],
+  ['air'],
+  ['air', 'raz'],
+  ['air', 'descentes'],
+  ['tricks'],
+  ['bonds'],
+  ['secousse', 0.5, 0.6],
+  ['couche', 0.5, 0.6],
+  ['saccades', true],
   ['balises'],
   ['croixRegle'],
   ['uneBalise', 4],
@@ -147,7 +168,13 @@ const MENENT: typeof APPELS = [
   ['banking', 'repose'],
   ['capDepart', 'tirages'],
   ['camVol', 0.25, { u: 0.5, v: 0.6 }],
+  ['plaq', 'essai', 10],
+  ['recep', 'essai'],
+  ['air', 'essai', 120],
 ];
+
+/** They look at images, or draw some. */
+const REGARDENT: typeof APPELS = [['fige'], ['trembleQuoi', 20], ['trembleRendu', 3], ['solVol']];
 
 /** What may differ after a trial. */
 const PERMIS = [
@@ -162,8 +189,12 @@ const PERMIS = [
   /\.perime: /,
   // Who needed no more snow.
   /\((givre|calotte)\)$/,
-  /^[\w$]+\.\d+: (undefined|[\d.]+) → [\d.]+$/,
-  /^[\w$]+\.\d+: .* → \{(ecart_deg|parfait),/,
+  /^[\w$]+\.\d+: (undefined|[\d.]+) → (undefined|[\d.]+)$/,
+  /^[\w$]+\.\d+: .*\{(ecart_deg|parfait),/,
+  // Counters of take-offs go on counting.
+  /\.(cretes|ok|gvN|gvPos|refus\w+|(lip|bp|land|cn|vy)(N|Som|Max|Passe)): /,
+  // Made when first asked: which nets are one barrier.
+  /^[\w$]+: Map → Map$/,
   /^[\w$]+\.(_chuteN|_chuteDerniere): /,
   // Written anew by each step before it is read.
   /\.(snowFric|coast|slopeAcc): /,
@@ -288,6 +319,32 @@ test('the camera is measured while the sled rides on', async () => {
   );
   await images(40);
   expect(await mesure).toMatchObject({ lugeur: { pire: expect.any(Number) }, suivVol: true });
+});
+
+test('whoever looks at images gets an answer, by the author’s keys too', async () => {
+  const { page } = jeu;
+  // A race has messages of its own.
+  await page.evaluate(appelle, [['air', 'essai', 1]] as typeof APPELS);
+  for (const [touche, n, dit] of [
+    ['KeyJ', 1, 'aucune descente'],
+    ['KeyL', 152, 'brutalité'],
+    ['Shift+KeyK', 152, 'horloge JEU 16.67 ms vs ÉCRAN 16.67 ms'],
+  ] as const) {
+    await page.keyboard.press(touche);
+    await images(n);
+    expect(await page.locator('.crMsg').textContent()).toContain(dit);
+  }
+  const reponses = jeu.page.evaluate((appels) => {
+    const M = __M as unknown as Record<string, Commande>;
+    return Promise.all(appels.map(([nom, ...args]) => M[nom](...args)));
+  }, REGARDENT);
+  await images(160);
+  expect(await reponses).toEqual([
+    expect.stringContaining(' mm · '),
+    expect.arrayContaining([expect.objectContaining({ nom: expect.any(String) })]),
+    expect.objectContaining({ pixels_moy: expect.any(Number) }),
+    expect.stringContaining('fini'),
+  ]);
 });
 
 test('whoever changes the mountain for a look earns the player nothing', async () => {
