@@ -16,9 +16,10 @@ import { texturePeinte } from '../../world/neige/textures';
 import { G3 } from './gerbe-reglages';
 
 /** Height of the picture for which sizes are given. */
-const HAUT_REF = 900;
+export const HAUT_REF = 900;
 
-const VERT = `
+/** `lampesBouffee(vec3 vue)`: what lamps give to a puff at a place as the camera sees it. */
+export const GLSL_LAMPES = `
 #if defined(GERBE_LAMPES) && NUM_POINT_LIGHTS > 0
 struct PointLight {
   vec3 position;
@@ -28,6 +29,22 @@ struct PointLight {
 };
 uniform PointLight pointLights[NUM_POINT_LIGHTS];
 #endif
+vec3 lampesBouffee(vec3 vue) {
+  vec3 somme = vec3(0.0);
+#if defined(GERBE_LAMPES) && NUM_POINT_LIGHTS > 0
+  for (int i = 0; i < NUM_POINT_LIGHTS; i++) {
+    PointLight lampe = pointLights[i];
+    float loin = length(lampe.position - vue);
+    float bord = clamp(1.0 - pow(loin / max(0.01, lampe.distance), 4.0), 0.0, 1.0);
+    // A puff turns half of itself to each lamp; the light comes divided by pi.
+    somme += 0.16 * lampe.color * bord * bord / max(0.01, pow(loin, lampe.decay));
+  }
+#endif
+  return somme;
+}
+`;
+
+const VERT = `${GLSL_LAMPES}
 attribute float aSize;
 attribute float aAlpha;
 attribute float aRot;
@@ -56,16 +73,7 @@ void main() {
   vCell = aCell;
   float rayon = 0.5 * gl_PointSize * d / max(1.0, 0.5 * uViewH * projectionMatrix[1][1]);
   vBoule = vec4(vue.z, rayon, projectionMatrix[2][2], projectionMatrix[3][2]);
-  vLampes = vec3(0.0);
-#if defined(GERBE_LAMPES) && NUM_POINT_LIGHTS > 0
-  for (int i = 0; i < NUM_POINT_LIGHTS; i++) {
-    PointLight lampe = pointLights[i];
-    float loin = length(lampe.position - vue.xyz);
-    float bord = clamp(1.0 - pow(loin / max(0.01, lampe.distance), 4.0), 0.0, 1.0);
-    // A puff turns half of itself to each lamp; the light comes divided by pi.
-    vLampes += 0.16 * lampe.color * bord * bord / max(0.01, pow(loin, lampe.decay));
-  }
-#endif
+  vLampes = lampesBouffee(vue.xyz);
   gl_Position = projectionMatrix * vue;
 }`;
 

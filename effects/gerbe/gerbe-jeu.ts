@@ -2,6 +2,7 @@
 import type { Color, Material } from 'three';
 import { essai } from '../../commun/essai';
 import { etatJeu } from '../../commun/etat-jeu';
+import { muet } from '../../commun/muet';
 import { dirLumiere } from '../../render/ciel/lumiere-nuit';
 import { horizonLune } from '../../render/ombres/horizon-lune';
 import { etatVue } from '../../render/scene/scene';
@@ -9,7 +10,7 @@ import { assise } from '../../ride/appuis/enfoncement';
 import { etatLuge, surNeige, VITESSE_MS } from '../../ride/glisse/etat-luge';
 import { partLune } from '../../terrain/dessin/couleur-sol';
 import { _hDessine } from '../../terrain/dessin/sol-dessine';
-import { creeEtatGerbe } from './gerbe-ejection';
+import { creeEtatGerbe, type Point } from './gerbe-ejection';
 import { changeCarre, emetPatin, tireMatiere } from './gerbe-patin';
 import { G3 } from './gerbe-reglages';
 import { GerbeV3, vieNuage } from './gerbe-v3';
@@ -17,7 +18,12 @@ import { mottesInstalle, mottesRaz, mottesSeme } from './mottes-blocs';
 import { _modelePanacheForce } from './panache-modele';
 import { emetReceptionNeige, type Reception } from './reception-neige';
 
-export const reglages = { ENABLE_CARVE_SPRAY: true, ENABLE_MOTTES_BLOCS: true };
+export const reglages = {
+  ENABLE_CARVE_SPRAY: true,
+  /** Off, runners throw their snow by the earlier engine's law, without clods. */
+  ENABLE_GERBE_V3: true,
+  ENABLE_MOTTES_BLOCS: true,
+};
 
 /** Runners throw snow from this height above the sled's ground, in metres. */
 const HAUT_PATIN = 0.1;
@@ -29,6 +35,8 @@ const COUVRE = 0.22;
 const SAUT_M = 6;
 
 const etatGerbe = creeEtatGerbe();
+/** The game's own engine, and the one that has the rider's snow. */
+let propre: GerbeV3 | null = null;
 let gerbe: GerbeV3 | null = null;
 
 /** The rider's engine; null until the decor is built. */
@@ -45,9 +53,25 @@ let neigeVue: Contexte['neigeVue'];
 /** Once. */
 export function buildSnowSpray(ctx: Contexte): void {
   neigeVue = ctx.neigeVue;
-  gerbe = new GerbeV3({ eclairee: true, opacity: COUVRE });
+  gerbe = propre = new GerbeV3({ eclairee: true, opacity: COUVRE });
   gerbe.points.name = 'gerbe';
   mottesInstalle(ctx.habille);
+  if (!reglages.ENABLE_GERBE_V3) {
+    import('../gerbe-essais/gerbe-v2')
+      .then(({ GerbeV2 }) => gerbeConfie(new GerbeV2()))
+      .catch((e) => muet(e, 'gerbe:v2'));
+  }
+}
+
+/** Hands the rider's snow to an engine on trial, or back to the game's own. What flew is gone. */
+export function gerbeConfie(essai: GerbeV3 | null): void {
+  const suivante = essai ?? propre;
+  if (!gerbe || !suivante || suivante === gerbe) return;
+  gerbe.reset();
+  gerbe.setVisible(false);
+  gerbe = suivante;
+  gerbe.reset();
+  gerbe.setVisible(true);
 }
 
 /**
@@ -62,7 +86,9 @@ export function emitSnowSpray(
 ): void {
   if (!gerbe || !reglages.ENABLE_CARVE_SPRAY || essai.enCours) return;
   emetPatin(gerbe, etatGerbe, side, intensity, countScale, duree);
-  if (reglages.ENABLE_MOTTES_BLOCS) mottesSeme(etatGerbe, side, intensity, countScale, duree);
+  if (reglages.ENABLE_MOTTES_BLOCS && reglages.ENABLE_GERBE_V3) {
+    mottesSeme(etatGerbe, side, intensity, countScale, duree);
+  }
 }
 
 /** Each image. In a pause all hangs in the air. */
@@ -114,9 +140,10 @@ export function jetteReception(o: Reception): void {
   const moteur = gerbe;
   const dens = 0.55 + 0.45 * Math.min(1, (o.dose.k - 0.55) / 0.9);
   const vie = vieNuage(Math.hypot(o.vx, o.vz));
-  emetReceptionNeige(o, (lieu, vitesse, sol) => {
+  const nait = (lieu: Point, vitesse: Point, sol: number): number =>
     moteur.nait(tireMatiere(0, G3.GRAIN), lieu, vitesse, dens, sol, vie);
-  });
+  if (moteur.recoit) moteur.recoit(o, nait);
+  else emetReceptionNeige(o, nait);
 }
 
 /** Nothing flies or lies any more: the rider is somewhere else. */

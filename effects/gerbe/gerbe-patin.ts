@@ -41,6 +41,10 @@ function lance(
   vMul = 1,
   phiMul = 1,
 ): void {
+  if (gerbe.lance) {
+    gerbe.lance(st, n, side, intensity, vMul, phiMul);
+    return;
+  }
   const e = ejectionPrepare(st, side, repere, vMul, phiMul);
   const carre = 0.35 + 0.65 * e.edge;
   const morceaux = G3.MOTTE * partLabouree(st, e.slip) * carre;

@@ -13,8 +13,9 @@ import { worldMeters } from '../../commun/coordonnees';
 import { etatVue } from '../../render/scene/scene';
 import { _hDessine } from '../../terrain/dessin/sol-dessine';
 import { creePoints } from './gerbe-dessin';
-import type { Point } from './gerbe-ejection';
+import type { EtatGerbe, Point } from './gerbe-ejection';
 import { G3 } from './gerbe-reglages';
+import type { Reception } from './reception-neige';
 
 /** What a puff is made of. All fly by one law; what they get at birth tells them apart. */
 export const POUDRE = 0;
@@ -102,7 +103,9 @@ export class GerbeV3 {
   readonly a0: Float32Array;
   readonly matiere: Uint8Array;
   readonly points: ReturnType<typeof creePoints>['points'];
-  private readonly uniforms: ReturnType<typeof creePoints>['uniforms'];
+  protected readonly uniforms: ReturnType<typeof creePoints>['uniforms'];
+  /** How the air and the ground slow what flies. */
+  protected readonly loi: { DRAG_QUAD: number; SETTLE: number } = G3;
   private readonly dessines: BufferAttribute[] = [];
   private montre = true;
   /** Share of its speed that the ground leaves to a puff, and to a chunk, in this image. */
@@ -143,6 +146,17 @@ export class GerbeV3 {
     this.uniforms = uniforms;
     etatVue.scene.add(points);
   }
+
+  /** An engine on trial may throw a runner's snow, or a landing's, by its own law. */
+  lance?(
+    st: EtatGerbe,
+    n: number,
+    side: number,
+    intensity: number,
+    vMul: number,
+    phiMul: number,
+  ): void;
+  recoit?(o: Reception, nait: (lieu: Point, vitesse: Point, sol: number) => number): void;
 
   setColor(couleur: Color): void {
     this.uniforms.uColor.value.copy(couleur);
@@ -210,7 +224,7 @@ export class GerbeV3 {
   }
 
   /** Life, size, growth, fall, drag, cover and outline. */
-  private habille(i: number, vie: number, R: () => number): void {
+  protected habille(i: number, vie: number, R: () => number): void {
     const { VIE_MUL, SIZE_MUL, CHUTE_MUL } = G3;
     switch (this.matiere[i]) {
       case MORCEAU:
@@ -268,7 +282,7 @@ export class GerbeV3 {
   update(dt: number, pause = false): void {
     if (pause || this.vivants === 0) return;
     this.vivants = 0;
-    this.garde = G3.SETTLE ** (60 * dt);
+    this.garde = this.loi.SETTLE ** (60 * dt);
     this.gardeMorceau = G3.SETTLE_MOT ** (60 * dt);
     for (let i = 0; i < this.max; i++) {
       if (this.age[i] < this.life[i]) {
@@ -288,7 +302,7 @@ export class GerbeV3 {
     const age = (this.age[i] += dt);
     // Not `Math.hypot`: it takes memory at each call, for thousands of puffs in each image.
     const vitesse = Math.sqrt(vel[x] * vel[x] + vel[y] * vel[y] + vel[z] * vel[z]);
-    const f = 1 - Math.min(FREIN_MAX, this.dg[i] * (1 + G3.DRAG_QUAD * vitesse) * dt);
+    const f = 1 - Math.min(FREIN_MAX, this.dg[i] * (1 + this.loi.DRAG_QUAD * vitesse) * dt);
     // A small turn in each step curls its way.
     const w = this.swl[i] * dt;
     let vx = (vel[x] + vel[z] * w) * f;

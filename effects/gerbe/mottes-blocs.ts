@@ -24,6 +24,7 @@ import {
   vitesseMorceau,
 } from './gerbe-ejection';
 import { G3 } from './gerbe-reglages';
+import type { GerbeV3 } from './gerbe-v3';
 import { formeBloc } from './mottes-forme';
 
 export const MB = {
@@ -152,24 +153,105 @@ export function mottesSeme(
     const r = Math.random() < 0.5 + 0.5 * e.edge ? e : autre;
     pointEjection(st, r, Math.random(), (Math.random() - 0.28) * G3.EDGE_LEN, lieu);
     vitesseMorceau(r, Math.random(), vitesse);
-    const m = mottes[vivantes++];
-    m.p.set(lieu.x, lieu.y, lieu.z);
-    m.v.set(
-      vitesse.x * MB.PORTEE + e.lx * pousse,
-      vitesse.y,
-      vitesse.z * MB.PORTEE + e.lz * pousse,
-    );
-    // Most are small.
-    const grandeur = Math.random() ** 2;
-    m.t = petite + ecart * grandeur;
-    m.k = ecart > 0 ? 1 + MB.K_TAILLE * (1 - 2 * grandeur) : 1;
-    m.forme = Math.floor(MB.FORMES * Math.random());
-    m.q.set(hasard(), hasard(), hasard(), hasard()).normalize();
-    m.w.set(hasard(), hasard(), hasard()).multiplyScalar(2 * MB.SPIN_VOL);
-    m.posee = m.touche = false;
-    m.roule = m.rTot = 0;
-    emises++;
+    vitesse.x = vitesse.x * MB.PORTEE + e.lx * pousse;
+    vitesse.z = vitesse.z * MB.PORTEE + e.lz * pousse;
+    motteNait(lieu, vitesse, petite, ecart);
   }
+}
+
+/** Lets the next clod go; `ecart` is how much larger than `petite` it may be. */
+function motteNait(p: Point, v: Point, petite: number, ecart: number): void {
+  const m = mottes[vivantes++];
+  m.p.copy(p);
+  m.v.copy(v);
+  // Most are small.
+  const grandeur = Math.random() ** 2;
+  m.t = petite + ecart * grandeur;
+  m.k = ecart > 0 ? 1 + MB.K_TAILLE * (1 - 2 * grandeur) : 1;
+  m.forme = Math.floor(MB.FORMES * Math.random());
+  m.q.set(hasard(), hasard(), hasard(), hasard()).normalize();
+  m.w.set(hasard(), hasard(), hasard()).multiplyScalar(2 * MB.SPIN_VOL);
+  m.posee = m.touche = false;
+  m.roule = m.rTot = 0;
+  emises++;
+}
+
+/** Snow that stuck under the runners and comes off as the sled takes off. Nobody calls for it yet. */
+export const LACHE = {
+  N: [10, 18],
+  /** These clods are packed: larger than torn ones. */
+  TAILLE: 1.2,
+  /** Shares of the sled's speed that they keep, along and upward. */
+  GARDE: 1,
+  MONTE: 1,
+  /** Metres a second by which they part. */
+  DISPERSE: 0.9,
+  /** From the axis to each runner. */
+  ECART: 0.3,
+  /** Puffs of a veil of dust, and how they are born and fly. */
+  POUSSIERE: 0,
+  PO_ETAL: 0.55,
+  PO_HAUT: 0.35,
+  PO_EMPORT: 0.95,
+  PO_LARGE: 1.1,
+  PO_MONTE: 0.9,
+  PO_VIE: [0.8, 1.5],
+  PO_TAILLE: [0.28, 0.7],
+  PO_FREIN: 1.15,
+};
+
+/** A take-off: the point between the runners, the way, and the speeds along it and upward. */
+export interface Decollage extends Point {
+  dx?: number;
+  dz?: number;
+  v?: number;
+  vy?: number;
+  /** Scale of the quantity. */
+  ech?: number;
+  poussiereSeule?: boolean;
+  sol?: number;
+}
+
+/** Answers how many clods came off. `gerbe` lets the dust go. */
+export function mottesLache(o?: Decollage | null, gerbe?: Pick<GerbeV3, 'souffle'> | null): number {
+  if (!matiere || !o) return 0;
+  const { x, y, z, dx = 0, dz = 1, v = 0, vy = 0, ech = 1, sol = y } = o;
+  const R = Math.random;
+  const entre = ([a, b]: number[]): number => a + (b - a) * R();
+  const petite = Math.max(0.02, G3.MB_TMIN) * LACHE.TAILLE;
+  const ecart = Math.max(0, G3.MB_TMAX * LACHE.TAILLE - petite);
+  const voulues = o.poussiereSeule ? 0 : Math.trunc(Math.round(entre(LACHE.N)) * ech);
+  const n = Math.min(voulues, MB.MAX - vivantes);
+  const garde = v * LACHE.GARDE;
+  for (let i = 0; i < n; i++) {
+    const cote = (R() < 0.5 ? -1 : 1) * LACHE.ECART;
+    lieu.x = x + dz * cote;
+    lieu.y = y;
+    lieu.z = z - dx * cote;
+    vitesse.x = dx * garde + 2 * hasard() * LACHE.DISPERSE;
+    vitesse.y = vy * LACHE.MONTE * (0.75 + 0.5 * R());
+    vitesse.z = dz * garde + 2 * hasard() * LACHE.DISPERSE;
+    motteNait(lieu, vitesse, petite, ecart);
+  }
+  const bouffees = gerbe ? Math.round(LACHE.POUSSIERE * ech) : 0;
+  for (let i = 0; i < bouffees; i++) {
+    const a = 2 * Math.PI * R();
+    const loin = Math.sqrt(R()) * LACHE.PO_ETAL;
+    const k = garde * LACHE.PO_EMPORT * (0.55 + 0.6 * R());
+    gerbe!.souffle({
+      x: x + Math.cos(a) * loin,
+      y: y + LACHE.PO_HAUT * (0.2 + 0.9 * R()),
+      z: z + Math.sin(a) * loin,
+      vx: dx * k + hasard() * LACHE.PO_LARGE,
+      vy: vy * LACHE.MONTE * 0.5 + LACHE.PO_MONTE * R(),
+      vz: dz * k + hasard() * LACHE.PO_LARGE,
+      vie: entre(LACHE.PO_VIE),
+      taille: entre(LACHE.PO_TAILLE),
+      dg: LACHE.PO_FREIN,
+      sol,
+    });
+  }
+  return Math.max(0, n);
 }
 
 const hasard = (): number => Math.random() - 0.5;

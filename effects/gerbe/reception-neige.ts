@@ -35,6 +35,10 @@ export interface DoseReception {
   k: number;
   elong: number;
   profondeur: number;
+  /** What it was reckoned from. */
+  vNormal: number;
+  damage: number;
+  contact: number;
 }
 
 /**
@@ -72,6 +76,9 @@ export function doseReceptionNeige(
     k: clampv((e * meuble) ** (1 / 6), 0.55, 1.45),
     elong: clampv(vHorizontal / Math.max(0.6, v), 1, elongMax),
     profondeur: q * meuble,
+    vNormal: v,
+    damage,
+    contact: c,
   };
 }
 

@@ -1,0 +1,100 @@
+import { Scene, Vector3 } from 'three';
+import { afterEach, describe, expect, test, vi } from 'vitest';
+
+vi.mock('../../terrain/dessin/sol-dessine', () => ({ _hDessine: () => 0 }));
+
+import { creeEtatGerbe } from '../gerbe/gerbe-ejection';
+import { MB, mottesInstalle, mottesLache, mottesListe, mottesRaz } from '../gerbe/mottes-blocs';
+import { GerbeV2 } from './gerbe-v2';
+import { emetPoufReception, type Impact, type Paquet } from './reception-pouf-physique';
+import { SnowSpray } from './snow-spray';
+
+afterEach(() => vi.restoreAllMocks());
+
+describe('a landing by its energy', () => {
+  const choc: Impact = {
+    x: 0,
+    z: 0,
+    yaw: 0,
+    vx: 0,
+    vz: 0,
+    vNormal: 6,
+    geometrie: { longueur: 0.8, ecartement: 0.33, angle: Math.PI / 6, gravite: 9.81 },
+    sol: () => 10,
+  };
+  test.each([
+    ['of reference', {}, 1602, 7.626, 0.1589, 0],
+    ['on packed snow', { damage: 1 }, 320, 7.626, 0.0318, 0],
+    ['drifting sideways', { vx: 4 }, 1602, 9.494, 0.1589, 0.244],
+    ['hard', { vNormal: 10 }, 1810, 23.94, 0.1795, 0],
+    ['soft', { vNormal: 1 }, 105, 0.0139, 0.0104, 0],
+    ['that was no flight', { contact: 0 }, 0, 0, 0, 0],
+  ])('%s', (_nom, o, nombre, energie, profondeur, biais) => {
+    const paquets: Paquet[] = [];
+    const b = emetPoufReception({ ...choc, ...o }, (p) => paquets.push(p));
+    expect([b.nombre, b.energieJet, b.profondeur, b.biais]).toEqual([
+      nombre,
+      expect.closeTo(energie, 2),
+      expect.closeTo(profondeur, 3),
+      expect.closeTo(biais, 3),
+    ]);
+    // Not a joule comes from nowhere, and nothing leaves after the shock.
+    expect(paquets).toHaveLength(b.nombreEmis);
+    const vol = paquets.reduce(
+      (s, p) => s + p.masse * ((p.vx ** 2 + p.vy ** 2 + p.vz ** 2) / 2 + 9.81 * (p.y - 10)),
+      0,
+    );
+    if (b.nombreEmis) expect(vol).toBeCloseTo(b.energieJet, 6);
+    expect(paquets.every((p) => p.retard >= 0 && p.retard <= b.duree)).toBe(true);
+  });
+
+  test('refuses runners without a length', () => {
+    const geometrie = { ...choc.geometrie, longueur: 0 };
+    expect(() => emetPoufReception({ ...choc, geometrie }, () => {})).toThrow('dimensions');
+  });
+});
+
+test('the earlier engine throws back and out of the turn', () => {
+  vi.spyOn(Math, 'random').mockReturnValue(0.5);
+  const gerbe = new GerbeV2();
+  gerbe.lance({ ...creeEtatGerbe(), trav: Math.asin(0.2), v: 20, lean: 0.62 }, 1, 1, 1, 1, 1);
+  expect([...gerbe.vel.subarray(0, 3)]).toEqual(
+    [1.751, 2.478, 4.864].map((v) => expect.closeTo(v, 2)),
+  );
+});
+
+test('clods come off as the sled takes off, as many as there is room for', () => {
+  const depart = { x: 5, y: 20, z: 0, dx: 0, dz: 1, v: 15, vy: 4 };
+  expect(mottesLache(depart)).toBe(0);
+  mottesInstalle(() => {});
+  expect(mottesLache({ ...depart, poussiereSeule: true })).toBe(0);
+  const n = mottesLache(depart);
+  expect(n).toBeGreaterThanOrEqual(10);
+  expect(n).toBeLessThanOrEqual(18);
+  for (const { v, p } of mottesListe()) {
+    expect(Math.abs(v.z - 15)).toBeLessThanOrEqual(0.9);
+    expect(Math.abs(v.y - 4)).toBeLessThanOrEqual(1);
+    expect(Math.abs(p.x - 5)).toBeCloseTo(0.3, 6);
+  }
+  let total = n;
+  for (let i = 0; i < 100; i++) total += mottesLache(depart);
+  expect(total).toBe(MB.MAX);
+  mottesRaz();
+});
+
+test('the oldest spray flies, fades and ends', () => {
+  const spray = new SnowSpray(new Scene(), { max: 60, lifeMax: 0.9 });
+  const avant = new Vector3(0, 0, 1);
+  const vifs = (): number => spray.alp.filter((a) => a > 0).length;
+  spray.emit(new Vector3(), avant, 1, 0.5, 0.5);
+  spray.update(1 / 60);
+  expect(vifs()).toBe(30);
+  expect([...spray.vel.subarray(0, 90)].filter((_, k) => k % 3 === 2 && spray.vel[k] > 0)).toEqual(
+    [],
+  );
+  spray.emit(new Vector3(), avant, 1, 1, 2);
+  spray.update(1 / 60);
+  expect(vifs()).toBe(60);
+  for (let i = 0; i < 60; i++) spray.update(1 / 60);
+  expect(vifs()).toBe(0);
+});
