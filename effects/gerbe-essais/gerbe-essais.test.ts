@@ -3,9 +3,16 @@ import { afterEach, describe, expect, test, vi } from 'vitest';
 
 vi.mock('../../terrain/dessin/sol-dessine', () => ({ _hDessine: () => 0 }));
 
+import { etatVue } from '../../render/scene/scene';
 import { creeEtatGerbe } from '../gerbe/gerbe-ejection';
+import { GerbeV3 } from '../gerbe/gerbe-v3';
 import { MB, mottesInstalle, mottesLache, mottesListe, mottesRaz } from '../gerbe/mottes-blocs';
+import { doseReceptionNeige } from '../gerbe/reception-neige';
+import type { CalculNeige } from './calcul-neige';
 import { GerbeV2 } from './gerbe-v2';
+import { FLAGS_NEIGE_JEU, GerbeWebGPU } from './gerbe-webgpu';
+import { solNeige } from './neige-terrain-gpu';
+import { GRAINE, REGLAGES, VUE } from './passe-neige';
 import { emetPoufReception, type Impact, type Paquet } from './reception-pouf-physique';
 import { SnowSpray } from './snow-spray';
 
@@ -51,6 +58,66 @@ describe('a landing by its energy', () => {
   test('refuses runners without a length', () => {
     const geometrie = { ...choc.geometrie, longueur: 0 };
     expect(() => emetPoufReception({ ...choc, geometrie }, () => {})).toThrow('dimensions');
+  });
+});
+
+describe('the twin on the graphics card', () => {
+  const vues = new ArrayBuffer(4 * GRAINE * 4000);
+  const reglages = new ArrayBuffer(4 * REGLAGES);
+  const deuxVues = (o: ArrayBuffer) => ({ f: new Float32Array(o), u: new Uint32Array(o) });
+  let lu = (_vues: Float32Array): void => {};
+  const calcul = {
+    graines: deuxVues(vues),
+    reglages: deuxVues(reglages),
+    envoie: vi.fn(),
+    avance: vi.fn(),
+    lis: (recoit: typeof lu) => new Promise<void>((fin) => (lu = (v) => fin(recoit(v)))),
+  };
+  const x = Float64Array.of(-9, 0, 9);
+  const sol = solNeige({ n: 3, x, h: new Float64Array(9) }, 0);
+  const flags = { ...FLAGS_NEIGE_JEU, pouf: true };
+  const gerbe = new GerbeWebGPU(new GerbeV3({ max: 4000 }), calcul as unknown as CalculNeige, sol, {
+    objets: [],
+    avalanche: () => [],
+    echec: () => {},
+    flags,
+  });
+  const cartes = etatVue.scene.getObjectByName('Neige expérimentale · calcul WebGPU')!;
+  const tombe = (): void => {
+    const dose = doseReceptionNeige(6, 0, 0, 1);
+    const normale = new Vector3(0, 1, 0);
+    const choc = { x: 0, z: 0, yaw: 0, vx: 0, vz: 0, travers: 0, normale, sol: () => 0, dose };
+    gerbe.recoit(choc, (p, v, h) => gerbe.nait(0, p, v, 1, h, 4));
+  };
+
+  test('throws a landing by its energy, while the shock lasts', () => {
+    tombe();
+    gerbe.update(1 / 60);
+    expect(calcul.envoie).toHaveBeenLastCalledWith(0, 1602);
+    const retards = Array.from({ length: 1602 }, (_, i) => calcul.graines.f[GRAINE * i + 8]);
+    expect(Math.max(...retards)).toBeGreaterThan(0.04);
+    expect(Math.max(...retards)).toBeLessThan(0.054);
+  });
+
+  test('stands still in a pause', () => {
+    calcul.avance.mockClear();
+    gerbe.update(1 / 60, true);
+    expect(calcul.avance).not.toHaveBeenCalled();
+  });
+
+  test('shows what comes back, but not what was cleared meanwhile', async () => {
+    const recu = new Float32Array(3 * VUE * 4000).fill(1);
+    gerbe.reset();
+    lu(recu);
+    await Promise.resolve();
+    expect(cartes.visible).toBe(false);
+    tombe();
+    await vi.waitFor(() => {
+      gerbe.update(1 / 60);
+      lu(recu);
+      expect(cartes.visible).toBe(true);
+    });
+    expect(gerbe.vivants).toBe(4000);
   });
 });
 

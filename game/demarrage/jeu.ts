@@ -60,6 +60,10 @@ async function demarre(): Promise<void> {
   ecransInstalle();
   // Before the world: its builders read what an author's tools restore.
   await sondesAuteurPose({ pas: pasEssai, cadence, CALE_GIGUE_MAX, chaqueImage });
+  const neige = new URLSearchParams(location.search).get('neige');
+  if (neige !== null) {
+    void import('../../author/prises/neige-webgpu').then((essai) => essai.neigeDemandee(neige));
+  }
   await boot(couches, 'isWebGPURenderer' in moteur.renderer);
 }
 

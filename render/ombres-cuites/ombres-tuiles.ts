@@ -102,6 +102,22 @@ export const uniformesCouvert = {
   uOtPart: _otU.part,
 };
 
+/** `otLune(vec2 xz)`: share of the moon that baked shadows leave to a place on the ground. */
+export const GLSL_OT_LUNE = `${GLSL_TUILES}
+uniform highp sampler2DArray uOtMap;
+float otLuneDe(vec3 jeu, vec2 g) {
+  vec2 _d = floor(g) - jeu.xy;
+  return otGarde(_d) ? textureLod(uOtMap, vec3(fract(g), jeu.z + ${forme.couche}), 0.0).r : 1.0;
+}
+float otLune(vec2 xz) {
+  if (uOtPart.y <= 0.0) return 1.0;
+  vec2 g = (xz + ${(worldMeters / 2).toFixed(1)}) / ${(worldMeters / 8).toFixed(1)};
+  return mix(otLuneDe(uOtVieux, g), otLuneDe(uOtNeuf, g), uOtPart.x);
+}
+`;
+
+export const uniformesLune = { ...uniformesCouvert, uOtMap: _otU.carte };
+
 /**
  * Lets a ground take baked shadows. Live and baked ones are the same to it: the darker counts. Comes
  * after the ground's own shadow.

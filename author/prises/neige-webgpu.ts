@@ -1,0 +1,29 @@
+// Trial of snow that flies on the graphics card: `neigeWebGPU({ webgpu: true })` in the console, or
+// `?neige` after the page's address, which shows a box of switches. Its code loads with the first use.
+import { avalancheBlocs } from '../../world/avalanches/avalanche-blocs';
+import { editObjects } from '../../world/objets/etat-objets';
+
+const contexte = {
+  objets: editObjects,
+  avalanche: () => avalancheBlocs().filter((b) => !b.arret && b.v > 0 && b.t >= b.delai),
+};
+
+const charge = () => import('../../effects/gerbe-essais/essais-neige-jeu');
+
+/** Turns switches of the trial, or tells how it stands. */
+async function neigeWebGPU(patch?: Record<string, boolean>) {
+  const essai = await charge();
+  return patch ? essai.neigeConfigure(contexte, patch) : essai.neigeEtat();
+}
+
+export const commandes = {
+  neigeWebGPU,
+  neigeWebGPUSynchronise: async () => (await charge()).neigeSynchronise(),
+};
+
+/** What the page's address asks for: the box, and with `webgpu` the trial itself. */
+export async function neigeDemandee(valeur: string): Promise<void> {
+  (await charge()).neigePanneau(contexte);
+  if (valeur !== 'webgpu') return;
+  await neigeWebGPU({ webgpu: true, pouf: true, ombres: true, obstacles: true, avalanche: true });
+}
