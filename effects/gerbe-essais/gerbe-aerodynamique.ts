@@ -19,8 +19,10 @@ export const AERO_GERBE = {
   /** Turbulence as a share of the speed at birth, and how long it lasts. */
   TURBULENCE: 0.08,
   TEMPS_MELANGE: 0.35,
-  /** Share of the jet's speed that the air in it has too. In still air fine snow would drop at once. */
+  /** Share of a jet's speed that the air in it has too, and the metres over which that air mixes with
+   * the rest. In still air fine snow would drop at once. */
   AIR_DU_JET: 0.8,
+  JET_M: 3,
   /** A puff thins as it spreads: it begins this much denser than in the game's own engine. */
   COUVRE: 2.5,
   /** What lies on the snow fades into it in this time. */

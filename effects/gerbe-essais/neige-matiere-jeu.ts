@@ -31,6 +31,19 @@ export const ELARGI = 8;
 
 const f = (x: number): string => x.toFixed(5);
 
+const VERS_FRAGMENT = `
+varying vec2 vCoin;
+varying vec2 vTexte;
+varying float vAlpha;
+varying float vGrain;
+varying float vPhase;
+varying float vHaut;
+varying float vLueur;
+varying float vCuite;
+varying vec3 vLune;
+varying vec3 vLampes;
+`;
+
 const VERT = `
 #include <common>
 #include <shadowmap_pars_vertex>
@@ -43,17 +56,7 @@ uniform float uPersp;
 uniform float uNear;
 uniform vec3 uMoon;
 uniform vec4 uChoix;
-varying vec2 vCoin;
-varying vec2 vTexte;
-varying float vAlpha;
-varying float vGrain;
-varying float vPhase;
-varying float vHaut;
-varying float vLueur;
-varying float vCuite;
-varying vec3 vLune;
-varying vec3 vLampes;
-void main() {
+${VERS_FRAGMENT}void main() {
   if (aAspect.y < 0.002) {
     gl_Position = vec4(0.0, 0.0, 2.0, 1.0);
     return;
@@ -105,17 +108,7 @@ uniform sampler2D uTex;
 uniform vec3 uColor;
 uniform float uBack;
 uniform vec4 uChoix;
-varying vec2 vCoin;
-varying vec2 vTexte;
-varying float vAlpha;
-varying float vGrain;
-varying float vPhase;
-varying float vHaut;
-varying float vLueur;
-varying float vCuite;
-varying vec3 vLune;
-varying vec3 vLampes;
-void main() {
+${VERS_FRAGMENT}void main() {
   vec2 q = vCoin;
   float lobes = 0.5 + 0.5 * sin(4.2 * q.x + 13.0 * vPhase) * sin(5.7 * q.y - 9.0 * vPhase);
   float dense = texture2D(uTex, vTexte).a * (0.78 + 0.22 * lobes);

@@ -84,7 +84,10 @@ fn voleAir(g: Graine, enfant: u32, flocons: bool, c: ptr<function, Carte>, v: pt
     let p0 = (*v).lieu;
     let debut = (*v).age - vif + h * f32(k);
     var u = vec3f(0.0);
-    if (g.diffusion > 0.0) { u = g.vitesse * ${f(A.AIR_DU_JET)} * exp(-debut / MELANGE); }
+    if (g.diffusion > 0.0) {
+      let jet = g.vitesse * ${f(A.AIR_DU_JET)};
+      u = jet * exp(-length(jet) * debut / ${f(A.JET_M)});
+    }
     if (g.origine == AVALANCHE) {
       let q = (p0 - r.front.xyz) / r.etendue.xyz;
       u += r.air.xyz * exp(-dot(q, q));

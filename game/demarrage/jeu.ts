@@ -3,6 +3,7 @@ import { Color } from 'three';
 import { audioJeuInstalle } from '../../audio/audio-jeu';
 import { serveurLocal } from '../../author/mode-auteur';
 import { sondesAuteurPose } from '../../author/sondes-auteur';
+import { muet } from '../../commun/muet';
 import { chuteNeigeInstalle } from '../../effects/particules/chute-neige';
 import { cretesInstalle } from '../../effects/particules/neige-soufflee';
 import { apparenceCharge } from '../../modes/progres/choix-apparence';
@@ -62,7 +63,9 @@ async function demarre(): Promise<void> {
   await sondesAuteurPose({ pas: pasEssai, cadence, CALE_GIGUE_MAX, chaqueImage });
   const neige = new URLSearchParams(location.search).get('neige');
   if (neige !== null) {
-    void import('../../author/prises/neige-webgpu').then((essai) => essai.neigeDemandee(neige));
+    import('../../author/prises/neige-webgpu')
+      .then((essai) => essai.neigeDemandee(neige))
+      .catch((e) => muet(e, 'neige-webgpu-jeu'));
   }
   await boot(couches, 'isWebGPURenderer' in moteur.renderer);
 }
