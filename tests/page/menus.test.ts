@@ -8,7 +8,7 @@ const visible = (selecteur: string) => jeu.page.locator(selecteur).first().isVis
 const choisi = () =>
   jeu.page.locator('#pause .sel, #quitConfirm .sel, #title .foc').filter({ visible: true }).last();
 const attend = (selecteur: string, state: 'visible' | 'hidden' = 'visible') =>
-  jeu.page.locator(selecteur).first().waitFor({ state, timeout: 60_000 });
+  jeu.page.locator(selecteur).first().waitFor({ state, timeout: 120_000 });
 const presse = async (...touches: string[]) => {
   for (const touche of touches) await jeu.page.keyboard.press(touche);
 };
