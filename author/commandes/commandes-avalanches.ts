@@ -1,25 +1,48 @@
 // Avalanches on demand, and their dust, which the game goes without.
+import { drapeaux } from '../../commun/drapeaux';
 import { COULOIRS } from '../../world/avalanches/avalanche-couloirs';
 import { nuageRegle, type ReglageNuage } from '../../world/avalanches/avalanche-nuage';
 import { avalancheEtat } from '../../world/avalanches/avalanche-releve';
 import { avalancheDeclenche } from '../../world/avalanches/avalanches';
+import { bancAvalanche } from '../probes/world/avalanches';
+
+function arme(i: number, lache: boolean): string {
+  const c = COULOIRS[i];
+  if (!c) return `pas de couloir n°${i}`;
+  c.on = true;
+  if (!lache) return `couloir ${i} (${c.rep}) armé`;
+  return avalancheDeclenche(i)
+    ? `couloir ${i} (${c.rep}) armé et déclenché`
+    : `couloir ${i} (${c.rep}) armé — ⛔ déclenchement refusé (déjà parti, ou pas encore installé)`;
+}
+
+function armeCase(rep: string): string {
+  const vus = COULOIRS.filter((c) => c.rep === rep);
+  for (const c of vus) c.on = true;
+  return `${vus.length} couloir(s) armé(s) en ${rep}`;
+}
 
 /**
- * Lists the corridors. A record tunes the dust. A number, or the name of a square, arms corridors;
- * with `part` the one of that number lets its snow go.
+ * Lists the corridors. A record tunes the dust. A number, or the name of a square, arms corridors; with `part` the one of that
+ * number lets its snow go. "rencontre", "vise" and "essai" try out whom they meet.
  */
-function avalanche(quoi?: ReglageNuage | number | string, part = false) {
+function avalanche(quoi?: ReglageNuage | number | string, part?: unknown) {
+  if (!drapeaux.ENABLE_AVALANCHE) {
+    console.log('[avalanche] ENABLE_AVALANCHE = false — rien ne tourne');
+    return null;
+  }
   if (quoi && typeof quoi === 'object') return nuageRegle(quoi);
-  COULOIRS.forEach((c, i) => {
-    if (quoi === i || (typeof quoi === 'string' && c.rep === quoi.toUpperCase())) c.on = true;
-  });
-  if (typeof quoi === 'number' && part) avalancheDeclenche(quoi);
+  const banc = bancAvalanche(quoi, part);
+  if (banc) return banc;
+  if (typeof quoi === 'number') console.log(`[avalanche] ${arme(quoi, !!part)}`);
+  if (typeof quoi === 'string') console.log(`[avalanche] ${armeCase(quoi.toUpperCase())}`);
   const etat = avalancheEtat();
-  const lignes = COULOIRS.map(({ rep, on, lg, den, pente, axe }, i) => ({
-    ...{ i, repere: rep, arme: on, long_m: lg, deniv_m: den, pente_deg: pente, dist_axe_m: axe },
-    parti: etat.partis.includes(i),
-  }));
-  console.table(lignes);
+  console.table(
+    COULOIRS.map(({ rep, on, lg, den, pente, axe }, i) => ({
+      ...{ i, repere: rep, arme: on, long_m: lg, deniv_m: den, pente_deg: pente, dist_axe_m: axe },
+      parti: etat.partis.includes(i),
+    })),
+  );
   return etat;
 }
 

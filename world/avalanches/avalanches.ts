@@ -247,7 +247,7 @@ interface Contact {
 const contact: Contact = { touche: null, pierre: false };
 
 /** Moves all that is on its way by `dt`, and answers what hits the rider, the fastest first. */
-function avalancheVit(dt: number, j: JoueurAvalanche): Contact {
+export function avalancheVit(dt: number, j: JoueurAvalanche): Contact {
   reste += dt;
   for (; reste + 1e-9 >= PAS_S; reste -= PAS_S) blocsAvancent(_hDessine, worldMeters, PAS_S);
   plaquesVit(dt, reste);

@@ -1,0 +1,260 @@
+// Boulders: how many lie on the mountain, how high they are, and which snow they wear.
+import {
+  Box3,
+  type BufferGeometry,
+  type Material,
+  type Mesh,
+  type MeshStandardMaterial,
+  type Object3D,
+  type PerspectiveCamera,
+  Vector3,
+} from 'three';
+import { wX, wZ } from '../../../commun/coordonnees';
+import { etatVue } from '../../../render/scene/scene';
+import { materiauxDe, pourChaqueMesh } from '../../../ride/modeles/models';
+import { meshHeightAt } from '../../../terrain/dessin/sol-dessine';
+import { chaqueCopie } from '../../../world/decor/decor-paliers';
+import { decorRegroupeBascule, estEnLot } from '../../../world/decor/decor-regroupe';
+import { editObjects, type recObjet } from '../../../world/objets/etat-objets';
+import { estMatiereRocherPack } from '../../../world/roche/rochers-pack';
+import { arrondi, quantile } from '../../bancs/mesures';
+import { _capHorsEcran } from '../../prises/captures';
+
+/** Higher than any boulder is meant to be, in metres. */
+const GEANT_M = 10;
+/** Pixels of the stone's picture across a boulder. */
+const TEXELS = 450;
+
+interface Rocher {
+  h: number;
+  origine: 'semé' | 'posé';
+  mat: string;
+  /** Corners of its mesh. */
+  som: number;
+  x: number;
+  z: number;
+}
+
+const pierreDe = (mats: readonly Material[]): Material | undefined =>
+  mats.find((m) => estMatiereRocherPack(m?.name ?? ''));
+
+const hauteurDe = (geo: BufferGeometry): number => {
+  if (!geo.boundingBox) geo.computeBoundingBox();
+  return geo.boundingBox!.max.y - geo.boundingBox!.min.y;
+};
+
+function tousLesRochers(): Rocher[] {
+  const trouves: Rocher[] = [];
+  const axe = new Vector3();
+  chaqueCopie((modele, place, estArbre) => {
+    if (estArbre) return;
+    const piece = modele.find(({ mat }) => pierreDe([mat]));
+    if (!piece) return;
+    const h = hauteurDe(piece.geo) * axe.setFromMatrixColumn(place, 1).length();
+    const [x, z] = [place.elements[12], place.elements[14]];
+    const som = piece.geo.getAttribute('position').count;
+    trouves.push({ h, origine: 'semé', mat: piece.mat.name, som, x, z });
+  });
+  const boite = new Box3();
+  for (const { root } of editObjects) {
+    pourChaqueMesh(root, (mesh) => {
+      const pierre = pierreDe(materiauxDe(mesh));
+      if (!pierre) return;
+      const { min, max } = boite.setFromObject(mesh);
+      const [x, z] = [(min.x + max.x) / 2, (min.z + max.z) / 2];
+      const som = mesh.geometry.getAttribute('position').count;
+      trouves.push({ h: max.y - min.y, origine: 'posé', mat: pierre.name, som, x, z });
+    });
+  }
+  return trouves.filter(({ h }) => h > 0.01);
+}
+
+const enBref = ({ h, x, z, som }: Rocher) => ({
+  ...{ som, h: arrondi(h, 1), x: arrondi(x, 1), z: arrondi(z, 1) },
+});
+
+/** Counts and sizes of all boulders; "ou" finds high ones by how coarse their meshes are. */
+export function rochers(mode?: 'ou') {
+  const tous = tousLesRochers();
+  if (mode === 'ou') {
+    const hauts = tous.filter(({ h }) => h >= 2.2).sort((a, b) => a.som - b.som || b.h - a.h);
+    return {
+      n: hauts.length,
+      plus_grossiers: hauts.slice(0, 6).map(enBref),
+      plus_fins: hauts.slice(-3).map(enBref),
+    };
+  }
+  const hauteurs = tous.map(({ h }) => h);
+  const q = (p: number): number | null => (tous.length ? arrondi(quantile(hauteurs, p), 1) : null);
+  const cm = (p: number): number =>
+    arrondi(tous.length ? (100 * quantile(hauteurs, p)) / TEXELS : 0);
+  const geants = tous.filter(({ h }) => h >= GEANT_M);
+  return {
+    total: tous.length,
+    poses: tous.filter(({ origine }) => origine === 'posé').length,
+    semes: tous.filter(({ origine }) => origine === 'semé').length,
+    hauteur_m: {
+      ...{ min: q(0), p25: q(0.25), median: q(0.5), p75: q(0.75), p95: q(0.95), max: q(1) },
+    },
+    au_dessus_de_10m: geants.length,
+    geants: geants.map(({ origine, mat, ...r }) => ({
+      origine,
+      mat,
+      ...enBref({ origine, mat, ...r }),
+    })),
+    cm_par_texel: { petit: cm(0), median: cm(0.5), gros: cm(1) },
+  };
+}
+
+const hex = (c?: { getHexString(): string }): string => `#${c?.getHexString() ?? '000000'}`;
+
+/** Snow and stone of the models in the scene, by their colours. */
+function inventaire() {
+  const neiges = new Map<
+    string,
+    { matiere: string; couleur: string; rugosite: number; n: number }
+  >();
+  const pierres = new Map<
+    string,
+    { matiere: string; couleurBase: string; rugosite: number; n: number }
+  >();
+  const modeles = new Set<string>();
+  let maillages = 0;
+  pourChaqueMesh(etatVue.scene, (mesh) => {
+    const m = materiauxDe(mesh)[0] as MeshStandardMaterial | undefined;
+    if (!m) return;
+    const rugosite = arrondi(m.roughness ?? 1);
+    if (/^snow/i.test(m.name)) {
+      maillages++;
+      modeles.add(m.uuid);
+      const cle = `${m.name} ${hex(m.color)}`;
+      const vu = neiges.get(cle);
+      if (vu) vu.n++;
+      else neiges.set(cle, { matiere: m.name, couleur: hex(m.color), rugosite, n: 1 });
+    } else if (estMatiereRocherPack(m.name)) {
+      const cle = `${m.name} ${m.uuid}`;
+      const vu = pierres.get(cle);
+      if (vu) vu.n++;
+      else pierres.set(cle, { matiere: m.name, couleurBase: hex(m.color), rugosite, n: 1 });
+    }
+  });
+  return {
+    maillages_de_neige: maillages,
+    couleurs_de_la_neige: [...neiges.values()].sort((a, b) => b.n - a.n),
+    modeles_avec_neige: modeles.size,
+    materiaux_de_rocher: [...pierres.values()],
+    note: modeles.size
+      ? 'les modeles listes portent leur neige ; les autres sont en pierre nue'
+      : 'AUCUN maillage `Snow` dans la scene — soit aucun modele n est refait, soit ils ne sont pas charges',
+  };
+}
+
+/** Puts the camera before a box and tells how much of the picture the box takes. */
+function cadre(camera: PerspectiveCamera, boite: Box3, az: number, d: number) {
+  const centre = boite.getCenter(new Vector3());
+  const a = (az * Math.PI) / 180;
+  const haut = 0.35 * (boite.max.y - boite.min.y);
+  camera.position.set(centre.x + Math.sin(a) * d, centre.y + haut, centre.z + Math.cos(a) * d);
+  camera.lookAt(centre);
+  camera.updateMatrixWorld();
+  const coins = [0, 1, 2, 3, 4, 5, 6, 7].map((k) =>
+    new Vector3(
+      k & 1 ? boite.max.x : boite.min.x,
+      k & 2 ? boite.max.y : boite.min.y,
+      k & 4 ? boite.max.z : boite.min.z,
+    ).project(camera),
+  );
+  const borne = (v: number): number => Math.min(1, Math.max(-1, v));
+  const cote = (axe: 'x' | 'y'): number => {
+    const vs = coins.map((c) => borne(c[axe]));
+    return Math.max(...vs) - Math.min(...vs);
+  };
+  const part = (100 * cote('x') * cote('y')) / 4;
+  return { az, part_ecran_pct: arrondi(part, 1), dans_le_cadre: part > 0 };
+}
+
+function pretAVoir(root: Object3D): () => void {
+  const caches: Object3D[] = [];
+  for (let o: Object3D | null = root; o; o = o.parent) if (!o.visible) caches.push(o);
+  for (const o of caches) o.visible = true;
+  return () => {
+    for (const o of caches) o.visible = false;
+  };
+}
+
+/** Lifts the highest placed boulder out of the snow and photographs it from three sides. */
+async function leve(motif = 'rock-stylized', rugosite?: number) {
+  const enLots = editObjects.some(({ root }) => estEnLot(root));
+  // Lots draw where an object stood.
+  if (enLots) decorRegroupeBascule(false);
+  const finit: (() => void)[] = enLots ? [() => decorRegroupeBascule(true)] : [];
+  try {
+    const filtre = new RegExp(motif, 'i');
+    const haut = ({ root }: recObjet): number => {
+      const { min, max } = new Box3().setFromObject(root);
+      return max.y - min.y;
+    };
+    const candidats = editObjects.filter((o) => filtre.test(o.type) && haut(o) > 0);
+    if (candidats.length === 0) return { erreur: 'aucun rocher pose dans la scene' };
+    const rec = candidats.reduce((a, b) => (haut(b) > haut(a) ? b : a));
+    const { root, u, v } = rec;
+    const { y } = root.position;
+    const monte = Math.max(0, meshHeightAt(u, v) - new Box3().setFromObject(root).min.y + 0.35);
+    finit.unshift(pretAVoir(root), () => {
+      root.position.y = y;
+      root.updateWorldMatrix(true, true);
+    });
+    root.position.y += monte;
+    root.updateWorldMatrix(true, true);
+    if (rugosite !== undefined) {
+      const matieres = new Set<MeshStandardMaterial>();
+      pourChaqueMesh(root, (m: Mesh) => {
+        for (const mat of materiauxDe(m)) {
+          if (estMatiereRocherPack(mat.name)) matieres.add(mat as MeshStandardMaterial);
+        }
+      });
+      for (const m of matieres) {
+        const { roughness } = m;
+        m.roughness = rugosite;
+        finit.unshift(() => void (m.roughness = roughness));
+      }
+    }
+    const boite = new Box3().setFromObject(root);
+    const taille = boite.getSize(new Vector3());
+    const d = Math.max(5, 1.05 * taille.length());
+    const camera = etatVue.camera.clone();
+    camera.aspect = 16 / 9;
+    camera.updateProjectionMatrix();
+    const cadrage: object[] = [];
+    const images: string[] = [];
+    for (const az of [30, 150, 270]) {
+      const nom = `rocheNeige-voir-az${az}`;
+      cadrage.push(cadre(camera, boite, az, d));
+      if (await _capHorsEcran(nom, 1280, 720, camera)) images.push(`captures/${nom}.png`);
+    }
+    return {
+      modele: rec.type,
+      ou: { x: Math.round(wX(u)), z: Math.round(wZ(v)) },
+      hauteur_m: arrondi(taille.y),
+      largeur_m: arrondi(taille.x),
+      souleve_de_m: arrondi(monte),
+      distance_camera_m: arrondi(d, 1),
+      ...{ cadrage, images },
+      note: 'bloc SOULEVE hors de la neige — on y juge la BORDURE du drap, pas son assise',
+    };
+  } finally {
+    for (const f of finit) f();
+  }
+}
+
+/** Snow on the boulders. "voir", or ["voir", type, roughness], takes pictures of the highest one. */
+function rocheNeige(o?: 'voir' | ['voir', string?, number?]) {
+  if (o === 'voir') return leve();
+  if (Array.isArray(o)) return leve(o[1] || undefined, o[2]);
+  return inventaire();
+}
+
+/** The lip of snow along rock sleeps. */
+const ruban = (): string => '⛔ le rebord est décoché (case 🪨 du panneau 💡)';
+
+export const commandes = { rochers, rocheNeige, ruban };
