@@ -10,10 +10,10 @@ import { guirlandesFanions, guirlandesPosees } from '../../world/mobilier/guirla
 import { arrondi } from '../bancs/mesures';
 import { contexteConsole } from '../contexte-console';
 
-const souple = { on: false, pret: false };
+export const souple = { on: false, pret: false };
 
 /** Lets nets give way to the sled and sway in the wind, or stand stiff again. */
-async function filetsSouples(on = true): Promise<void> {
+export async function filetsSouples(on = true): Promise<void> {
   souple.on = on;
   if (souple.pret) return;
   souple.pret = true;

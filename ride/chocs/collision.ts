@@ -77,6 +77,7 @@ export function hitObstacleAt(u: number, v: number, alt = 0): Touche | null {
   enChemin = u === etatLuge.rx && v === etatLuge.rz;
   const touche = toucheCercle(u, v, alt) ?? touchePose(u, v, alt);
   if (enChemin && !touche) appui.sur = null;
+  enChemin = false;
   return touche;
 }
 

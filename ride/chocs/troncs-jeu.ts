@@ -80,7 +80,8 @@ export function troncsInstalle(c: ContexteTroncs): void {
 }
 
 const _trActifs: LogRecord[] = [];
-const _trScars: LogScar[] = [];
+/** What logs have ploughed, the newest last. */
+export const _trScars: LogScar[] = [];
 /** How the model lies in its file; it is the same for all logs. */
 let _trGeo: AxeModele | null = null;
 
@@ -188,6 +189,26 @@ export function majTroncs(dt: number): void {
     if ((T.reste > 0.0001 && T.vit > 0) || T.om !== 0) continue;
     T.actif = false;
     _trActifs.splice(i, 1);
+  }
+}
+
+/** For benches: whatever `fait` does to a log, it lies as before afterwards, and so does the snow. */
+export function troncEssaie<T>(log: LogRecord, fait: () => T): T {
+  const { position, quaternion } = log.rec.root;
+  const [place, tour] = [position.clone(), quaternion.clone()];
+  const [avant, scars, actifs] = [{ ...log }, [..._trScars], [..._trActifs]];
+  try {
+    return fait();
+  } finally {
+    Object.assign(log, avant);
+    _trScars.splice(0, _trScars.length, ...scars);
+    _trActifs.splice(0, _trActifs.length, ...actifs);
+    if (_trGeo) _troncPose(log, _trGeo);
+    // To the last digit.
+    position.copy(place);
+    quaternion.copy(tour);
+    log.rec.root.updateWorldMatrix(true, true);
+    contexte?.bougeRacine(log.rec.root);
   }
 }
 

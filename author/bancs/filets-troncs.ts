@@ -1,0 +1,385 @@
+// Nets and logs: does a net hold, how deep is it dented, and where does a log go that was hit? The
+// game's own functions answer, and what they have moved is put back.
+import { Box3, type Mesh, Vector3 } from 'three';
+import { clampv } from '../../commun/calcul';
+import { worldMeters, wX, wZ } from '../../commun/coordonnees';
+import { reglages as chocs } from '../../ride/chocs/choc';
+import { hitObstacleAt } from '../../ride/chocs/collision';
+import { OBSTACLES, type ObstacleRecord } from '../../ride/chocs/obstacles';
+import { estTour, estTronc } from '../../ride/chocs/troncs';
+import {
+  _troncPousse,
+  _troncsPeints,
+  _trScars,
+  type LogRecord,
+  majTroncs,
+  troncEssaie,
+} from '../../ride/chocs/troncs-jeu';
+import { etatLuge, PAS_S, VITESSE_MS } from '../../ride/glisse/etat-luge';
+import { pourChaqueMesh } from '../../ride/modeles/models';
+import { _hDessine } from '../../terrain/dessin/sol-dessine';
+import { hU } from '../../terrain/hauteurs/elevation';
+import { editObjects, type recObjet } from '../../world/objets/etat-objets';
+import { _loinDePiste, _surPiste } from '../../world/pistes/pistes-grille';
+import { filetsSouples, souple } from '../commandes/commandes-filets';
+import { contexteConsole } from '../contexte-console';
+import { ou } from '../probes/world/lieux';
+import { coche } from './collisions';
+import { essaie, lance } from './essai';
+import { arrondi, mediane, quantile } from './mesures';
+
+const DEG = 180 / Math.PI;
+
+interface Place {
+  u: number;
+  v: number;
+}
+
+const aLaLuge = ({ u, v }: Place): number =>
+  Math.hypot(u - etatLuge.rx, v - etatLuge.rz) * worldMeters;
+
+const proches = <T extends Place>(liste: readonly T[]): T[] =>
+  [...liste].sort((a, b) => aLaLuge(a) - aLaLuge(b));
+
+// ---- nets ----
+
+const filetsPoses = (): recObjet[] => editObjects.filter(({ type }) => type === 'filet');
+
+/**
+ * How a net gives way. "essai" hits the nearest one, `angle` degrees off its line at `kmh`; "creuse"
+ * leaves the dent to be looked at, "plat" smooths all, "raz" wakes supple nets without a dent. A
+ * record tunes them.
+ */
+async function filetDef(
+  o?: 'essai' | 'creuse' | 'plat' | 'raz' | object,
+  angle = 90,
+  kmh = 90,
+): Promise<object | string> {
+  const nets = await import('../../world/mobilier/filets-deforme');
+  const etat = () => ({ souples: souple.on, ...nets.filetDeformeRegle() });
+  if (typeof o === 'object' && o !== null) {
+    return { souples: souple.on, ...nets.filetDeformeRegle(o) };
+  }
+  if (o === 'raz' || o === 'creuse') await filetsSouples();
+  if (o === 'raz' || o === 'plat') nets.filetsRaz();
+  if (o !== 'essai' && o !== 'creuse') return etat();
+
+  const poses = filetsPoses();
+  const [cible] = proches<Place>([...OBSTACLES.filter(({ filet }) => filet), ...poses]);
+  if (!cible) return '⛔ aucun filet, ni semé ni posé';
+  const { u, v } = cible;
+  const vitesse = kmh / 3.6;
+  const dose = (deg: number): number =>
+    clampv((vitesse * Math.sin(deg / DEG)) / chocs.IMPACT_V_REF, 0, 1);
+  const [dn, dt] = [dose(angle), vitesse / chocs.IMPACT_V_REF];
+  nets.filetsRaz();
+  const point = { x: wX(u), y: hU(u, v) + 0.8, z: wZ(v) };
+  nets.filetChoc(point.x, point.z, point, dn, dt);
+  nets.majFilets(PAS_S);
+  const r = {
+    ...etat(),
+    ou: ou(u, v),
+    pose: poses.some((p) => p === cible) ? 'posé à la main' : 'semé le long des pistes',
+  };
+  if (o === 'creuse') return { ...r, laisse_creuse: true };
+  for (let n = 0; n < 90; n++) nets.majFilets(PAS_S);
+  const plat = nets.filetDeformeRegle().creux_m.length === 0;
+  nets.filetsRaz();
+  const { FIL_DEF_PROF, FIL_DEF_ETIRE } = nets.reglages;
+  const cm = (d: number): string => (100 * FIL_DEF_PROF * d).toFixed(1);
+  const sillon = clampv(dt / Math.max(0.001, dn), 1, FIL_DEF_ETIRE);
+  console.log(
+    `🧪 choc simulé : ${kmh} km/h à ${angle}° → vitesse NORMALE ${(vitesse * Math.sin(angle / DEG)).toFixed(1)} m/s` +
+      ` (dose ${dn.toFixed(2)}) → creux ${cm(dn)} cm, sillon ×${sillon.toFixed(2)}\n` +
+      `   ⚖️ même vitesse à 20° (rasant) : creux ${cm(dose(20))} cm — la meme vitesse rase la toile sans la creuser : voila « selon l angle ».`,
+  );
+  return { ...r, referme_a_plat: plat };
+}
+
+interface Abordage {
+  /** null: the sled never got there. */
+  traverse: boolean | null;
+  kmh: number;
+}
+
+/** Does a net stand at u, v? */
+function dansUnFilet({ u, v, rotY, box }: recObjet, ici: Place): boolean {
+  const [c, s] = [Math.cos(rotY), Math.sin(rotY)];
+  const [du, dv] = [(ici.u - u) * worldMeters, (ici.v - v) * worldMeters];
+  return Math.abs(du * c - dv * s) < box!.hx && Math.abs(du * s + dv * c) < box!.hz;
+}
+
+/**
+ * Rides into a net from 14 m away, from the side that `sens` names. One that slides along the net and
+ * off its end was held.
+ */
+function aborde(filet: recObjet, filets: readonly recObjet[], sens: 1 | -1, ppi: number): Abordage {
+  const { u, v, rotY, box } = filet;
+  const [nx, nz] =
+    box!.hz <= box!.hx ? [Math.sin(rotY), Math.cos(rotY)] : [Math.cos(rotY), -Math.sin(rotY)];
+  const reste = (): number =>
+    ((etatLuge.rx - u) * nx + (etatLuge.rz - v) * nz) * worldMeters * sens;
+  const loin = (14 * sens) / worldMeters;
+  const cap = Math.atan2(-nx * sens, -nz * sens);
+  lance(u + nx * loin, v + nz * loin, cap, 21.6 / VITESSE_MS);
+  let vite = 0;
+  let pres = 14;
+  for (let n = 0; n < 140 * ppi; n++) {
+    const { rx, rz } = etatLuge;
+    const avant = reste();
+    contexteConsole.pas();
+    const d = reste();
+    vite = Math.max(vite, etatLuge.s);
+    pres = Math.min(pres, d);
+    if (d > 0) continue;
+    // Where it passed the plane of the net.
+    const t = avant / Math.max(1e-9, avant - d);
+    const ici = { u: rx + (etatLuge.rx - rx) * t, v: rz + (etatLuge.rz - rz) * t };
+    const traverse = filets.some((f) => dansUnFilet(f, ici));
+    return { traverse, kmh: vite * VITESSE_MS * 3.6 };
+  }
+  return { traverse: pres < 2 ? false : null, kmh: vite * VITESSE_MS * 3.6 };
+}
+
+/** Does the sled get through placed nets? It rides into `n` of them from both sides. */
+export function filetPasse({ n = 30, ppi = 1 }: { n?: number; ppi?: number } = {}) {
+  const filets = filetsPoses().filter(({ box }) => box);
+  if (filets.length === 0) return 'aucun filet posé';
+  const pas = Math.max(1, Math.floor(filets.length / Math.max(1, n)));
+  const essayes = filets.filter((_, i) => i % pas === 0);
+  const vus = essaie(() =>
+    essayes.flatMap((f) =>
+      ([1, -1] as const).map((sens) => aborde(f, filets, sens, Math.max(1, Math.trunc(ppi) || 1))),
+    ),
+  );
+  const arrives = vus.filter(({ traverse }) => traverse !== null);
+  const traverses = arrives.filter(({ traverse }) => traverse).length;
+  const passe = {
+    filets: essayes.length,
+    abordages: arrives.length,
+    traverses,
+    retenus: arrives.length - traverses,
+    hors_sujet: vus.length - arrives.length,
+    taux: Math.round((100 * traverses) / Math.max(1, arrives.length)),
+    kmh_median: arrives.length ? Math.round(mediane(arrives.map(({ kmh }) => kmh))) : 0,
+  };
+  console.log(`🧡 traversée des filets — ${essayes.length} filets × 2 côtés`);
+  console.table([passe]);
+  return passe;
+}
+
+// ---- logs ----
+
+const rondins = (): LogRecord[] => [
+  ...new Set(OBSTACLES.flatMap(({ tronc }) => (tronc ? [tronc] : []))),
+];
+
+/** Pushes a log at 90 km/h where one of its circles is, and waits until it lies still. */
+function pousse(T: LogRecord, o: ObstacleRecord, dx: number, dz: number) {
+  const { u, v, rotY, ca, sa } = T;
+  const bras = o.tOff ?? 0;
+  _troncPousse(o, dx, dz, 25 / VITESSE_MS);
+  let n = 0;
+  for (; T.actif && n < 900; n++) majTroncs(PAS_S);
+  const avance = ((T.u - u) * dx + (T.v - v) * dz) * worldMeters;
+  return {
+    s: n * PAS_S,
+    bras_m: arrondi(bras),
+    recul_m: arrondi(Math.hypot(T.u - u, T.v - v) * worldMeters),
+    pivot_deg: arrondi((T.rotY - rotY) * DEG, 1),
+    /** Way of the log's middle, and of the place that was hit, along the push. */
+    milieu: avance,
+    touche: avance + bras * ((T.ca - ca) * dx + (T.sa - sa) * dz),
+  };
+}
+
+const CANEVAS = { px: 512, m: 16 };
+
+/** What the snow shows around the last scar, painted as the game paints it. */
+function toileTrace(): { couverture: object; image: string } | null {
+  const trace = _trScars.at(-1);
+  if (!trace || typeof document === 'undefined') return null;
+  const { px, m } = CANEVAS;
+  const toile = document.createElement('canvas');
+  toile.width = toile.height = px;
+  const g = toile.getContext('2d', { willReadFrequently: true })!;
+  const peint = () => {
+    g.fillStyle = '#000';
+    g.fillRect(0, 0, px, px);
+    const n = _troncsPeints(g, (trace.x0 + trace.x1) / 2, (trace.z0 + trace.z1) / 2, m, px);
+    const { data } = g.getImageData(0, 0, px, px);
+    const compte = [0, 0];
+    for (let i = 0; i < data.length; i += 4) {
+      if (data[i] > 8) compte[0]++;
+      if (data[i + 1] > 8) compte[1]++;
+    }
+    return { n, creux: compte[0], bourrelet: compte[1] };
+  };
+  const toutes = _trScars.splice(0);
+  const temoin = peint();
+  _trScars.push(...toutes);
+  const vu = peint();
+  const m2 = (pixels: number): number => arrondi(pixels * (m / px) ** 2);
+  const couverture = {
+    peintes: vu.n,
+    temoin_px: temoin.creux + temoin.bourrelet,
+    creux_m2: m2(vu.creux),
+    bourrelet_m2: m2(vu.bourrelet),
+  };
+  console.log(
+    `   🖌️ toile de contrôle (16 m, 3.1 cm/px) : ${vu.n} trace(s) peinte(s) · creux ${couverture.creux_m2} m²` +
+      ` · bourrelet ${couverture.bourrelet_m2} m² · témoin sans trace ${couverture.temoin_px} px` +
+      (couverture.temoin_px ? ' ⛔ le témoin devrait être vide' : ' ✅'),
+  );
+  return { couverture, image: toile.toDataURL('image/png') };
+}
+
+const milieuDe = (rec: recObjet): Vector3 =>
+  new Box3().setFromObject(rec.root).getCenter(new Vector3());
+
+function essaiPoussee(T: LogRecord, reste: boolean) {
+  const [cap, bouts] = [T.rotY + 1.2, [...T.obs]];
+  const [dx, dz] = [Math.cos(cap), Math.sin(cap)];
+  const bras = (o: ObstacleRecord): number => Math.abs(o.tOff ?? 0);
+  bouts.sort((a, b) => bras(a) - bras(b));
+  const sonde = hitObstacleAt(T.u, T.v);
+  const [au_milieu, au_bout] = [bouts[0], bouts.at(-1)!].map((o) =>
+    troncEssaie(T, () => pousse(T, o, dx, dz)),
+  );
+  const dit = ({ bras_m, recul_m, pivot_deg }: typeof au_bout): string =>
+    `(bras ${Math.abs(bras_m)} m) : recul ${recul_m} m, pivot ${pivot_deg}°`;
+  console.log(`🎯 même choc à 90 km/h — au MILIEU ${dit(au_milieu)} · au BOUT ${dit(au_bout)}`);
+
+  const joue = () => {
+    const { roll } = T;
+    const depart = milieuDe(T.rec);
+    const p = pousse(T, T.obs[0], dx, dz);
+    const fin = milieuDe(T.rec);
+    const trace = _trScars.at(-1);
+    const { position } = T.rec.root;
+    return {
+      ...p,
+      obstacle_atteint: sonde?.tronc === T,
+      signe_ok: p.touche > p.milieu + 0.005,
+      balaye_m: arrondi(Math.hypot(fin.x - depart.x, fin.z - depart.z)),
+      tours: arrondi(Math.abs(T.roll - roll) / (2 * Math.PI)),
+      trace_long_m: trace ? arrondi(Math.hypot(trace.x1 - trace.x0, trace.z1 - trace.z0)) : 0,
+      trace_larg_m: trace ? arrondi(trace.L) : 0,
+      // The model turns about its own middle, which isn't where its file starts.
+      dessin_ecart_m: arrondi(Math.hypot(position.x - wX(T.u), position.z - wZ(T.v))),
+      ...toileTrace(),
+    };
+  };
+  const r = reste ? joue() : troncEssaie(T, joue);
+  console.log(
+    [
+      `   signe du pivot : le point touché avance de ${r.touche.toFixed(2)} m dans le sens du choc, le milieu de ${r.milieu.toFixed(2)} m → ` +
+        (r.signe_ok
+          ? '✅ il part bien devant le lugeur'
+          : '⛔ À CONTRE-SENS, le signe de `om` est à revoir'),
+      `   le centre du rondin dessiné a bougé de ${r.balaye_m} m (recul du repère : ${r.recul_m} m) → ` +
+        (r.balaye_m < r.recul_m + 0.35
+          ? '✅ il tourne sur place'
+          : '⛔ IL BALAIE : le pivot se fait autour du bout, pas du milieu'),
+      `🧪 essai de poussée à 90 km/h sur un BOUT — obstacle atteint par hitObstacleAt : ${r.obstacle_atteint ? 'OUI' : 'NON !'}` +
+        ` · le tronc recule de ${r.recul_m} m en ${r.s.toFixed(2)} s · il pivote de ${r.pivot_deg}° · il fait ${r.tours} tour(s) sur lui-même` +
+        ` · trace laissée : ${r.trace_long_m} m de long sur ${r.trace_larg_m} m de large`,
+      reste
+        ? '   ⚠️ mode "pousse" : le tronc RESTE déplacé et la trace RESTE dans la neige'
+        : '   remis en place',
+    ].join('\n'),
+  );
+  return { ...r, au_milieu, au_bout, remis: !reste };
+}
+
+/** Logs and lamps on the snow: what hangs in the air, what has sunk. Metres over the drawn snow. */
+function assise() {
+  const p = new Vector3();
+  const lignes = editObjects
+    .filter(({ type }) => estTronc(type) || /lamp/i.test(type))
+    .map(({ type, u, v, root }) => {
+      let [bas, haut] = [Infinity, -Infinity];
+      root.updateWorldMatrix(true, true);
+      pourChaqueMesh(root, ({ geometry, matrixWorld }: Mesh) => {
+        const sommets = geometry.getAttribute('position');
+        for (let i = 0; i < sommets.count; i++) {
+          p.fromBufferAttribute(sommets, i).applyMatrix4(matrixWorld);
+          const ecart = p.y - _hDessine(p.x / worldMeters + 0.5, p.z / worldMeters + 0.5);
+          bas = Math.min(bas, ecart);
+          haut = Math.max(haut, ecart);
+        }
+      });
+      return { type, ou: ou(u, v), u, v, bas_m: arrondi(bas), haut_m: arrondi(haut) };
+    });
+  const faux = lignes.filter(({ bas_m, haut_m }) => bas_m > 0.05 || haut_m < 0.2);
+  console.log(
+    `🪵 ${lignes.length} troncs et lampes posés · ${faux.length} en l'air ou sous la neige ${coche(faux.length === 0)}`,
+  );
+  if (faux.length) console.table(faux);
+  return { total: lignes.length, faux };
+}
+
+/** Slope in degrees over 14 m. */
+function pente({ u, v }: Place): number {
+  const d = 7 / worldMeters;
+  const gx = (hU(u + d, v) - hU(u - d, v)) / 14;
+  const gz = (hU(u, v + d) - hU(u, v - d)) / 14;
+  return Math.atan(Math.hypot(gx, gz)) * DEG;
+}
+
+/** Metres to the nearest piste, in steps of 20; 1200 when there is none. */
+function aUnePiste({ u, v }: Place): number {
+  for (let m = 20; m <= 1200; m += 20) if (!_loinDePiste(u, v, m)) return m - 20;
+  return 1200;
+}
+
+function releve() {
+  const troncs = rondins();
+  const tours = editObjects.filter(({ type }) => estTour(type));
+  const pentes = troncs.map(pente);
+  const q = (p: number): number => (pentes.length ? arrondi(quantile(pentes, p), 1) : 0);
+  const adresses = (liste: readonly Place[]): string[] =>
+    proches(liste)
+      .slice(0, 3)
+      .map(({ u, v }) => `${ou(u, v)} u=${u.toFixed(4)} v=${v.toFixed(4)}`);
+  const haut = Math.max(
+    0,
+    ...tours.map(({ root }) => new Box3().setFromObject(root).getSize(new Vector3()).y),
+  );
+  const r = {
+    troncs: troncs.length,
+    pente_p50: q(0.5),
+    pente_p90: q(0.9),
+    pente_max: q(0.999),
+    troncs_sur_piste: troncs.filter(({ u, v }) => _surPiste(u, v)).length,
+    ou_troncs: adresses(troncs),
+    ou_tours: adresses(tours),
+    traces: _trScars.length,
+    tours: tours.length,
+    tours_haut_m: arrondi(haut, 1),
+    tours_dist_piste_min_m: tours.length ? Math.min(...tours.map(aUnePiste)) : null,
+    tours_pente_max: tours.length ? arrondi(Math.max(...tours.map(pente)), 1) : 0,
+  };
+  console.log(
+    [
+      `🪵 ${r.troncs} troncs de ${(troncs[0]?.L ?? 0).toFixed(2)} m · pente sous eux : p50 ${r.pente_p50}° · p90 ${r.pente_p90}° · max ${r.pente_max}° · sur une piste : ${r.troncs_sur_piste}`,
+      `   traces dans la neige : ${r.traces}`,
+      `🗼 ${r.tours} tours de ${r.tours_haut_m} m · distance au bord dégagé des pistes : ${r.tours_dist_piste_min_m} m au plus près · pente max ${r.tours_pente_max}°`,
+      `   les 3 plus proches du lugeur — troncs : ${r.ou_troncs.join(' · ')}`,
+      `   les 3 plus proches du lugeur — tours  : ${r.ou_tours.join(' · ')}`,
+    ].join('\n'),
+  );
+  return r;
+}
+
+/**
+ * Logs and towers. "assise" says which logs and lamps float; "pousse" knocks the nearest log away for
+ * good; anything else tries that out and puts it back.
+ */
+export function troncs(quoi?: unknown) {
+  if (quoi === 'assise') return assise();
+  const [T] = proches(rondins());
+  return quoi && T ? essaiPoussee(T, quoi === 'pousse') : releve();
+}
+
+export const commandes = { filetDef, filetPasse, troncs };

@@ -1,0 +1,77 @@
+// What judges the finished mountain finds nothing wrong with it.
+import '../../tests/outils/sans-page';
+
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { chargeMontagne } from '../../atelier/montagne';
+import { contextesInstalle } from '../../game/demarrage/contextes';
+import { pasEssai } from '../../game/image/pas-simulation';
+import { OBSTACLES } from '../../ride/chocs/obstacles';
+import { etatLuge } from '../../ride/glisse/etat-luge';
+import { chargeDecor } from '../../tests/outils/decor';
+import { contexteConsole } from '../contexte-console';
+import { bancAvalanche } from '../probes/world/avalanches';
+import { rochers } from '../probes/world/rochers';
+import { commandes as collisions } from './collisions';
+import { commandes as filets } from './filets-troncs';
+
+const dit: string[] = [];
+
+beforeAll(async () => {
+  contextesInstalle();
+  await chargeMontagne();
+  await chargeDecor({ avalanches: true });
+  contexteConsole.pas = pasEssai;
+  for (const nom of ['log', 'warn', 'table'] as const) {
+    vi.spyOn(console, nom).mockImplementation((texte: unknown) => void dit.push(String(texte)));
+  }
+});
+
+beforeEach(() => {
+  dit.length = 0;
+});
+
+test('all that can be hit is found, and costs what it should', () => {
+  const avant = structuredClone({ ...etatLuge, _slide: null });
+  collisions.collision();
+  const texte = dit.join('\n');
+  expect(texte).not.toContain('⛔');
+  expect(texte).toContain('0° → 100 % · cap inchangé  |  30° → 87 % · sortie à 12°');
+  expect({ ...etatLuge, _slide: null }).toEqual(avant);
+});
+
+test('a tree that was hit shakes and comes to rest where it stood', () => {
+  collisions.sapin();
+  const texte = dit.join('\n');
+  expect(texte).toMatch(/✅ visible[^⛔]*✅$/);
+  expect(texte).not.toContain('⛔');
+});
+
+test('placed nets hold a sled at full speed, from both sides', () => {
+  expect(filets.filetPasse()).toMatchObject({ filets: 24, traverses: 0 });
+});
+
+test('a log that is hit turns about its middle, and lies as before after a trial', async () => {
+  const troncs = OBSTACLES.filter(({ tronc }) => tronc);
+  const places = () =>
+    troncs.map(({ u, v, tronc }) => [u, v, tronc!.roll, ...tronc!.rec.root.matrixWorld.elements]);
+  const avant = places();
+  expect(filets.troncs('essai')).toMatchObject({ signe_ok: true, obstacle_atteint: true });
+  expect(places()).toEqual(avant);
+  filets.troncs('assise');
+  expect(await filets.filetDef('essai')).toMatchObject({ referme_a_plat: true });
+  expect(dit.join('\n')).not.toContain('⛔');
+});
+
+test('avalanches hit riders on every slope, and let most of them pass', () => {
+  const lignes = bancAvalanche('rencontre', 80) as { versant: string; TOUCHÉ: string }[];
+  const touchees = lignes.filter(({ TOUCHÉ }) => TOUCHÉ === '✅');
+  expect(lignes).toHaveLength(56);
+  expect(new Set(touchees.map(({ versant }) => versant)).size).toBe(4);
+  expect(touchees.length).toBeLessThan(lignes.length / 2);
+});
+
+test('no boulder is a giant', () => {
+  const { total, au_dessus_de_10m } = rochers() as { total: number; au_dessus_de_10m: number };
+  expect(total).toBeGreaterThan(500);
+  expect(au_dessus_de_10m).toBe(0);
+});
