@@ -13,6 +13,7 @@ import {
   semes,
   semesEnterres,
 } from '../author/probes/world/assise';
+import { enigmesFausses, relisEnigmes } from '../author/probes/world/enigmes';
 import { solPreuve } from '../author/probes/world/terrain';
 import { worldMeters, wX, wZ } from '../commun/coordonnees';
 import { pasEssai } from '../game/image/pas-simulation';
@@ -240,18 +241,13 @@ describe('the fifty stars', () => {
   });
 
   test('have riddles that tell the truth: slope, altimeter, markers', () => {
+    const enigmes = relisEnigmes();
+    expect(enigmes.filter(({ dit }) => dit !== null).length).toBeGreaterThan(20);
+    expect(enigmes.filter(({ citations }) => citations.length).length).toBeGreaterThan(10);
+    expect(enigmesFausses(enigmes)).toEqual([]);
     for (const p of CHASSE_POS) {
       const txt = p.txt ?? '';
       expect(txt.toLowerCase()).toContain(_chasseVersant(p.u, p.v).toLowerCase());
-      const altitude = txt.match(/altimètre vers (\d+) m/)?.[1];
-      if (altitude) expect(Math.abs(2500 * (1 - rayon(p)) - Number(altitude))).toBeLessThan(13);
-      for (const [, nom, suite] of txt.matchAll(/« ([^»]+) »([^«]*)/g)) {
-        for (const [, num] of suite.matchAll(/n°(\d+)/g)) {
-          const balise = toutesLesStations().find((s) => s.nom === nom && s.num === Number(num));
-          const d = balise && Math.hypot(balise.x - wX(p.u), balise.z - wZ(p.v));
-          expect(d, txt).toBeLessThan(130);
-        }
-      }
       // Left and right are those of a rider on his way down.
       for (const [, cote, nom, num] of txt.matchAll(
         /à (gauche|droite) de la \S+ « ([^»]+) »\D*(\d+)/gi,

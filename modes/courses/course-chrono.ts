@@ -2,6 +2,7 @@
 // Leaving the corridor ends nothing. Whether a short cut is worth its price is the rider's choice.
 import { _actx, _masterGain } from '../../audio/audio-jeu';
 import { branche, creeGain } from '../../audio/noeuds';
+import { essai } from '../../commun/essai';
 import { muet } from '../../commun/muet';
 import { _crMaintenant } from '../../ui/ecrans/pause-etat';
 import { type Couloir, sortieCourse } from './course-couloir';
@@ -85,7 +86,7 @@ function affiche(s: number): void {
 
 /** A short tone. It never opens the sound by itself: that takes the player's first gesture. */
 export function _crBip(hertz: number, duree: number, volume: number): void {
-  if (!reglages.ENABLE_CR_BIP || !_actx || !_masterGain) return;
+  if (essai.enCours || !reglages.ENABLE_CR_BIP || !_actx || !_masterGain) return;
   try {
     const t = _actx.currentTime;
     const note = _actx.createOscillator();

@@ -64,8 +64,8 @@ interface Gabarit {
 }
 
 /** Seconds of wind, and the angle to which it has turned the flags. */
-const _crVentU = { value: 0 };
-const angle = { value: 0 };
+export const _crVentU = { value: 0 };
+export const _crVentCap = { value: 0 };
 
 const fanions: Fanion[] = [];
 let mats: InstancedMesh | null = null;
@@ -149,7 +149,7 @@ vec3 tourneFanion(vec3 p) {
 `;
   greffe(mat, `vent ${loi}`, (shader) => {
     shader.uniforms.uVent = _crVentU;
-    shader.uniforms.uVentCap = angle;
+    shader.uniforms.uVentCap = _crVentCap;
     shader.vertexShader =
       loi +
       shader.vertexShader
@@ -242,7 +242,7 @@ export function drapeauxMontre(course: number): void {
 export function _crDrapeauxVent(dt: number): void {
   if (!etoffes) return;
   const t = (_crVentU.value += dt);
-  angle.value = reglages.CR_VENT_MAT * (Math.sin(0.9 * t) + 0.4 * Math.sin(2.3 * t));
+  _crVentCap.value = reglages.CR_VENT_MAT * (Math.sin(0.9 * t) + 0.4 * Math.sin(2.3 * t));
 }
 
 /** Letters of the names, in pixels, and the height of a line. */

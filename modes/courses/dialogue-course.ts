@@ -40,7 +40,7 @@ let _raSel = 1;
 let _raCol = 0;
 
 /** When each race was refused, by its index. */
-const _crRefus = new Map<number, number>();
+export const _crRefus = new Map<number, number>();
 
 /** The player has said no to this race a moment ago. */
 export function courseRefusee(i: number): boolean {

@@ -184,7 +184,7 @@ function refait(): void {
 }
 
 /** What can be chosen now, in the order of the page. */
-function _pdChItems(): HTMLElement[] {
+export function _pdChItems(): HTMLElement[] {
   const tous = document.querySelectorAll<HTMLElement>(
     '#pdContinue, #pdRefaire, #pdPistes .pdPiste',
   );

@@ -54,16 +54,22 @@ export function _medCharge(): void {
   }
 }
 
-/** Gives a finished run its medal, and keeps it when it beats the one held. */
-export function _medArrivee(cle: string, ms: number): ResultatMedaille {
+/** What a run is worth. Nothing is kept. */
+export function _medLecture(cle: string, ms: number): ResultatMedaille {
   const ref = medRef(cle);
   const k = medaille(ms, ref);
-  const neuve = medMieux(k, _medGagnees[cle]);
+  return { k, neuve: medMieux(k, _medGagnees[cle]), seuils: medSeuils(ref) };
+}
+
+/** Gives a finished run its medal, and keeps it when it beats the one held. */
+export function _medArrivee(cle: string, ms: number): ResultatMedaille {
+  const resultat = _medLecture(cle, ms);
+  const { k, neuve } = resultat;
   if (k && neuve) {
     _medGagnees[cle] = k;
     ecrisJson(CLE, _medGagnees);
   }
-  return { k, neuve, seuils: medSeuils(ref) };
+  return resultat;
 }
 
 /** Text of a limit: "44 s", "9,5 s". */
