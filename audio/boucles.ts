@@ -47,6 +47,8 @@ function creeBoucle(fichier: string) {
         })
         .catch((e) => muet(e, 'son:boucle'));
     },
+    /** For tools. */
+    etat: () => ({ demandee, volume: volume?.gain.value ?? null, pan: pan?.pan.value ?? null }),
     regle(gain: number, cote = 0): void {
       if (volume) volume.gain.value = gain;
       if (pan) pan.pan.value = cote;
@@ -80,6 +82,9 @@ export const _feuPos: { x: number; y: number; z: number }[] = [];
 const feu = creeBoucle(SON_FEU);
 let volumeFeuCur = 0;
 let panFeuCur = 0;
+
+/** How the loop of the nearest fire sounds now, for tools. */
+export const feuSonEtat = () => feu.etat();
 
 /** Gain of a fire at `d` metres: it weakens with the distance, and ends without a step. */
 export function volumeFeu(d: number): number {

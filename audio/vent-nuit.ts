@@ -186,6 +186,13 @@ export function _ventAbriApplique(ab: number, sil: number, vit: number): number 
   return part;
 }
 
+/** What the wind's nodes are set to now, for tools; null before the first sound. */
+export const ventNoeuds = () => ({
+  gain: _windGain?.gain.value ?? null,
+  coupure_hz: _windLP?.frequency.value ?? null,
+  sifflement_db: _windSiffle?.gain.value ?? null,
+});
+
 interface Bete {
   son: keyof typeof AUDIO_SRC;
   /** Distances in metres. */

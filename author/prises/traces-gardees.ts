@@ -16,8 +16,10 @@ import {
 } from '../../effects/traces/traces-decor';
 import { _crMsg } from '../../ui/hud/message';
 import { _dansDamee } from '../../world/pistes/pistes-grille';
+import { arrondi, mediane } from '../bancs/mesures';
 import { envoie, type Reponse } from '../envoi';
 import { serveurLocal } from '../mode-auteur';
+import { coutTuiles } from '../probes/world/traces';
 
 const estDamee = (x: number, z: number): boolean =>
   _dansDamee(x / worldMeters + 0.5, z / worldMeters + 0.5);
@@ -94,8 +96,31 @@ export async function _tracesDecorGarde(retire = false): Promise<void> {
   }
 }
 
-/** Shows the kept tracks, hides them, or tries out others that stand in no file. */
-async function tracesDecor(v?: boolean | { essai: DocTraces }) {
+/** Milliseconds that kept tracks add to painting the snow around the sled. */
+function mesure() {
+  const e = etatTracesDecor;
+  if (!e._tdIndex) return 'aucune trace chargée : rien comparé. tracesDecor(true) les charge';
+  const { ENABLE_TRACES_DECOR } = e;
+  const ms: Record<'avec' | 'sans', number[]> = { avec: [], sans: [] };
+  const peins = (): number => coutTuiles(16).reduce((a, b) => a + b, 0);
+  for (let n = 0; n < 3; n++) peins();
+  // Neither is always the first.
+  for (let n = 0; n < 24; n++) {
+    e.ENABLE_TRACES_DECOR = (n + (n >> 1)) % 2 === 0;
+    ms[e.ENABLE_TRACES_DECOR ? 'avec' : 'sans'].push(peins());
+  }
+  e.ENABLE_TRACES_DECOR = ENABLE_TRACES_DECOR;
+  const [avec, sans] = [ms.avec, ms.sans].map((v) => arrondi(mediane(v), 3));
+  const pires = { pire_avec: Math.max(...ms.avec), pire_sans: Math.max(...ms.sans) };
+  return { seize_tuiles_ms: { avec, sans, ...pires }, ...tracesDecorBilan() };
+}
+
+/**
+ * Shows the kept tracks, hides them, or tries out others that stand in no file. "mesure" says what
+ * they cost.
+ */
+async function tracesDecor(v?: boolean | { essai: DocTraces } | 'mesure') {
+  if (v === 'mesure') return mesure();
   if (typeof v === 'boolean') await setTracesDecor(v);
   else if (v?.essai) tracesDecorAdopte(v.essai, true);
   const { ENABLE_TRACES_DECOR: drapeau, _tdEssai: essai, _tdMs, _tdN } = etatTracesDecor;

@@ -9,7 +9,7 @@ import { _trkL, tracesActives } from './traces-neige';
 
 const TRK_BUDGET_MS = 0.7;
 
-const peintLoin: Peintre = (g, cx, cz, fen, S) => {
+export const peintLoin: Peintre = (g, cx, cz, fen, S) => {
   g.fillStyle = 'rgb(0,0,0)';
   g.fillRect(0, 0, S, S);
   return (
