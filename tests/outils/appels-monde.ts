@@ -29,6 +29,20 @@ export const APPELS_MONDE: Appel[] = [
   ...nus('viseeGrille kicker pumptrack'),
   ['kicker', true],
   ['pumptrack', 0.5, 100, 110],
+  ...nus('collision sapin filetDef filetPasse troncs'),
+  ['filetDef', 'essai', 45],
+  ...formes('troncs', 'essai assise'),
+  ...nus('portes pancarte couloir courses chronoCoup arrivee depart medailles temps carte'),
+  ['couloir', 'penalite', 3],
+  ['arrivee', 44_000],
+  ['depart', 'aleas'],
+  ['medailles', 'essai', 44_000, 'd0'],
+  ['medailles', 'mes-temps'],
+  ['avalanche', 'vise'],
+  ...nus('avalanche abri chiens bois carve feuSon sonsChoc'),
+  ...nus('traces tracesDecor rochers rocheNeige ruban'),
+  ['rochers', 'ou'],
+  ['tracesDecor', 'mesure'],
 ];
 
 /** They change what one sees, or where the sled is, but nothing that the player has earned. */
@@ -59,4 +73,27 @@ export const REGLAGES_MONDE: Appel[] = [
   ['plaques', { on: true }],
   ['plaques', 'essai'],
   ['slide', 'voir'],
+  ...formes('filetDef', 'creuse plat raz'),
+  ['troncs', 'pousse'],
+  ...formes('courses', 'voir cache orange bleu question ferme'),
+  ['finCourse', 0, 42_000, 0],
+  ['courses', 'ferme'],
+  ['couloir', 'bip'],
+  ['medailles', { argent: 4, bronze: 2 }],
+  ...formes('avalanche', 'rencontre essai'),
+  ['abri', 'mesure'],
+  ['abri', { on: false }],
+  ['chiens', 'essai'],
+  ['bois', 'craque'],
+  ...formes('carve', 'essai avant apres'),
+  ...nus('choc traceImg traceV2'),
+  ['choc', 0.5, true],
+  ['rocheNeige', 'voir'],
+];
+
+/** They take the player elsewhere, as the map or a new descent does. */
+export const VOYAGES_MONDE: Appel[] = [
+  ['depart', 'compare', 1],
+  ['depart', 'vers', 2],
+  ['crDepose', 0],
 ];

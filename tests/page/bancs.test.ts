@@ -2,7 +2,7 @@
 import { readFileSync } from 'node:fs';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { Course } from '../../modes/courses/course';
-import { APPELS_MONDE, REGLAGES_MONDE } from '../outils/appels-monde';
+import { APPELS_MONDE, REGLAGES_MONDE, VOYAGES_MONDE } from '../outils/appels-monde';
 import { horloge } from '../outils/horloge';
 import { photographie } from '../outils/jeu-entier';
 import { type Jeu, ouvreJeu } from '../outils/page';
@@ -209,6 +209,15 @@ const PERMIS = [
   /\.(uViewH\.value|shadow\.map|_listeners|custom\w+Material\.\w+): /,
   // The next image gives animals their pose anew.
   /(_effectiveWeight|_cachedIndex|(_bindings\.\d+\.buffer|boneMatrices)\.\d+ octets): /,
+  // Closed windows are filled anew when they open.
+  /^page\.\d+:(raceAgain|arrivalPanel|cartePanel)\.\d+:/,
+  /^page\.\d+:(arrivalPanel\.style: display: none → display: none;|crDehors\.(data-prix|0:STRONG))/,
+  /^[\w$]+: (depart|fin|descente) → (depart|fin|descente)$/,
+  /\.class: undefined → $/,
+  // What the plan wrote last, and where the snow of each corridor would flow.
+  /\.(cercles|noms|forces|nums|sautes|stations|ecrits): /,
+  /^[\w$]+\.\d+: undefined → Array$/,
+  /^[\w$]+: (null|undefined|Canvas\w+) → (\[object HTMLCanvas\w+\]|Canvas\w+)$/,
   // What a bench has to say.
   /crMsg|\.texte: (.|\n)*→ (🔬|📊|🦌)|→ HTMLDivElement$|HTMLImageElement. → undefined$|^[\w$]+: (undefined|\d+) → 1\d{9}$/,
 ];
@@ -350,4 +359,20 @@ test('whoever looks at images gets an answer, by the author’s keys too', async
 test('whoever changes the mountain for a look earns the player nothing', async () => {
   const apres = await ecarts(appelle, REGLAGES_MONDE);
   expect(apres.filter((e) => /magasin|_score/.test(e))).toEqual([]);
+});
+
+test('the sled waits before the gate that one travels to; trial times are written on demand', async () => {
+  const { page } = jeu;
+  await page.evaluate(appelle, VOYAGES_MONDE);
+  const M = (nom: string, arg?: string) =>
+    page.evaluate(([n, a]) => (__M as unknown as Record<string, Commande>)[n!](a), [nom, arg]);
+  let film = {} as { verdict?: string };
+  for (let n = 0; n < 60 && !film.verdict; n++) {
+    await images(10);
+    film = (await M('crDepose', 'voir')) as typeof film;
+  }
+  expect(film.verdict).toMatch(/^✅/);
+  const apres = await ecarts(appelle, [['temps', 'essai']]);
+  expect(apres.join('\n')).toMatch(/magasin crivane.bestTimes/);
+  expect(await M('temps')).toMatchObject({ ecarts: [], slot: { records: 2 } });
 });
