@@ -3,7 +3,14 @@
 // version or by a hand, must not keep all games from being exported.
 import { NOM_PARTIE_MAX, nomPropre } from '../../ui/ecrans/parties-liste';
 import { MEDAILLES } from './medailles';
-import { ErreurParties, lisTexte, PARTIES_MAX, type Partie } from './sauvegarde-locale';
+import {
+  ErreurParties,
+  estIdentite,
+  identites,
+  lisTexte,
+  PARTIES_MAX,
+  type Partie,
+} from './sauvegarde-locale';
 import { cleSaine, estTable, fantomeOk, TABLE_MAX, tempsPourSlot } from './temps';
 
 /** Characters of a file's text, and bytes of the file. */
@@ -59,7 +66,6 @@ const fini: Regle = (v) => typeof v === 'number' && Number.isFinite(v);
 const positif: Regle = (v) => fini(v) && (v as number) >= 0;
 const booleen: Regle = (v) => typeof v === 'boolean';
 const neon: Regle = (v) => ['', 'green', 'yellow', 'pink', 'cyan'].includes(v as string);
-const identite: Regle = (v) => Number.isSafeInteger(v) && (v as number) > 0;
 const table =
   (regle: Regle): Regle =>
   (v) =>
@@ -76,7 +82,7 @@ function temps(v: unknown): boolean {
 
 /** Fields of a saved game. Those that aren't named here need only be sane. */
 const CHAMPS = new Map<string, Regle>([
-  ['id', identite],
+  ['id', estIdentite],
   ['ts', positif],
   ['versant', positif],
   ['tricksBest', positif],
@@ -109,7 +115,7 @@ function verifieParties(parties: unknown): void {
   exige(peu, 'Le fichier doit contenir au maximum huit parties');
   const vues = new Set<unknown>();
   for (const p of parties as unknown[]) {
-    exige(estTable(p) && identite(p.id) && !vues.has(p.id));
+    exige(estTable(p) && estIdentite(p.id) && !vues.has(p.id));
     vues.add(p.id);
     for (const [cle, regle] of CHAMPS) {
       if (!(cle in p)) continue;
@@ -155,15 +161,9 @@ function repare(cle: string, v: unknown): unknown {
 
 /** The games as a file may hold them: what it would refuse is left out, alone. */
 export function partiesSaines(parties: readonly Partie[]): Partie[] {
-  const vues = new Set<number>();
-  return parties.map((partie) => {
-    let { id } = partie;
-    if (!identite(id) || vues.has(id)) {
-      id = 1;
-      while (vues.has(id) || parties.some((p) => p.id === id)) id++;
-    }
-    vues.add(id);
+  const ids = identites(parties);
+  return parties.map((partie, i) => {
     const champs = Object.entries(partie).map(([cle, v]) => [cle, repare(cle, v)]);
-    return { ...Object.fromEntries(champs.filter(([, v]) => v !== undefined)), id };
+    return { ...Object.fromEntries(champs.filter(([, v]) => v !== undefined)), id: ids[i] };
   });
 }

@@ -145,6 +145,17 @@ test.each([
   expect(getSaves()).toHaveLength(gardees.length + 1);
 });
 
+test('a game that somebody copied in the store is another game from the next start on', () => {
+  range([{ id: 5, nom: 'Une' }, { id: 5, nom: 'Copie' }, { nom: 'Sans' }, { id: 1, nom: 'Autre' }]);
+  partiesInstalle({ _refreshTitleContinue() {} });
+  expect(getSaves().map(({ id, nom }) => [id, nom])).toEqual([
+    [5, 'Une'],
+    [2, 'Copie'],
+    [3, 'Sans'],
+    [1, 'Autre'],
+  ]);
+});
+
 test('a full store fails aloud and leaves the former list', async () => {
   range([{ id: 3, ts: 1 }]);
   stock.plein = true;

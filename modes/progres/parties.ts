@@ -19,6 +19,7 @@ import { _medCharge, _medGagnees } from './medailles-jeu';
 import { partieMarque, reprendInterrompue } from './partie-interrompue';
 import { records, recordsEcrit, recordsRemplace } from './records';
 import {
+  distingueParties,
   ecarteIllisibles,
   ecritParties,
   litParties,
@@ -73,6 +74,7 @@ export function partiesInstalle(ctx: ContexteParties): void {
   try {
     if (ecarteIllisibles(localStorage)) void _finChargement.then(() => _crMsg(ILLISIBLE, 9000));
     retireLivraisons(localStorage);
+    distingueParties(localStorage);
   } catch (e) {
     muet(e, 'parties:ouverture');
   }

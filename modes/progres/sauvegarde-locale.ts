@@ -64,6 +64,36 @@ export function ecarteIllisibles(stockage: Stockage): boolean {
   return true;
 }
 
+export function estIdentite(v: unknown): v is number {
+  return Number.isSafeInteger(v) && (v as number) > 0;
+}
+
+/** An identity for each game of the list: its own, unless it has none or an earlier game has the same. */
+export function identites(parties: readonly Partie[]): number[] {
+  const prises = new Set(parties.map(({ id }) => id));
+  const vues = new Set<number>();
+  return parties.map(({ id }) => {
+    if (!estIdentite(id) || vues.has(id)) {
+      id = 1;
+      while (prises.has(id)) id++;
+      prises.add(id);
+    }
+    vues.add(id);
+    return id;
+  });
+}
+
+/** Somebody may copy a game by hand. As long as the two are one, deleting either loses the wrong one. */
+export function distingueParties(stockage: Stockage): void {
+  const parties = litParties(stockage);
+  const ids = identites(parties);
+  if (parties.every(({ id }, i) => id === ids[i])) return;
+  ecritParties(
+    stockage,
+    parties.map((p, i) => ({ ...p, id: ids[i] })),
+  );
+}
+
 /** Throws when the store is full; the former list then stays. */
 export function ecritParties(stockage: Stockage, parties: Partie[]): void {
   stockage.setItem(CLE_PARTIES, JSON.stringify(parties));
