@@ -43,6 +43,7 @@ import { ARCHE_TYPE } from './arche-depart';
 import { termineDescente } from './arrivee';
 import { choisitVersant, retourSommet } from './descente';
 import { etatDescente } from './etat-descente';
+import { versantArrive } from './panneau-arrivee';
 import { _chronoMaj } from './porte-depart';
 import { instantRestart, resetRun, retourDepuisArrivee } from './relance';
 
@@ -83,6 +84,12 @@ beforeEach(() => {
   etatJeu.playing = true;
   etatJeu.arriveeOuverte = false;
   resetRun(0);
+});
+
+test('an untimed ride arrives where it ends, a timed one on the slope of its arch', () => {
+  glisse(2, 2450, 300);
+  expect(versantArrive(true)).toBe(2);
+  expect(versantArrive(false)).toBe(0);
 });
 
 test('a timed descent: question at the arch, start from rest before it, time from the line', () => {

@@ -2,6 +2,7 @@
 import { playBrut } from '../../audio/audio-jeu';
 import { element, image } from '../../commun/elements';
 import { etatJeu } from '../../commun/etat-jeu';
+import { etatLuge } from '../../ride/glisse/etat-luge';
 import { lugeArrete } from '../../ride/glisse/remise-luge';
 import { POST_NOMS } from '../../terrain/formes/versants';
 import { applyPadGlyphs } from '../../ui/commandes/pad-glyphes';
@@ -15,6 +16,7 @@ import { MED_ICONE, MED_NOM, type ResultatMedaille } from '../progres/medailles'
 import { _medBloc } from '../progres/medailles-jeu';
 import { records } from '../progres/records';
 import { _chronoHUD, formatDuree, formatEcart, formatTemps } from '../progres/statistiques';
+import { versantDe } from './arche-depart';
 import { retourSommet } from './descente';
 import { etatDescente } from './etat-descente';
 import { instantRestart, retourAleatoireDepuisArrivee, retourDepuisArrivee } from './relance';
@@ -39,6 +41,14 @@ export interface ResultatArrivee {
 }
 
 const ICONES = './assets/img/Icn/';
+
+/**
+ * Slope that was just ridden. A time belongs to the slope of its arch; without one the rider may have
+ * taken any other way down than the one that was drawn at the summit.
+ */
+export function versantArrive(balade: boolean): number {
+  return balade ? versantDe(etatLuge.rx, etatLuge.rz) : etatDescente.versantCible;
+}
 
 /** Index of the selected choice among `_pdChItems()`. */
 let _pdChSel = 0;
@@ -71,8 +81,8 @@ export function ouvrePanneauArrivee(
   // A message of the last metres would lie over the time.
   _crMsgCache();
   etatDescente._pdEtaitChrono = !rec.balade;
-  const nom = POST_NOMS[etatDescente.versantCible];
-  remplit('pdTitle', 'Arrivée à ', element('b', '', nom), '\u00a0!');
+  const versant = versantArrive(rec.balade);
+  remplit('pdTitle', 'Arrivée à ', element('b', '', POST_NOMS[versant]), '\u00a0!');
   remplit('pdCount', ...chasseResume());
   remplitTemps(runTime, totalTime, rec);
   remplit('pdMedaille', ...(rec.med ? _medBloc(rec.med) : []));
@@ -80,7 +90,7 @@ export function ouvrePanneauArrivee(
   $('pdCourses')?.classList.toggle('principal', rec.balade);
   remplitRecord(rec);
   afficheFigures('pdMsg');
-  remplitChoix(rec.balade);
+  remplitChoix(rec.balade, versant);
   applyPadGlyphs();
   _pdChSel = Math.max(
     0,
@@ -123,7 +133,7 @@ function remplitRecord({ isRecord, prevBest, gapMs }: ResultatArrivee): void {
 }
 
 /** After an untimed ride the buttons stand first, and there is no timed descent to repeat. */
-function remplitChoix(balade: boolean): void {
+function remplitChoix(balade: boolean, versant: number): void {
   const refaire = $('pdRefaire');
   if (refaire) refaire.style.display = balade ? 'none' : '';
   const destinations = _carteCoursesListe();
@@ -131,22 +141,22 @@ function remplitChoix(balade: boolean): void {
   const sommets = destinations.filter((e) => e.fam === 'sommet');
   remplit(
     'pdPistes',
-    ...colonne('Pars sur une course', courses),
-    ...colonne('…ou fais un Downhill', sommets),
+    ...colonne('Pars sur une course', courses, versant),
+    ...colonne('…ou fais un Downhill', sommets, versant),
   );
   const boutons = $('pdBtns');
   if (boutons) $(balade ? 'pdPistes' : 'pdAide')?.before(boutons);
 }
 
-function colonne(titre: string, destinations: Destination[]): HTMLElement[] {
+function colonne(titre: string, destinations: Destination[], versant: number): HTMLElement[] {
   if (destinations.length === 0) return [];
-  const raccourcis = destinations.map(raccourci);
+  const raccourcis = destinations.map((e) => raccourci(e, versant));
   return [element('div', 'pdFamille', titre), element('div', 'pdCol', ...raccourcis)];
 }
 
-function raccourci(e: Destination): HTMLElement {
+function raccourci(e: Destination, versant: number): HTMLElement {
   const bouton = element('button', 'pdPiste', image(_voyIcone(e)), element('span', '', e.nom));
-  if (e.fam === 'sommet' && e.i === etatDescente.versantCible) {
+  if (e.fam === 'sommet' && e.i === versant) {
     bouton.append(element('small', '', '(actuel)'));
   }
   const medaille = _medDeVoyage(e);
