@@ -7,6 +7,7 @@ import { _sauveEtConfirme, autoSaveLocal, etatParties } from '../../modes/progre
 import { _carteAuVol, _carteOuvre } from '../carte/carte-jeu';
 import type { Appuis } from '../commandes/appuis';
 import { _lacheLesTouches } from '../commandes/touches';
+import { _crMsgCache } from '../hud/message';
 import { type Ecran, ecranDevant, joueTouche, type Touches } from './devant';
 import {
   _pauseCascade,
@@ -26,7 +27,11 @@ import { _renderSettingsLabels, regleLigne, toggleFullscreen } from './reglages'
 /** The player's pause: opens the menu over a frozen game, or resumes. */
 export function togglePause(): void {
   _pausePose(!etatJeu.paused);
-  if (etatJeu.paused) autoSaveLocal();
+  if (etatJeu.paused) {
+    autoSaveLocal();
+    // What was said of the ride would lie over the menu.
+    _crMsgCache();
+  }
   changeVue(false);
   _renderSettingsLabels();
   renderPause();
