@@ -96,6 +96,9 @@ function renderSaves(): void {
   );
   gestionParties().peint(boite);
   _savesSel = Math.min(_savesSel, rangs().length - 1);
+  // The actions and what they say lie over the end of the list.
+  const pied = boite.querySelector<HTMLElement>('.svPied')?.offsetHeight ?? 0;
+  boite.style.scrollPaddingBottom = `${pied}px`;
   _hiFollow(boite, () => rangs()[_savesSel]);
 }
 
