@@ -1,7 +1,15 @@
-import { Vector3 } from 'three';
+import {
+  Color,
+  type Material,
+  MeshLambertMaterial,
+  ShaderLib,
+  Vector3,
+  type WebGLRenderer,
+} from 'three';
 import { beforeAll, expect, test } from 'vitest';
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { mesureAltitudes } from '../../terrain/hauteurs/elevation';
+import type { Shader } from '../../world/neige/greffe-cle';
 import { _sceneFog, etatVue } from '../scene/scene';
 import {
   _bancU,
@@ -13,6 +21,8 @@ import {
   majBrume,
   reglages,
 } from './bancs-brume';
+import { applyBrumeVallee } from './brume-vallee';
+import { greffeLustre } from './lune-greffes';
 
 beforeAll(() => {
   mesureAltitudes();
@@ -77,4 +87,22 @@ test('only the nearest bank is drawn, and clear air has no fog', () => {
   expect(la(77, 1300)).toBe(0);
   expect(_sceneFog.near).toBe(3 * worldMeters);
   reglages.ENABLE_FOG_BANKS = true;
+});
+
+test('a bank hides the moonlit edges of things too, whichever graft came first', () => {
+  const lustre = (mat: Material) => greffeLustre(mat, 1, 0, new Color());
+  for (const greffes of [
+    [lustre, applyBrumeVallee],
+    [applyBrumeVallee, lustre],
+  ]) {
+    const mat = new MeshLambertMaterial();
+    for (const fait of greffes) fait(mat);
+    const shader = { ...ShaderLib.lambert, uniforms: {} } as Shader;
+    mat.onBeforeCompile(shader, {} as WebGLRenderer);
+    const [bord, banc] = ['uRimCol*rim', 'uBancTeinte, '].map((t) =>
+      shader.fragmentShader.indexOf(t),
+    );
+    expect(bord).toBeGreaterThan(0);
+    expect(banc).toBeGreaterThan(bord);
+  }
 });

@@ -66,6 +66,8 @@ export function setBrumeVallee(on: boolean): void {
 }
 
 const ANCRE = '#include <fog_fragment>';
+/** Moonlit edges and sparkles come before it: a fog bank hides them like all else. */
+const FIN = '#include <dithering_fragment>';
 
 /**
  * Lets a material fade into the valley's haze, once. It hooks in after the material's own fog.
@@ -92,9 +94,10 @@ uniform float uBv_d1;
 uniform float uBv_portee;
 uniform vec3 uBv_col;
 uniform vec3 uBv_froid;
-${shader.fragmentShader.replace(
-  ANCRE,
-  `${ANCRE}
+${shader.fragmentShader
+  .replace(
+    ANCRE,
+    `${ANCRE}
   vec3 bvVers = vBv - cameraPosition;
   float bvD2 = dot(bvVers, bvVers);
   // Lit windows are what one rides to: they pierce the air.
@@ -108,8 +111,12 @@ ${shader.fragmentShader.replace(
     gl_FragColor.rgb = mix(gl_FragColor.rgb, uBv_col, bvFeu * clamp(bvBas * bvLoin * uBv_max, 0.0, 1.0) * ${part.toFixed(2)});
   }
   bvVers = normalize(bvVers);
-  gl_FragColor.rgb = mix(teinteCiel(vec3(bvVers.x, max(0.0, bvVers.y), bvVers.z)), gl_FragColor.rgb, exp(-sqrt(bvD2) / uBv_portee));
+  gl_FragColor.rgb = mix(teinteCiel(vec3(bvVers.x, max(0.0, bvVers.y), bvVers.z)), gl_FragColor.rgb, exp(-sqrt(bvD2) / uBv_portee));`,
+  )
+  .replace(
+    FIN,
+    `${FIN}
   gl_FragColor.rgb = mix(gl_FragColor.rgb, uBancTeinte, mix(0.4, 1.0, bvFeu) * bancBrume(cameraPosition, bvVers, sqrt(bvD2)));`,
-)}`;
+  )}`;
   });
 }

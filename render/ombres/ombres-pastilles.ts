@@ -11,6 +11,7 @@ import {
   Vector3,
   ZeroFactor,
 } from 'three';
+import { _bancU, GLSL_BANC } from '../ciel/bancs-brume';
 import { dirLumiere } from '../ciel/lumiere-nuit';
 import { GLSL_OT_COUVERT, uniformesCouvert } from '../ombres-cuites/ombres-tuiles';
 import { etatVue } from '../scene/scene';
@@ -38,7 +39,7 @@ export const _blobU = {
 const VERT = `
 uniform vec3 uLumiere;
 varying vec2 vPlace;
-varying vec2 vSol;
+varying vec3 vSol;
 void main() {
   vPlace = 2.0 * position.xz;
   #ifdef USE_INSTANCING
@@ -52,22 +53,25 @@ void main() {
   #else
     vec3 monde = (modelMatrix * vec4(position, 1.0)).xyz;
   #endif
-  vSol = monde.xz;
+  vSol = monde;
   // A little nearer to the camera: the snow is drawn coarser far away and would swallow it.
   gl_Position = projectionMatrix * vec4(0.996 * (viewMatrix * vec4(monde, 1.0)).xyz, 1.0);
 }`;
 
-const FRAG = `${GLSL_OT_COUVERT}
+const FRAG = `${GLSL_OT_COUVERT}${GLSL_BANC}
 uniform vec2 uRider;
 uniform vec2 uPres;
 uniform float uLoin;
 varying vec2 vPlace;
-varying vec2 vSol;
+varying vec3 vSol;
 void main() {
   float part = 0.62 * smoothstep(1.0, 0.25, length(vPlace));
-  part *= 1.0 - smoothstep(0.5 * uLoin, uLoin, distance(vSol, cameraPosition.xz));
+  vec3 vers = vSol - cameraPosition;
+  float loin = length(vers);
+  part *= 1.0 - smoothstep(0.5 * uLoin, uLoin, length(vers.xz));
+  part *= 1.0 - bancBrume(cameraPosition, vers / loin, loin);
   #ifdef USE_INSTANCING
-    part *= smoothstep(uPres.x, uPres.y, distance(vSol, uRider)) * (1.0 - otCouvert(vSol));
+    part *= smoothstep(uPres.x, uPres.y, distance(vSol.xz, uRider)) * (1.0 - otCouvert(vSol.xz));
   #endif
   gl_FragColor = vec4(mix(vec3(1.0), vec3(0.30, 0.28, 0.46), part), 1.0);
 }`;
@@ -81,6 +85,7 @@ export const _blobMat = new ShaderMaterial({
     uLumiere: _blobU.lumiere,
     uLoin: _blobU.loin,
     ...uniformesCouvert,
+    ..._bancU,
   },
   vertexShader: VERT,
   fragmentShader: FRAG,

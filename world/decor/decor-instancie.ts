@@ -184,8 +184,11 @@ function placeDe(
 /** Metres over which the lean of the ground counts for a shadow. */
 const PENTE_M = 6;
 
+/** Where something stands that is `h` metres high. */
+export type Ombrage = Pick<placement, 'u' | 'v' | 'h'>;
+
 /** Spots on the snow, which stand for the shadows of trees far away. */
-function ombresLointaines(arbres: readonly placement[]): void {
+export function ombresLointaines(arbres: readonly Ombrage[]): void {
   const places = new Float32Array(16 * arbres.length);
   const d = PENTE_M / worldMeters;
   arbres.forEach(({ u, v, h }, i) => {

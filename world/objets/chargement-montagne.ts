@@ -25,6 +25,7 @@ import { contactsPoses } from './objets-contacts';
 import { _edDeleteRec, spawnEditorObject } from './objets-poses';
 import { litMontagne } from './objets-precharges';
 import { fichiersDuType } from './objets-types';
+import { ombragePoses } from './ombres-lointaines';
 import { PLATS_ACTIFS } from './plats';
 import { chargeTailles } from './tailles-modeles';
 import { habilleTremplins } from './tremplins-neige';
@@ -121,6 +122,7 @@ export async function loadEditorObjects(): Promise<void> {
   }
   deroule([
     ['sapins du village', _genVillagePines],
+    ['ombres lointaines', ombragePoses],
     ['obstacles', buildObstacleGrid],
     ['croix', _batirCroix],
     ['guirlandes', _batirGuirlandes],
