@@ -220,7 +220,11 @@ function filets() {
 
 /** The net nearest to the camera, at a person's height and from the side. */
 async function photosFilet() {
-  const lot = dessins().find(({ materiaux: [m], copies }) => m === matiereFilet() && copies > 0);
+  // Nets set by hand are drawn as one piece, which has no copies to walk up to.
+  const lot = dessins().find(
+    ({ objet, materiaux: [m], copies }) =>
+      'isInstancedMesh' in objet && m === matiereFilet() && copies > 0,
+  );
   if (!lot) return '[filet] aucun filet autour de la caméra';
   const m = new Matrix4();
   (lot.objet as unknown as InstancedMesh).getMatrixAt(0, m);
