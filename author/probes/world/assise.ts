@@ -26,7 +26,7 @@ import { editObjects, type recObjet } from '../../../world/objets/etat-objets';
 import { genre } from '../../../world/objets/genres';
 import { estBatiment } from '../../../world/objets/plats';
 import { estNeigeParNom } from '../../../world/objets/pose-decor';
-import { arrondi, mediane, quantile } from '../../bancs/mesures';
+import { arrondi, mediane, quantile, tableau } from '../../bancs/mesures';
 import { dessins, nomCourt, ou, parCle, parNombre, uv } from './lieux';
 
 const SANS_NOM = '(sans nom)';
@@ -100,7 +100,7 @@ export function fauteAssise(pose: Pose): string {
 
 /** Buildings: height of the lowest part of each kind above the computed ground, and how they stand. */
 function bldgY() {
-  return editObjects
+  const liste = editObjects
     .filter(({ type }) => estBatiment(type))
     .map((rec) => {
       const { root, type, u, v } = rec;
@@ -123,6 +123,13 @@ function bldgY() {
       const faute = fauteAssise(poseDe(rec));
       return { ou: ou(u, v), t: nomCourt(type), ...bas, assise: faute ? `⛔ ${faute}` : '✅' };
     });
+  const fautes = liste.filter(({ assise }) => assise !== '✅');
+  tableau(
+    `🏠 ${liste.length} bâtiments · ${fautes.length ? `${fautes.length} mal assis :` : '✅ tous bien assis'}`,
+    fautes.map(({ ou, t, assise }) => [ou, t, assise]),
+    [5, 30],
+  );
+  return liste;
 }
 
 /** How the height of up to three objects comes about. */
