@@ -11,7 +11,8 @@ import { modelePanacheRegle } from '../effects/gerbe/panache-modele';
 import { reglages as chute } from '../effects/particules/chute-neige';
 import { reglages as fantomes } from '../modes/courses/fantomes';
 import { _bvU, reglages as brume, setBrumeVallee } from '../render/ciel/brume-vallee';
-import { _otEtat } from '../render/ombres-cuites/ombres-tuiles';
+import { _ocuEtat } from '../render/ombres-cuites/ombres-carte';
+import { _otEtat, reglages as tuiles } from '../render/ombres-cuites/ombres-tuiles';
 import { reglages as contours, contoursColoresRegle } from '../render/scene/contours-colores';
 import { reglages as vue } from '../render/scene/scene';
 import { flinchRessort, reglagesChoc } from '../ride/lugeur/lugeur-pose';
@@ -235,9 +236,13 @@ function retient<C extends Controle>(c: C): C {
   };
 }
 
+/** What baked shadows come from, or why there are none. */
 function ombres(): string {
   const { raison, objets } = _otEtat;
-  return raison === 'ok' ? `${objets || '?'} objets cuits · 64 tuiles` : `inactive — ${raison}`;
+  const compte = (n: number): string => `${n || '?'} objets cuits`;
+  if (tuiles.ENABLE_OMBRES_TUILES && raison === 'ok') return `${compte(objets)} · 64 tuiles`;
+  if (_ocuEtat.raison === 'ok') return `${compte(_ocuEtat.objets)} · carte unique`;
+  return `inactive — ${raison}`;
 }
 
 export function setupEditor(): void {
