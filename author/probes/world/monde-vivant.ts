@@ -1,6 +1,8 @@
 // What moves by itself on the mountain, seen in action: most of it lives in displayed images, and a
 // hidden window shows none, so trials move it on by hand.
 import { MathUtils } from 'three';
+import { wX, wZ } from '../../../commun/coordonnees';
+import { drapeaux } from '../../../commun/drapeaux';
 import { regle } from '../../../commun/regle';
 import {
   poudre as compteurs,
@@ -40,6 +42,11 @@ import { etatAir, WIND_DIR } from '../../../effects/particules/vent';
 import { reglages as reglagesFilantes } from '../../../render/ciel/etoiles-filantes';
 import { etatVue } from '../../../render/scene/scene';
 import { etatLuge, lugeEcrite, PAS_S, VITESSE_MS } from '../../../ride/glisse/etat-luge';
+import {
+  avalancheLoinNombre,
+  avalancheLointaine,
+} from '../../../world/avalanches/avalanche-lointaine';
+import { AVAL } from '../../../world/avalanches/avalanche-reglages';
 import { plaquesEtat, plaquesRegle } from '../../../world/avalanches/avalanche-releve';
 import { avalancheArme } from '../../../world/avalanches/avalanches';
 import { plaquesPasse, plaquesPosees } from '../../../world/avalanches/plaques-fragiles';
@@ -254,7 +261,19 @@ function congeres(a?: 'cache' | 'montre' | 'reglages', x?: number, z?: number) {
 
 // ---- avalanches ----
 
-const avalLoin = (): string => '[aval loin] éteinte (ENABLE_AVAL_LOINTAINE=false)';
+/** Lets the nearest corridor that riders can't release go, without waiting for its hour. */
+function avalLoin() {
+  if (!drapeaux.ENABLE_AVAL_LOINTAINE) return '[aval loin] éteinte (ENABLE_AVAL_LOINTAINE=false)';
+  const { rx, rz } = etatLuge;
+  const couloir = avalancheLointaine({ x: wX(rx), z: wZ(rz) });
+  const { LOIN_MIN, LOIN_MAX } = AVAL;
+  if (couloir < 0) {
+    console.log(
+      `[aval loin] aucun couloir désarmé encore plein entre ${LOIN_MIN} et ${LOIN_MAX} m du lugeur`,
+    );
+  }
+  return { couloir, parties: avalancheLoinNombre(), LOIN_MIN, LOIN_MAX };
+}
 
 /** Metres of run-up before a slab. */
 const APPROCHE_M = 24;
