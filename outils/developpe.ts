@@ -17,10 +17,17 @@ const serveur = await ouvreServeur(resolve('en-ligne'), PORT).catch((e: NodeJS.E
 videConstruction();
 for (const script of SCRIPTS) {
   const reglages: InlineConfig = reglagesVite(script);
-  await build({
+  const veille = await build({
     ...reglages,
     build: { ...reglages.build, watch: {}, minify: false },
     plugins: [{ name: 'recharge', writeBundle: () => serveur.recharge() }],
+  });
+  // Whoever opens the address as soon as it is printed finds the whole game.
+  await new Promise<void>((pret) => {
+    if (!('on' in veille)) return pret();
+    veille.on('event', ({ code }) => {
+      if (code === 'END') pret();
+    });
   });
 }
 console.log(`Crivane : ${serveur.adresse}`);
