@@ -29,6 +29,9 @@ export function reglagesVite({ entree, sortie, format }: Script): InlineConfig {
     logLevel: 'warn',
     publicDir: false,
     base: './',
+    // The package's older form needs helpers that the authors' parts use too: players would load one
+    // more file for them.
+    resolve: { alias: { 'stats.js': 'stats.js/src/Stats.js' } },
     build: {
       outDir: DOSSIER,
       emptyOutDir: false,

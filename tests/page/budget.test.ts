@@ -14,6 +14,17 @@ beforeAll(async () => {
 });
 afterAll(() => jeu?.ferme());
 
+test('a player’s window loads the game’s own scripts, and no part of the authors’', async () => {
+  const scripts = await jeu.page.evaluate(() =>
+    performance.getEntriesByType('resource').map(({ name }) => name.replace(/^.*\//, '')),
+  );
+  expect(scripts.filter((nom) => nom.endsWith('.js')).sort()).toEqual([
+    'game.js',
+    'garde-demarrage.js',
+    'titre-neige.js',
+  ]);
+});
+
 test.each([
   ['the summit', 0, 0],
   ['the woods of Davoriz', 250, -1300],
