@@ -106,10 +106,13 @@ export function rejoue({ pas = 2, pts }: Ligne) {
   return { n, metres, duree, chrono, lieux };
 }
 
-/** A key asks this too, and whoever presses it sees no console. */
+/**
+ * A key asks this too, and whoever presses it sees no console. In the middle of his first descent no line
+ * is recorded yet, but what he has just seen is.
+ */
 function renonce(raison: string): 'rien' {
   console.log(raison);
-  _crMsg(raison);
+  _crMsg([...ditVecu(), raison].join('\n'), 14_000);
   return 'rien';
 }
 
