@@ -43,6 +43,14 @@ test('neither a hiccup of the machine nor a pause is a jolt', () => {
   expect(vecu._bondsI).toBe(42);
 });
 
+test('a sled that was set down elsewhere has not jolted', () => {
+  roule(40);
+  lugeEcrite.rz = 0.5;
+  t += 16;
+  for (let i = 0; i < 40; i++, t += 16) _bondsNote(80);
+  expect(_bondsVecu()).toMatchObject({ images: 76, pire_cm: 0 });
+});
+
 test('the last minute is read in its order once the ring is full', () => {
   roule(BONDS_N + 100, 0.05);
   expect(_bondsVecu()).toMatchObject({ images: BONDS_N - 2, gros: 2, pire_cm: 10 });

@@ -19,6 +19,8 @@ import { arrondi, mediane, quantileProche } from './mesures';
 const SENTI_M = 0.03;
 /** A longer image is a hiccup of the machine, not of the ground. */
 const ACCROC_MS = 120;
+/** Farther from one image to the next, the sled was set down elsewhere: it didn't ride there. */
+const POSE_M = 15;
 const V_CROISIERE = 25;
 
 type Hauteur = (u: number, v: number) => number;
@@ -49,11 +51,15 @@ export function _bondsVecu() {
   const n = _bondsPlein ? BONDS_N : _bondsI;
   if (n < 30) return null;
   const rang = (k: number): number => (_bondsPlein ? (_bondsI + k) % BONDS_N : k);
-  const suite = (ms: number): boolean => ms > 0 && ms <= ACCROC_MS;
+  const suite = (a: number, b: number): boolean => {
+    const ms = T[b] - T[a];
+    const metres = Math.hypot(U[b] - U[a], V[b] - V[a]) * worldMeters;
+    return ms > 0 && ms <= ACCROC_MS && metres < POSE_M;
+  };
   const secousses: Secousse[] = [];
   for (let k = 2; k < n; k++) {
     const [a, b, c] = [rang(k - 2), rang(k - 1), rang(k)];
-    if (!suite(T[b] - T[a]) || !suite(T[c] - T[b])) continue;
+    if (!suite(a, b) || !suite(b, c)) continue;
     secousses.push({ a: secousseDe(Y[a], Y[b], Y[c]), u: U[c], v: V[c] });
   }
   if (secousses.length === 0) return null;
