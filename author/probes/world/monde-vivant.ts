@@ -49,6 +49,7 @@ import {
 import { AVAL } from '../../../world/avalanches/avalanche-reglages';
 import { plaquesEtat, plaquesRegle } from '../../../world/avalanches/avalanche-releve';
 import { avalancheArme } from '../../../world/avalanches/avalanches';
+import { sondeFissure } from '../../../world/avalanches/fissure';
 import { plaquesPasse, plaquesPosees } from '../../../world/avalanches/plaques-fragiles';
 import { _ventU, reglages as reglagesVent } from '../../../world/decor/sapins-vent';
 import { MANCHES, mancheMaj, V_PLEIN } from '../../../world/mobilier/manche-a-air';
@@ -329,6 +330,12 @@ export function fissures() {
   return releve;
 }
 
+/** Cracks tell where they lie, while they serve in place of the slabs. */
+function fissuresOuPlaques() {
+  const releve = sondeFissure();
+  return releve.actif && releve.visible ? releve : fissures();
+}
+
 // ---- confetti ----
 
 /** Confetti of a record. `essai` throws some and measures the page after `sec` seconds. */
@@ -356,5 +363,5 @@ async function confettis(
 
 export const commandes = {
   ...{ flocons, neige, nouveautes, manches, gerbe, poudre, mottes, lache, panaches, congeres },
-  ...{ avalLoin, plaques, fissures, confettis },
+  ...{ avalLoin, plaques, fissures: fissuresOuPlaques, confettis },
 };
