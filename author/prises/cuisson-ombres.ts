@@ -278,8 +278,8 @@ async function ombresCuireTuiles(options: Options = {}) {
   return { ok: true, tuiles: sec ? 0 : total, secondes, meta };
 }
 
-/** Tiles, or the single picture in their place, if there is one. */
-async function tuiles(on = !reglagesTuiles.ENABLE_OMBRES_TUILES): Promise<string> {
+/** Shows the tiles, or the single picture in their place, if there is one. */
+export async function tuilesMontre(on: boolean): Promise<string> {
   reglagesTuiles.ENABLE_OMBRES_TUILES = on;
   if (on) return `tuiles : ${_otEtat.raison}`;
   if (_ocuEtat.raison !== 'ok') await _ocuCharge();
@@ -313,12 +313,12 @@ async function ombresCuire(quoi = '', taille?: number) {
     pixels_ombres: noircis,
     cuisson_s,
     octets,
-    applique: await tuiles(false),
+    applique: await tuilesMontre(false),
   };
 }
 
 /** Bakes anew what placed models hide of the sky from themselves; shown after a reload. */
-async function cielObjetsCuire(progression?: Options['progression']) {
+export async function cielObjetsCuire(progression?: Options['progression']) {
   const modeles = new Map<string, Object3D>(editObjects.map(({ type, root }) => [type, root]));
   if (!modeles.size) return refuse('Aucun objet prêt pour la cuisson du ciel.');
   const cles: Record<string, string> = {};
@@ -337,4 +337,4 @@ async function cielObjetsCuire(progression?: Options['progression']) {
   return { ok, modeles: fait, cles: Object.keys(cles).length };
 }
 
-export const commandes = { ombresCuireTuiles, ombresCuire, cielObjetsCuire, tuiles };
+export const commandes = { ombresCuireTuiles, ombresCuire };

@@ -126,9 +126,11 @@ export function _demLog(): void {
   for (const ligne of lignes) console.log(`[démarrage] ${ligne}`);
 }
 
+const noteTuile = (evenement: string): void => void journal.tuiles.push(evenement);
+
 function ouvre(): void {
   Object.assign(journal, { etapes: etatLancement.etapes, images: [], avant: compte(), tuiles: [] });
-  _otEtat.note = (evenement) => void journal.tuiles.push(evenement);
+  _otEtat.notes.add(noteTuile);
 }
 
 function note(ms: number): void {
@@ -161,7 +163,7 @@ export function journalDemarrage(): void {
   if (journal.etapes && journal.images.length < IMAGES) {
     note(t - journal.t);
     if (journal.images.length === IMAGES) {
-      _otEtat.note = null;
+      _otEtat.notes.delete(noteTuile);
       _demLog();
     }
   }

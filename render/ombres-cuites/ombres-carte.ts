@@ -24,10 +24,10 @@ export const reglages = { ENABLE_OMBRES_CUITES: true };
 
 const FICHIER = './assets/relief/img/Relief/ombres-cuites';
 
-/** Why it doesn't serve, for authors. */
-export const _ocuEtat = { raison: 'pas encore chargée', objets: 0 };
+/** Why it doesn't serve, and its pixels along a side, for authors. */
+export const _ocuEtat = { raison: 'pas encore chargée', objets: 0, n: 0 };
 
-const uniformes = {
+export const _ocuU = {
   uOcuMap: { value: null as DataTexture | null },
   uOcuOn: { value: 0 },
 };
@@ -53,8 +53,8 @@ function relie(): void {
   carte.generateMipmaps = true;
   carte.anisotropy = etatVue.renderer!.capabilities.getMaxAnisotropy();
   carte.needsUpdate = true;
-  uniformes.uOcuMap.value?.dispose();
-  uniformes.uOcuMap.value = carte;
+  _ocuU.uOcuMap.value?.dispose();
+  _ocuU.uOcuMap.value = carte;
 }
 
 /** Lets a ground take the picture. Only where there is one: players' snow has no texture to spare. */
@@ -62,7 +62,7 @@ export function _ocuGreffe(mat: Material): void {
   if (mat.userData.ombreCarte) return;
   mat.userData.ombreCarte = true;
   greffe(mat, 'ocu', (shader) => {
-    Object.assign(shader.uniforms, uniformes);
+    Object.assign(shader.uniforms, _ocuU);
     shader.vertexShader = `varying vec2 vOcuUv;
 ${shader.vertexShader.replace(
   '#include <project_vertex>',
@@ -100,7 +100,7 @@ export async function _ocuCharge(): Promise<boolean> {
     affiche = -1;
     relie();
     _ocuGreffe(etatVue.snowMat);
-    Object.assign(_ocuEtat, { raison: 'ok', objets: fiche.objets ?? 0 });
+    Object.assign(_ocuEtat, { raison: 'ok', objets: fiche.objets ?? 0, n: fiche.n });
     return true;
   } catch (e) {
     muet(e, 'ombres:carte');
@@ -114,8 +114,8 @@ export function _ocuMaj(): void {
   relie();
   const tuiles = _otU.part.value.y > 0;
   const on = reglages.ENABLE_OMBRES_CUITES && !etatJeu.ENABLE_MODE_JOUR && !tuiles;
-  if (on === uniformes.uOcuOn.value > 0) return;
-  uniformes.uOcuOn.value = on ? 1 : 0;
+  if (on === _ocuU.uOcuOn.value > 0) return;
+  _ocuU.uOcuOn.value = on ? 1 : 0;
   _ombreStatiquesRetire(on || tuiles);
   // The picture holds the shadows of far trees, too.
   reglagesPastilles.ENABLE_DECOR_BLOBS = !on;

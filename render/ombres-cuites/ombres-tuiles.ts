@@ -40,7 +40,7 @@ const DOSSIER = './assets/relief/img/Ombres/';
 /** Seconds that one set takes to give way to the next. */
 const FONDU_S = 1.2;
 /** Rows of a tile that one image hands to the graphics card: 2 MB. */
-const BANDE = 512;
+export const BANDE = 512;
 /** Decoded tiles that are kept: 11 MB each. */
 const RESERVE = 8;
 
@@ -75,9 +75,13 @@ export const _otU = {
 export const _otEtat = {
   raison: 'pas encore chargée',
   objets: 0,
-  /** Hears of each step that costs time. */
-  note: null as ((evenement: string) => void) | null,
+  /** Hear of each step that costs time. */
+  notes: new Set<(evenement: string) => void>(),
 };
+
+function note(evenement: string): void {
+  for (const entend of _otEtat.notes) entend(evenement);
+}
 
 const GLSL_TUILES = `
 uniform vec3 uOtNeuf;
@@ -174,6 +178,12 @@ interface Chantier {
 }
 let chantier: Chantier | null = null;
 
+/** For authors: tiles that are decoded, by "x,z", and those that the set being filled still waits for. */
+export const _otReserve = (): { decodees: ReadonlyMap<string, Niveaux>; attendues: string[] } => ({
+  decodees,
+  attendues: (chantier?.reste ?? []).map(({ x, z }) => `${x},${z}`),
+});
+
 /** Loads what is known of the tiles. False leaves live shadows to serve; `_otEtat` says why. */
 export async function _otCharge0(): Promise<boolean> {
   const refuse = (raison: string): boolean => {
@@ -224,7 +234,7 @@ function demande(x: number, z: number): void {
   _otLisTuile(adresse, fiche.n, fiche.canaux === 2)
     .then((niveaux) => {
       decodees.set(cle, niveaux);
-      _otEtat.note?.(`lue ${cle}`);
+      note(`lue ${cle}`);
       if (decodees.size > RESERVE) decodees.delete(decodees.keys().next().value!);
     })
     .catch((e) => {
@@ -240,7 +250,13 @@ const zone = new Box2();
 const place = new Vector3();
 
 /** Hands one size of a tile to the graphics card, or `BANDE` rows of it. */
-function envoie(octets: Uint8Array, n: number, niveau: number, couche: number, ligne = 0): void {
+export function _otEnvoie(
+  octets: Uint8Array,
+  n: number,
+  niveau: number,
+  couche: number,
+  ligne = 0,
+): void {
   const bande = new DataTexture(octets, n, n, RGFormat);
   zone.min.set(0, ligne);
   zone.max.set(n, Math.min(n, ligne + BANDE));
@@ -266,11 +282,11 @@ function avance({ reste }: Chantier): boolean {
     demande(tuile.x, tuile.z);
     return false;
   }
-  envoie(niveaux[0], n, 0, tuile.couche, tuile.ligne);
-  _otEtat.note?.(`envoi ${cle}`);
+  _otEnvoie(niveaux[0], n, 0, tuile.couche, tuile.ligne);
+  note(`envoi ${cle}`);
   tuile.ligne += BANDE;
   if (tuile.ligne >= n) {
-    for (let k = 1; k < niveaux.length; k++) envoie(niveaux[k], n >> k, k, tuile.couche);
+    for (let k = 1; k < niveaux.length; k++) _otEnvoie(niveaux[k], n >> k, k, tuile.couche);
     reste.shift();
   }
   return true;

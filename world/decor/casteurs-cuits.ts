@@ -13,21 +13,28 @@ import { racinesFixes } from './decor-regroupe';
 /** Hears of a shape, of where it stands in the world, and of what it is. The place is shared. */
 export type FaitCasteur = (forme: BufferGeometry, place: Matrix4, nom: string) => void;
 
+/** Hears of a placed shape that throws none, and why. */
+export type FaitEcarte = (raison: string, mesh: Mesh, nom: string) => void;
+
 /** What the moon never reaches casts nothing live, but it still hides the sky. */
 const caste = ({ castShadow, userData }: Mesh): boolean => castShadow || !!userData.sansLune;
 
-export function chaqueCasteurCuit(fait: FaitCasteur): void {
-  const releve = (root: Object3D, nom: string): void => {
+export function chaqueCasteurCuit(fait: FaitCasteur, ecarte?: FaitEcarte): void {
+  const releve = (root: Object3D, nom: string, raison = ''): void => {
     root.updateWorldMatrix(true, true);
     pourChaqueMesh(root, (mesh) => {
-      if (caste(mesh) && !estVivant(mesh) && materiauxDe(mesh).every(estOpaque)) {
-        fait(mesh.geometry, mesh.matrixWorld, nom);
-      }
+      if (estVivant(mesh)) return;
+      if (raison) ecarte?.(raison, mesh, nom);
+      else if (!caste(mesh)) ecarte?.('sans castShadow', mesh, nom);
+      else if (!materiauxDe(mesh).every(estOpaque)) ecarte?.('transparent', mesh, nom);
+      else fait(mesh.geometry, mesh.matrixWorld, nom);
     });
   };
   for (const { root, type } of editObjects) {
     // Clouds are placed, but never shown; ramps are ground, which their own shadow would blacken.
-    if (!estVivant(root, type) && !genre(type).nuage && !estTremplin(type)) releve(root, type);
+    if (estVivant(root, type) || genre(type).nuage) continue;
+    if (!estTremplin(type)) releve(root, type);
+    else if (ecarte) releve(root, type, 'tremplin');
   }
   for (const root of racinesFixes) releve(root, root.name || 'chalet');
   chaqueCopie((modele, place, estArbre) => {

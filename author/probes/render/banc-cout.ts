@@ -25,7 +25,7 @@ export type Etat = readonly [nom: string, applique: () => void];
 const pixel = new Uint8Array(4);
 
 /** Waits until the card has drawn all it was given. Only a pixel read back makes sure of it. */
-function attendCarte(renderer: WebGLRenderer): void {
+export function attendCarte(renderer: WebGLRenderer): void {
   try {
     const gl = renderer.getContext();
     gl.readPixels(0, 0, 1, 1, gl.RGBA, gl.UNSIGNED_BYTE, pixel);

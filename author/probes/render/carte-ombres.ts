@@ -9,6 +9,7 @@ import {
   reglages as reglagesOmbres,
 } from '../../../render/ombres/ombres-lune';
 import { etatVue } from '../../../render/scene/scene';
+import { editObjects } from '../../../world/objets/etat-objets';
 import { arrondi, tableau } from '../../bancs/mesures';
 import { _bancAB, _bancImages, dessins, type Etat, type Mesure } from './banc-cout';
 import { postes, sommes } from './inventaires';
@@ -41,6 +42,15 @@ function diagOmbre() {
     },
     lugeur: [Math.trunc(x), Math.trunc(z)],
   };
+}
+
+/** One map, of one fineness, serves all live shadows of the moon. */
+function cascades() {
+  const portee = _shadowPortee(presetOmbre());
+  console.log(
+    `🌑 ombres en cascade : ÉTEINTES (carte unique ${cmParTexel()} cm/texel, ±${portee} m)`,
+  );
+  return { actif: false };
 }
 
 /** Metres from the rider that live shadows reach: fewer make them finer. 0 takes the level's own. */
@@ -98,6 +108,29 @@ function quiCaste() {
     );
   }
   return { projetees: projetees.length, decals: peintes.length };
+}
+
+/**
+ * Placed things that throw live shadows by themselves, because too few others are dressed alike to be
+ * drawn as one with them. `basculer` switches these shadows, to compare two pictures.
+ */
+function lotOmbreRestants() {
+  const poses = new Set<Object3D>(editObjects.map(({ root }) => root));
+  const restes = dessins()
+    .map(({ objet }) => objet as Object3D)
+    .filter((o) => {
+      let place = poses.has(o);
+      o.traverseAncestors((parent) => {
+        place ||= poses.has(parent);
+      });
+      return place && o.castShadow;
+    });
+  const basculer = (v: boolean): number => {
+    for (const o of restes) o.castShadow = v;
+    moonLight.shadow.needsUpdate = true;
+    return restes.length;
+  };
+  return { n: restes.length, basculer };
 }
 
 /** Share of an image's calls and triangles that its shadows take: the moon's, and the fire's. */
@@ -210,4 +243,7 @@ function coutOmbres(tours = 7) {
   return { bruit_ms: bruit, seuil_ms: 2 * bruit, gains, objets_du_decor: decor.length };
 }
 
-export const commandes = { diagOmbre, ombreFine, ombreQui, quiCaste, coutOmbre, coutOmbres };
+export const commandes = {
+  ...{ diagOmbre, cascades, ombreFine, ombreQui, quiCaste, lotOmbreRestants },
+  ...{ coutOmbre, coutOmbres },
+};

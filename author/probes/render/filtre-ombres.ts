@@ -1,5 +1,5 @@
 // Who may throw a live shadow: decor near the rider, and only what sees the moon over the ridges.
-import { Box3, type Object3D, type Vector3Like } from 'three';
+import { Box3, type InstancedMesh, type Object3D, type Vector3Like } from 'three';
 import { worldMeters, wX, wZ } from '../../../commun/coordonnees';
 import { moonDir } from '../../../render/ciel/lumiere-nuit';
 import { voitLaLune } from '../../../render/ombres/horizon-lune';
@@ -18,6 +18,7 @@ import { toutesLesStations } from '../../../world/mobilier/balises';
 import { editObjects } from '../../../world/objets/etat-objets';
 import { photo } from '../../bancs/essai';
 import { arrondi, tableau } from '../../bancs/mesures';
+import { parCle } from '../world/lieux';
 import { _bancImages } from './banc-cout';
 import { nomModele } from './inventaires';
 
@@ -70,6 +71,36 @@ function ombreProche(on?: boolean) {
     ...{ actif, rayon_carte_m: presetOmbre().m, marge_m: OP_MARGE },
     ...{ lots_testes: testes, lots_envoyes: envoyes, lots_coupes: coupes },
     ...{ avec_le_filtre: avec, sans_le_filtre: sans, gain_triangles: tri, gain_appels: appels },
+  };
+}
+
+/**
+ * Seeded trees and stones that throw live shadows: how many of them stand within `r` metres of the
+ * rider, and how many would be sent along in map cells of a size. None do while theirs are baked.
+ */
+function ombreSimule(r = 100) {
+  const { x: cx, z: cz } = etatVue.rider.position;
+  const places = new Map<object, InstancedMesh>();
+  // The pieces of a model share their places.
+  for (const lot of lots() as InstancedMesh[]) {
+    if (lot.userData.ombreCuite && lot.castShadow) places.set(lot.instanceMatrix, lot);
+  }
+  const points = [...places.values()].flatMap(({ count, instanceMatrix: { array } }) =>
+    Array.from({ length: count }, (_, i) => ({ x: array[16 * i + 12], z: array[16 * i + 14] })),
+  );
+  const pres = ({ x, z }: { x: number; z: number }): boolean =>
+    Math.max(Math.abs(x - cx), Math.abs(z - cz)) <= r;
+  const parCases = (m: number): number => {
+    const cases = [
+      ...parCle(points, ({ x, z }) => `${Math.floor(x / m)},${Math.floor(z / m)}`).values(),
+    ];
+    return cases.reduce((n, siens) => n + (siens.some(pres) ? siens.length : 0), 0);
+  };
+  return {
+    ...{ rayon_carte_m: r, soumis_aujourdhui: points.length },
+    ...{ plancher_reel_dans_la_carte: points.filter(pres).length },
+    ...{ cases_300m: parCases(300), cases_150m: parCases(150), cases_100m: parCases(100) },
+    ...(!points.length && { note: 'leurs ombres sont cuites (__M.tuiles(false) les rend vives)' }),
   };
 }
 
@@ -178,4 +209,4 @@ function ombres(n = 500) {
   };
 }
 
-export const commandes = { ombreProche, ombreBattement, ombres };
+export const commandes = { ombreProche, ombreSimule, ombreBattement, ombres };

@@ -137,6 +137,19 @@ function lumieres() {
   return { ciel: ciel(), lumieres: lampes, emissifs, halos };
 }
 
+/** The scene mirrors no sky. Who has one painted for itself? */
+function envCiel() {
+  const reflets = dessins().flatMap(({ nom, materiaux }) =>
+    (materiaux as MeshStandardMaterial[])
+      .filter(({ envMap }) => envMap)
+      .map(({ name, envMapIntensity: force, metalness: metal, roughness: rugosite }) => ({
+        ...{ objet: nom || '(sans nom)', matiere: name, force, metal, rugosite },
+      })),
+  );
+  console.table(reflets);
+  return { on: !!etatVue.scene.environment, reflets };
+}
+
 /**
  * Two pictures from where the camera stands, to tell what a shape under a lamp is: with and without
  * the lamp, the light on the snow, or the tracks.
@@ -160,4 +173,4 @@ async function lampes(quoi: 'objet' | 'flaque' | 'trace' = 'objet') {
   return { objets: objets.length, ecrites: (await Promise.all(prises)).filter(Boolean).length };
 }
 
-export const commandes = { contreJour, lumierePassage, phare, lumieres, lampes };
+export const commandes = { contreJour, lumierePassage, phare, lumieres, envCiel, lampes };

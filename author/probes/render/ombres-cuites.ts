@@ -1,71 +1,92 @@
-// Baked shadows: which tiles are on the card, and how strongly sky and ground shade what stands there.
+// Baked shadows beside the tiles: the single picture that may stand in for them, and how strongly sky
+// and ground shade what stands there.
+import type { BufferGeometry } from 'three';
 import { worldMeters } from '../../../commun/coordonnees';
 import { moonLight } from '../../../render/ciel/lumiere-nuit';
 import { _omSolU } from '../../../render/ombres/horizon-lune';
+import { _SHADOW_NOMS } from '../../../render/ombres/ombres-lune';
 import { _ocObjU, reglages as reglagesObjets } from '../../../render/ombres-cuites/ciel-objets';
+import { reglages as reglagesBalayage } from '../../../render/ombres-cuites/ombres-balayage';
 import {
+  _ocuCharge,
   _ocuEtat,
+  _ocuMaj,
   _ocuNiveau,
+  _ocuU,
   reglages as reglagesCarte,
 } from '../../../render/ombres-cuites/ombres-carte';
 import { _ombreStatiquesRetire } from '../../../render/ombres-cuites/ombres-statiques';
 import {
-  _otEtat,
   _otMaj,
   _otU,
-  OT_VOISINS,
   reglages as reglagesTuiles,
 } from '../../../render/ombres-cuites/ombres-tuiles';
-import { OT_FORMES, otForme } from '../../../render/ombres-cuites/ombres-tuiles-forme';
-import { etatVue } from '../../../render/scene/scene';
+import { _shadowEtat, etatVue } from '../../../render/scene/scene';
+import { pourChaqueMesh } from '../../../ride/modeles/models';
+import { editObjects } from '../../../world/objets/etat-objets';
 import { arrondi } from '../../bancs/mesures';
+import { cielObjetsCuire, tuilesMontre } from '../../prises/cuisson-ombres';
+import { nomCourt } from '../world/lieux';
 import { _bancAB, dessins, type Etat } from './banc-cout';
-import { poidsTexture } from './inventaires';
+import { plafond } from './tuiles-ombre';
 
-/** Is the rider's place among the tiles that are drawn, and in which layer? */
-function ici() {
-  const { x, z } = etatVue.rider.position;
-  const tuileM = worldMeters / 8;
-  const [tx, tz] = [x, z].map((m) => Math.floor((m + worldMeters / 2) / tuileM));
-  const { x: ax, y: az, z: base } = _otU.neuf.value;
-  const trouvee = otForme(OT_VOISINS).off.find(([dx, dz]) => ax + dx === tx && az + dz === tz);
+// ---- the single picture ----
+
+/** Pixels from one edge to the next along a row of RG pixels; 0 with fewer than two edges. */
+export function periode(octets: ArrayLike<number>, n: number, ligne: number): number {
+  const bords: number[] = [];
+  for (let i = 1; i < n; i++) {
+    const k = 2 * (ligne * n + i);
+    if (octets[k] !== octets[k - 2]) bords.push(i);
+  }
+  return bords.length < 2 ? 0 : (bords.at(-1)! - bords[0]) / (bords.length - 1);
+}
+
+/** Follows the picture from its file to the snow. Paint squares first: `ombresCuire('damier')`. */
+function chaine() {
+  const carte = _ocuU.uOcuMap.value;
+  if (!carte) return { erreur: 'aucune carte montée', raison: _ocuEtat.raison };
+  const { data, width: n } = carte.image as { data: Uint8Array; width: number };
+  const px = periode(data, n, n >> 1);
   return {
-    tuile_du_lugeur: [tx, tz],
-    centre: [ax, az],
-    couche: trouvee ? base + trouvee[2] : -1,
-    note: trouvee ? '✅ montée' : '⛔ le lugeur est HORS du voisinage monté',
+    ...{ a_fichier: _ocuEtat.n, a_montee: n, a_diviseur_joueur: 2 ** _ocuNiveau() },
+    a_plafond_materiel: etatVue.renderer!.capabilities.maxTextureSize,
+    ...{ b_periode_lue_px: arrondi(px), b_carreau_lu_m: arrondi((px * worldMeters) / n) },
+    b_carreau_attendu_m: reglagesBalayage.OCU_DAMIER_M,
+    temoin: 'b_carreau_lu_m doit valoir b_carreau_attendu_m',
+  };
+}
+
+/** How fine the picture is that the player's choice of shadows shows. */
+function niveau() {
+  const affichee = _ocuU.uOcuMap.value?.image.width ?? 0;
+  return {
+    ...{ cuite: _ocuEtat.n, diviseur: 2 ** _ocuNiveau(), affichee },
+    cm_par_pixel: affichee && Math.round((100 * worldMeters) / affichee),
+    qualite_ombres: _SHADOW_NOMS[_shadowEtat()] ?? '?',
   };
 }
 
 /**
- * The tiles around the rider. `true` and `false` switch them: without them seeded decor throws live
- * shadows. "voisins" with 9, 5 or 4 opens the page anew with as many tiles; "ou" tells where the rider is.
+ * The coarse picture that serves in place of the tiles, if there is one: `true` and `false` allow it
+ * or not, "plafond" shows it, and blackens all shadows until "normal".
  */
-function ombresTuiles(quoi?: boolean | 'ou' | 'voisins', n = 0) {
-  if (quoi === 'ou') return ici();
-  if (quoi === 'voisins') {
-    if (!OT_FORMES[n]) return { erreur: '9, 5 ou 4 seulement', actuel: OT_VOISINS };
-    const adresse = new URL(location.href);
-    adresse.searchParams.set('tuiles', String(n));
-    location.href = adresse.href;
-    return { recharge: n };
+async function ombresCuites(quoi?: boolean | 'plafond' | 'normal' | 'chaine' | 'niveau') {
+  if (quoi === 'chaine') return chaine();
+  if (quoi === 'niveau') return niveau();
+  if (typeof quoi === 'boolean') {
+    reglagesCarte.ENABLE_OMBRES_CUITES = quoi;
+    if (quoi && !_ocuU.uOcuMap.value) await _ocuCharge();
+    _ocuMaj();
+  } else if (quoi) {
+    await tuilesMontre(quoi === 'normal');
+    plafond(quoi === 'plafond');
   }
-  if (quoi !== undefined) {
-    reglagesTuiles.ENABLE_OMBRES_TUILES = quoi;
-    _otMaj();
-  }
-  const carte = _otU.carte.value;
-  const px = carte?.image.width ?? 0;
-  const tuileM = worldMeters / 8;
-  return {
-    on: _otU.part.value.y > 0,
-    raison: _otEtat.raison,
-    ...{ tuile_px: px, tuile_m: tuileM, cm_par_texel: px && arrondi((100 * tuileM) / px, 1) },
-    ...{ forme: OT_VOISINS, couches: carte?.image.depth ?? 0 },
-    memoire_video_Mo: carte ? arrondi(poidsTexture(carte), 1) : 0,
-    distance_garantie_m: OT_VOISINS === 4 ? tuileM / 2 : tuileM,
-  };
+  const { ENABLE_OMBRES_CUITES: drapeau } = reglagesCarte;
+  return { drapeau, ..._ocuEtat, affichee: _ocuU.uOcuOn.value > 0 };
 }
+
+// ---- how strong ----
 
 const part = (k: unknown): number => Math.min(1, Math.max(0, Number(k) || 0));
 
@@ -75,30 +96,61 @@ function ciel(k?: number) {
   return { force: _otU.ciel.value };
 }
 
-/** The same for what objects hide from themselves: under eaves, between logs. */
-function cielObjets(k?: number) {
+/** Shapes of placed models, those that hide most of the sky from themselves first. */
+function occlusions() {
+  const vues = new Map<BufferGeometry, string>();
+  for (const { type, root } of editObjects) {
+    pourChaqueMesh(root, ({ geometry, name }) => {
+      if (geometry.hasAttribute('aOccl') && !vues.has(geometry)) {
+        vues.set(geometry, `${nomCourt(type)} ${name}`.trim());
+      }
+    });
+  }
+  return [...vues]
+    .map(([{ attributes }, nom]) => {
+      const { aOccl, position } = attributes;
+      let somme = 0;
+      for (let i = 0; i < aOccl.count; i++) somme += aOccl.getX(i);
+      return { nom, sommets: position.count, occlusion_moyenne: arrondi(somme / aOccl.count, 3) };
+    })
+    .sort((a, b) => b.occlusion_moyenne - a.occlusion_moyenne);
+}
+
+/**
+ * The same for what objects hide from themselves: under eaves, between logs. "liste" tells how much,
+ * "cuireTout" bakes it anew for the next start.
+ */
+function cielObjets(
+  k?: number | 'liste' | 'cuireTout',
+  progression?: Parameters<typeof cielObjetsCuire>[0],
+) {
+  if (k === 'cuireTout') return cielObjetsCuire(progression);
+  if (k === 'liste') return occlusions();
   if (k !== undefined) _ocObjU.value = part(k);
   const maillages = dessins().filter(({ objet }) => objet.geometry.hasAttribute('aOccl')).length;
   return { on: reglagesObjets.ENABLE_CIEL_OBJETS, force: _ocObjU.value, maillages };
 }
 
-/** Metres from the rider between which the ground's own, coarser shadow takes over from baked ones. */
-function ombreSolFondu(a?: number, b?: number) {
-  const [r0, r1] = reglagesTuiles.OMBRE_SOL_FONDU_M;
+const FONDU_M = reglagesTuiles.OMBRE_SOL_FONDU_M;
+
+/**
+ * Metres from the rider between which the ground's own, coarser shadow takes over from baked ones;
+ * `false` keeps it everywhere.
+ */
+function ombreSolFondu(a?: number | false, b?: number) {
+  const avant = reglagesTuiles.OMBRE_SOL_FONDU_M;
   if (a !== undefined) {
-    Object.assign(reglagesTuiles, { OMBRE_SOL_FONDU_M: [Number(a) || r0, Number(b) || r1] });
+    const [r0, r1] = avant[1] > 0 ? avant : FONDU_M;
+    const rayons = a === false ? [0, 0] : [Number(a) || r0, Number(b) || r1];
+    Object.assign(reglagesTuiles, { OMBRE_SOL_FONDU_M: rayons });
     _otMaj();
   }
   return {
+    on: reglagesTuiles.OMBRE_SOL_FONDU_M[1] > 0,
     rayons_m: reglagesTuiles.OMBRE_SOL_FONDU_M,
     actifs: _omSolU.rayons.value.toArray(),
     lugeur: _omSolU.lugeur.value.toArray().map((m) => arrondi(m, 1)),
   };
-}
-
-/** The coarse picture that serves in place of the tiles, if there is one. */
-function ombresCuites() {
-  return { drapeau: reglagesCarte.ENABLE_OMBRES_CUITES, ..._ocuEtat, niveau: _ocuNiveau() };
 }
 
 /** Draws the same image with the shadows of trees and stones baked, and with live ones. */
@@ -115,11 +167,4 @@ function ombresCout() {
   return mesures;
 }
 
-export const commandes = {
-  ombresTuiles,
-  ombresCuites,
-  ombresCout,
-  ciel,
-  cielObjets,
-  ombreSolFondu,
-};
+export const commandes = { ombresCuites, ombresCout, ciel, cielObjets, ombreSolFondu };
