@@ -1,11 +1,21 @@
 // What stands along the pistes: how much of it, and settings to try.
+import { worldMeters, wX, wZ } from '../../commun/coordonnees';
+import { etatJeu } from '../../commun/etat-jeu';
+import { etatLuge, PAS_S } from '../../ride/glisse/etat-luge';
+import { pumptrackPoint } from '../../terrain/formes/pumptrack';
 import { herbeProcheEtat } from '../../world/decor/herbe-blanche';
 import { sapinsTraversesRegle } from '../../world/decor/sapins-traverses';
 import { toutesLesStations, uneBalise } from '../../world/mobilier/balises';
 import { canonsPoses } from '../../world/mobilier/canons-poses';
 import { croixRegle } from '../../world/mobilier/croix-interdit';
-import { pumptrackLumRegle, sondePumptrackLum } from '../../world/mobilier/pumptrack-lumiere';
+import {
+  majPumptrackLumiere,
+  pumptrackLumActif,
+  pumptrackLumRegle,
+  sondePumptrackLum,
+} from '../../world/mobilier/pumptrack-lumiere';
 import { arrondi, mediane } from '../bancs/mesures';
+import { tp } from '../sondes-auteur';
 
 /** Pistes, with how many stations each has and the colour that it wears. */
 function balises() {
@@ -32,9 +42,40 @@ export function sondeCanons(places = canonsPoses()) {
   };
 }
 
-/** Lamps of the pumptrack, after the settings that `o` holds for them. */
-function pumptrackLum(o?: object) {
-  return { ...sondePumptrackLum(), reglages: pumptrackLumRegle(o) };
+/** Lets the pumptrack's lamps follow the sled through `n` images. */
+function suitLampes(n: number): void {
+  const { rx, rz } = etatLuge;
+  for (let i = 0; i < n; i++) majPumptrackLumiere(PAS_S, wX(rx), wZ(rz));
+}
+
+function coutLampes() {
+  const n = 3000;
+  const debut = performance.now();
+  suitLampes(n);
+  const ms_par_image = arrondi((performance.now() - debut) / n, 4);
+  const allumes = sondePumptrackLum()?.allumes ?? 0;
+  console.log(`⏱️ pumptrack : ${ms_par_image} ms par image · ${allumes} projecteur(s) allumé(s)`);
+  return { ms_par_image, allumes };
+}
+
+/**
+ * Lamps of the pumptrack, after the settings that `o` holds for them. "allume" and "eteint" show them
+ * so until the next image, "essai" sets the sled `t` metres from the track's start, "cout" tells what
+ * they cost.
+ */
+function pumptrackLum(o?: 'essai' | 'eteint' | 'allume' | 'cout' | object, t = 600) {
+  if (!sondePumptrackLum()) return { actif: false, raison: 'pas construit' };
+  if (o === 'cout') return coutLampes();
+  if (o === 'essai') {
+    const { x, z } = pumptrackPoint(t);
+    tp(x / worldMeters + 0.5, z / worldMeters + 0.5);
+  }
+  if (typeof o === 'string') {
+    pumptrackLumActif(o !== 'eteint' && !etatJeu.ENABLE_MODE_JOUR);
+    suitLampes(45);
+  }
+  const reglages = pumptrackLumRegle(typeof o === 'object' ? o : {});
+  return { ...sondePumptrackLum(), reglages };
 }
 
 /** Trees before the rider: on, off, or other settings. */

@@ -25,6 +25,7 @@ import { angleProche } from '../../../terrain/formes/versants';
 import { _sapinsSemes } from '../../../world/decor/decor-gabarits';
 import { decorRegroupeBascule, estEnLot } from '../../../world/decor/decor-regroupe';
 import { reglages as reglagesSapins } from '../../../world/decor/sapins-registre';
+import { BAL_H, pasAPas, preparerTrace } from '../../../world/mobilier/balises';
 import {
   _cataMaj,
   catadioptresEteint,
@@ -49,10 +50,12 @@ import { editObjects, type recObjet } from '../../../world/objets/etat-objets';
 import { MAP_FILE } from '../../../world/objets/fichier-montagne';
 import { genre } from '../../../world/objets/genres';
 import { litMontagne } from '../../../world/objets/objets-precharges';
+import { nomPiste, pisteBalisee } from '../../../world/pistes/pistes';
+import { tracesPosees } from '../../../world/pistes/pistes-grille';
 import { essaie, photo } from '../../bancs/essai';
-import { arrondi } from '../../bancs/mesures';
+import { arrondi, quantile, tableau } from '../../bancs/mesures';
 import { _capHorsEcran } from '../../prises/captures';
-import { dessins, ou, parCle, photoDe } from './lieux';
+import { dessins, ou, parCle, parNombre, photoDe } from './lieux';
 
 const DEG = 180 / Math.PI;
 
@@ -129,6 +132,36 @@ function coutCatadioptres() {
   return { ms_par_image, suivies, total };
 }
 
+/** Screen height in pixels and view angle for which poles must be readable. */
+const ECRAN = { px: 1080, fov: 55 };
+
+/** Poles of each piste, how far from its axis they stand, and how tall they look from there. */
+function placesJalons() {
+  const axes = tracesPosees().flatMap((trace) => {
+    const preparee = pisteBalisee(trace) ? preparerTrace(trace) : null;
+    const nom = nomPiste(trace);
+    return preparee ? pasAPas(preparee, 5).map(({ x, z }) => ({ x, z, nom })) : [];
+  });
+  if (!axes.length || !lesJalons.liste.length) return null;
+  const places = lesJalons.liste.map((p) => {
+    const loin = ({ x, z }: { x: number; z: number }): number => Math.hypot(x - p.x, z - p.z);
+    const axe = axes.reduce((a, b) => (loin(b) < loin(a) ? b : a));
+    return { nom: axe.nom, d: loin(axe) };
+  });
+  const distances = places.map(({ d }) => d);
+  const [min, med, max] = [0, 0.5, 1].map((q) => arrondi(quantile(distances, q), 1));
+  const vue = 2 * Math.max(1, med) * Math.tan(ECRAN.fov / 2 / DEG);
+  const px = Math.round((BAL_H / vue) * ECRAN.px);
+  const lisible = px >= 40 ? '✅ lisible' : px >= 20 ? '⚠️ juste' : '⛔ trop fin';
+  const par_piste = parNombre(places.map(({ nom }) => nom));
+  tableau(
+    `🚩 ${places.length} jalons · distance à l'axe : médiane ${med} m · min ${min} m · max ${max} m\n   👁️ ${px} px de haut à ${Math.round(med)} m  ${lisible}`,
+    Object.entries(par_piste).map(([nom, n]) => [n, `  ${nom}`]),
+    [-4],
+  );
+  return { distance_axe_m: { min, med, max }, hauteur_px: px, lisible, par_piste };
+}
+
 /**
  * Poles beside the pistes; `true` tries out how they fall. `cata` tells of their reflectors, `cout`
  * what these cost, `eteint` puts them out, `{ k, y0, y1, d0 }` sets them.
@@ -152,6 +185,7 @@ function jalons(
   if (o === 'cata') return catadioptres();
   return {
     ...{ poses: lesJalons.liste.length, a_terre: lesJalons.bouges.length },
+    ...placesJalons(),
     catadioptres_allumes: lesJalons.liste.filter((p) => lueurDe(p) > 0).length,
     essais: o ? chutes(lesJalons, [25, 60, 100]) : [],
   };

@@ -42,6 +42,7 @@ import { etatAir, WIND_DIR } from '../../../effects/particules/vent';
 import { reglages as reglagesFilantes } from '../../../render/ciel/etoiles-filantes';
 import { etatVue } from '../../../render/scene/scene';
 import { etatLuge, lugeEcrite, PAS_S, VITESSE_MS } from '../../../ride/glisse/etat-luge';
+import { depotsCalcule, depotsEtat } from '../../../world/avalanches/avalanche-depots';
 import {
   avalancheLoinNombre,
   avalancheLointaine,
@@ -49,16 +50,26 @@ import {
 import { AVAL } from '../../../world/avalanches/avalanche-reglages';
 import { plaquesEtat, plaquesRegle } from '../../../world/avalanches/avalanche-releve';
 import { avalancheArme } from '../../../world/avalanches/avalanches';
-import { sondeFissure } from '../../../world/avalanches/fissure';
+import {
+  fissureCroisee,
+  fissureRegle,
+  fissureVisible,
+  sondeFissure,
+} from '../../../world/avalanches/fissure';
 import { plaquesPasse, plaquesPosees } from '../../../world/avalanches/plaques-fragiles';
 import { _ventU, reglages as reglagesVent } from '../../../world/decor/sapins-vent';
 import { MANCHES, mancheMaj, V_PLEIN } from '../../../world/mobilier/manche-a-air';
-import { CONG, congeresEtat, congeresVisibles } from '../../../world/neige/congeres';
+import {
+  CONG,
+  congeresEtat,
+  congeresRetire,
+  congeresVisibles,
+} from '../../../world/neige/congeres';
 import { PAN, panachesEssai, panachesEtat, panachesVisibles } from '../../../world/vie/panaches';
 import { photo } from '../../bancs/essai';
 import { arrondi } from '../../bancs/mesures';
 import { tp } from '../../sondes-auteur';
-import { uv } from './lieux';
+import { ou, parCle, uv } from './lieux';
 
 const kmh = (): number => arrondi(etatLuge.s * VITESSE_MS * 3.6, 1);
 const cap360 = (radians: number): number =>
@@ -253,11 +264,23 @@ function panaches(
   return { ...panachesEtat(joueur), vent_ms: arrondi(vent_ms, 1) };
 }
 
-/** Wind drifts behind obstacles: nothing builds them yet. */
-function congeres(a?: 'cache' | 'montre' | 'reglages', x?: number, z?: number) {
+/**
+ * Wind drifts behind obstacles: nothing builds them yet. `refais` takes those that stand away and
+ * keeps settings for the next ones.
+ */
+function congeres(
+  a?: 'cache' | 'montre' | 'refais' | 'reglages',
+  x?: number | Partial<typeof CONG>,
+  z?: number,
+) {
   if (a === 'reglages') return CONG;
+  if (a === 'refais') {
+    congeresRetire(etatVue.scene);
+    const { congeres: refaites, triangles } = congeresEtat();
+    return { refaites, triangles, reglages: regle(CONG, x) };
+  }
   if (a) congeresVisibles(a === 'montre');
-  return { ...congeresEtat(observateur(x, z)), on: false };
+  return { ...congeresEtat(observateur(typeof x === 'number' ? x : undefined, z)), on: false };
 }
 
 // ---- avalanches ----
@@ -274,6 +297,19 @@ function avalLoin() {
     );
   }
   return { couloir, parties: avalancheLoinNombre(), LOIN_MIN, LOIN_MAX };
+}
+
+/** Where the snow of each corridor would come to rest. Nothing lies there. */
+function depots() {
+  const { blocs, taille_med_m, taille_max_m, liste } = depotsEtat(depotsCalcule());
+  const couloirs = [...parCle(liste, ({ i }) => i).values()].map((siens) => {
+    const milieu = (cle: 'u' | 'v'): number => siens.reduce((s, d) => s + d[cle], 0) / siens.length;
+    const duree = Math.max(...siens.map(({ course }) => course));
+    return { couloir: siens[0].rep, arrive_en: ou(milieu('u'), milieu('v')), duree_s: duree };
+  });
+  console.table(couloirs);
+  const note = 'rien n’est posé';
+  return { actif: false, note, blocs, taille_med_m, taille_max_m, couloirs };
 }
 
 /** Metres of run-up before a slab. */
@@ -300,8 +336,27 @@ function plaques(o?: 'essai' | { on?: boolean; panneaux?: boolean }, numero?: nu
   return { rep, approche_m: APPROCHE_M };
 }
 
-/** Would a sled that crosses each slab break it, and one that passes beside it leave it whole? */
-export function fissures() {
+/** Would a sled that crosses each crack set off its corridor, and one that passes beside it none? */
+function essaieFissures() {
+  const etat = sondeFissure();
+  if (!etat.actif) return etat;
+  const detail = etat.detail.map(({ rep, cap_deg, voir: [x, z] }) => {
+    const cap = MathUtils.degToRad(cap_deg);
+    const [c, s] = [Math.cos(cap), Math.sin(cap)];
+    const passe = (px: number, pz: number): number =>
+      fissureCroisee(px + 8 * s, pz - 8 * c, px - 8 * s, pz + 8 * c);
+    return { rep, traverse: passe(x, z), temoin_a_cote: passe(x + 60 * c, z + 60 * s) };
+  });
+  return {
+    fissures: detail.length,
+    traversees_detectees: detail.filter((d) => d.traverse >= 0).length,
+    temoins_faux_positifs: detail.filter((d) => d.temoin_a_cote >= 0).length,
+    detail,
+  };
+}
+
+/** The same for slabs. */
+function essaiePlaques() {
   const rompue = (x: number, z: number, dx: number, dz: number): number => {
     let i = -1;
     // It refuses: the slab holds.
@@ -321,7 +376,7 @@ export function fissures() {
       };
     });
   const releve = {
-    fissures: detail.length,
+    plaques: detail.length,
     traversees_detectees: detail.filter((d) => d.traverse === d.numero).length,
     temoins_faux_positifs: detail.filter((d) => d.temoin_a_cote === d.numero).length,
     detail,
@@ -330,10 +385,17 @@ export function fissures() {
   return releve;
 }
 
-/** Cracks tell where they lie, while they serve in place of the slabs. */
-function fissuresOuPlaques() {
-  const releve = sondeFissure();
-  return releve.actif && releve.visible ? releve : fissures();
+/**
+ * Cracks, which open in the snow where slabs are off. `essai` asks whether each one, or else each slab,
+ * lets the snow go; `true` and `false` show and hide them, a record tunes them.
+ */
+function fissures(o?: 'essai' | boolean | Parameters<typeof fissureRegle>[0]) {
+  if (o === 'essai') return plaquesEtat().on ? essaiePlaques() : essaieFissures();
+  if (typeof o === 'object') return fissureRegle(o);
+  if (o !== undefined) fissureVisible(o);
+  const etat = sondeFissure();
+  if (etat.actif || !plaquesEtat().on) return etat;
+  return { ...etat, note: 'les plaques en tiennent lieu : __M.plaques({ on: false }) les ouvre' };
 }
 
 // ---- confetti ----
@@ -363,5 +425,5 @@ async function confettis(
 
 export const commandes = {
   ...{ flocons, neige, nouveautes, manches, gerbe, poudre, mottes, lache, panaches, congeres },
-  ...{ avalLoin, plaques, fissures: fissuresOuPlaques, confettis },
+  ...{ avalLoin, depots, plaques, fissures, confettis },
 };

@@ -314,12 +314,7 @@ function prefiltre({ n, rayon }: { n?: number; rayon?: number } = {}) {
 
 const lit = () => ({ erreur: 'aucun lit — ENABLE_TORRENT_CREUSE=false, ou tracé absent' });
 const torrent = () => ({ actif: false, note: 'torrent refusé, éteint : aucun cours semé' });
-const depots = () => ({
-  actif: false,
-  note: 'dépôts refusés, éteints : aucun bloc construit (depotsCalcule n est pas appelé)',
-});
-
 export const commandes = {
   ...{ maillage, solPreuve, formes, penteFine, courbure, cassure, buttes },
-  ...{ prefiltre, lit, torrent, depots },
+  ...{ prefiltre, lit, torrent },
 };
