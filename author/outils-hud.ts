@@ -10,11 +10,13 @@ const STYLE = `body.${CACHE} > :not(canvas, #frostFx, #speedblur, #title, #loadi
 }
 #masqueInterface.hudActive { box-shadow: 0 0 0 3px #ffdf9ed9; }
 #carteRaccourcis {
-  position: fixed; right: 16px; bottom: 16px; z-index: 561; width: 340px; padding: 14px;
-  border-radius: 12px; background: #120e22e6; color: #fff; font-size: 13px; line-height: 1.5;
+  position: fixed; right: 16px; bottom: 16px; z-index: 561; width: 400px; padding: 14px;
+  max-height: calc(100vh - 32px); overflow: auto;
+  border-radius: 12px; background: #120e22e6; color: #fff; font-size: 13px; line-height: 1.3;
 }
 #carteRaccourcis h4 { margin: 8px 0 2px; }
-#carteRaccourcis kbd { display: inline-block; min-width: 36px; color: #ffdf9e; }`;
+#carteRaccourcis div:has(kbd) { padding-left: 60px; text-indent: -60px; }
+#carteRaccourcis kbd { display: inline-block; width: 56px; color: #ffdf9e; text-indent: 0; }`;
 
 interface Paire {
   button: HTMLElement;
@@ -67,51 +69,40 @@ export function toggleHideUI(): void {
   oeil.title = cache ? "Réafficher toute l'interface (U)" : "Masquer l'interface (U)";
 }
 
-const RACCOURCIS: [string, [string, string][], string][] = [
-  [
-    'CLAVIER',
-    [
-      ['K', 'Balade libre / god mode (rappuie pour sortir)'],
-      ['G', 'Position lugeur (rappuie pour fermer)'],
-      ['R', 'Recommencer'],
-      ['F', 'Plein ecran'],
-      ['V', 'Vue large'],
-      ['C', 'Panneau camera'],
-      ['F4', "Capture d'ecran (vers captures/, en local)"],
-      ['F5', 'Enregistrer la descente (json dans captures/)'],
-    ],
-    'En balade : ZQSD/WASD + souris · Espace/C monter/descendre · Maj = plus vite',
-  ],
-  [
-    'MANETTE',
-    [
-      ['L3', '(clic stick gauche) Balade libre (rappuie pour sortir)'],
-      ['RB', 'Boost GO'],
-      ['Y, △', 'Plein ecran'],
-      ['Start', 'Pause'],
-    ],
-    'En balade : sticks · RT/LT monter/descendre · A = plus vite',
-  ],
+type Raccourcis = readonly [touche: string, effet: string][];
+
+const MANETTE: Raccourcis = [
+  ['L3', '(clic stick gauche) Balade libre (rappuie pour sortir)'],
+  ['RB', 'Boost GO'],
+  ['Y, △', 'Plein ecran'],
+  ['Start', 'Pause'],
 ];
+const EN_BALADE = {
+  CLAVIER: 'En balade : ZQSD/WASD + souris · Espace/C monter/descendre · Maj = plus vite',
+  MANETTE: 'En balade : sticks · RT/LT monter/descendre · A = plus vite',
+};
 
 let carte: HTMLElement | null = null;
 
 /** Shows or hides the card of shortcuts. */
-export function carteRaccourcis(): void {
+export function carteRaccourcis(clavier: Raccourcis): void {
   if (carte) {
     carte.hidden = !carte.hidden;
     return;
   }
   carte = ajoute(document.body, 'div', { id: 'carteRaccourcis' });
   ajoute(carte, 'b', { textContent: 'Raccourcis' });
-  for (const [titre, touches, balade] of RACCOURCIS) {
+  for (const [titre, touches] of [
+    ['CLAVIER', clavier],
+    ['MANETTE', MANETTE],
+  ] as const) {
     ajoute(carte, 'h4', { textContent: titre });
     for (const [touche, effet] of touches) {
       const ligne = ajoute(carte, 'div');
       ajoute(ligne, 'kbd', { textContent: touche });
       ligne.append(` ${effet}`);
     }
-    ajoute(carte, 'div', { textContent: balade });
+    ajoute(carte, 'div', { textContent: EN_BALADE[titre] });
   }
 }
 

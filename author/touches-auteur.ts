@@ -34,31 +34,54 @@ import { demande, mouvementMontre, photoNue } from './sondes-touches';
 
 let camera: HTMLElement;
 
-const TOUCHES: Record<string, () => void> = {
-  KeyB: _notePose,
-  KeyC: () => basculePanneau(camera),
-  KeyK: _freeCamToggle,
-  KeyE: () => _crMsg('📈 __M.images(true), descends, puis __M.images()', 7000),
-  KeyG: _plToggle,
-  KeyH: basculeHalo,
-  KeyI: () => void demande('dessin', '📊'),
-  KeyJ: () => void demande('descente', '🛷', 0),
-  KeyL: () => void demande('tremble', '👁️'),
-  KeyO: () => void _pinceauBascule(),
-  KeyT: _sousLaSouris,
-  KeyU: toggleHideUI,
-  KeyV: () => {
-    etatJeu.wideView = !etatJeu.wideView;
-  },
-  'Shift+KeyK': () => void demande('horloge', ''),
-  F1: carteRaccourcis,
-  F2: photoNue,
-  F4: _captureEcran,
-  F5: () => void _rjSauve(),
-  F8: () => void _tracesDecorGarde(),
-  'Shift+F8': () => void _tracesDecorGarde(true),
-  F9: () => void panneauRapideDev(),
+/** What each key does, as the card of shortcuts says it. */
+const TOUCHES: Record<string, [effet: string, fait: () => void]> = {
+  KeyK: ['Balade libre / god mode (rappuie pour sortir)', _freeCamToggle],
+  KeyG: ['Position lugeur (rappuie pour fermer)', _plToggle],
+  KeyV: [
+    'Vue large',
+    () => {
+      etatJeu.wideView = !etatJeu.wideView;
+    },
+  ],
+  KeyC: ['Panneau camera', () => basculePanneau(camera)],
+  KeyU: ["Masquer l'interface", toggleHideUI],
+  KeyT: ['Ce qui est sous la souris', _sousLaSouris],
+  KeyH: ['Crêtes qui lancent, creux à pomper', basculeHalo],
+  KeyB: ['Noter un défaut ici', _notePose],
+  KeyO: ['Pinceau de roche', () => void _pinceauBascule()],
+  KeyI: ["Ce que l'image dessine", () => void demande('dessin', '📊')],
+  KeyE: [
+    'Journal des images',
+    () => _crMsg('📈 __M.images(true), descends, puis __M.images()', 7000),
+  ],
+  KeyJ: ['À-coups de la dernière descente', () => void demande('descente', '🛷', 0)],
+  KeyL: ["Ce qui tremble à l'écran", () => void demande('tremble', '👁️')],
+  'Shift+KeyK': ["Horloge du jeu et de l'écran", () => void demande('horloge', '')],
+  F1: ['Cette carte', () => carteRaccourcis(raccourcis())],
+  F2: ['Photo sans interface', photoNue],
+  F4: ["Capture d'ecran (vers captures/, en local)", _captureEcran],
+  F5: ['Enregistrer la descente (json dans captures/)', () => void _rjSauve()],
+  F8: ['Garder ces traces dans le décor', () => void _tracesDecorGarde()],
+  'Shift+F8': ['Retirer les dernières traces gardées', () => void _tracesDecorGarde(true)],
+  F9: ['Réglages rapides', () => void panneauRapideDev()],
 };
+/** Keys of players that authors need too, and what P tells them. */
+const AUSSI: readonly [touche: string, effet: string][] = [
+  ['P', 'Pause, et régularité du lugeur'],
+  ['N', 'Noms des carreaux'],
+  ['R', 'Recommencer'],
+  ['F', 'Plein ecran'],
+];
+
+function raccourcis(): [touche: string, effet: string][] {
+  const siennes = Object.entries(TOUCHES).map(([code, [effet]]): [string, string] => [
+    code.replace('Key', '').replace('Shift', 'Maj'),
+    effet,
+  ]);
+  return [...siennes, ...AUSSI];
+}
+
 /** Keys that steer the free camera: C sinks. */
 const EN_VOL = new Set(['KeyC']);
 
@@ -72,7 +95,7 @@ function touche(e: KeyboardEvent): void {
   const fait = (e.shiftKey && TOUCHES[`Shift+${e.code}`]) || TOUCHES[e.code];
   if (!fait || (etatJeu._freeCam && EN_VOL.has(e.code)) || !modeAuteurActif()) return;
   e.preventDefault();
-  fait();
+  fait[1]();
 }
 
 /** The pause takes P for itself as it is pressed. */
