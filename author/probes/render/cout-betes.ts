@@ -3,8 +3,9 @@ import type { Mesh, Object3D } from 'three';
 import { etatVue } from '../../../render/scene/scene';
 import { pourChaqueMesh } from '../../../ride/modeles/models';
 import { _crMsg } from '../../../ui/hud/message';
-import { animals, redresse } from '../../../world/vie/animaux';
+import { animals } from '../../../world/vie/animaux';
 import { _betesLoinMaj, animalShadowRigs } from '../../../world/vie/betes-lointaines';
+import { photo } from '../../bancs/essai';
 import { mediane, tableau } from '../../bancs/mesures';
 import { _bancAB, _bancImages } from './banc-cout';
 
@@ -67,6 +68,15 @@ function betesLoin() {
   };
 }
 
+/** Keeps how an animal stands: one that isn't drawn moves on only now and then. */
+function poseDe(root: Object3D): (() => void)[] {
+  const remets: (() => void)[] = [];
+  root.traverse(({ position, quaternion, rotation, matrix, matrixWorld }) => {
+    remets.push(...[position, quaternion, rotation, matrix, matrixWorld].map(photo));
+  });
+  return remets;
+}
+
 /** What an image would gain without any animal, were all of them drawn; and their skeletons alone. */
 function coutAnim(N = 30) {
   if (!animals.length) {
@@ -94,10 +104,11 @@ function coutAnim(N = 30) {
       root.visible = visibles[i];
     });
   }
+  const remets = animals.flatMap(({ root }) => poseDe(root));
   const debut = performance.now();
   for (let k = 0; k < 8; k++) for (const { mixer } of animals) mixer.update(0);
   const rig = (performance.now() - debut) / 8;
-  for (const { root } of animals) redresse(root);
+  for (const remet of remets) remet();
   const [tout, temoin, sans] = lignes;
   const ms = (tout.ms + temoin.ms) / 2;
   const bruit = Math.abs(tout.ms - temoin.ms);
