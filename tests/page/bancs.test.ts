@@ -126,14 +126,29 @@ const APPELS: [commande: string, ...args: unknown[]][] = [
   ['ombreProche'],
   ['ombreBattement'],
   ['ombres', 50],
-  ['ombresTuiles'],
+  ['ombreSimule'],
+  ['ombresManquent'],
+  ['silhouette'],
+  ['tuiles'],
+  ['tuiles', 'ou'],
+  ['tuiles', 'reserve'],
+  ['tuiles', 'cout'],
+  ['tuiles', 'essai', 0.5, 0.6],
+  ['tuiles', 'voisins', 6],
   ['ombresCuites'],
-  ['ombresTuiles', 'ou'],
-  ['ombresTuiles', 'voisins', 6],
+  ['ombresCuites', 'chaine'],
+  ['ombresCuites', 'niveau'],
   ['ciel'],
   ['cielObjets'],
+  ['cielObjets', 'liste'],
   ['ombreSolFondu'],
   ['cascades'],
+  ['lotOmbreRestants'],
+  ['triCasteurs'],
+  ['ombreContact'],
+  ['imposteurPierre'],
+  ['brumeCombes'],
+  ['envCiel'],
   ['diffOmbre'],
   ['plafondOmbre'],
   ['plancheOmbres'],
@@ -176,6 +191,25 @@ const MENENT: typeof APPELS = [
 /** They look at images, or draw some. */
 const REGARDENT: typeof APPELS = [['fige'], ['trembleQuoi', 20], ['trembleRendu', 3], ['solVol']];
 
+/** They change what one sees until it is put back, or until a reload. */
+const REGLAGES: typeof APPELS = [
+  ['tuiles', 'plafond'],
+  ['tuiles', 'normal'],
+  ['tuiles', 'saccades'],
+  ['tuiles', false],
+  ['tuiles', true],
+  ['ombresCuites', 'plafond'],
+  ['ombresCuites', 'normal'],
+  ['ombresCuites', false],
+  ['ombresCuites', true],
+  ['ombreSolFondu', false],
+  ['ombreSolFondu', 230, 290],
+  ['pumptrackLum', 'eteint'],
+  ['pumptrackLum', 'allume'],
+  ['pumptrackLum', 'cout'],
+  ['pumptrackLum', 'essai'],
+];
+
 /** What may differ after a trial. */
 const PERMIS = [
   // Journals keep what they gathered: times of flights, skids, judged landings.
@@ -185,8 +219,12 @@ const PERMIS = [
   /bounding(Box|Sphere): null → /,
   /^[\w$]+(\.\d)?(\.(min|max|center|origin|direction|ray\.\w+))?\.([a-bgrxyz]|radius|target): /,
   /^[\w$]+: \d+ → \d+$/,
+  // The moon's shadows wait an image while others are drawn.
+  /\.shadow\.(camera|matrix|_frustum)\./,
   // The next image lays the lights anew.
   /\.perime: /,
+  // Places of lots, measured once they have changed.
+  /\._opBoxV?: /,
   // Who needed no more snow.
   /\((givre|calotte)\)$/,
   /^[\w$]+\.\d+: (undefined|[\d.]+) → (undefined|[\d.]+)$/,
@@ -201,6 +239,7 @@ const PERMIS = [
   /^[\w$]+\.(_?[xyzw]|[duv]|vx|vz|cap|grille|elements\.\d+): /,
   // Drawing counts its images and what it sends to the card, and works with values of its own.
   /\.(version|info\.\w+\.\w+): \d+ → \d+$/,
+  /\.(n|matrixWorldN)eedsUpdate: |\.uniforms\.\w+Lights\./,
   /\._(multiDraw\w+|indirectTexture\.source\.data\.data)\.\d+ octets: /,
   /\._(visibilityChanged|multiDrawCount): /,
   /^[\w$]+\.(\d+\.|min\.|max\.)?(\d\d? octets|_?[xyzw]): /,
@@ -323,6 +362,8 @@ test('where the sled stays, the run goes on untimed; the comparison sees it', as
 });
 
 test('the camera is measured while the sled rides on', async () => {
+  // It leaves the sled on a slope, and fast.
+  await jeu.page.evaluate(appelle, [['pump', 'essai']] as typeof APPELS);
   const mesure = jeu.page.evaluate(() =>
     (__M as unknown as Record<string, Commande>).camSecousse(20),
   );
@@ -357,7 +398,7 @@ test('whoever looks at images gets an answer, by the author’s keys too', async
 });
 
 test('whoever changes the mountain for a look earns the player nothing', async () => {
-  const apres = await ecarts(appelle, REGLAGES_MONDE);
+  const apres = await ecarts(appelle, [...REGLAGES_MONDE, ...REGLAGES]);
   expect(apres.filter((e) => /magasin|_score/.test(e))).toEqual([]);
 });
 
