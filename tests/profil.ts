@@ -3,7 +3,8 @@
 //   npm run build
 //   node outils/lance.mjs tests/profil.ts [PLACE [WORD]]
 //
-// Places are those of tests/images/film.ts. Files whose name holds WORD are told by function.
+// Places are those of tests/images/film.ts. Files whose name holds WORD are told by function; — stands
+// for the renderer and the browser.
 import { lieu, ouvrePlateau } from './outils/plateau';
 import { profile } from './outils/profil';
 
@@ -41,6 +42,6 @@ const lignes = [...couts].sort(([, a], [, b]) => b.ms - a.ms);
 console.log('  ms/image  bytes/image');
 for (const [fichier, { ms, octets }] of lignes) {
   if (ms < 0.002 && octets < 50) continue;
-  console.log(`${ms.toFixed(3).padStart(10)}${octets.toFixed(0).padStart(13)}  ${fichier || '—'}`);
+  console.log(`${ms.toFixed(3).padStart(10)}${octets.toFixed(0).padStart(13)}  ${fichier}`);
 }
 await plateau.ferme();

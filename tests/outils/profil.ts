@@ -29,6 +29,8 @@ function origines(): (c: Cadre) => string {
 
 /** Frame loop, shared helpers and libraries: who calls them, or is called, is what costs. */
 const PASSE = /^(game|commun|node_modules)\//;
+/** Stands for what no feature's file called: the renderer, and the browser itself. */
+const RESTE = '—';
 
 interface Noeud<T> {
   callFrame: Cadre;
@@ -49,8 +51,8 @@ function parcours<T extends Noeud<T>>(
     const source = de(n.callFrame);
     const [fichier] = source.split(':');
     const ici = dans || (PASSE.test(fichier) ? '' : fichier);
-    const precis = detail && ici.includes(detail);
-    compte(n, precis ? `${ici} > ${source || n.callFrame.functionName}` : ici);
+    const precis = detail && (ici || RESTE).includes(detail);
+    compte(n, precis ? `${ici || RESTE} > ${source || n.callFrame.functionName}` : ici || RESTE);
     for (const enfant of n.children ?? []) visite(enfant, ici);
   };
   visite(racine, '');
