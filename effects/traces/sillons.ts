@@ -1,6 +1,6 @@
 // Furrows of the runners. Load changes how wide they are, never how dark: on the snow a wide groove
 // has a longer wall, and reads as a deeper one.
-import { clampv } from '../../commun/calcul';
+import { clampv, longueur } from '../../commun/calcul';
 import { etatVue } from '../../render/scene/scene';
 import { LUGE_SEAT_HALFW } from '../../ride/glisse/etat-luge';
 import { TUILE_PX, toileTuile } from './toile';
@@ -78,7 +78,7 @@ function oriente(i: number): void {
   const b = Number.isNaN(_ppath[2 * i + 2] ?? Number.NaN) ? i : i + 1;
   const dx = _ppath[2 * b] - _ppath[2 * a];
   const dz = _ppath[2 * b + 1] - _ppath[2 * a + 1];
-  const l = Math.hypot(dx, dz);
+  const l = longueur(dx, dz);
   // Over a few centimetres only the sled itself knows its direction.
   const luge = (i === fin && lugePoseeIci()) || l < reglages.TRV2_SEG_MIN;
   coupe.dx = luge ? Math.sin(etatVue._RYAW) : dx / l;

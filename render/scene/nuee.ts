@@ -72,6 +72,8 @@ export function creeNuee(n: number, texture: Texture, options: OptionsNuee = {})
     new InstancedBufferAttribute(new Float32Array(n * taille).fill(valeur), taille);
   const place = tableau(4).setUsage(DynamicDrawUsage);
   const taille = tableau(2).setUsage(DynamicDrawUsage);
+  const places = place.array;
+  const tailles = taille.array;
   const teinte = tableau(3, 1);
   geometrie.setAttribute('aPlace', place);
   geometrie.setAttribute('aTaille', taille);
@@ -93,9 +95,14 @@ export function creeNuee(n: number, texture: Texture, options: OptionsNuee = {})
   objet.renderOrder = rang;
   return {
     objet,
+    // Written by hand: setters would take memory for each number of each picture.
     pose(i, x, y, z, opacite, large, haut = large) {
-      place.setXYZW(i, x, y, z, opacite);
-      taille.setXY(i, large, haut);
+      places[4 * i] = x;
+      places[4 * i + 1] = y;
+      places[4 * i + 2] = z;
+      places[4 * i + 3] = opacite;
+      tailles[2 * i] = large;
+      tailles[2 * i + 1] = haut;
     },
     teinte(i, { r, g, b }) {
       teinte.setXYZ(i, r, g, b);

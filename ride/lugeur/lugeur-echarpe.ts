@@ -7,6 +7,7 @@ import {
   type Material,
   type Mesh,
   type Object3D,
+  Quaternion,
   Vector3,
 } from 'three';
 import { partEn } from '../../commun/cadence';
@@ -50,6 +51,7 @@ let phaseFlotte = 0;
 let phaseTorsion = 0;
 
 const p = new Vector3();
+const torsion = new Quaternion();
 
 function centre({ geometry }: Mesh): Vector3 {
   const { position } = geometry.attributes;
@@ -104,9 +106,12 @@ function plie(
   cote: number,
   tord: number,
 ) {
+  torsion.setFromAxisAngle(axe, tord);
+  const { array } = position;
   for (let i = 0; i < position.count; i++) {
     const w = poids[i];
-    p.fromArray(repos, 3 * i).applyAxisAngle(axe, tord);
+    // Read and written number by number: helpers for any array take memory at each point.
+    p.set(repos[3 * i], repos[3 * i + 1], repos[3 * i + 2]).applyQuaternion(torsion);
     const sa = Math.sin(cote * w);
     const ca = Math.cos(cote * w);
     const x = p.x * ca - p.z * sa;
@@ -114,7 +119,9 @@ function plie(
     const sb = Math.sin(leve * w);
     const cb = Math.cos(leve * w);
     const y = p.y * cb - z * sb + reglages.PAN_REST_LIFT * (1 - w);
-    position.setXYZ(i, pivot.x + x, pivot.y + y, pivot.z + p.y * sb + z * cb);
+    array[3 * i] = pivot.x + x;
+    array[3 * i + 1] = pivot.y + y;
+    array[3 * i + 2] = pivot.z + p.y * sb + z * cb;
   }
   position.needsUpdate = true;
 }

@@ -2,7 +2,7 @@
 // few are gathered anew as the camera moves. Farther away each is a simple form, drawn by map cells,
 // and beyond that a picture, in larger cells.
 import { InstancedBufferAttribute, InstancedMesh, Matrix4, Sphere, Vector3 } from 'three';
-import { smooth } from '../../commun/calcul';
+import { longueur, smooth } from '../../commun/calcul';
 import {
   _blobGeo,
   _blobMat,
@@ -100,6 +100,18 @@ function agrandit(meshes: readonly InstancedMesh[], nombre: number): void {
     mesh.dispose();
     mesh.instanceMatrix = partagees;
   }
+}
+
+/**
+ * Sends the first `nombre` places to the graphics card, once their mesh is drawn. What is out of view
+ * is gathered many times before that: only the last time counts.
+ */
+function envoie(places: InstancedBufferAttribute, nombre: number): void {
+  places.clearUpdateRanges();
+  // An empty range would send all.
+  if (nombre === 0) return;
+  places.addUpdateRange(0, 16 * nombre);
+  places.needsUpdate = true;
 }
 
 /** A kind of decor of which nothing stands yet. */
@@ -224,8 +236,7 @@ function majPastilles(x: number, z: number): void {
       instanceMatrix.array.set(mesh.instanceMatrix.array, 16 * taches.count);
       taches.count += mesh.count;
     }
-    instanceMatrix.addUpdateRange(0, 16 * taches.count);
-    instanceMatrix.needsUpdate = true;
+    envoie(instanceMatrix, taches.count);
   }
   taches.visible = ENABLE_DECOR_BLOBS && reglagesSapins.ENABLE_SAPINS && taches.count > 0;
 }
@@ -248,7 +259,7 @@ export function chaqueCopie(
 }
 
 function distance({ center }: Sphere, x: number, z: number): number {
-  return Math.hypot(center.x - x, center.z - z);
+  return longueur(center.x - x, center.z - z);
 }
 
 /** Copies the places of all models around the camera into the meshes that draw them whole. */
@@ -267,15 +278,14 @@ function rassemble({ aspect, cases, entiers, x, z, dx, dz }: Peuple): void {
       const n = meshes[0].count++;
       if (16 * n === meshes[0].instanceMatrix.array.length) agrandit(meshes, 2 * n);
       const cible = meshes[0].instanceMatrix.array;
-      const part = fondu ? smooth(0, fondu, portee - Math.hypot(ex, ez)) : 1;
+      const part = fondu ? smooth(0, fondu, portee - longueur(ex, ez)) : 1;
       for (let k = 0; k < 12; k++) cible[16 * n + k] = part * source[16 * i + k];
       for (let k = 12; k < 16; k++) cible[16 * n + k] = source[16 * i + k];
     }
   }
   for (const meshes of entiers) {
     const { count, instanceMatrix } = meshes[0];
-    instanceMatrix.addUpdateRange(0, 16 * count);
-    instanceMatrix.needsUpdate = true;
+    envoie(instanceMatrix, count);
     for (const mesh of meshes) mesh.count = count;
   }
 }

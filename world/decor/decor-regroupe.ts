@@ -17,6 +17,7 @@ import {
   Vector3,
 } from 'three';
 import { mergeGeometries } from 'three/addons/utils/BufferGeometryUtils.js';
+import { longueur } from '../../commun/calcul';
 import { wX, wZ } from '../../commun/coordonnees';
 import { ARCHE_TYPE } from '../../modes/descentes/arche-depart';
 import { sansOcclusion } from '../../render/ombres-cuites/ciel-objets';
@@ -308,7 +309,7 @@ export function trieParTaille(hauteur: number): void {
   for (const rec of editObjects) {
     const { root, u, v, type } = rec;
     const taille = tailleDe(rec);
-    const d = Math.hypot(wX(u) - position.x, wZ(v) - position.z) - taille / 2;
+    const d = longueur(wX(u) - position.x, wZ(v) - position.z) - taille / 2;
     const seuil = reglages.EDIT_CULL_PX * (root.visible ? HYSTERESE : 1);
     const visible =
       d < reglages.EDIT_CULL_MAX &&

@@ -1,5 +1,6 @@
 // Plumes that never end: the jets of snow cannons and the smoke of chimneys. Both are a place that
 // breathes out puffs at a steady pace; only numbers tell them apart.
+import { longueur } from '../../commun/calcul';
 import { muet } from '../../commun/muet';
 import { G3 } from '../../effects/gerbe/gerbe-reglages';
 import { GerbeV3, type Souffle } from '../../effects/gerbe/gerbe-v3';
@@ -156,7 +157,7 @@ function souffle(s: Source, vent: { x: number; z: number }): void {
 function dus(s: Source, dt: number, joueur: { x: number; z: number }): number {
   const canon = s.fam === FAM_CANON;
   // What is too far away owes nothing later.
-  if (Math.hypot(s.x - joueur.x, s.z - joueur.z) > (canon ? PAN.CAN_LOIN : PAN.FUM_LOIN)) return 0;
+  if (loinDe(s, joueur) > (canon ? PAN.CAN_LOIN : PAN.FUM_LOIN)) return 0;
   s.a += (canon ? PAN.CAN_DEBIT : PAN.FUM_DEBIT) * dt;
   const n = Math.floor(s.a);
   s.a -= n;
@@ -198,7 +199,7 @@ export function panachesVisibles(oui: boolean): void {
 
 type Point = { x: number; z: number };
 
-const loinDe = (s: Point, p: Point): number => Math.hypot(s.x - p.x, s.z - p.z);
+const loinDe = (s: Point, p: Point): number => longueur(s.x - p.x, s.z - p.z);
 
 /** For authors: what smokes and sprays around a point now. */
 export function panachesEtat(joueur: Point) {
