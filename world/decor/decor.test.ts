@@ -132,6 +132,8 @@ test('decor is drawn around the camera, as high as asked, on the drawn snow', ()
   // What lies well behind the camera costs nothing.
   expect(dessines(1200)).toEqual([]);
   const [mesh] = dessines(1990);
+  // However often they were gathered since the last drawing, its places are sent once.
+  expect(mesh.instanceMatrix.updateRanges).toEqual([{ start: 0, count: 16 }]);
   const m = new Matrix4();
   mesh.getMatrixAt(0, m);
   expect(m.elements[12]).toBeCloseTo(2000);
