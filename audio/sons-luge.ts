@@ -138,16 +138,19 @@ export function _playCarveOneShot(intensite: number, vN?: number): void {
   source.start();
 }
 
+/** Noises of clacks, made once: an edge that judders asks for a dozen a second. */
+const clacs: AudioBuffer[] = [];
+const N_CLACS = 8;
+
 /** One dry clack of an edge that judders. `cote` is -1 or 1. */
 export function playCarreBroutage(intensite = 0.5, cote = 0): void {
   if (!_actx || essai.enCours) return;
   try {
     const ctx = _actx;
     const t = ctx.currentTime;
-    const source = creeSource(
-      ctx,
-      creeBruit(ctx, 0.026, 1, (part) => 1 - part),
-    );
+    const k = Math.floor(N_CLACS * Math.random());
+    clacs[k] ??= creeBruit(ctx, 0.026, 1, (part) => 1 - part);
+    const source = creeSource(ctx, clacs[k]);
     const bande = creeFiltre(ctx, 'bandpass', 1250 + 1050 * intensite, 1.8);
     const niveau = creeGain(ctx, 0);
     niveau.gain.setValueAtTime(0.0001, t);
