@@ -4,7 +4,7 @@ import { clampv, smooth } from '../commun/calcul';
 import { worldMeters } from '../commun/coordonnees';
 import { etatJeu } from '../commun/etat-jeu';
 import { etatVue } from '../render/scene/scene';
-import { hJeuU, solKickU } from '../ride/appuis/sol-jouable';
+import { solKickU } from '../ride/appuis/sol-jouable';
 import { etatLuge, VITESSE_MS } from '../ride/glisse/etat-luge';
 
 export const CAM_ANTICIPATION = Object.freeze({
@@ -103,7 +103,7 @@ export function _camAntMaj(
     const pz = z + Math.cos(cap) * a._camAntM;
     const u = px / worldMeters + 0.5;
     const v = pz / worldMeters + 0.5;
-    const haut = solKickU(u, v, hJeuU(u, v)) + DESSUS_M - position.y;
+    const haut = solKickU(u, v) + DESSUS_M - position.y;
     a._camAntVers = Math.atan2(haut, Math.hypot(px - position.x, pz - position.z) || 0.001);
     cible = correctionAnticipation(visee, a._camAntVers, versLugeur, fovV, a._camAntPoids);
   }

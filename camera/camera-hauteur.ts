@@ -127,7 +127,7 @@ function _toitCamera(x: number, z: number, sous = Number.POSITIVE_INFINITY): num
 function _neigeCamera(x: number, z: number): number {
   const u = x / worldMeters + 0.5;
   const v = z / worldMeters + 0.5;
-  return hauteurPlaques(x, z, solKickU(u, v, hJeuU(u, v), Number.POSITIVE_INFINITY));
+  return hauteurPlaques(x, z, solKickU(u, v, undefined, Number.POSITIVE_INFINITY));
 }
 
 /** What the camera must stay above: snow, kickers, rocks, slabs, moving avalanches and roofs. */
@@ -158,7 +158,7 @@ function solSuivi(dt: number, premier: boolean): number {
   const u = etatVue._RX;
   const v = etatVue._RZ;
   const base = baseSuiviCamera(
-    solKickU(u, v, hJeuU(u, v)),
+    solKickU(u, v),
     etatVue._RY,
     r.ENABLE_CAM_SUIT_VOL,
     r.ENABLE_CAM_LISSE_SOL_SEUL,

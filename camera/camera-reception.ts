@@ -3,7 +3,7 @@
 import { worldMeters, wX, wZ } from '../commun/coordonnees';
 import { etatJeu } from '../commun/etat-jeu';
 import { etatVue } from '../render/scene/scene';
-import { hJeuU, solKickU } from '../ride/appuis/sol-jouable';
+import { solKickU } from '../ride/appuis/sol-jouable';
 import { etatLuge, PAS_S, VITESSE_MS } from '../ride/glisse/etat-luge';
 import { VGRAV } from '../ride/vol/vol';
 import type { Hauteur, Point } from './camera-degagement';
@@ -40,7 +40,7 @@ export interface Reception extends Point {
 function solKick(x: number, z: number): number {
   const u = x / worldMeters + 0.5;
   const v = z / worldMeters + 0.5;
-  return solKickU(u, v, hJeuU(u, v));
+  return solKickU(u, v);
 }
 
 const vol: Vol = { x: 0, y: 0, z: 0, vx: 0, vy: 0, vz: 0, g: 0, sol: solKick };
