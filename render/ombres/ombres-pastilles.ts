@@ -97,6 +97,10 @@ export const _blobMat = new ShaderMaterial({
   toneMapped: false,
 });
 
+/** The same for a spot alone: one material for both kinds would be prepared anew at each change. */
+const pastilleSeule = _blobMat.clone();
+pastilleSeule.uniforms = _blobMat.uniforms;
+
 /** Each image: spots begin where live shadows end, or under the rider when there are none. */
 export function _blobMaj(): void {
   const { x, z } = etatVue.rider.position;
@@ -116,7 +120,7 @@ export function _blobMaj(): void {
 export function _beteBlob(root: Object3D, on: boolean): void {
   let blob = root.userData._blob as Mesh | undefined;
   if (!blob) {
-    blob = new Mesh(_blobGeo, _blobMat);
+    blob = new Mesh(_blobGeo, pastilleSeule);
     blob.renderOrder = 1;
     blob.scale.setScalar(Math.max(1.2, 0.9 * (root.userData._omH ?? 2)));
     root.userData._blob = blob;

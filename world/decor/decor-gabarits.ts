@@ -16,15 +16,18 @@ import { _firBBTex } from './decor-lointain';
 import type { placement } from './decor-semis';
 import { SAPIN_VARIANTE_COUNT, sapinClesVariante, sapinVarianteIndex } from './sapins-variantes';
 
-/** A fir, or the beech that stands among them. */
-export function _sapinGabarit(variante: number): Object3D {
+function sapin(variante: number, seme: boolean): Object3D {
   const arbre = buildSideWinterTree(sapinClesVariante(variante, SIDE_TREE_KEYS));
   decorEffects(arbre, true);
   pourChaqueMesh(arbre, (mesh) => {
-    mesh.material = sapinMatiere(materiauxDe(mesh)[0]);
+    mesh.material = sapinMatiere(materiauxDe(mesh)[0], seme);
   });
   return arbre;
 }
+
+/** A fir, or the beech that stands among them, for whoever places it by hand. */
+export const _sapinGabarit = (variante: number): Object3D => sapin(variante, false);
+const sapinSeme = (variante: number): Object3D => sapin(variante, true);
 
 const POUSSE: OptionsDecor = {
   variantIndex: sapinVarianteIndex,
@@ -45,7 +48,7 @@ export const _sapinsSemes: { source: string; arbres: readonly { u: number; v: nu
 /** Stands trees on the mountain. Every seeded tree passes here, once the nature models have settled. */
 export function _buildSapinsInstancies(arbres: placement[], source: string): void {
   const debut = OBSTACLES.length;
-  buildInstancedDecor(_sapinGabarit, SAPIN_VARIANTE_COUNT, arbres, true, POUSSE);
+  buildInstancedDecor(sapinSeme, SAPIN_VARIANTE_COUNT, arbres, true, POUSSE);
   _sapinsSemes.push({ source, arbres: OBSTACLES.slice(debut) });
 }
 

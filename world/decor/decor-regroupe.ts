@@ -44,13 +44,14 @@ const MOBILE =
   /rider|lugeur|sled|luge|ghost|fantome|jalon|croix|balise|oriflamme|fanion|guirlande|tronc|dameuse|manche|biche|chien|renard|lapin|husky|loup|aigle/i;
 
 /**
- * What draws the shadows of lots, from the moon and from the fire, for each side and with a picture
- * or without. The common ones would compile anew whenever another kind of lot is the first in view.
+ * What draws the shadows of lots, from the moon and from the fire, for each side, with a picture or
+ * without, and with holes or without. The common ones would be prepared anew whenever another kind
+ * of lot follows.
  */
 const ombres = new Map<string, [MeshDepthMaterial, MeshDistanceMaterial]>();
 
 function ombreDe(mat: Material): [MeshDepthMaterial, MeshDistanceMaterial] {
-  const cle = `${mat.side} ${estUni(mat)}`;
+  const cle = `${mat.side} ${estUni(mat)} ${mat.alphaTest > 0}`;
   const connue = ombres.get(cle) ?? [new MeshDepthMaterial(), new MeshDistanceMaterial()];
   ombres.set(cle, connue);
   return connue;

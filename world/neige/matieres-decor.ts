@@ -124,18 +124,24 @@ export function ecorceDeNuit(mat: Material): void {
   if (mat instanceof MeshStandardMaterial) mat.color.lerp(ECORCE, 0.7);
 }
 
-/** Material that a tree wears in place of its model's own; the same one for all its copies. */
-export function sapinMatiere(mat: Material): Material {
-  let sapin = sapins.get(mat.uuid);
+/**
+ * Material that a tree wears in place of its model's own; the same one for all its copies. Seeded
+ * trees have crowns of their own: one that they shared with placed trees, which are drawn in another
+ * way, would be prepared anew at each change between the two, several times in an image.
+ */
+export function sapinMatiere(mat: Material, seme = false): Material {
+  const couronne = mat instanceof MeshStandardMaterial && !_estTronc(mat);
+  const cle = seme && couronne ? `${mat.uuid} seme` : mat.uuid;
+  let sapin = sapins.get(cle);
   if (sapin) return sapin;
-  sapin = !_estTronc(mat) && mat instanceof MeshStandardMaterial ? feuillage(mat) : mat;
+  sapin = couronne ? feuillage(mat) : mat;
   if (_estTronc(mat)) ecorceDeNuit(sapin);
   if (reglagesRim.ENABLE_RIM_DECOR) applyRimLune(sapin, true);
   applyBrumeVallee(sapin, BRUME_SAPIN);
   // First the wind: trees open where it has moved them.
   applyVentSapins(sapin);
   applySapinsTraverses(sapin);
-  sapins.set(mat.uuid, sapin);
+  sapins.set(cle, sapin);
   sapins.set(sapin.uuid, sapin);
   return sapin;
 }
