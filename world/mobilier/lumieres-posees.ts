@@ -1,6 +1,6 @@
 // Lights up what people placed on the mountain: pools under street lamps, windows of houses, and
 // what stands in their light.
-import type { BufferGeometry, Matrix4, Object3D } from 'three';
+import type { BufferGeometry, Matrix4 } from 'three';
 import { etatEclairage } from '../../render/lampes/eclairage';
 import { fenetresPosees } from '../../render/lampes/fenetres-neige';
 import { type Flaque, flaquesPosees } from '../../render/lampes/flaques';
@@ -18,16 +18,6 @@ import { estLampadaire, teteLampadaireMonde } from './lampadaire';
 /** Warm white that a lamp throws on whoever passes. */
 const TEINTE_PASSAGE = 0xffd9a0;
 const HALO_LAMPE = { taille: 3, force: 0.5, couleur: 0xffa848 };
-
-/** Names each lamp for its shadows, wherever an author moves it. */
-const noms = new WeakMap<Object3D, string>();
-let numero = 0;
-
-function nomDe(lampe: Object3D): string {
-  let nom = noms.get(lampe);
-  if (!nom) noms.set(lampe, (nom = `rec:${++numero}`));
-  return nom;
-}
 
 /** Those of them that stand in the list of passing lights. */
 let passages: SourcePassage[] = [];
@@ -47,10 +37,10 @@ function annonce(flaques: readonly Flaque[]): void {
 /** Lays all lights out anew. Call it when each object stands in its last place. */
 export function lumieresPosees(): void {
   etatEclairage.perime = false;
-  const flaques = editObjects.flatMap(({ type, root }): Flaque[] => {
-    const lampe = estLampadaire(type) && teteLampadaireMonde(root);
-    return lampe ? [{ lampe, cle: nomDe(root) }] : [];
-  });
+  // Named by their rank, so that a mountain loaded again takes no new room for their shadows.
+  const flaques = editObjects
+    .flatMap(({ type, root }) => (estLampadaire(type) && teteLampadaireMonde(root)) || [])
+    .map((lampe, i): Flaque => ({ lampe, cle: `rec:${i}` }));
   flaquesPosees(flaques);
   annonce(flaques);
   const maisons = editObjects.filter(({ type }) => estEclaire(type)).map(({ root }) => root);
