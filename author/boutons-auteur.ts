@@ -4,6 +4,7 @@ import { appliqueModeJour } from '../render/ciel/mode-jour';
 import { _reperesBascule, MODE_REPERES } from '../ui/carte/reperes-jeu';
 import { contexteConsole } from './contexte-console';
 import { modeAuteurActif } from './mode-auteur';
+import { feuille } from './panneau';
 
 export const reglages = {
   /** The mountain's editor has its button among the others. */
@@ -39,11 +40,7 @@ export function _devBtn(
   nom: string,
   clic: (bouton: HTMLButtonElement) => void,
 ): HTMLButtonElement {
-  if (!_devBtns.length) {
-    const feuille = new CSSStyleSheet();
-    feuille.replaceSync(STYLE);
-    document.adoptedStyleSheets.push(feuille);
-  }
+  if (!_devBtns.length) feuille(STYLE);
   const bouton = document.createElement('button');
   bouton.type = 'button';
   bouton.className = 'boutonAuteur';

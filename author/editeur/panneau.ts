@@ -2,6 +2,7 @@
 // at each change; its buttons say in their data what they do.
 import { element } from '../../commun/elements';
 import type { recObjet } from '../../world/objets/etat-objets';
+import { feuille } from '../panneau';
 
 const STYLE = `#editeur {
   position: fixed; right: 12px; top: 12px; z-index: 720; width: 308px; max-height: 92vh;
@@ -124,9 +125,7 @@ let mot: HTMLElement;
 let minuterie: ReturnType<typeof setTimeout>;
 
 function installe(obeit: (ordre: Ordre, fin: boolean) => void): HTMLElement {
-  const feuille = new CSSStyleSheet();
-  feuille.replaceSync(STYLE);
-  document.adoptedStyleSheets.push(feuille);
+  feuille(STYLE);
   panneau = element('aside');
   panneau.id = 'editeur';
   panneau.addEventListener('click', (e) => {
