@@ -5,6 +5,7 @@ import { muet } from '../commun/muet';
 import { pumptrackSur } from '../terrain/formes/pumptrack';
 import { fnBossesAt } from '../terrain/formes/relief-fin';
 import { _cuisson, elevAt, setCuisson } from '../terrain/hauteurs/elevation';
+import { creeTirage } from '../terrain/hauteurs/noise';
 import { _padSampling, type Sculpt, sculptAt, sculptsLus } from '../terrain/hauteurs/sculptures';
 import { solAt, solHas, solMeta } from '../terrain/hauteurs/sol';
 import { arrondi as a } from './bancs/mesures';
@@ -13,13 +14,7 @@ const POINTS = 3000;
 const RAYON = 0.98;
 
 /** The same points each time, so that two runs can be compared. */
-function creeSuite(): () => number {
-  let s = 987654321;
-  return () => {
-    s = (s * 1103515245 + 12345) % 2 ** 31;
-    return s / 2147483647;
-  };
-}
+const GRAINE = 987654321;
 
 /** What the ground workshop bakes, but for the level ground under houses and on the summit. */
 function recette(u: number, v: number, sculpts: readonly Sculpt[]): number {
@@ -37,7 +32,7 @@ interface Ecart {
 function mesure(n: number): Ecart[] {
   const cuisson = _cuisson;
   const { lecture } = _padSampling;
-  const tire = creeSuite();
+  const tire = creeTirage(GRAINE);
   const sculpts = sculptsLus(solMeta()?.sculpts);
   setCuisson(true);
   _padSampling.lecture = true;
