@@ -5,6 +5,7 @@ import { ecrisJson, lisJson } from '../modes/progres/stockage';
 import { repereDe } from '../ui/carte/reperes';
 import { placeRegardee } from '../ui/carte/reperes-jeu';
 import { _crMsg } from '../ui/hud/message';
+import { arrondi } from './bancs/mesures';
 
 const NOTES_CLE = 'crivane.notes';
 const NOTES_MAX = 80;
@@ -16,8 +17,6 @@ export function _notesLit(): unknown[] {
   return Array.isArray(lu) ? lu : [];
 }
 
-const arrondi = (part: number): number => Number(part.toFixed(5));
-
 /** Pins the place where the sled is, or the free camera. */
 export function _notePose(): void {
   if (!etatJeu.playing && !etatJeu._freeCam) {
@@ -26,7 +25,7 @@ export function _notePose(): void {
   }
   const { u, v } = placeRegardee();
   const rep = repereDe(u, v) ?? '';
-  const note = { u: arrondi(u), v: arrondi(v), rep, quand: Date.now(), txt: '' };
+  const note = { u: arrondi(u, 5), v: arrondi(v, 5), rep, quand: Date.now(), txt: '' };
   const notes = [note, ..._notesLit()].slice(0, NOTES_MAX);
   const texte = ecrisJson(NOTES_CLE, notes)
     ? `📌 Épingle posée${rep && ` en ${rep}`}\n${notes.length} note(s) — à relire dans l'éditeur`

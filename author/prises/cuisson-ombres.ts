@@ -30,6 +30,7 @@ import { chaqueBaliseCuite, chaqueCasteurCuit } from '../../world/decor/casteurs
 import { editObjects } from '../../world/objets/etat-objets';
 import { MAP_FILE } from '../../world/objets/fichier-montagne';
 import { litMontagne } from '../../world/objets/objets-precharges';
+import { arrondi } from '../bancs/mesures';
 
 const TUILES = 8;
 const TUILE_PX = 2048;
@@ -40,7 +41,6 @@ const HAUT_MAX = 40;
 const CIEL_BAS = (24 * Math.PI) / 180;
 
 const lieu: Lieu = { sol: _hDessine, lune: moonDir };
-const arrondi = (v: number, dec: number): number => +v.toFixed(dec);
 const suite = (): Promise<void> => new Promise((fini) => setTimeout(fini));
 
 interface Reponse {

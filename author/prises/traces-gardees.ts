@@ -128,7 +128,7 @@ async function tracesDecor(v?: boolean | { essai: DocTraces } | 'mesure') {
     drapeau,
     essai,
     ...tracesDecorBilan(),
-    derniere_peinture_ms: Number(_tdMs.toFixed(3)),
+    derniere_peinture_ms: arrondi(_tdMs, 3),
     segments_dans_la_fenetre: _tdN,
     reglages: TRACES_DECOR,
   };
