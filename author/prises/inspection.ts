@@ -1,6 +1,6 @@
 // Names what lies under the mouse (T), opens the game in front of a chosen thing (`?vue=lampe`), and
 // makes the drawn ice plates those of every game.
-import { type Material, type Mesh, type Object3D, Raycaster, Vector2 } from 'three';
+import type { Material, Mesh, Object3D } from 'three';
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { etatJeu } from '../../commun/etat-jeu';
 import { snowfall } from '../../effects/particules/chute-neige';
@@ -12,6 +12,7 @@ import { toutesLesStations } from '../../world/mobilier/balises';
 import { _iceData } from '../../world/neige/glace-ici';
 import { editObjects } from '../../world/objets/etat-objets';
 import { etatLibre } from '../camera-libre';
+import { _edRayTo } from '../editeur/visee';
 import { envoie } from '../envoi';
 
 const souris = { x: 0, y: 0 };
@@ -61,11 +62,8 @@ function decrit(o: Object3D, distance: number, y: number): string {
 
 /** Up to four things under the mouse, the nearest first, with what decides how they are drawn. */
 export function _sousLaSouris(): string[] | 'rien' {
-  const rayon = new Raycaster();
-  const ecran = new Vector2((souris.x / innerWidth) * 2 - 1, 1 - (souris.y / innerHeight) * 2);
-  rayon.setFromCamera(ecran, etatVue.camera);
   // A hidden group hides its children, which the ray doesn't know.
-  const touches = rayon
+  const touches = _edRayTo(souris.x, souris.y)
     .intersectObject(etatVue.scene, true)
     .filter(({ object }) => [...lignee(object)].every((o) => o.visible));
   if (!touches.length) {
