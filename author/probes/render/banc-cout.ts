@@ -74,6 +74,33 @@ export function _bancAB(etats: readonly Etat[], N: number, K: number, chauffe = 
   return etats.map(([nom], i) => ({ nom, ...dernieres[i], ms: mediane(temps[i]) }));
 }
 
+/**
+ * What an image costs with something and without it. `remet` puts back what the caller found; a gain
+ * below `bruit` is none.
+ */
+export function bancAvecSans(
+  montre: (on: boolean) => void,
+  remet: () => void,
+  N: number,
+  K: number,
+) {
+  const avecLui = (): void => montre(true);
+  try {
+    const [avec, temoin, sans] = _bancAB(
+      [
+        ['avec', avecLui],
+        ['témoin', avecLui],
+        ['sans', () => montre(false)],
+      ],
+      N,
+      K,
+    );
+    return { avec, temoin, sans, bruit: Math.abs(avec.ms - temoin.ms) };
+  } finally {
+    remet();
+  }
+}
+
 /** Leaves objects out of the picture one list at a time, without what hangs under them. */
 export function rideau() {
   const masques = new Map<Object3D, number>();
@@ -144,10 +171,7 @@ function racinesNommees(motif: RegExp): Object3D[] {
 
 const ms = (v: number): string => v.toFixed(2);
 
-/**
- * What an image would gain without the objects that `motif` names, over `K` cycles of `N` images. The
- * second state repeats the first: a gain below their gap is none.
- */
+/** What an image would gain without the objects that `motif` names, over `K` cycles of `N` images. */
 function coutDe(motif = '', N = 20, K = 5) {
   const racines = racinesNommees(new RegExp(motif, 'i'));
   if (!racines.length) {
@@ -159,28 +183,23 @@ function coutDe(motif = '', N = 20, K = 5) {
   }
   const visibles = racines.map(({ visible }) => visible);
   const partEcran = Math.max(...racines.map(_partEcran));
-  const montre = (oui: boolean) => () => {
-    for (const o of racines) montreRacine(o, oui);
-  };
-  let lignes: ReturnType<typeof _bancAB>;
-  try {
-    lignes = _bancAB(
-      [
-        ['tout', montre(true)],
-        ['témoin', montre(true)],
-        ['sans', montre(false)],
-      ],
-      N,
-      K,
-    );
-  } finally {
-    racines.forEach((o, i) => {
-      montreRacine(o, visibles[i]);
-    });
-  }
-  const [tout, temoin, sans] = lignes;
+  const {
+    avec: tout,
+    sans,
+    bruit,
+  } = bancAvecSans(
+    (on) => {
+      for (const o of racines) montreRacine(o, on);
+    },
+    () => {
+      racines.forEach((o, i) => {
+        montreRacine(o, visibles[i]);
+      });
+    },
+    N,
+    K,
+  );
   const cout = tout.ms - sans.ms;
-  const bruit = Math.abs(tout.ms - temoin.ms);
   const appels = tout.calls - sans.calls;
   const tris = tout.tris - sans.tris;
   const sousLeBruit = Math.abs(cout) <= bruit;
