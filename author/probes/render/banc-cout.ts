@@ -9,6 +9,7 @@ import { estEnLot, montreRacine } from '../../../world/decor/decor-regroupe';
 import { editObjects } from '../../../world/objets/etat-objets';
 import { arrondi, mediane, tableau } from '../../bancs/mesures';
 import { _nomsScene } from '../../prises/inspection';
+import { parCle } from '../world/lieux';
 import { type Dessin, parcourt } from './parcours';
 
 export interface Mesure {
@@ -238,14 +239,14 @@ function coutDe(motif = '', N = 20, K = 5) {
   };
 }
 
-/** What images cost without each of these lists of objects; one image counts, one warms up. */
+/** What images cost without each of these lists; one image counts, one warms up. */
 function sansListes(
-  listes: readonly (readonly [nom: string, objets: readonly Object3D[]])[],
+  listes: readonly (readonly [nom: string, liste: readonly Dessin[]])[],
   K: number,
 ) {
   const { cache, leve } = rideau();
   try {
-    const etats = listes.map(([nom, objets]): Etat => [nom, () => cache(objets)]);
+    const etats = listes.map(([nom, liste]): Etat => [nom, () => cache(objetsDe(liste))]);
     return _bancAB([['normal', leve], ['témoin', leve], ...etats], 1, K, 1);
   } finally {
     leve();
@@ -261,7 +262,7 @@ export function dessins(): Dessin[] {
   return tous;
 }
 
-const objetsDe = (liste: readonly Dessin[]): Object3D[] => liste.map(({ objet }) => objet);
+export const objetsDe = (liste: readonly Dessin[]): Object3D[] => liste.map(({ objet }) => objet);
 
 /** What shadows, ground, see-through things and decor cost. */
 function coutRendu(n = 7) {
@@ -341,12 +342,8 @@ function familleTransparente({ objet, nom, materiaux }: Dessin): string {
 
 /** What each kind of see-through things costs. */
 function coutTransp(n = 6) {
-  const familles = new Map<string, Object3D[]>();
-  for (const d of dessins()) {
-    if (!d.materiaux[0].transparent) continue;
-    const famille = familleTransparente(d);
-    familles.set(famille, [...(familles.get(famille) ?? []), d.objet]);
-  }
+  const transparents = dessins().filter(({ materiaux }) => materiaux[0].transparent);
+  const familles = parCle(transparents, familleTransparente);
   if (!familles.size) {
     console.log(
       "🫥 aucun transparent trouvé — ⛔ ce n'est pas « ça ne coûte rien », c'est « je n'ai rien vu ».",

@@ -15,8 +15,9 @@ import { reglages as reglagesSapins, setSapins } from '../../../world/decor/sapi
 import { editObjects } from '../../../world/objets/etat-objets';
 import { arrondi, tableau } from '../../bancs/mesures';
 import { contexteConsole } from '../../contexte-console';
+import { parNombre } from '../world/lieux';
 import { _bancAB, _bancImages, bancAvecSans, type Etat } from './banc-cout';
-import { nomModele, sommes } from './inventaires';
+import { nomModele } from './inventaires';
 
 /** Draw calls with the lots of placed decor and without them. */
 function lots() {
@@ -60,13 +61,7 @@ function lotVerif(motif = '') {
       pire.deg = Math.max(pire.deg, (cap.angleTo(vraie.cap) * 180) / Math.PI);
     }
   }
-  const parType = Object.fromEntries(
-    sommes(
-      enLot,
-      ({ type }) => nomModele(type),
-      () => 1,
-    ),
-  );
+  const parType = parNombre(enLot.map(({ type }) => nomModele(type)));
   console.log(
     `📦 ${enLot.length} objet(s) regroupé(s) · pire écart de position ${pire.cm.toFixed(1)} cm (${pire.objet}) · de cap ${pire.deg.toFixed(2)}° · ${masques} masqué(s) : trop petit(s) à l’écran`,
   );
