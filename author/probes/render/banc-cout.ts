@@ -253,7 +253,8 @@ function sansListes(
   }
 }
 
-const tours = (n: number): number => Math.max(3, Math.floor(n) || 0);
+/** Cycles of a bench: with fewer than three a median says nothing. */
+export const tours = (n: number): number => Math.max(3, Math.floor(n) || 0);
 
 /** Everything that is drawn, without the scene's own name. */
 export function dessins(): Dessin[] {
