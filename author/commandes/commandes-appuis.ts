@@ -3,6 +3,7 @@ import { WOUHOU_HAUTEUR_M } from '../../audio/wouhou';
 import { reglages as camera } from '../../camera/camera-suivi';
 import { smooth } from '../../commun/calcul';
 import { drapeaux } from '../../commun/drapeaux';
+import { regle } from '../../commun/regle';
 import { hauteurReliefU, reglages as sol } from '../../ride/appuis/sol-jouable';
 import { etatLuge } from '../../ride/glisse/etat-luge';
 import { reglages as glisse } from '../../ride/glisse/glisse-v2';
@@ -13,8 +14,7 @@ import { arrondi } from '../bancs/mesures';
 
 /** Sets a switch when `v` is one; anything else only reads it. */
 function bascule<K extends string>(r: Record<K, boolean>, cle: K, v: unknown): boolean {
-  if (typeof v === 'boolean') r[cle] = v;
-  return r[cle];
+  return regle(r, { [cle]: v })[cle];
 }
 
 /** How good a place to pump the last step met, 0 to 1. */

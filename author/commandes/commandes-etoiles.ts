@@ -3,6 +3,7 @@ import { worldMeters } from '../../commun/coordonnees';
 import { _chasseIndice, CHASSE_POS } from '../../modes/progres/etoiles-placement';
 import { etatChasse } from '../../modes/progres/etoiles-trouvees';
 import { repereDe, repereVers } from '../../ui/carte/reperes';
+import { ou } from '../probes/world/lieux';
 
 /** Metres around the middle of its square in which a star can be looked for. */
 const CARTE_ZONE_M = 300;
@@ -19,7 +20,7 @@ function indices() {
     return {
       n: i + 1,
       trouvee: etatChasse._chasseMask[i] === '1',
-      rep: repereDe(u, v) ?? '—',
+      rep: ou(u, v),
       zoneOk: !!zone && Math.hypot(zone.u - u, zone.v - v) * worldMeters <= CARTE_ZONE_M,
       texte: _chasseIndice(i),
     };

@@ -63,7 +63,7 @@ export function filetMaille(options?: OptionsFilet) {
 }
 
 /** Spans of the cable, and how much room is left under each; then what hangs there. */
-export function sondeGuirlandes() {
+function sondeGuirlandes() {
   const posees = guirlandesPosees();
   if (!posees) return null;
   const portees = posees.portees.map((p) => {

@@ -1,5 +1,5 @@
 // What stands along the pistes: how much of it, and settings to try.
-import { worldMeters, wX, wZ } from '../../commun/coordonnees';
+import { wX, wZ } from '../../commun/coordonnees';
 import { etatJeu } from '../../commun/etat-jeu';
 import { etatLuge, PAS_S } from '../../ride/glisse/etat-luge';
 import { pumptrackPoint } from '../../terrain/formes/pumptrack';
@@ -15,6 +15,7 @@ import {
   sondePumptrackLum,
 } from '../../world/mobilier/pumptrack-lumiere';
 import { arrondi, mediane } from '../bancs/mesures';
+import { uv } from '../probes/world/lieux';
 import { tp } from '../sondes-auteur';
 
 /** Pistes, with how many stations each has and the colour that it wears. */
@@ -26,7 +27,7 @@ function balises() {
 }
 
 /** Guns on each piste, and metres along it from one to the next. */
-export function sondeCanons(places = canonsPoses()) {
+function sondeCanons(places = canonsPoses()) {
   const par_piste: Record<string, number> = {};
   for (const { piste } of places) par_piste[piste] = (par_piste[piste] ?? 0) + 1;
   const ecarts = places.flatMap(({ piste, s }, i) =>
@@ -68,7 +69,7 @@ function pumptrackLum(o?: 'essai' | 'eteint' | 'allume' | 'cout' | object, t = 6
   if (o === 'cout') return coutLampes();
   if (o === 'essai') {
     const { x, z } = pumptrackPoint(t);
-    tp(x / worldMeters + 0.5, z / worldMeters + 0.5);
+    tp(uv(x), uv(z));
   }
   if (typeof o === 'string') {
     pumptrackLumActif(o !== 'eteint' && !etatJeu.ENABLE_MODE_JOUR);

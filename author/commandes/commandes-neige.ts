@@ -12,7 +12,6 @@ import { setFnBosses } from '../../terrain/formes/relief-fin';
 import { hU } from '../../terrain/hauteurs/elevation';
 import { _housePads } from '../../terrain/hauteurs/sculptures';
 import { solHas } from '../../terrain/hauteurs/sol';
-import { repereDe } from '../../ui/carte/reperes';
 import { avalanchePierres } from '../../world/avalanches/avalanche-releve';
 import { reglages as paliers } from '../../world/decor/decor-paliers';
 import { decorRegroupeBascule } from '../../world/decor/decor-regroupe';
@@ -20,6 +19,7 @@ import { reglages as sapinsVus, setSapins } from '../../world/decor/sapins-regis
 import { _pistesLisibles } from '../../world/pistes/pistes-lisibles';
 import { dameuses as machines } from '../../world/vie/dameuse';
 import { arrondi } from '../bancs/mesures';
+import { ou, uv } from '../probes/world/lieux';
 
 /** Undulations at the foot of the slopes: 0 flattens them. */
 function fnb(n?: number): string {
@@ -58,9 +58,8 @@ function dameuses() {
   const { x: lx, z: lz } = etatVue.rider.position;
   const liste = machines.map(({ o: { position }, s, V }) => {
     const { x, z } = position;
-    const ou = repereDe(x / worldMeters + 0.5, z / worldMeters + 0.5) ?? '—';
     return {
-      ou,
+      ou: ou(uv(x), uv(z)),
       a_m: Math.round(Math.hypot(x - lx, z - lz)),
       parcouru_m: Math.round(s),
       voie_m: Math.round(V.L),
@@ -74,9 +73,9 @@ function dameuses() {
 function pads() {
   return _housePads
     .map(({ wx, wz, rp }) => {
-      const [u, v] = [wx / worldMeters + 0.5, wz / worldMeters + 0.5];
+      const [u, v] = [uv(wx), uv(wz)];
       return {
-        rep: repereDe(u, v) ?? '—',
+        rep: ou(u, v),
         r: arrondi(2 * Math.hypot(u - 0.5, v - 0.5), 3),
         rayon_m: arrondi(rp, 1),
         u: arrondi(u, 4),

@@ -9,6 +9,7 @@ import { estEnLot, montreRacine } from '../../../world/decor/decor-regroupe';
 import { editObjects } from '../../../world/objets/etat-objets';
 import { arrondi, mediane, tableau } from '../../bancs/mesures';
 import { _nomsScene } from '../../prises/inspection';
+import { parCle } from '../world/lieux';
 import { type Dessin, parcourt } from './parcours';
 
 export interface Mesure {
@@ -72,6 +73,33 @@ export function _bancAB(etats: readonly Etat[], N: number, K: number, chauffe = 
     });
   }
   return etats.map(([nom], i) => ({ nom, ...dernieres[i], ms: mediane(temps[i]) }));
+}
+
+/**
+ * What an image costs with something and without it. `remet` puts back what the caller found; a gain
+ * below `bruit` is none.
+ */
+export function bancAvecSans(
+  montre: (on: boolean) => void,
+  remet: () => void,
+  N: number,
+  K: number,
+) {
+  const avecLui = (): void => montre(true);
+  try {
+    const [avec, temoin, sans] = _bancAB(
+      [
+        ['avec', avecLui],
+        ['témoin', avecLui],
+        ['sans', () => montre(false)],
+      ],
+      N,
+      K,
+    );
+    return { avec, temoin, sans, bruit: Math.abs(avec.ms - temoin.ms) };
+  } finally {
+    remet();
+  }
 }
 
 /** Leaves objects out of the picture one list at a time, without what hangs under them. */
@@ -144,10 +172,7 @@ function racinesNommees(motif: RegExp): Object3D[] {
 
 const ms = (v: number): string => v.toFixed(2);
 
-/**
- * What an image would gain without the objects that `motif` names, over `K` cycles of `N` images. The
- * second state repeats the first: a gain below their gap is none.
- */
+/** What an image would gain without the objects that `motif` names, over `K` cycles of `N` images. */
 function coutDe(motif = '', N = 20, K = 5) {
   const racines = racinesNommees(new RegExp(motif, 'i'));
   if (!racines.length) {
@@ -159,28 +184,23 @@ function coutDe(motif = '', N = 20, K = 5) {
   }
   const visibles = racines.map(({ visible }) => visible);
   const partEcran = Math.max(...racines.map(_partEcran));
-  const montre = (oui: boolean) => () => {
-    for (const o of racines) montreRacine(o, oui);
-  };
-  let lignes: ReturnType<typeof _bancAB>;
-  try {
-    lignes = _bancAB(
-      [
-        ['tout', montre(true)],
-        ['témoin', montre(true)],
-        ['sans', montre(false)],
-      ],
-      N,
-      K,
-    );
-  } finally {
-    racines.forEach((o, i) => {
-      montreRacine(o, visibles[i]);
-    });
-  }
-  const [tout, temoin, sans] = lignes;
+  const {
+    avec: tout,
+    sans,
+    bruit,
+  } = bancAvecSans(
+    (on) => {
+      for (const o of racines) montreRacine(o, on);
+    },
+    () => {
+      racines.forEach((o, i) => {
+        montreRacine(o, visibles[i]);
+      });
+    },
+    N,
+    K,
+  );
   const cout = tout.ms - sans.ms;
-  const bruit = Math.abs(tout.ms - temoin.ms);
   const appels = tout.calls - sans.calls;
   const tris = tout.tris - sans.tris;
   const sousLeBruit = Math.abs(cout) <= bruit;
@@ -219,21 +239,22 @@ function coutDe(motif = '', N = 20, K = 5) {
   };
 }
 
-/** What images cost without each of these lists of objects; one image counts, one warms up. */
+/** What images cost without each of these lists; one image counts, one warms up. */
 function sansListes(
-  listes: readonly (readonly [nom: string, objets: readonly Object3D[]])[],
+  listes: readonly (readonly [nom: string, liste: readonly Dessin[]])[],
   K: number,
 ) {
   const { cache, leve } = rideau();
   try {
-    const etats = listes.map(([nom, objets]): Etat => [nom, () => cache(objets)]);
+    const etats = listes.map(([nom, liste]): Etat => [nom, () => cache(objetsDe(liste))]);
     return _bancAB([['normal', leve], ['témoin', leve], ...etats], 1, K, 1);
   } finally {
     leve();
   }
 }
 
-const tours = (n: number): number => Math.max(3, Math.floor(n) || 0);
+/** Cycles of a bench: with fewer than three a median says nothing. */
+export const tours = (n: number): number => Math.max(3, Math.floor(n) || 0);
 
 /** Everything that is drawn, without the scene's own name. */
 export function dessins(): Dessin[] {
@@ -242,7 +263,7 @@ export function dessins(): Dessin[] {
   return tous;
 }
 
-const objetsDe = (liste: readonly Dessin[]): Object3D[] => liste.map(({ objet }) => objet);
+export const objetsDe = (liste: readonly Dessin[]): Object3D[] => liste.map(({ objet }) => objet);
 
 /** What shadows, ground, see-through things and decor cost. */
 function coutRendu(n = 7) {
@@ -322,12 +343,8 @@ function familleTransparente({ objet, nom, materiaux }: Dessin): string {
 
 /** What each kind of see-through things costs. */
 function coutTransp(n = 6) {
-  const familles = new Map<string, Object3D[]>();
-  for (const d of dessins()) {
-    if (!d.materiaux[0].transparent) continue;
-    const famille = familleTransparente(d);
-    familles.set(famille, [...(familles.get(famille) ?? []), d.objet]);
-  }
+  const transparents = dessins().filter(({ materiaux }) => materiaux[0].transparent);
+  const familles = parCle(transparents, familleTransparente);
   if (!familles.size) {
     console.log(
       "🫥 aucun transparent trouvé — ⛔ ce n'est pas « ça ne coûte rien », c'est « je n'ai rien vu ».",

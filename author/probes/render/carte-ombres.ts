@@ -11,7 +11,7 @@ import {
 import { etatVue } from '../../../render/scene/scene';
 import { editObjects } from '../../../world/objets/etat-objets';
 import { arrondi, tableau } from '../../bancs/mesures';
-import { _bancAB, _bancImages, dessins, type Etat, type Mesure } from './banc-cout';
+import { _bancAB, _bancImages, dessins, type Etat, type Mesure, tours } from './banc-cout';
 import { postes, sommes } from './inventaires';
 
 const cmParTexel = (): number =>
@@ -168,7 +168,7 @@ function coutOmbre() {
  * What each way to make the moon's shadows cheaper would gain. None of them compiles a material: what
  * reading the map costs stays.
  */
-function coutOmbres(tours = 7) {
+function coutOmbres(n = 7) {
   const { shadow } = moonLight;
   const { ombresLune } = etatVue;
   const { OMBRE_VIVANTE_M } = reglagesOmbres;
@@ -215,10 +215,10 @@ function coutOmbres(tours = 7) {
       },
     ],
   );
-  const T = Math.max(3, Math.floor(tours) || 0);
+  const K = tours(n);
   let lignes: ReturnType<typeof _bancAB>;
   try {
-    lignes = _bancAB(etats, 1, T, 1);
+    lignes = _bancAB(etats, 1, K, 1);
   } finally {
     remet();
     _bancImages(1);
@@ -232,7 +232,7 @@ function coutOmbres(tours = 7) {
     }))
     .sort((a, b) => b.gain - a.gain);
   tableau(
-    `🌑 COÛT DES OMBRES — ${T} tours entrelacés · normal ${normal.ms.toFixed(2)} ms · BRUIT ${bruit} ms`,
+    `🌑 COÛT DES OMBRES — ${K} tours entrelacés · normal ${normal.ms.toFixed(2)} ms · BRUIT ${bruit} ms`,
     gains.map(({ levier, ms, gain, appels, triangles }) => [
       levier,
       `${ms} ms   gain ${gain} · −${appels} appels · −${Math.round(triangles / 1000)} k tri`,

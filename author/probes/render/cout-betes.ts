@@ -7,7 +7,7 @@ import { animals } from '../../../world/vie/animaux';
 import { _betesLoinMaj, animalShadowRigs } from '../../../world/vie/betes-lointaines';
 import { photo } from '../../bancs/essai';
 import { mediane, tableau } from '../../bancs/mesures';
-import { _bancAB, _bancImages } from './banc-cout';
+import { _bancImages, bancAvecSans } from './banc-cout';
 
 function meshesDe(root: Object3D): Mesh[] {
   const meshes: Mesh[] = [];
@@ -85,33 +85,29 @@ function coutAnim(N = 30) {
   }
   const roots = animalShadowRigs.map(({ root }) => root);
   const visibles = roots.map(({ visible }) => visible);
-  const montre = (on: boolean) => () => {
-    for (const root of roots) root.visible = on;
-  };
-  let lignes: ReturnType<typeof _bancAB>;
-  try {
-    lignes = _bancAB(
-      [
-        ['tout', montre(true)],
-        ['témoin', montre(true)],
-        ['sans bêtes', montre(false)],
-      ],
-      N,
-      5,
-    );
-  } finally {
-    roots.forEach((root, i) => {
-      root.visible = visibles[i];
-    });
-  }
+  const {
+    avec: tout,
+    temoin,
+    sans,
+    bruit,
+  } = bancAvecSans(
+    (on) => {
+      for (const root of roots) root.visible = on;
+    },
+    () => {
+      roots.forEach((root, i) => {
+        root.visible = visibles[i];
+      });
+    },
+    N,
+    5,
+  );
   const remets = animals.flatMap(({ root }) => poseDe(root));
   const debut = performance.now();
   for (let k = 0; k < 8; k++) for (const { mixer } of animals) mixer.update(0);
   const rig = (performance.now() - debut) / 8;
   for (const remet of remets) remet();
-  const [tout, temoin, sans] = lignes;
   const ms = (tout.ms + temoin.ms) / 2;
-  const bruit = Math.abs(tout.ms - temoin.ms);
   const gain = ms - sans.ms;
   const distances = roots.map(loin);
   const au = (m: number): number => distances.filter((d) => d > m).length;

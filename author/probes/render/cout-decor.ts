@@ -15,8 +15,9 @@ import { reglages as reglagesSapins, setSapins } from '../../../world/decor/sapi
 import { editObjects } from '../../../world/objets/etat-objets';
 import { arrondi, tableau } from '../../bancs/mesures';
 import { contexteConsole } from '../../contexte-console';
-import { _bancAB, _bancImages, type Etat } from './banc-cout';
-import { nomModele, sommes } from './inventaires';
+import { parNombre } from '../world/lieux';
+import { _bancAB, _bancImages, bancAvecSans, type Etat } from './banc-cout';
+import { nomModele } from './inventaires';
 
 /** Draw calls with the lots of placed decor and without them. */
 function lots() {
@@ -60,13 +61,7 @@ function lotVerif(motif = '') {
       pire.deg = Math.max(pire.deg, (cap.angleTo(vraie.cap) * 180) / Math.PI);
     }
   }
-  const parType = Object.fromEntries(
-    sommes(
-      enLot,
-      ({ type }) => nomModele(type),
-      () => 1,
-    ),
-  );
+  const parType = parNombre(enLot.map(({ type }) => nomModele(type)));
   console.log(
     `📦 ${enLot.length} objet(s) regroupé(s) · pire écart de position ${pire.cm.toFixed(1)} cm (${pire.objet}) · de cap ${pire.deg.toFixed(2)}° · ${masques} masqué(s) : trop petit(s) à l’écran`,
   );
@@ -123,30 +118,18 @@ function sapinsBanc(N = 18, K = 4) {
   // A tree on the verge of vanishing would stay away.
   const plantes = editObjects.filter(({ type }) => type === 'tree').map(({ root }) => root);
   const visibles = plantes.map(({ visible }) => visible);
-  const montre = (on: boolean) => () => {
+  const montre = (on: boolean): void => {
     setSapins(on);
     updateDecorLod();
     trieParTaille(innerHeight);
   };
-  let lignes: ReturnType<typeof _bancAB>;
-  try {
-    lignes = _bancAB(
-      [
-        ['avec', montre(true)],
-        ['temoin', montre(true)],
-        ['sans', montre(false)],
-      ],
-      N,
-      K,
-    );
-  } finally {
-    montre(ENABLE_SAPINS)();
+  const remet = (): void => {
+    montre(ENABLE_SAPINS);
     plantes.forEach((root, i) => {
       montreRacine(root, visibles[i]);
     });
-  }
-  const [avec, temoin, sans] = lignes;
-  const bruit = Math.abs(avec.ms - temoin.ms);
+  };
+  const { avec, sans, bruit } = bancAvecSans(montre, remet, N, K);
   const gain = avec.ms - sans.ms;
   const part = Math.round((100 * gain) / Math.max(0.01, avec.ms));
   tableau(

@@ -157,15 +157,19 @@ function halosSol() {
   return { total: toutes.length, coupees: coupees.length, pires };
 }
 
+/** Does this window draw its bars on the snow? */
+const dessinee = ({ mesh, debut }: Nappe): boolean =>
+  mesh.geometry.getAttribute('aCadre').getW(debut) >= 0;
+
 /** The windows nearest to the rider, and what becomes of their light. */
 function pools(n = 5) {
   return flaquesProches('aVitre')
     .slice(0, n || 5)
-    .map(({ mesh, lampe, dist, debut }) => ({
+    .map(({ dist, ...nappe }) => ({
       dist: arrondi(dist, 1),
-      au_dessus_du_sol_m: arrondi(lampe.y - solMonde(lampe.x, lampe.z)),
-      vis: mesh.visible,
-      dessinee: mesh.geometry.getAttribute('aCadre').getW(debut) >= 0,
+      au_dessus_du_sol_m: arrondi(nappe.lampe.y - solMonde(nappe.lampe.x, nappe.lampe.z)),
+      vis: nappe.mesh.visible,
+      dessinee: dessinee(nappe),
     }));
 }
 
@@ -205,9 +209,7 @@ function spill(o: Doses<'force' | 'portee' | 'large' | 'recul'> = {}) {
 /** How many windows draw their bars on the snow; the others give soft light alone. */
 function fenetreDessin() {
   const toutes = nappes('aVitre');
-  const dessinees = toutes.filter(
-    ({ mesh, debut }) => mesh.geometry.getAttribute('aCadre').getW(debut) >= 0,
-  ).length;
+  const dessinees = toutes.filter(dessinee).length;
   return { flaques_dessinees: dessinees, flaques_douces: toutes.length - dessinees };
 }
 

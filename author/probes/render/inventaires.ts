@@ -22,7 +22,8 @@ import { majCroix } from '../../../world/mobilier/croix-chute';
 import { majJalons } from '../../../world/mobilier/jalons-chute';
 import { editObjects } from '../../../world/objets/etat-objets';
 import { arrondi, tableau } from '../../bancs/mesures';
-import { _bancImages, dessins, rideau } from './banc-cout';
+import { parCle } from '../world/lieux';
+import { _bancImages, dessins, objetsDe, rideau } from './banc-cout';
 import type { Dessin } from './parcours';
 
 /** What something belongs to, by the first of these words in its name or a parent's. */
@@ -181,21 +182,17 @@ function familleAppels(d: Dessin): string {
  */
 function coutAppels() {
   const { cache, leve } = rideau();
-  const compte = (objets: readonly Object3D[]): number => {
-    cache(objets);
+  const compte = (liste: readonly Dessin[]): number => {
+    cache(objetsDe(liste));
     return _bancImages(1).calls;
   };
-  const familles = new Map<string, Object3D[]>();
-  for (const d of dessins()) {
-    const famille = familleAppels(d);
-    familles.set(famille, [...(familles.get(famille) ?? []), d.objet]);
-  }
+  const familles = parCle(dessins(), familleAppels);
   try {
     // The first image may still owe the fire its shadow.
     _bancImages(1);
     const total = compte([]);
     const lignes = [...familles]
-      .map(([nom, objets]) => ({ nom, objets: objets.length, appels: total - compte(objets) }))
+      .map(([nom, liste]) => ({ nom, objets: liste.length, appels: total - compte(liste) }))
       .sort((a, b) => b.appels - a.appels);
     tableau(
       `🔢 D OU VIENNENT LES ${total} ORDRES DE DESSIN (vue courante)`,
