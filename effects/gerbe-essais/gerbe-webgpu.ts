@@ -5,7 +5,7 @@ import type { recObjet } from '../../world/objets/etat-objets';
 import type { Point } from '../gerbe/gerbe-ejection';
 import { G3 } from '../gerbe/gerbe-reglages';
 import { GerbeV3, type Matiere, MORCEAU, type Souffle } from '../gerbe/gerbe-v3';
-import { emetReceptionNeige, type Reception } from '../gerbe/reception-neige';
+import type { Reception } from '../gerbe/reception-neige';
 import type { CalculNeige } from './calcul-neige';
 import { AERO_GERBE, proprietesGrain } from './gerbe-aerodynamique';
 import { creeCartes, ELARGI, POUF } from './neige-matiere-jeu';
@@ -111,8 +111,10 @@ export class GerbeWebGPU extends GerbeV3 {
   override recoit(o: Reception, nait: (lieu: Point, vitesse: Point, sol: number) => number): void {
     this.dernierPouf = null;
     if (!this.ctx.flags.pouf) {
-      emetReceptionNeige(o, (lieu, vitesse, sol) => {
-        this.origine[nait(lieu, vitesse, sol)] = RECEPTION;
+      super.recoit(o, (lieu, vitesse, sol) => {
+        const i = nait(lieu, vitesse, sol);
+        this.origine[i] = RECEPTION;
+        return i;
       });
       return;
     }
