@@ -11,7 +11,7 @@ import { AERO_GERBE, proprietesGrain } from './gerbe-aerodynamique';
 import { creeCartes, ELARGI, POUF } from './neige-matiere-jeu';
 import { ecrisObstacles, obstaclesProches } from './neige-obstacles-webgpu';
 import type { SolNeige } from './neige-terrain-gpu';
-import { GRAINE } from './passe-neige';
+import { GRAINE, VUE } from './passe-neige';
 import { type BilanPouf, emetPoufReception } from './reception-pouf-physique';
 
 export const FLAGS_NEIGE_JEU = Object.freeze({
@@ -271,7 +271,7 @@ export class GerbeWebGPU extends GerbeV3 {
         this.dessin.recoit(vues);
         this.dessin.cartes.visible = true;
         this.vivants = 0;
-        for (let k = 5; k < vues.length; k += 24) if (vues[k] > 0.002) this.vivants++;
+        for (let k = 5; k < vues.length; k += 3 * VUE) if (vues[k] > 0.002) this.vivants++;
       });
     } catch (e) {
       if (epoque === this.epoque) this.ctx.echec(e);
