@@ -5,13 +5,13 @@ import type { recObjet } from '../../world/objets/etat-objets';
 import type { Point } from '../gerbe/gerbe-ejection';
 import { G3 } from '../gerbe/gerbe-reglages';
 import { GerbeV3, type Matiere, MORCEAU, type Souffle } from '../gerbe/gerbe-v3';
-import { emetReceptionNeige, type Reception } from '../gerbe/reception-neige';
+import type { Reception } from '../gerbe/reception-neige';
 import type { CalculNeige } from './calcul-neige';
 import { AERO_GERBE, proprietesGrain } from './gerbe-aerodynamique';
 import { creeCartes, ELARGI, POUF } from './neige-matiere-jeu';
 import { ecrisObstacles, obstaclesProches } from './neige-obstacles-webgpu';
 import type { SolNeige } from './neige-terrain-gpu';
-import { GRAINE } from './passe-neige';
+import { GRAINE, VUE } from './passe-neige';
 import { type BilanPouf, emetPoufReception } from './reception-pouf-physique';
 
 export const FLAGS_NEIGE_JEU = Object.freeze({
@@ -111,8 +111,10 @@ export class GerbeWebGPU extends GerbeV3 {
   override recoit(o: Reception, nait: (lieu: Point, vitesse: Point, sol: number) => number): void {
     this.dernierPouf = null;
     if (!this.ctx.flags.pouf) {
-      emetReceptionNeige(o, (lieu, vitesse, sol) => {
-        this.origine[nait(lieu, vitesse, sol)] = RECEPTION;
+      super.recoit(o, (lieu, vitesse, sol) => {
+        const i = nait(lieu, vitesse, sol);
+        this.origine[i] = RECEPTION;
+        return i;
       });
       return;
     }
@@ -269,7 +271,7 @@ export class GerbeWebGPU extends GerbeV3 {
         this.dessin.recoit(vues);
         this.dessin.cartes.visible = true;
         this.vivants = 0;
-        for (let k = 5; k < vues.length; k += 24) if (vues[k] > 0.002) this.vivants++;
+        for (let k = 5; k < vues.length; k += 3 * VUE) if (vues[k] > 0.002) this.vivants++;
       });
     } catch (e) {
       if (epoque === this.epoque) this.ctx.echec(e);

@@ -10,13 +10,13 @@ import { assise } from '../../ride/appuis/enfoncement';
 import { etatLuge, surNeige, VITESSE_MS } from '../../ride/glisse/etat-luge';
 import { partLune } from '../../terrain/dessin/couleur-sol';
 import { _hDessine } from '../../terrain/dessin/sol-dessine';
-import { creeEtatGerbe, type Point } from './gerbe-ejection';
+import { creeEtatGerbe } from './gerbe-ejection';
 import { changeCarre, emetPatin, tireMatiere } from './gerbe-patin';
 import { G3 } from './gerbe-reglages';
 import { GerbeV3, vieNuage } from './gerbe-v3';
 import { mottesInstalle, mottesRaz, mottesSeme } from './mottes-blocs';
 import { _modelePanacheForce } from './panache-modele';
-import { emetReceptionNeige, type Reception } from './reception-neige';
+import type { Reception } from './reception-neige';
 
 export const reglages = {
   ENABLE_CARVE_SPRAY: true,
@@ -140,10 +140,9 @@ export function jetteReception(o: Reception): void {
   const moteur = gerbe;
   const dens = 0.55 + 0.45 * Math.min(1, (o.dose.k - 0.55) / 0.9);
   const vie = vieNuage(Math.hypot(o.vx, o.vz));
-  const nait = (lieu: Point, vitesse: Point, sol: number): number =>
-    moteur.nait(tireMatiere(0, G3.GRAIN), lieu, vitesse, dens, sol, vie);
-  if (moteur.recoit) moteur.recoit(o, nait);
-  else emetReceptionNeige(o, nait);
+  moteur.recoit(o, (lieu, vitesse, sol) =>
+    moteur.nait(tireMatiere(0, G3.GRAIN), lieu, vitesse, dens, sol, vie),
+  );
 }
 
 /** Nothing flies or lies any more: the rider is somewhere else. */

@@ -15,7 +15,7 @@ import { _hDessine } from '../../terrain/dessin/sol-dessine';
 import { creePoints } from './gerbe-dessin';
 import type { EtatGerbe, Point } from './gerbe-ejection';
 import { G3 } from './gerbe-reglages';
-import type { Reception } from './reception-neige';
+import { emetReceptionNeige, type Reception } from './reception-neige';
 
 /** What a puff is made of. All fly by one law; what they get at birth tells them apart. */
 export const POUDRE = 0;
@@ -147,7 +147,7 @@ export class GerbeV3 {
     etatVue.scene.add(points);
   }
 
-  /** An engine on trial may throw a runner's snow, or a landing's, by its own law. */
+  /** An engine on trial may throw a runner's snow by its own law. */
   lance?(
     st: EtatGerbe,
     n: number,
@@ -156,7 +156,11 @@ export class GerbeV3 {
     vMul: number,
     phiMul: number,
   ): void;
-  recoit?(o: Reception, nait: (lieu: Point, vitesse: Point, sol: number) => number): void;
+
+  /** Throws the snow of a landing; `nait` lets one puff go. */
+  recoit(o: Reception, nait: (lieu: Point, vitesse: Point, sol: number) => number): void {
+    emetReceptionNeige(o, nait);
+  }
 
   setColor(couleur: Color): void {
     this.uniforms.uColor.value.copy(couleur);

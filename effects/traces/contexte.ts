@@ -33,3 +33,13 @@ export const contexteTraces: ContexteTraces = {
 export function tracesInstalle(c: Partial<ContexteTraces>): void {
   Object.assign(contexteTraces, c);
 }
+
+/** Marks of these features around cx, cz (see `Peintre`), the same in both pictures. */
+export const peintContexte: Peintre = (g, cx, cz, fen, S) => {
+  const { avalanchePierresPeint, _troncsPeints, tracesDecor } = contexteTraces;
+  return (
+    (avalanchePierresPeint?.(g, cx, cz, fen, S) ?? 0) +
+    _troncsPeints(g, cx, cz, fen, S) +
+    (tracesDecor?.(g, cx, cz, fen, S) ?? 0)
+  );
+};

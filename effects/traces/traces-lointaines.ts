@@ -1,7 +1,7 @@
 // Marks farther away, out to 120 m: coarser, and painted once the rider has left a place.
 import { wX, wZ } from '../../commun/coordonnees';
 import { etatVue } from '../../render/scene/scene';
-import { contexteTraces } from './contexte';
+import { peintContexte } from './contexte';
 import { _pasPeints } from './pas-neige';
 import { peintSillons } from './sillons';
 import { majToile, type Peintre } from './toile';
@@ -14,9 +14,7 @@ export const peintLoin: Peintre = (g, cx, cz, fen, S) => {
   g.fillRect(0, 0, S, S);
   return (
     _pasPeints(g, cx, cz, fen, S) +
-    (contexteTraces.avalanchePierresPeint?.(g, cx, cz, fen, S) ?? 0) +
-    contexteTraces._troncsPeints(g, cx, cz, fen, S) +
-    (contexteTraces.tracesDecor?.(g, cx, cz, fen, S) ?? 0) +
+    peintContexte(g, cx, cz, fen, S) +
     peintSillons(g, cx, cz, fen, S)
   );
 };

@@ -2,7 +2,7 @@
 import { wX, wZ } from '../../commun/coordonnees';
 import { etatVue } from '../../render/scene/scene';
 import { _chocs } from '../gerbe/neige-atterrissage';
-import { contexteTraces } from './contexte';
+import { peintContexte } from './contexte';
 import {
   type Contour,
   EMPREINTE,
@@ -88,9 +88,7 @@ export const peintProche: Peintre = (g, cx, cz, fen, S) => {
     _pasPeints(g, cx, cz, fen, S) +
     _mottesPeintes(g, cx, cz, fen, S) +
     _blocsNeigePeints(g, cx, cz, fen, S) +
-    (contexteTraces.avalanchePierresPeint?.(g, cx, cz, fen, S) ?? 0) +
-    contexteTraces._troncsPeints(g, cx, cz, fen, S) +
-    (contexteTraces.tracesDecor?.(g, cx, cz, fen, S) ?? 0) +
+    peintContexte(g, cx, cz, fen, S) +
     peintSillons(g, cx, cz, fen, S) +
     peintChocs(g, cx, cz, fen, S)
   );

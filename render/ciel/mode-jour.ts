@@ -95,8 +95,6 @@ export function appliqueModeJour(on: boolean): void {
   // The ground hides the moon here and there, never the sun.
   setOmbreSol(!jour && reglagesSol.ENABLE_OMBRE_SOL);
   _jourCieux();
-  const ombres = etatVue.renderer?.shadowMap;
-  if (ombres) ombres.needsUpdate = true;
 }
 
 function _jourCieux(): void {

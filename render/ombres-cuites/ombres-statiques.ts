@@ -21,6 +21,4 @@ export function estVivant(objet: Object3D, type = ''): boolean {
  */
 export function _ombreStatiquesRetire(actif: boolean): void {
   for (const o of etatVue.scene.children) if (o.userData.ombreCuite) o.castShadow = !actif;
-  const carte = etatVue.renderer?.shadowMap;
-  if (carte) carte.needsUpdate = true;
 }

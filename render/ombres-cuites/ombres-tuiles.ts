@@ -88,12 +88,14 @@ uniform vec3 uOtNeuf;
 uniform vec3 uOtVieux;
 uniform vec2 uOtPart;
 bool otGarde(vec2 _d) { return ${forme.garde}; }
+// From metres from the summit to tiles from the corner.
+vec2 otGrille(vec2 xz) { return (xz + ${(worldMeters / 2).toFixed(1)}) / ${(worldMeters / 8).toFixed(1)}; }
 `;
 
 /** `otCouvert(vec2 xz)`: share of a place, metres from the summit, that baked shadows speak for. */
 export const GLSL_OT_COUVERT = `${GLSL_TUILES}
 float otCouvert(vec2 xz) {
-  vec2 tuile = floor((xz + ${(worldMeters / 2).toFixed(1)}) / ${(worldMeters / 8).toFixed(1)});
+  vec2 tuile = floor(otGrille(xz));
   float neuf = otGarde(tuile - uOtNeuf.xy) ? 1.0 : 0.0;
   float vieux = otGarde(tuile - uOtVieux.xy) ? 1.0 : 0.0;
   return uOtPart.y * mix(vieux, neuf, uOtPart.x);
@@ -115,7 +117,7 @@ float otLuneDe(vec3 jeu, vec2 g) {
 }
 float otLune(vec2 xz) {
   if (uOtPart.y <= 0.0) return 1.0;
-  vec2 g = (xz + ${(worldMeters / 2).toFixed(1)}) / ${(worldMeters / 8).toFixed(1)};
+  vec2 g = otGrille(xz);
   return mix(otLuneDe(uOtVieux, g), otLuneDe(uOtNeuf, g), uOtPart.x);
 }
 `;
@@ -147,7 +149,7 @@ vec2 otLis(vec3 jeu, vec2 g, vec2 dx, vec2 dy) {
 }
 ${shader.fragmentShader.replace(
   '#include <lights_fragment_begin>',
-  `vec2 otG = (vOtXZ + ${(worldMeters / 2).toFixed(1)}) / ${(worldMeters / 8).toFixed(1)};
+  `vec2 otG = otGrille(vOtXZ);
   vec2 otDx = dFdx(otG);
   vec2 otDy = dFdy(otG);
   vec2 otVu = vec2(1.0);

@@ -100,8 +100,7 @@ function doitCaster(o: Lot, b: Emprise, x: number, z: number, portee: number): b
 
 /** Each image, before drawing: decor casts only while it stands near the rider. */
 export function _opPasse(): void {
-  const carte = etatVue.renderer?.shadowMap;
-  if (!reglages.ENABLE_OMBRE_PROCHE || !carte || !etatVue.ombresLune) return;
+  if (!reglages.ENABLE_OMBRE_PROCHE || !etatVue.renderer || !etatVue.ombresLune) return;
   _opListe ??= creeListeScene(etatVue.scene, estLot);
   const portee = presetOmbre().m + reglages.OP_MARGE;
   const { x, z } = etatVue.rider.position;
@@ -115,10 +114,7 @@ export function _opPasse(): void {
     lots += 1;
     u._opAv ??= o.castShadow;
     const on = doitCaster(o as Lot, b, x, z, portee);
-    if (o.castShadow !== on) {
-      o.castShadow = on;
-      carte.needsUpdate = true;
-    }
+    o.castShadow = on;
     u._opOn = on;
     if (on) envoyes += 1;
   }

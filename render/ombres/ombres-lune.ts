@@ -104,8 +104,6 @@ export function _applyShadowEtat(e: number, persiste = true): void {
     etatVue.SHADOW_PRESET = Math.min(SHADOW_PRESETS.length - 1, Math.trunc(e));
     applyMoonShadowRes();
   }
-  const carte = etatVue.renderer?.shadowMap;
-  if (carte) carte.needsUpdate = true;
   if (persiste) _prefSet('shadowQ', e);
 }
 
