@@ -8,10 +8,7 @@ import { ouvreJeu } from './outils/page';
 import { type ConsoleJeu, nouvellePartie } from './outils/partie';
 
 declare const __ecoute: Ecoute;
-declare const __M: ConsoleJeu & {
-  brut(): { rx: number; rz: number; yaw: number; s: number; air: boolean };
-  objets(type: string): { u: number; v: number }[];
-};
+declare const __M: ConsoleJeu;
 
 const SECONDES = Number(process.argv[2] ?? 120);
 const TRANCHE = 5;

@@ -1,6 +1,7 @@
 // Bare ice for the plates of the mountain: blue depth, white cracks, trapped bubbles. Four pictures of
 // one surface, on a tile that joins on all sides and covers 12 m.
 import sharp from 'sharp';
+import { smooth } from '../../commun/calcul';
 import { nuage, tirage } from './bruit';
 
 const N = 1024;
@@ -50,11 +51,6 @@ function bulles(n: number, graine: number): (x: number, y: number) => number {
   };
 }
 
-const entre = (a: number, b: number, x: number): number => {
-  const t = Math.min(1, Math.max(0, (x - a) / (b - a)));
-  return t * t * (3 - 2 * t);
-};
-
 interface Surface {
   /** White of cracks and bubbles, clear depth between them, height. */
   blanc: Float32Array;
@@ -75,14 +71,14 @@ function surface(): Surface {
       const large = grandes(px, py);
       const fine = fines(px, py);
       const voile = nuage(5 * x, 5 * y, 4, 41, 5);
-      const rompue = entre(0.42, 0.6, nuage(6 * x, 6 * y, 2, 51, 6));
-      const trait = 1 - entre(0.012, 0.05, large);
-      const cheveu = (1 - entre(0.015, 0.06, fine)) * rompue;
+      const rompue = smooth(0.42, 0.6, nuage(6 * x, 6 * y, 2, 51, 6));
+      const trait = 1 - smooth(0.012, 0.05, large);
+      const cheveu = (1 - smooth(0.015, 0.06, fine)) * rompue;
       // Broken ice shines white beside its crack.
-      const eclat = 0.45 * (1 - entre(0, 0.32, large)) * entre(0.45, 0.7, voile);
-      const b = 0.7 * bulle(x, y) * entre(0.5, 0.62, nuage(7 * x, 7 * y, 2, 61, 7));
+      const eclat = 0.45 * (1 - smooth(0, 0.32, large)) * smooth(0.45, 0.7, voile);
+      const b = 0.7 * bulle(x, y) * smooth(0.5, 0.62, nuage(7 * x, 7 * y, 2, 61, 7));
       blanc[k] = Math.min(1, Math.max(trait, 0.75 * cheveu, b) + eclat);
-      fond[k] = entre(0.3, 0.72, voile);
+      fond[k] = smooth(0.3, 0.72, voile);
       haut[k] = 0.5 * nuage(9 * x, 9 * y, 3, 71, 9) - 0.06 * trait - 0.03 * cheveu;
     }
   }

@@ -13,7 +13,7 @@ import { reglages as rotations, SWITCH_PARTS } from '../vol/rotations';
 import { etatLugeur } from './lugeur';
 import { ballantsMaj } from './lugeur-ballants';
 import { _updatePanWind } from './lugeur-echarpe';
-import { applyVeskoSeatedPose, flinchMaj, type Gestes, tourne } from './lugeur-pose';
+import { applyVeskoSeatedPose, flinchMaj, type Gestes, IMMOBILE, tourne } from './lugeur-pose';
 
 export const reglages = {
   /** Lean of the body in a full turn and in a full brake drift. */
@@ -35,14 +35,7 @@ export const corps = {
 };
 
 /** How he holds himself now, for authors to read. */
-export const gestes: Gestes = {
-  spine: 0,
-  tpose: 0,
-  crouch: 0,
-  bankHip: 0,
-  bankChest: 0,
-  breathe: 0,
-};
+export const gestes: Gestes = { ...IMMOBILE };
 let torsion = 0;
 let suspVel = 0;
 /** Sixtieths of a second that the spring hasn't played yet: it plays whole ones. */

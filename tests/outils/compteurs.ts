@@ -23,7 +23,6 @@ export function compte(): void {
   const image = { appels: 0, triangles: 0 };
   const images: { appels: number; triangles: number; ms: number }[] = [];
   let echantillonneurs = 0;
-  let liens = 0;
   let liensAilleurs = 0;
   const programmes: string[] = [];
 
@@ -78,7 +77,6 @@ export function compte(): void {
   const { linkProgram } = gl;
   gl.linkProgram = function (programme) {
     linkProgram.call(this, programme);
-    liens++;
     if ((this.canvas as HTMLCanvasElement).id !== 'c') liensAilleurs++;
     const source = this.getAttachedShaders(programme)?.map((s) => this.getShaderSource(s)) ?? [];
     programmes.push(
@@ -111,7 +109,7 @@ export function compte(): void {
         triangles: Math.round(Math.max(0, ...vues.map((i) => i.triangles))),
         scriptMs: vues.map((i) => i.ms).sort((a, b) => a - b)[vues.length >> 1] ?? 0,
         echantillonneurs,
-        liens,
+        liens: programmes.length,
         liensAilleurs,
         programmes,
       };

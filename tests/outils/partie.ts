@@ -1,5 +1,7 @@
 // Steps that every journey through the game begins with.
+import { readFileSync } from 'node:fs';
 import type { Page } from 'playwright-core';
+import type { Course } from '../../modes/courses/course';
 
 /** The author console, as tests use it. */
 export interface ConsoleJeu {
@@ -9,7 +11,14 @@ export interface ConsoleJeu {
   step(n: number): unknown;
   state(): Record<string, number | boolean | string>;
   silences(v?: 'raz'): unknown;
+  brut(): { rx: number; rz: number; yaw: number; s: number; air: boolean };
+  objets(type: string): { u: number; v: number }[];
 }
+
+/** The races as the page loads them. */
+export const COURSES: Course[] = JSON.parse(
+  readFileSync('en-ligne/assets/img/Relief/courses.json', 'utf8'),
+);
 
 export async function attendTitre(page: Page): Promise<void> {
   await page.waitForFunction(

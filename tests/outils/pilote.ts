@@ -26,16 +26,8 @@ export interface Ligne {
 export interface Passage {
   /** Seconds, or Infinity when the sled never arrives. */
   temps: number;
-  /** Greatest speed in km/h, and distance from the line in metres with its place. */
-  vitesse: number;
+  /** Greatest distance from the line in metres. */
   ecart: number;
-  ecartA: [x: number, z: number];
-  vols: number;
-  /** Greatest height above the snow, in metres, and seconds in the air. */
-  hauteur: number;
-  enLAir: number;
-  /** Seconds slower than 40 km/h, after the first five. */
-  lent: number;
 }
 
 /** Foot of the sled on the line: point number, metres beside it, metres left in that leg. */
@@ -78,16 +70,7 @@ export function descend({ points, anneau }: Ligne, niveau: Niveau): Passage {
   const v = (az - (2 * (bz - az)) / l) / worldMeters + 0.5;
   lugePosee(u, v, Math.atan2(bx - ax, bz - az));
   e._moving = true;
-  const r: Passage = {
-    temps: Infinity,
-    vitesse: 0,
-    ecart: 0,
-    ecartA: [0, 0],
-    vols: 0,
-    hauteur: 0,
-    enLAir: 0,
-    lent: 0,
-  };
+  const r: Passage = { temps: Infinity, ecart: 0 };
   let k = 0;
   for (let n = 0; n < ABANDON_S / PAS_S; n++) {
     const x = wX(e.rx);
@@ -99,28 +82,15 @@ export function descend({ points, anneau }: Ligne, niveau: Niveau): Passage {
       r.temps = n * PAS_S;
       break;
     }
-    releve(r, p.cote, x, z, n);
+    r.ecart = Math.max(r.ecart, Math.abs(p.cote));
     const [cx, cz] = devant(points, k, Math.max(14, 0.75 * e.s * VITESSE_MS) - p.reste);
     const ecart = angleProche(Math.atan2(cx - x, cz - z) - e.tyaw);
     manette.axes[0] = clampv(-3.2 * ecart, -0.85, 0.85);
     const peur = niveau === 'debutant' && e.s * VITESSE_MS * 3.6 > PEUR_KMH;
     manette.axes[1] = peur ? 1 : 0;
-    const enLAir = e.airborne;
     pasEssai();
-    if (e.airborne && !enLAir) r.vols++;
   }
   // Whoever rides next finds the stick at rest.
   manette.axes.fill(0);
   return r;
-}
-
-function releve(r: Passage, cote: number, x: number, z: number, n: number): void {
-  const kmh = e.s * VITESSE_MS * 3.6;
-  r.vitesse = Math.max(r.vitesse, kmh);
-  if (kmh < 40 && n * PAS_S > 5) r.lent += PAS_S;
-  if (e.airborne) r.enLAir += PAS_S;
-  r.hauteur = Math.max(r.hauteur, e._airPeak);
-  if (Math.abs(cote) <= r.ecart) return;
-  r.ecart = Math.abs(cote);
-  r.ecartA = [Math.round(x), Math.round(z)];
 }

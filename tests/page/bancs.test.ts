@@ -1,12 +1,10 @@
 // Console commands in the middle of a timed race: afterwards the player's game is the same.
-import { readFileSync } from 'node:fs';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import type { Course } from '../../modes/courses/course';
 import { APPELS_MONDE, REGLAGES_MONDE, VOYAGES_MONDE } from '../outils/appels-monde';
 import { horloge } from '../outils/horloge';
 import { photographie } from '../outils/jeu-entier';
 import { type Jeu, ouvreJeu } from '../outils/page';
-import { type ConsoleJeu, nouvellePartie } from '../outils/partie';
+import { COURSES, type ConsoleJeu, nouvellePartie } from '../outils/partie';
 
 type Commande = (...args: unknown[]) => unknown;
 declare const __M: ConsoleJeu & { essaie<T>(fait: () => T, o?: { reste?: boolean }): T };
@@ -261,9 +259,6 @@ const PERMIS = [
   /crMsg|\.texte: (.|\n)*→ (🔬|📊|🦌)|→ HTMLDivElement$|HTMLImageElement. → undefined$|^[\w$]+: (undefined|\d+) → 1\d{9}$/,
 ];
 
-const COURSES: Course[] = JSON.parse(
-  readFileSync('en-ligne/assets/img/Relief/courses.json', 'utf8'),
-);
 const NOM = 'Le pumptrack';
 const { depart, dirD } = COURSES.find(({ nom }) => nom === NOM)!;
 

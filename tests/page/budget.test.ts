@@ -80,8 +80,7 @@ const passe = (places: { u: number; v: number }[]): Promise<void> =>
 test('nothing is compiled in play: past all lamps, by the fire, in fog, with any shadows', async () => {
   const { keyboard } = jeu.page;
   const lampes = await jeu.page.evaluate(() => {
-    type Console = ConsoleJeu & { objets(type: string): { u: number; v: number }[] };
-    return (globalThis as unknown as { __M: Console }).__M.objets('streetlamp2');
+    return (globalThis as unknown as { __M: ConsoleJeu }).__M.objets('streetlamp2');
   });
   expect(lampes.length).toBeGreaterThan(50);
   const FEU = { u: 0.5, v: 0.501 };

@@ -1,17 +1,11 @@
 // The plan of the mountain as somebody uses it who was told a race's name and a riddle: by keys, by
 // mouse, with a gamepad that isn't there, and in the middle of a race.
-import { readFileSync } from 'node:fs';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import type { Course } from '../../modes/courses/course';
 import { type Jeu, ouvreJeu } from '../outils/page';
-import { type ConsoleJeu, nouvellePartie } from '../outils/partie';
+import { COURSES, type ConsoleJeu, nouvellePartie } from '../outils/partie';
 
-declare const __M: ConsoleJeu & { brut(): { rx: number; rz: number } };
+declare const __M: ConsoleJeu;
 declare const pad: { axes: number[]; buttons: { pressed: boolean }[]; la: boolean };
-
-const COURSES: Course[] = JSON.parse(
-  readFileSync('en-ligne/assets/img/Relief/courses.json', 'utf8'),
-);
 
 let jeu: Jeu;
 beforeAll(async () => {

@@ -1,17 +1,12 @@
 // A race in the real page: its start asks, the clock runs, the finish shows and keeps the result, and
 // the ghost rides along the second time. Simulation steps shorten the way.
-import { readFileSync } from 'node:fs';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import type { Course } from '../../modes/courses/course';
 import { compte, lisCompteurs } from '../outils/compteurs';
 import { type Jeu, ouvreJeu } from '../outils/page';
-import { type ConsoleJeu, nouvellePartie } from '../outils/partie';
+import { COURSES, type ConsoleJeu, nouvellePartie } from '../outils/partie';
 
-declare const __M: ConsoleJeu & { brut(): { rx: number; rz: number } };
+declare const __M: ConsoleJeu;
 
-const COURSES: Course[] = JSON.parse(
-  readFileSync('en-ligne/assets/img/Relief/courses.json', 'utf8'),
-);
 const NOM = 'Le pumptrack';
 const course = COURSES.find((c) => c.nom === NOM)!;
 

@@ -4,10 +4,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type Jeu, ouvreJeu } from '../outils/page';
 import { type ConsoleJeu, nouvellePartie } from '../outils/partie';
 
-declare const __M: ConsoleJeu & {
-  brut(): { rx: number; rz: number; yaw: number };
-  objets(type: string): { u: number; v: number }[];
-};
+declare const __M: ConsoleJeu;
 
 let jeu: Jeu;
 

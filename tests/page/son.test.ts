@@ -5,7 +5,7 @@ import { FICHIERS } from '../../atelier/sons/fichiers';
 import { type Jeu, ouvreJeu } from '../outils/page';
 import { attendTitre, type ConsoleJeu, nouvellePartie } from '../outils/partie';
 
-declare const __M: ConsoleJeu & { objets(type: string): { u: number; v: number }[] };
+declare const __M: ConsoleJeu;
 declare const __sortie: { contextes: AudioContext[]; crete(): number };
 
 let jeu: Jeu;
