@@ -3,13 +3,14 @@
 // rate above 0.
 import { worldMeters } from '../../commun/coordonnees';
 import { muet } from '../../commun/muet';
+import { creeSuite } from '../../commun/suite';
 import { G3 } from '../../effects/gerbe/gerbe-reglages';
 import { GerbeV3, type Souffle } from '../../effects/gerbe/gerbe-v3';
 import { _modelePanacheForce } from '../../effects/gerbe/panache-modele';
 import { dirLumiere } from '../../render/ciel/lumiere-nuit';
 import { _hDessine } from '../../terrain/dessin/sol-dessine';
 import { neigeVue } from '../neige/neige-vue';
-import { _de, avalancheBlocs, type BlocAvalanche, COLS, RANGS } from './avalanche-blocs';
+import { avalancheBlocs, type BlocAvalanche, COLS, RANGS } from './avalanche-blocs';
 import { COULOIRS } from './avalanche-couloirs';
 import { avalanchePierresObstacles, type JoueurAvalanche } from './avalanche-pierres';
 import {
@@ -118,7 +119,7 @@ function lache(i: number, blocs: readonly BlocAvalanche[]): void {
   blocs.forEach((b, k) => {
     poudreux.set(b, {
       // Reduced first: the product of two large integers would be rounded.
-      R: _de(0x51ed + Math.imul(graine, 7919) + Math.imul(k, 104729)),
+      R: creeSuite(0x51ed + Math.imul(graine, 7919) + Math.imul(k, 104729)),
       s: (2 * (k % COLS)) / (COLS - 1) - 1,
       t: (2 * Math.floor(k / COLS)) / (RANGS - 1) - 1,
       pas: plaque ? Math.sqrt((4 * plaque.a * plaque.b) / (COLS * RANGS)) : 0,
