@@ -11,6 +11,7 @@ import { dirLumiere } from '../../render/ciel/lumiere-nuit';
 import { _hDessine } from '../../terrain/dessin/sol-dessine';
 import { neigeVue } from '../neige/neige-vue';
 import { avalancheBlocs, type BlocAvalanche, COLS, RANGS } from './avalanche-blocs';
+import { type Rebondissant, rebondBloc } from './avalanche-contact';
 import { COULOIRS } from './avalanche-couloirs';
 import { avalanchePierresObstacles, type JoueurAvalanche } from './avalanche-pierres';
 import {
@@ -36,7 +37,7 @@ const ASSISE = 0.45;
 const ECLAT = 2.8;
 
 /** What the cloud knows of a block. Nobody sees blocks hop, but the dust starts from where they are. */
-interface Poudreux extends SoufflePlaque {
+interface Poudreux extends SoufflePlaque, Rebondissant {
   /** It lies on a slab. */
   plaque: boolean;
   loin: boolean;
@@ -44,32 +45,12 @@ interface Poudreux extends SoufflePlaque {
   nuA: number;
   /** It has begun to move. */
   rompu: boolean;
-  /** Height over its seat in metres, and vertical speed. */
-  hb: number;
-  vy: number;
 }
 
 const poudreux = new WeakMap<BlocAvalanche, Poudreux>();
 let nuage: GerbeV3 | null = null;
 let tour = 0;
 let teintePosee = false;
-
-/** Hop of a block of speed `v`; answers whether it touched the snow in this step. */
-export function rebondBloc(
-  o: { hb: number; vy: number },
-  v: number,
-  dt: number,
-  { G, REBOND, REBOND_SOL, REBOND_MIN } = AVAL,
-): boolean {
-  if (!(dt > 0)) return false;
-  o.vy -= G * dt;
-  o.hb += o.vy * dt;
-  if (o.hb > 0) return false;
-  const choc = -o.vy;
-  o.hb = 0;
-  o.vy = (choc > REBOND_MIN ? choc * REBOND : 0) + v * REBOND_SOL;
-  return true;
-}
 
 const tire = ([de, a]: [number, number], R: () => number): number => de + R() * (a - de);
 const bouffee: Required<Omit<Souffle, 'gy' | 'dg'>> = {
@@ -126,7 +107,7 @@ function lache(i: number, blocs: readonly BlocAvalanche[]): void {
       graine,
       plaque: !!plaque,
       loin,
-      ...{ nuA: 0, rompu: false, hb: 0, vy: 0 },
+      ...{ nuA: 0, rompu: false, hb: 0, vy: 0, v: 0 },
     });
   });
   if (plaque || !nuage || !(AVAL.NU_TAUX > 0)) return;
@@ -139,7 +120,10 @@ function lache(i: number, blocs: readonly BlocAvalanche[]): void {
 function fume(g: GerbeV3, b: BlocAvalanche, dt: number, j: JoueurAvalanche): void {
   const p = poudreux.get(b);
   if (!p || b.t < b.delai || b.arret > 0) return;
-  if (!p.plaque) rebondBloc(p, b.v, dt);
+  if (!p.plaque) {
+    p.v = b.v;
+    rebondBloc(p, dt, AVAL.G, AVAL.REBOND, AVAL.REBOND_SOL, AVAL.REBOND_MIN);
+  }
   const part = !p.rompu;
   p.rompu = true;
   if (!(AVAL.NU_TAUX > 0) || !_pres(b, p.loin, j)) return;
