@@ -14,12 +14,14 @@ import { hU } from '../../terrain/hauteurs/elevation';
 import { dossierSansPage } from '../../tests/outils/decor';
 import { _batirCroix, croixIci } from '../mobilier/croix-interdit';
 import { avalancheBlocs, creeBloc } from './avalanche-blocs';
+import { rebondBloc } from './avalanche-contact';
 import { COULOIRS } from './avalanche-couloirs';
 import { coule, DEPOTS, depotsCalcule, depotsEtat } from './avalanche-depots';
 import { avalancheLoinEtat, gronde } from './avalanche-lointaine';
-import { avalancheNuage, nuageRegle, rebondBloc } from './avalanche-nuage';
+import { avalancheNuage, nuageRegle } from './avalanche-nuage';
 import { avalanchePierresObstacles } from './avalanche-pierres';
 import { intensiteSillage, pierreOuvreSillage, selectionneSillages } from './avalanche-poudre';
+import { AVAL } from './avalanche-reglages';
 import { plaquesRegle } from './avalanche-releve';
 import {
   avalancheArme,
@@ -178,10 +180,10 @@ describe('dust', () => {
 
   test('the faster a block, the higher it hops', () => {
     const haut = (v: number): number => {
-      const o = { hb: 0, vy: 0 };
+      const o = { hb: 0, vy: 0, v };
       let max = 0;
       for (let k = 0; k < 600; k++) {
-        rebondBloc(o, v, 1 / 60);
+        rebondBloc(o, 1 / 60, AVAL.G, AVAL.REBOND, AVAL.REBOND_SOL, AVAL.REBOND_MIN);
         max = Math.max(max, o.hb);
       }
       return max;

@@ -2,6 +2,7 @@
 // are, and they are what hits the rider. All draws come from the corridor's seed, so that the same
 // crossing brings down the same snow.
 import { clampv } from '../../commun/calcul';
+import { creeSuite } from '../../commun/suite';
 import type { Couloir } from './avalanche-couloirs';
 import { type CorpsAvalanche, PENTE_PAS_M, pasBloc, penteEn } from './avalanche-ecoulement';
 import { AVAL } from './avalanche-reglages';
@@ -51,15 +52,6 @@ const vifs: BlocAvalanche[] = [];
 /** All blocks that wait, flow or lie. */
 export const avalancheBlocs = (): readonly BlocAvalanche[] => vifs;
 
-/** Draws in [0, 1) that follow from a seed alone. */
-export function _de(graine: number): () => number {
-  let s = graine >>> 0;
-  return () => {
-    s = (Math.imul(s, 1664525) + 1013904223) >>> 0;
-    return s / 2 ** 32;
-  };
-}
-
 const point = { u: 0, v: 0 };
 
 /** Draws the blocks of a corridor around its break line, or around `centre`. */
@@ -71,7 +63,7 @@ export function plaqueBlocs(
   centre: { u: number; v: number } = c,
 ): void {
   // Reduced first: the product of two large integers would be rounded.
-  const tire = _de(0xa7a1 + Math.imul(c.graine, 7919));
+  const tire = creeSuite(0xa7a1 + Math.imul(c.graine, 7919));
   const [gx, gz] = penteEn(H, centre.u, centre.v, PENTE_PAS_M, W);
   const n = Math.hypot(gx, gz) || 1;
   const large = Math.max(12, c.larg || 30);

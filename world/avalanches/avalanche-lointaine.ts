@@ -3,7 +3,7 @@
 // mountain stays quiet.
 import { playDistant } from '../../audio/audio-jeu';
 import { clampv } from '../../commun/calcul';
-import { worldMeters } from '../../commun/coordonnees';
+import { wX, wZ } from '../../commun/coordonnees';
 import { muet } from '../../commun/muet';
 import { etatLuge } from '../../ride/glisse/etat-luge';
 import { avalancheBlocs } from './avalanche-blocs';
@@ -30,15 +30,13 @@ export const avalancheLoinNombre = (): number => etat._avlN;
 
 type Lieu = Pick<JoueurAvalanche, 'x' | 'z'>;
 
-const enMetres = (c: number): number => (c - 0.5) * worldMeters;
-
 /** Lets the nearest of the far corridors go; answers its index, or -1. */
 export function avalancheLointaine({ x, z }: Lieu): number {
   let choix = -1;
   let proche: number = AVAL.LOIN_MAX;
   COULOIRS.forEach(({ on, u, v }, i) => {
     if (on || partis.has(i)) return;
-    const d = Math.hypot(enMetres(u) - x, enMetres(v) - z);
+    const d = Math.hypot(wX(u) - x, wZ(v) - z);
     if (d < AVAL.LOIN_MIN || d > proche || (d === proche && choix >= 0)) return;
     proche = d;
     choix = i;

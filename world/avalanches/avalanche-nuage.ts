@@ -3,13 +3,15 @@
 // rate above 0.
 import { worldMeters } from '../../commun/coordonnees';
 import { muet } from '../../commun/muet';
+import { creeSuite } from '../../commun/suite';
 import { G3 } from '../../effects/gerbe/gerbe-reglages';
 import { GerbeV3, type Souffle } from '../../effects/gerbe/gerbe-v3';
 import { _modelePanacheForce } from '../../effects/gerbe/panache-modele';
 import { dirLumiere } from '../../render/ciel/lumiere-nuit';
 import { _hDessine } from '../../terrain/dessin/sol-dessine';
 import { neigeVue } from '../neige/neige-vue';
-import { _de, avalancheBlocs, type BlocAvalanche, COLS, RANGS } from './avalanche-blocs';
+import { avalancheBlocs, type BlocAvalanche, COLS, RANGS } from './avalanche-blocs';
+import { type Rebondissant, rebondBloc } from './avalanche-contact';
 import { COULOIRS } from './avalanche-couloirs';
 import { avalanchePierresObstacles, type JoueurAvalanche } from './avalanche-pierres';
 import {
@@ -35,7 +37,7 @@ const ASSISE = 0.45;
 const ECLAT = 2.8;
 
 /** What the cloud knows of a block. Nobody sees blocks hop, but the dust starts from where they are. */
-interface Poudreux extends SoufflePlaque {
+interface Poudreux extends SoufflePlaque, Rebondissant {
   /** It lies on a slab. */
   plaque: boolean;
   loin: boolean;
@@ -43,32 +45,12 @@ interface Poudreux extends SoufflePlaque {
   nuA: number;
   /** It has begun to move. */
   rompu: boolean;
-  /** Height over its seat in metres, and vertical speed. */
-  hb: number;
-  vy: number;
 }
 
 const poudreux = new WeakMap<BlocAvalanche, Poudreux>();
 let nuage: GerbeV3 | null = null;
 let tour = 0;
 let teintePosee = false;
-
-/** Hop of a block of speed `v`; answers whether it touched the snow in this step. */
-export function rebondBloc(
-  o: { hb: number; vy: number },
-  v: number,
-  dt: number,
-  { G, REBOND, REBOND_SOL, REBOND_MIN } = AVAL,
-): boolean {
-  if (!(dt > 0)) return false;
-  o.vy -= G * dt;
-  o.hb += o.vy * dt;
-  if (o.hb > 0) return false;
-  const choc = -o.vy;
-  o.hb = 0;
-  o.vy = (choc > REBOND_MIN ? choc * REBOND : 0) + v * REBOND_SOL;
-  return true;
-}
 
 const tire = ([de, a]: [number, number], R: () => number): number => de + R() * (a - de);
 const bouffee: Required<Omit<Souffle, 'gy' | 'dg'>> = {
@@ -118,14 +100,14 @@ function lache(i: number, blocs: readonly BlocAvalanche[]): void {
   blocs.forEach((b, k) => {
     poudreux.set(b, {
       // Reduced first: the product of two large integers would be rounded.
-      R: _de(0x51ed + Math.imul(graine, 7919) + Math.imul(k, 104729)),
+      R: creeSuite(0x51ed + Math.imul(graine, 7919) + Math.imul(k, 104729)),
       s: (2 * (k % COLS)) / (COLS - 1) - 1,
       t: (2 * Math.floor(k / COLS)) / (RANGS - 1) - 1,
       pas: plaque ? Math.sqrt((4 * plaque.a * plaque.b) / (COLS * RANGS)) : 0,
       graine,
       plaque: !!plaque,
       loin,
-      ...{ nuA: 0, rompu: false, hb: 0, vy: 0 },
+      ...{ nuA: 0, rompu: false, hb: 0, vy: 0, v: 0 },
     });
   });
   if (plaque || !nuage || !(AVAL.NU_TAUX > 0)) return;
@@ -138,7 +120,10 @@ function lache(i: number, blocs: readonly BlocAvalanche[]): void {
 function fume(g: GerbeV3, b: BlocAvalanche, dt: number, j: JoueurAvalanche): void {
   const p = poudreux.get(b);
   if (!p || b.t < b.delai || b.arret > 0) return;
-  if (!p.plaque) rebondBloc(p, b.v, dt);
+  if (!p.plaque) {
+    p.v = b.v;
+    rebondBloc(p, dt, AVAL.G, AVAL.REBOND, AVAL.REBOND_SOL, AVAL.REBOND_MIN);
+  }
   const part = !p.rompu;
   p.rompu = true;
   if (!(AVAL.NU_TAUX > 0) || !_pres(b, p.loin, j)) return;

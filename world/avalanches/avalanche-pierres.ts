@@ -18,6 +18,7 @@ import {
   contactPierre,
   creeTerrain,
   pasPierre,
+  RAYON,
   spinPierre,
   terrainPierre,
 } from './pierre-roulante';
@@ -105,7 +106,7 @@ function creePierre(b: BlocAvalanche, rang: number, zone: number): PierreAvalanc
     ...{ vol: true, altitude: 0, hb: VOLUME.HAUTEUR, repos: false, t: 0, arret: 0 },
     ...{ depart: null, dernier: null, imageX: x, imageZ: z, imageH: 0, contactLuge: false },
   };
-  terrainPierre(_hDessine, worldMeters, x, z, 0.44 * taille, sol);
+  terrainPierre(_hDessine, worldMeters, x, z, RAYON * taille, sol);
   pierre.altitude = sol.y + pierre.hb;
   spinPierre(pierre, sol);
   return pierre;

@@ -11,11 +11,12 @@ import {
 } from 'three';
 import { clampv, smooth } from '../../commun/calcul';
 import { worldMeters } from '../../commun/coordonnees';
+import { creeSuite } from '../../commun/suite';
 import { G3 } from '../../effects/gerbe/gerbe-reglages';
 import type { GerbeV3, Souffle } from '../../effects/gerbe/gerbe-v3';
 import { etatVue } from '../../render/scene/scene';
 import { _hDessine } from '../../terrain/dessin/sol-dessine';
-import { _de, type BlocAvalanche } from './avalanche-blocs';
+import type { BlocAvalanche } from './avalanche-blocs';
 import type { PierreAvalanche } from './avalanche-pierres';
 import { AVAL } from './avalanche-reglages';
 import { hauteurVolume } from './avalanche-volume';
@@ -224,7 +225,7 @@ export function souffleSillagesPierres(
 
 function souffleLevres(g: GerbeV3, b: PierreSillage, rang: number, n: number): number {
   const { TAILLE_LEVRES_MIN, TAILLE_LEVRES_MAX, VIE_LEVRES } = SILLAGE_PIERRES;
-  const R = _de(0x51a6e + b.zone * 7919 + rang * 104729 + n * 65537);
+  const R = creeSuite(0x51a6e + b.zone * 7919 + rang * 104729 + n * 65537);
   const rayon = rayonSillage(b);
   const recul = 0.35 + 0.8 * R();
   const o = bouffee;

@@ -1,6 +1,6 @@
 // What releases avalanches while the fragile slabs are off: a rider who comes near, or one whose way
 // the snow can meet. A corridor's flow is then followed once, by the blocks' own law.
-import { worldMeters } from '../../commun/coordonnees';
+import { worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { _hDessine } from '../../terrain/dessin/sol-dessine';
 import { COULOIRS } from './avalanche-couloirs';
 import { PENTE_PAS_M, pasBloc, penteEn } from './avalanche-ecoulement';
@@ -23,8 +23,6 @@ interface Croisement {
 
 const trajets = new Map<number, PointTrajet[]>();
 
-const enMetres = (c: number): number => (c - 0.5) * worldMeters;
-
 /** Way of the middle of a corridor's flow. */
 export function _traj(i: number): PointTrajet[] {
   const connu = trajets.get(i);
@@ -32,7 +30,7 @@ export function _traj(i: number): PointTrajet[] {
   const { u, v } = COULOIRS[i];
   const [gx, gz] = penteEn(_hDessine, u, v, PENTE_PAS_M, worldMeters);
   const n = Math.hypot(gx, gz) || 1;
-  const b = { x: enMetres(u), z: enMetres(v), dx: -gx / n, dz: -gz / n, v: 1 };
+  const b = { x: wX(u), z: wZ(v), dx: -gx / n, dz: -gz / n, v: 1 };
   const trajet: PointTrajet[] = [];
   for (let k = 1; k <= AVAL.TRAJ_MAX; k++) {
     pasBloc(_hDessine, worldMeters, b, AVAL.TRAJ_PAS);
@@ -85,7 +83,7 @@ export function rendezVousVit(
   let libre = true;
   COULOIRS.forEach(({ on, u, v }, i) => {
     if (!on || partis.has(i)) return;
-    const d = Math.hypot(enMetres(u) - j.x, enMetres(v) - j.z);
+    const d = Math.hypot(wX(u) - j.x, wZ(v) - j.z);
     if (d < AVAL.R_TRIG) {
       declenche(i, { hit: _sousLeLugeur(j) });
     } else if (AVAL.INT_ON && d <= AVAL.R_VEILLE && (libre || trajets.has(i))) {

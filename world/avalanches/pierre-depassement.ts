@@ -6,6 +6,7 @@ import {
   creeTerrain,
   type PierreRoulante,
   pasPierre,
+  RAYON,
   ROULEMENT,
   spinPierre,
   terrainPierre,
@@ -110,7 +111,7 @@ export function viseDepassement(p: PlanDepassement, b: PierreVisee, H: Sol, W: n
   const bx = but.x + p.dx * DEPASSEMENT.AVANCE - p.dz * cote;
   const bz = but.z + p.dz * DEPASSEMENT.AVANCE + p.dx * cote;
 
-  terrainPierre(H, W, b.x, b.z, 0.44 * b.taille, sol);
+  terrainPierre(H, W, b.x, b.z, RAYON * b.taille, sol);
   if (p.essais === 0) devine(p, b, bx, bz, T);
   Object.assign(essai, b);
   lance(essai, b.vx, b.vz);

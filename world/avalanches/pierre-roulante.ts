@@ -20,7 +20,7 @@ export const ROULEMENT = {
 };
 
 /** Share of a stone's size at which it rolls. */
-const RAYON = 0.44;
+export const RAYON = 0.44;
 const COURT_S = 1e-9;
 
 export interface PierreRoulante {

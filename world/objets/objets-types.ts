@@ -1,5 +1,4 @@
 // The 3D object of each type of placed object, before it is scaled, turned and set on the snow.
-
 import { Group, type Object3D } from 'three';
 import { materiauxDe, pourChaqueMesh } from '../../ride/modeles/models';
 import {

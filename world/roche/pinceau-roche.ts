@@ -20,6 +20,7 @@ import { enregistreCouche } from '../objets/enregistrement-editeur';
 import { creePanneauPinceau, FORCE, type PanneauPinceau, RAYON } from './pinceau-panneau';
 import {
   type CanauxRoche,
+  ROP_DUR,
   rochePeinteBrosse,
   rochePeinteCanal,
   rochePeinteCompte,
@@ -27,8 +28,6 @@ import {
   rochePeinteRecompte,
 } from './roche-peinte';
 
-/** Share of the radius that is painted at full strength. */
-const DURETE = 0.55;
 /** Strokes that can be undone: each keeps the whole mask. */
 const PILE_MAX = 12;
 const SEG = 96;
@@ -111,7 +110,7 @@ function maj(): void {
   vise();
   for (const anneau of anneaux) anneau.visible = touche;
   if (!touche) return;
-  trace(anneaux[0], reglage.rayon * DURETE, 1.6);
+  trace(anneaux[0], reglage.rayon * ROP_DUR, 1.6);
   trace(anneaux[1], reglage.rayon, 3);
 }
 
@@ -130,7 +129,7 @@ function tamponne(maj: boolean): void {
   const sens = maj === reglage.gomme ? 1 : -1;
   const u = cible.x / worldMeters + 0.5;
   const v = cible.z / worldMeters + 0.5;
-  if (rochePeinteBrosse(u, v, reglage.rayon, reglage.force * sens, DURETE)) marque(true);
+  if (rochePeinteBrosse(u, v, reglage.rayon, reglage.force * sens, ROP_DUR)) marque(true);
 }
 
 function annule(): void {
@@ -249,7 +248,7 @@ const poignee = {
     curX: curseur?.x,
     curY: curseur?.y,
     rayon: reglage.rayon,
-    dur: DURETE,
+    dur: ROP_DUR,
   }),
   maj,
   rayon(v = reglage.rayon) {
@@ -260,7 +259,7 @@ const poignee = {
     reglage.force = clampv(v, 0.02, 1);
     return reglage.force;
   },
-  durete: () => DURETE,
+  durete: () => ROP_DUR,
 };
 export type PinceauRoche = typeof poignee;
 

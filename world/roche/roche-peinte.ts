@@ -22,7 +22,6 @@ export interface CanauxRoche {
 
 const masque: CanauxRoche = { amt: null, gom: null, n: 0 };
 let peints = 0;
-let gommes = 0;
 
 const compte = (canal: Uint8Array | null): number => {
   let n = 0;
@@ -32,7 +31,6 @@ const compte = (canal: Uint8Array | null): number => {
 
 /** Call it when the channels have been written from outside; answers how many pixels are painted. */
 export function rochePeinteRecompte(): number {
-  gommes = compte(masque.gom);
   return (peints = compte(masque.amt));
 }
 
@@ -66,7 +64,7 @@ async function charge(): Promise<void> {
     if (!image) return;
     const part = ((100 * peints) / n ** 2).toFixed(2);
     console.log(
-      `[roche peinte] ${n}×${n} : ${peints} pixel(s) peints, ${gommes} gommé(s) (${part} % de la carte)`,
+      `[roche peinte] ${n}×${n} : ${peints} pixel(s) peints, ${compte(gom)} gommé(s) (${part} % de la carte)`,
     );
   } catch (e) {
     console.warn('[roche peinte] lecture impossible', e);
@@ -125,10 +123,12 @@ export function rochePeinteBrosse(
   const debut = (c: number): number => Math.max(0, Math.floor(c - rayon));
   const fin = (c: number): number => Math.min(n - 1, Math.ceil(c + rayon));
   let touches = 0;
-  const ecris = (canal: Uint8Array, k: number, ajout: number): void => {
+  /** Answers 1 when the pixel is new in its channel, -1 when it is gone from it. */
+  const ecris = (canal: Uint8Array, k: number, ajout: number): number => {
     const avant = canal[k];
     canal[k] = clampv(avant + ajout, 0, 255);
     if (canal[k] !== avant) touches++;
+    return Math.sign(canal[k]) - Math.sign(avant);
   };
   for (let j = debut(cy); j <= fin(cy); j++) {
     for (let i = debut(cx); i <= fin(cx); i++) {
@@ -137,11 +137,10 @@ export function rochePeinteBrosse(
       const t = Math.max(0, (d - coeur) / (1 - coeur));
       const ajout = force * 255 * 0.5 * (1 + Math.cos(Math.PI * t));
       // Painting takes back what was wiped, and the other way round.
-      ecris(amt, j * n + i, ajout);
+      peints += ecris(amt, j * n + i, ajout);
       ecris(gom, j * n + i, -ajout);
     }
   }
-  if (touches) rochePeinteRecompte();
   return touches;
 }
 

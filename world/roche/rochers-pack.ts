@@ -26,10 +26,6 @@ const GARDES = ['02', '03', '04', '05'];
 /** Depth in the snow of single blocks, in metres. */
 const ENFONCE: Record<string, number> = { '03': 0.2, '04': 0.5 };
 
-export function estRocherPack(nom: string): boolean {
-  return /rock-stylized|rochers-mur/i.test(nom);
-}
-
 /** Whether a model is a scree block: blocks share a scale and a range of sizes, walls don't. */
 export function aLechelleDuPack(nom: string): boolean {
   return /rock-stylized/i.test(nom);
