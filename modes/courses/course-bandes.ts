@@ -11,7 +11,7 @@ import {
   RepeatWrapping,
   SRGBColorSpace,
 } from 'three';
-import { lerpv } from '../../commun/calcul';
+import { lerpv, smooth } from '../../commun/calcul';
 import { worldMeters } from '../../commun/coordonnees';
 import { solSurSurfaces } from '../../ride/appuis/surfaces-portantes';
 import { surfacesKicker } from '../../ride/appuis/tremplins-poses';
@@ -52,10 +52,9 @@ function hasard(a: number, b: number): number {
 export function _crBruit(x: number, z: number, ech: number): number {
   const i = Math.floor(x / ech);
   const j = Math.floor(z / ech);
-  const doux = (t: number): number => t * t * (3 - 2 * t);
-  const sx = doux(x / ech - i);
+  const sx = smooth(0, 1, x / ech - i);
   const rang = (k: number): number => lerpv(hasard(i, k), hasard(i + 1, k), sx);
-  return 2 * lerpv(rang(j), rang(j + 1), doux(z / ech - j)) - 1;
+  return 2 * lerpv(rang(j), rang(j + 1), smooth(0, 1, z / ech - j)) - 1;
 }
 
 function texturePeinture(pixels: Uint8ClampedArray<ArrayBuffer>, largeur: number): DataTexture {

@@ -1,4 +1,5 @@
 // What a race is, when a gate counts as crossed, and how its times are written.
+import { angleProche } from '../../terrain/formes/versants';
 
 /** Points in metres from the summit; what else they hold doesn't matter here. */
 export type Chemin = readonly (readonly [x: number, z: number, ...unknown[]])[];
@@ -188,7 +189,7 @@ export function diagnosticOriflammes(
       const d = Math.min(...loin);
       const tour = (poses[loin.indexOf(d)]?.r ?? 0) - r;
       ecart = Math.max(ecart, d);
-      angle = Math.max(angle, Math.abs(Math.atan2(Math.sin(tour), Math.cos(tour))));
+      angle = Math.max(angle, Math.abs(angleProche(tour)));
     }
     const degres = (angle * 180) / Math.PI;
     return {

@@ -9,6 +9,7 @@ import {
   Shape,
   Vector3,
 } from 'three';
+import { smooth } from '../../commun/calcul';
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { creeNuee, type Nuee } from '../../render/scene/nuee';
 import { etatVue } from '../../render/scene/scene';
@@ -112,7 +113,7 @@ export function spawnPop({ u, v, baseY }: Etoile): void {
 function balance(t: number, i: number): number {
   const p = (0.0004 * t + 0.137 * i) % 1;
   const w = p < 0.5 ? 2 * p : 2 - 2 * p;
-  return 0.7 * (w * w * (3 - 2 * w) - 0.5);
+  return 0.7 * (smooth(0, 1, w) - 0.5);
 }
 
 /** Each image: the stars near the sled turn and float. */

@@ -15,6 +15,7 @@ import {
   _carteEcrit,
   autour,
   type Boite,
+  cerne,
   disque,
   ecrisAltitudes,
   largeurTexte,
@@ -49,9 +50,7 @@ export function duPlan(cote: number, x: number, y: number): PointCarte {
 /** The player's waypoint. */
 export function _wpPin(g: Crayon, x: number, y: number, r: number): void {
   disque(g, x, y, r, '#ffd400');
-  g.lineWidth = Math.max(1, 0.32 * r);
-  g.strokeStyle = 'rgb(10 16 26 / 90%)';
-  g.stroke();
+  cerne(g, 'rgb(10 16 26 / 90%)', Math.max(1, 0.32 * r));
   disque(g, x, y, 0.4 * r, '#fff');
 }
 
@@ -89,9 +88,7 @@ function etoile(g: Crayon, x: number, y: number): void {
   }
   g.closePath();
   g.lineJoin = 'round';
-  g.lineWidth = 2.4;
-  g.strokeStyle = 'rgb(60 40 10 / 80%)';
-  g.stroke();
+  cerne(g, 'rgb(60 40 10 / 80%)', 2.4);
   g.fillStyle = '#ffd24a';
   g.fill();
 }
@@ -122,9 +119,7 @@ function peintZones(g: Crayon, cote: number, zones: readonly Zone[]): void {
   for (const { u, v, r } of zones) {
     disque(g, ...surPlan(cote, u, v), Math.max(9, r * LARGEUR * cote), 'rgb(125 99 216 / 16%)');
     g.setLineDash([5, 4]);
-    g.lineWidth = 1.4;
-    g.strokeStyle = 'rgb(91 66 170 / 70%)';
-    g.stroke();
+    cerne(g, 'rgb(91 66 170 / 70%)', 1.4);
     g.setLineDash([]);
   }
 }
@@ -168,9 +163,7 @@ function peintDeparts(g: Crayon, cote: number): void {
     const [x, y] = surPlan(cote, u, v);
     if (choisi) {
       disque(g, x, y, 20, 'rgb(255 212 0 / 30%)');
-      g.lineWidth = 2.5;
-      g.strokeStyle = '#9a6b12';
-      g.stroke();
+      cerne(g, '#9a6b12', 2.5);
     }
     _crPin(g, x, y, choisi ? 26 : 18);
   });
@@ -180,9 +173,7 @@ function peintLugeur(g: Crayon, cote: number): void {
   const [x, y] = surPlan(cote, etatLuge.rx, etatLuge.rz);
   disque(g, x, y, 15, 'rgb(30 150 210 / 28%)');
   disque(g, x, y, 7, '#7fe3ff');
-  g.lineWidth = 2.5;
-  g.strokeStyle = 'rgb(10 20 34 / 85%)';
-  g.stroke();
+  cerne(g, 'rgb(10 20 34 / 85%)', 2.5);
 }
 
 function peintFond(g: Crayon, cote: number): void {
@@ -258,8 +249,6 @@ export function _carteVise(): void {
     ['#141c2e', 5.5],
     ['#fff', 2.5],
   ] as const) {
-    g.strokeStyle = couleur;
-    g.lineWidth = largeur;
-    g.stroke();
+    cerne(g, couleur, largeur);
   }
 }

@@ -74,7 +74,8 @@ export function disque(g: Crayon, x: number, y: number, r: number, fond: string)
   g.fill();
 }
 
-function cerne(g: Crayon, couleur: string, largeur: number): void {
+/** Outlines the current path. */
+export function cerne(g: Crayon, couleur: string, largeur: number): void {
   g.strokeStyle = couleur;
   g.lineWidth = largeur;
   g.stroke();

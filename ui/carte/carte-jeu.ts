@@ -5,7 +5,12 @@ import { etatJeu } from '../../commun/etat-jeu';
 import { muet } from '../../commun/muet';
 import { etatDescente } from '../../modes/descentes/etat-descente';
 import { _carteCoursesListe, _voyageVers } from '../../modes/descentes/voyages';
-import { reglages as chasse, etatChasse } from '../../modes/progres/etoiles-trouvees';
+import {
+  CHASSE_TOTAL,
+  reglages as chasse,
+  chasseTrouves,
+  etatChasse,
+} from '../../modes/progres/etoiles-trouvees';
 import { etatLuge } from '../../ride/glisse/etat-luge';
 import type { Appuis } from '../commandes/appuis';
 import { _padChoisi } from '../commandes/manette';
@@ -13,10 +18,11 @@ import { applyPadGlyphs } from '../commandes/pad-glyphes';
 import { type Ecran, joueTouche, type Touches } from '../ecrans/devant';
 import { renderPause } from '../ecrans/menu-pause';
 import { _pausePose } from '../ecrans/pause-etat';
+import { ETOILE_ICN } from '../hud/hud-etoiles';
 import { _crMsg } from '../hud/message';
 import { _carteDessine, _carteVise, duPlan } from './carte-dessin';
 import { _carteModeCourses, _wpEfface, _wpPose, _wpVise, etatCarte } from './carte-etat';
-import { ETOILE_ICN, lignesCourses, lignesIndices, lignesVoyage } from './carte-listes';
+import { lignesCourses, lignesIndices, lignesVoyage } from './carte-listes';
 import { chargeFond } from './fond-carte';
 
 export const reglages = {
@@ -87,9 +93,7 @@ function info(): (Node | string)[] {
     return ['Valide une ligne\u00a0: on t’emmène directement au départ. ', retour];
   }
   if (!chasse.ENABLE_CHASSE) return [];
-  const masque = etatChasse._chasseMask;
-  const trouvees = masque.split('1').length - 1;
-  return [image(ETOILE_ICN), element('b', '', `${trouvees} / ${masque.length}`), ' étoiles'];
+  return [image(ETOILE_ICN), element('b', '', `${chasseTrouves()} / ${CHASSE_TOTAL}`), ' étoiles'];
 }
 
 /** Lists and texts, from the state of the game. */

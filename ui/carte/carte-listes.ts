@@ -9,9 +9,9 @@ import {
 import { _chasseIndice, CHASSE_POS } from '../../modes/progres/etoiles-placement';
 import { etatChasse } from '../../modes/progres/etoiles-trouvees';
 import { MED_ICONE, MED_NOM } from '../../modes/progres/medailles';
+import { ETOILE_ICN } from '../hud/hud-etoiles';
 
 const ICONES = './assets/img/Icn/';
-export const ETOILE_ICN = `${ICONES}Etoile.png`;
 
 const FAMILLES: Record<Destination['fam'], string> = {
   course: '🏁 Courses',

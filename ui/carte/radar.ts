@@ -7,7 +7,7 @@ import { etatDescente } from '../../modes/descentes/etat-descente';
 import { etatVue } from '../../render/scene/scene';
 import { ARRIVEES } from '../../terrain/formes/versants';
 import { _crPin, _wpPin, VIOLET } from './carte-dessin';
-import { _carteEcrit, disque, largeurTexte } from './carte-domaine';
+import { _carteEcrit, cerne, disque, largeurTexte } from './carte-domaine';
 import { _wpList } from './carte-etat';
 import { etatFond } from './fond-carte';
 
@@ -160,9 +160,7 @@ function peintVillage(g: CanvasRenderingContext2D, i: number, cap: number): void
   const { x, y } = projette(wx - wX(etatVue._RX), wz - wZ(etatVue._RZ), cap);
   if (cible) disque(g, x, y, 9, 'rgb(255 190 60 / 45%)');
   disque(g, x, y, cible ? 6 : 4, cible ? '#ffdf9e' : VIOLET);
-  g.lineWidth = 1.5;
-  g.strokeStyle = cible ? '#7a4d08' : '#fff';
-  g.stroke();
+  cerne(g, cible ? '#7a4d08' : '#fff', 1.5);
   const rangee = noms[cible ? 1 : 0];
   const nom = (rangee[i] ??= creeNom(g, name, cible));
   // From the dot towards the middle, so that the name leaves it free.

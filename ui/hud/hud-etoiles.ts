@@ -3,7 +3,7 @@ import { element, image } from '../../commun/elements';
 import { muet } from '../../commun/muet';
 import { CHASSE_TOTAL, chasseTrouves, reglages } from '../../modes/progres/etoiles-trouvees';
 
-const ETOILE_ICN = './assets/img/Icn/Etoile.png';
+export const ETOILE_ICN = './assets/img/Icn/Etoile.png';
 
 export const compteurEtoiles = (): HTMLElement | null => document.getElementById('chasseHud');
 

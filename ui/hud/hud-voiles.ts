@@ -4,6 +4,7 @@ import { partEn } from '../../commun/cadence';
 import { etatJeu } from '../../commun/etat-jeu';
 import { etatVue } from '../../render/scene/scene';
 import { etatLuge } from '../../ride/glisse/etat-luge';
+import { angleProche } from '../../terrain/formes/versants';
 import { _iceFactorAt } from '../../world/neige/glace-ici';
 
 export const reglages = {
@@ -70,8 +71,7 @@ export function updateBoostBlur(): void {
   _sbPX = px;
   _sbPY = py;
   if (Math.hypot(dx, dy) > 1.2) {
-    const ecart = Math.atan2(dy, dx) - _sbAng;
-    _sbAng += 0.3 * Math.atan2(Math.sin(ecart), Math.cos(ecart));
+    _sbAng += 0.3 * angleProche(Math.atan2(dy, dx) - _sbAng);
   }
   // The veil keeps still and only its mask turns: Chromium blurs nothing behind a turned element.
   const long = Math.round(0.29 * innerWidth);
