@@ -67,9 +67,7 @@ function parcours({ images, r, haut }: typeof SOL): number[][] {
   for (let i = 0; i < images; i++) {
     montre(r + (i * 2 * V_MS * PAS_S) / worldMeters, haut);
     GROUPES.forEach(([, fait], k) => {
-      const debut = performance.now();
-      fait(auSol);
-      temps[k].push(performance.now() - debut);
+      temps[k].push(chrono(() => fait(auSol)));
     });
   }
   return temps;
