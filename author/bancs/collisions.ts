@@ -25,7 +25,7 @@ function famille({ filet, haie, tree }: ObstacleRecord): Famille {
 }
 
 /** At most about `n` of a list, from all over it. */
-function parmi<T>(liste: readonly T[], n: number): T[] {
+export function parmi<T>(liste: readonly T[], n: number): T[] {
   const pas = Math.max(1, Math.floor(liste.length / n));
   return liste.filter((_, i) => i % pas === 0);
 }

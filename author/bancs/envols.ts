@@ -45,21 +45,15 @@ export function elance(): void {
 const somme = (v: readonly number[]): number => v.reduce((a, b) => a + b, 0);
 const kmh = (): number => etatLuge.s * VITESSE_MS * 3.6;
 
-/**
- * What the former test for a take-off would ask of the ground's curve, over gravity. It has no say in
- * the ride any more.
- */
-let COURBURE_K = 1.6;
-
 function decollage(forme?: 'raz' | { k?: number }) {
   if (forme === 'raz') {
     for (const cle of Object.keys(_dlR) as (keyof typeof _dlR)[]) _dlR[cle] = 0;
     console.log('🛫 compteurs de décollage remis à zéro');
     return null;
   }
+  // The ground's curve has no say in a take-off any more: its margin is only read back.
   if (forme?.k !== undefined) {
-    COURBURE_K = Number(forme.k);
-    console.log(`🛫 décollage par courbure : OFF · marge ${COURBURE_K}`);
+    console.log(`🛫 décollage par courbure : OFF · marge ${Number(forme.k)}`);
   }
   const d = _dlR;
   const seuil = plancherEnvol();

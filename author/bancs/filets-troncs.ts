@@ -24,7 +24,7 @@ import { _loinDePiste, _surPiste } from '../../world/pistes/pistes-grille';
 import { filetsSouples, souple } from '../commandes/commandes-filets';
 import { contexteConsole } from '../contexte-console';
 import { ou } from '../probes/world/lieux';
-import { coche } from './collisions';
+import { coche, parmi } from './collisions';
 import { essaie, lance } from './essai';
 import { arrondi, mediane, quantile } from './mesures';
 
@@ -145,8 +145,7 @@ function aborde(filet: recObjet, filets: readonly recObjet[], sens: 1 | -1, ppi:
 export function filetPasse({ n = 30, ppi = 1 }: { n?: number; ppi?: number } = {}) {
   const filets = filetsPoses().filter(({ box }) => box);
   if (filets.length === 0) return 'aucun filet posé';
-  const pas = Math.max(1, Math.floor(filets.length / Math.max(1, n)));
-  const essayes = filets.filter((_, i) => i % pas === 0);
+  const essayes = parmi(filets, Math.max(1, n));
   const vus = essaie(() =>
     essayes.flatMap((f) =>
       ([1, -1] as const).map((sens) => aborde(f, filets, sens, Math.max(1, Math.trunc(ppi) || 1))),

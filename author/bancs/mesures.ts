@@ -14,6 +14,9 @@ export function quantileProche(valeurs: readonly number[], p: number): number {
 /** Of an even number of values, the upper one of the two in the middle. */
 export const mediane = (valeurs: readonly number[]): number => quantile(valeurs, 0.5);
 
+export const moyenne = (valeurs: readonly number[]): number =>
+  valeurs.reduce((a, b) => a + b, 0) / valeurs.length;
+
 export function arrondi(v: number, decimales = 2): number {
   return Number(v.toFixed(decimales));
 }

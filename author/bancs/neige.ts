@@ -20,7 +20,7 @@ import { _hDessine } from '../../terrain/dessin/sol-dessine';
 import { REP_M, repereVers } from '../../ui/carte/reperes';
 import { editObjects } from '../../world/objets/etat-objets';
 import { photo } from './essai';
-import { arrondi, tableau } from './mesures';
+import { arrondi, moyenne, tableau } from './mesures';
 
 const RAD = Math.PI / 180;
 /** What carries the sled this far above the snow isn't snow. */
@@ -93,7 +93,6 @@ function enfoncement() {
   }
   const { ENABLE_POWDER_PLANE: on, POWDER_SINK, _sinkDamLisse: damee } = etatEnfoncement;
   const log = [...m.subarray(0, Math.min(n, m.length))].map((x) => 100 * x);
-  const moyenne = log.reduce((a, b) => a + b, 0) / log.length;
   const [min, max] = [Math.min(...log), Math.max(...log)];
   const kmh = Math.round(etatLuge.s * VITESSE_MS * 3.6);
   const carre = Math.round((100 * Math.abs(etatLuge.carveLean)) / _leanMax());
@@ -102,7 +101,7 @@ function enfoncement() {
     `[enfoncement] à l'instant : ${(100 * assise.enfonceM).toFixed(1)} cm à ${kmh} km/h · interrupteur ${on ? 'ON' : 'OFF ⛔'} · parti ${etatLuge.started ? 'oui' : 'non ⛔'} · damée ${Math.round(100 * damee)} %${groomed} · carre ${carre} % · maximum réglé ${Math.round(100 * POWDER_SINK)} cm`,
     [
       [
-        `sur les ${log.length} dernières images : de ${min.toFixed(1)} à ${max.toFixed(1)} cm, moyenne ${moyenne.toFixed(1)} cm ${max < 2 ? '⛔ jamais appliqué' : '✅ appliqué'}`,
+        `sur les ${log.length} dernières images : de ${min.toFixed(1)} à ${max.toFixed(1)} cm, moyenne ${moyenne(log).toFixed(1)} cm ${max < 2 ? '⛔ jamais appliqué' : '✅ appliqué'}`,
       ],
       ["rappel : ce chiffre ABAISSE la luge. Il ne fait PAS monter la neige autour d'elle —"],
       ["   vu de derrière, la caméra descend avec la luge, donc l'effet est presque invisible."],

@@ -10,7 +10,7 @@ import { G_SCALE_VOL } from '../../ride/vol/vol';
 import { modeAuteurActif } from '../mode-auteur';
 import { ajoute, feuille } from '../panneau';
 import { panneauSautsInstalle } from './journal-luge';
-import { arrondi } from './mesures';
+import { arrondi, moyenne } from './mesures';
 
 export const reglages = { ENABLE_SAUT_HUD: true };
 
@@ -93,7 +93,7 @@ function journal() {
     return [];
   }
   const ecarts = _sautJ.map((s) => Math.abs(s.ecart_m));
-  const moyen = ecarts.reduce((a, b) => a + b, 0) / ecarts.length;
+  const moyen = moyenne(ecarts);
   const pire = Math.max(...ecarts);
   console.table(_sautJ);
   console.log(

@@ -9,9 +9,8 @@ import { meshHeightAt } from '../../terrain/dessin/sol-dessine';
 import { POST_AXES } from '../../terrain/formes/versants';
 import { catmullRom } from '../../terrain/hauteurs/echantillon';
 import { hU } from '../../terrain/hauteurs/elevation';
-import { _padSampling } from '../../terrain/hauteurs/sculptures';
 import { _crMsg } from '../../ui/hud/message';
-import { ou } from '../probes/world/lieux';
+import { ou, sansPlats } from '../probes/world/lieux';
 import { BONDS_N, vecu } from './journal-luge';
 import { arrondi, mediane, quantileProche } from './mesures';
 
@@ -319,17 +318,11 @@ function secousse(u: number, v: number) {
 /** How much of it stays without the ground that was levelled under houses? */
 function couche(u: number, v: number) {
   const totale = casse(hU, u, v, DROIT);
-  const { lecture } = _padSampling;
-  _padSampling.lecture = true;
-  try {
-    return {
-      ...place(u, v),
-      casse_totale_cm: arrondi(totale),
-      sans_plats_cm: arrondi(casse(hU, u, v, DROIT)),
-    };
-  } finally {
-    _padSampling.lecture = lecture;
-  }
+  return {
+    ...place(u, v),
+    casse_totale_cm: arrondi(totale),
+    sans_plats_cm: arrondi(sansPlats(() => casse(hU, u, v, DROIT))),
+  };
 }
 
 export const commandes = { descente, bonds, secousse, couche };

@@ -21,7 +21,7 @@ import { etatVue } from '../../render/scene/scene';
 import { lugeEcrite, PAS_S, VITESSE_MS } from '../../ride/glisse/etat-luge';
 import { hU } from '../../terrain/hauteurs/elevation';
 import { photo } from './essai';
-import { quantile, quantileProche } from './mesures';
+import { moyenne, quantile, quantileProche } from './mesures';
 
 const V_MS = 25;
 const SOL = { images: 900, r: 0.25, haut: 0.1 };
@@ -67,17 +67,14 @@ function parcours({ images, r, haut }: typeof SOL): number[][] {
   for (let i = 0; i < images; i++) {
     montre(r + (i * 2 * V_MS * PAS_S) / worldMeters, haut);
     GROUPES.forEach(([, fait], k) => {
-      const debut = performance.now();
-      fait(auSol);
-      temps[k].push(performance.now() - debut);
+      temps[k].push(chrono(() => fait(auSol)));
     });
   }
   return temps;
 }
 
 function stats(ms: readonly number[]): string {
-  const moyenne = ms.reduce((a, b) => a + b, 0) / ms.length;
-  const [moy, p95, max] = [moyenne, quantileProche(ms, 0.95), quantile(ms, 1)].map((v) =>
+  const [moy, p95, max] = [moyenne(ms), quantileProche(ms, 0.95), quantile(ms, 1)].map((v) =>
     v.toFixed(2),
   );
   return `moy ${moy} · p95 ${p95} · max ${max} ms`;

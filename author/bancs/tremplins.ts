@@ -228,6 +228,15 @@ const REPERE_MS = 110 / 3.6;
 /** Where does the pumptrack break under the sled? With `t0` and `t1`, its profile between them. */
 export function pumptrack(p = 0.5, t0?: number, t1?: number) {
   const pas = Math.max(0.25, p || 0.5);
+  if (t0 !== undefined && t1 !== undefined) {
+    const profil = Array.from({ length: Math.floor((t1 - t0) / pas) + 1 }, (_, i) => {
+      const { nu, porte } = solPumptrack(t0 + i * pas);
+      return { t: arrondi(t0 + i * pas, 2), sol: arrondi(nu, 3), avec_modules: arrondi(porte, 3) };
+    });
+    console.log(`🛹 profil de ${t0} à ${t1} m`);
+    console.table(profil);
+    return profil;
+  }
   const n = Math.round(PT_LONG / pas);
   let avant = solPumptrack(-pas).porte;
   let pente = (avant - solPumptrack(-2 * pas).porte) / pas;
@@ -243,15 +252,6 @@ export function pumptrack(p = 0.5, t0?: number, t1?: number) {
     if (m > marche.m) Object.assign(marche, { m, t });
     avant = porte;
     pente = ici;
-  }
-  if (t0 !== undefined && t1 !== undefined) {
-    const profil = Array.from({ length: Math.floor((t1 - t0) / pas) + 1 }, (_, i) => {
-      const { nu, porte } = solPumptrack(t0 + i * pas);
-      return { t: arrondi(t0 + i * pas, 2), sol: arrondi(nu, 3), avec_modules: arrondi(porte, 3) };
-    });
-    console.log(`🛹 profil de ${t0} à ${t1} m`);
-    console.table(profil);
-    return profil;
   }
   const neige = matieres();
   const mesure = {

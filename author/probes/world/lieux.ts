@@ -2,6 +2,7 @@
 import type { Vector3 } from 'three';
 import { worldMeters } from '../../../commun/coordonnees';
 import { etatVue } from '../../../render/scene/scene';
+import { _padSampling } from '../../../terrain/hauteurs/sculptures';
 import { repereDe } from '../../../ui/carte/reperes';
 import { _capHorsEcran } from '../../prises/captures';
 import { type Dessin, parcourt } from '../render/parcours';
@@ -30,6 +31,17 @@ export function parCle<K, T>(liste: Iterable<T>, cle: (t: T) => K): Map<K, T[]> 
 export function parNombre(valeurs: Iterable<string>): Record<string, number> {
   const n = [...parCle(valeurs, (v) => v)].map(([v, tous]) => [v, tous.length] as const);
   return Object.fromEntries(n.sort(([, a], [, b]) => b - a));
+}
+
+/** What `lis` reads of the ground while it lies as it would without the level pads under houses. */
+export function sansPlats<T>(lis: () => T): T {
+  const { lecture } = _padSampling;
+  _padSampling.lecture = true;
+  try {
+    return lis();
+  } finally {
+    _padSampling.lecture = lecture;
+  }
 }
 
 /** All that the scene draws. */

@@ -67,7 +67,7 @@ import {
 } from '../../../world/neige/congeres';
 import { PAN, panachesEssai, panachesEtat, panachesVisibles } from '../../../world/vie/panaches';
 import { photo } from '../../bancs/essai';
-import { arrondi } from '../../bancs/mesures';
+import { arrondi, moyenne } from '../../bancs/mesures';
 import { tp } from '../../sondes-auteur';
 import { ou, parCle, uv } from './lieux';
 
@@ -116,8 +116,7 @@ function neige() {
   }
   const parts = Array.from({ length: 180 * 60 }, (_, i) => averse(i / 60, etatAir._windGustEnv));
   const [min, max] = [Math.min(...parts), Math.max(...parts)];
-  const moyenne = parts.reduce((a, b) => a + b) / parts.length;
-  const [bas, haut, milieu] = [min, max, moyenne].map((p) => Math.round(p * SNOWN));
+  const [bas, haut, milieu] = [min, max, moyenne(parts)].map((p) => Math.round(p * SNOWN));
   console.log(
     `❄️ sur 3 min de jeu : de ${bas} à ${haut} flocons dessinés (moyenne ${milieu}, plafond ${SNOWN}) — soit ${Math.round(100 * min)} % à ${Math.round(100 * max)} % de l'averse pleine\n   cycles : ${NEIGE_LENT} s (la cellule qui passe) et ${NEIGE_COURT} s (le grain) · une rafale de vent charge en plus`,
   );

@@ -97,11 +97,7 @@ export function rochers(mode?: 'ou') {
       ...{ min: q(0), p25: q(0.25), median: q(0.5), p75: q(0.75), p95: q(0.95), max: q(1) },
     },
     au_dessus_de_10m: geants.length,
-    geants: geants.map(({ origine, mat, ...r }) => ({
-      origine,
-      mat,
-      ...enBref({ origine, mat, ...r }),
-    })),
+    geants: geants.map((r) => ({ origine: r.origine, mat: r.mat, ...enBref(r) })),
     cm_par_texel: { petit: cm(0), median: cm(0.5), gros: cm(1) },
   };
 }

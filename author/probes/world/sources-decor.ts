@@ -5,7 +5,6 @@ import { muet } from '../../../commun/muet';
 import { POST_AXES, POST_NOMS } from '../../../terrain/formes/versants';
 import { _mfPoids, _solBase, hU, MF_FONDU, MF_R0 } from '../../../terrain/hauteurs/elevation';
 import { montFondAt, montFondHas } from '../../../terrain/hauteurs/mont-fond';
-import { _padSampling } from '../../../terrain/hauteurs/sculptures';
 import { REP_M, repereVers } from '../../../ui/carte/reperes';
 import { _sapinsSemes } from '../../../world/decor/decor-gabarits';
 import { editObjects } from '../../../world/objets/etat-objets';
@@ -14,21 +13,9 @@ import { estBatiment, estHabitation, platRayons } from '../../../world/objets/pl
 import { _chemineePoint } from '../../../world/vie/cheminee';
 import { _feuAllume } from '../../../world/vie/vie-chalets';
 import { arrondi } from '../../bancs/mesures';
-import { nomCourt, ou, parCle } from './lieux';
+import { nomCourt, ou, parCle, sansPlats } from './lieux';
 
 // ---- ground under houses ----
-
-/** Height of the ground with the level pads under houses, and without them. */
-function deuxSols(u: number, v: number): [avec: number, sans: number] {
-  const avec = hU(u, v);
-  const avant = _padSampling.lecture;
-  _padSampling.lecture = true;
-  try {
-    return [avec, hU(u, v)];
-  } finally {
-    _padSampling.lecture = avant;
-  }
-}
 
 const etendue = (hauteurs: readonly number[]): number =>
   Math.max(...hauteurs) - Math.min(...hauteurs);
@@ -40,7 +27,7 @@ function platEffet(u: number, v: number, rayonM?: number) {
   const points = rangs.flatMap((x) =>
     rangs.map((z) => {
       const [pu, pv] = [u + x / worldMeters, v + z / worldMeters];
-      const [avec, sans] = deuxSols(pu, pv);
+      const [avec, sans] = [hU(pu, pv), sansPlats(() => hU(pu, pv))];
       const coeur = Math.hypot(x, z) < 0.45 * rayon;
       return { u: pu, v: pv, avec, sans, d: Math.abs(avec - sans), coeur };
     }),

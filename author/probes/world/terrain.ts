@@ -1,7 +1,9 @@
 // The ground itself: how finely it is drawn, whether all tools read the same heights, how steep and
 // how sharp it is.
+import { smooth } from '../../../commun/calcul';
 import { worldMeters } from '../../../commun/coordonnees';
 import { regle } from '../../../commun/regle';
+import { creeSuite } from '../../../commun/suite';
 import { etatVue } from '../../../render/scene/scene';
 import { _solCassure } from '../../../terrain/dessin/couleur-sol';
 import { setTerrainDensity } from '../../../terrain/dessin/geometrie-terrain';
@@ -74,11 +76,7 @@ export async function solPreuve(n?: number) {
     return `⛔ éditeur illisible : ${(e as Error).message}`;
   }
   const points = n || 4000;
-  let graine = 12345;
-  const tire = (): number => {
-    graine = (Math.imul(graine, 1664525) + 1013904223) >>> 0;
-    return graine / 2 ** 32;
-  };
+  const tire = creeSuite(12345);
   let [differents, pire] = [0, 0];
   let place: number[] | null = null;
   for (let i = 0; i < points; i++) {
@@ -260,10 +258,8 @@ function cassure(a = 0.008, b = 0.028) {
     const c = _solCassure(position.array, i, n);
     if (c > 0) convexes.push(c);
   }
-  const pierre = convexes.reduce((s, c) => {
-    const t = Math.min(1, Math.max(0, (c - a) / Math.max(1e-6, b - a)));
-    return s + t * t * (3 - 2 * t);
-  }, 0);
+  const plein = Math.max(a + 1e-6, b);
+  const pierre = convexes.reduce((s, c) => s + smooth(a, plein, c), 0);
   const pct = (k: number): string => ((100 * k) / position.count).toFixed(2);
   const [p50, p90, p97, p99, max] = [0.5, 0.9, 0.97, 0.99, 0.999].map((f) =>
     convexes.length ? arrondi(quantile(convexes, f), 3) : 0,

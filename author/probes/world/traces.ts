@@ -12,7 +12,7 @@ import { etatVue } from '../../../render/scene/scene';
 import { _enfoncementM } from '../../../ride/appuis/enfoncement';
 import { etatLuge, LUGE_SEAT_HALFW } from '../../../ride/glisse/etat-luge';
 import { materiauxDe, pourChaqueMesh } from '../../../ride/modeles/models';
-import { arrondi, mediane, quantile } from '../../bancs/mesures';
+import { arrondi, mediane, moyenne, quantile } from '../../bancs/mesures';
 
 const ici = (): [x: number, z: number] => [wX(etatLuge.rx), wZ(etatLuge.rz)];
 const pixelsParMetre = ({ cote }: Toile): number => TUILE_PX / cote;
@@ -122,16 +122,14 @@ function traceImg(metres = 56, agrandi = 1): string {
     }
     if (n) larges.push(n);
   }
-  const moyenne = (v: readonly number[]): number =>
-    v.length ? v.reduce((a, b) => a + b, 0) / v.length : 0;
   const extreme = (f: (a: number, b: number) => number, v: readonly number[]): number =>
     v.length ? v.reduce((a, b) => f(a, b)) : 0;
   const sillon = reglages.TRACK_W;
   console.log(
     `[trace img] largeur MESURÉE sur l'image : ${extreme(Math.min, larges)} à ${extreme(Math.max, larges)} px par ligne` +
-      ` (moyenne ${moyenne(larges).toFixed(1)}) sur ${larges.length} lignes\n` +
+      ` (moyenne ${(moyenne(larges) || 0).toFixed(1)}) sur ${larges.length} lignes\n` +
       `[trace img] franchise du bord : marche MAX ${(100 * extreme(Math.max, marches)).toFixed(1)} % de hauteur par pixel` +
-      ` (moyenne ${(100 * moyenne(marches)).toFixed(1)} % sur ${marches.length} bords) — plus c'est bas, plus la neige s'éboule\n` +
+      ` (moyenne ${(100 * (moyenne(marches) || 0)).toFixed(1)} % sur ${marches.length} bords) — plus c'est bas, plus la neige s'éboule\n` +
       `[trace img] ${(px / p).toFixed(1)} m en ${px} px (x${k}) · ${(100 / p).toFixed(2)} cm/px` +
       ` · sillon ${Math.round(100 * sillon)} cm = ${(sillon * p).toFixed(1)} px`,
   );
@@ -181,8 +179,7 @@ function raccord(): string {
   if (!sur.length) {
     return `${tete}\n   ⚠️ aucun point du cercle ne tombe sur une trace : mesure NON CONCLUANTE, refais-la en descente`;
   }
-  const moyen = sur.reduce((a, b) => a + b, 0) / sur.length;
-  return `${tete} : ecart moyen ${(100 * moyen).toFixed(1)} %, PIRE ${(100 * Math.max(...sur)).toFixed(1)} %`;
+  return `${tete} : ecart moyen ${(100 * moyenne(sur)).toFixed(1)} %, PIRE ${(100 * Math.max(...sur)).toFixed(1)} %`;
 }
 
 /** The whole chain of the tracks: switches, depth, who shows them, how fine they are, what they cost. */
@@ -213,7 +210,7 @@ function traceV2() {
     [
       `[trace V2] matieres qui lisent les traces : ${lisent.size}${lisent.size ? ` ✅ (${noms})` : " ⛔ AUCUNE — la greffe n'a pas eu lieu"}`,
       `[trace V2] ${fin.toFixed(2)} cm/px sous les patins contre ${gros.toFixed(2)} pour la toile lointaine = ${(gros / fin).toFixed(1)}× plus net`,
-      `   une tuile : ${(couts.reduce((a, b) => a + b, 0) / couts.length).toFixed(2)} ms en moyenne, PIRE ${pire.toFixed(2)} ms` +
+      `   une tuile : ${moyenne(couts).toFixed(2)} ms en moyenne, PIRE ${pire.toFixed(2)} ms` +
         `${pire < 2 ? " ✅ sous le seuil d'a-coup (2 ms)" : ' ⛔ A ETALER'} · derniere image ${_trvMs.toFixed(2)} ms`,
       raccord(),
     ].join('\n'),
