@@ -20,6 +20,7 @@ import { etatVue } from '../../render/scene/scene';
 import { _glbSafe } from '../../ride/modeles/glb-parser';
 import { groundOffsetFromBounds, materiauxDe, pourChaqueMesh } from '../../ride/modeles/models';
 import { _hDessine } from '../../terrain/dessin/sol-dessine';
+import { creeTirage } from '../../terrain/hauteurs/noise';
 import type { TracePiste } from '../pistes/pistes';
 import { tracesPosees } from '../pistes/pistes-grille';
 import { dameuseSonMaj, type Ecoute } from './dameuse-son';
@@ -182,15 +183,6 @@ export const dameuses: Dameuse[] = [];
 /** Height of the model's origin above the bottom of its tracks. */
 let leve = 0;
 
-/** Seeded, so that they start in the same places every night. */
-function creeTirage(): () => number {
-  let graine = 1337;
-  return () => {
-    graine = (graine * 1103515245 + 12345) & 0x7fffffff;
-    return graine / 0x7fffffff;
-  };
-}
-
 /** Builds the groomers once the pistes are known. Without a model there are none. */
 export async function construireDameuses(): Promise<void> {
   const voies = voiesDesDameuses(tracesPosees());
@@ -201,7 +193,8 @@ export async function construireDameuses(): Promise<void> {
   enTrois(modele);
   const groupe = new Group();
   groupe.name = 'dameuses';
-  const tirage = creeTirage();
+  // Seeded, so that they start in the same places every night.
+  const tirage = creeTirage(1337);
   for (const V of voies) {
     const o = modele.clone(true);
     groupe.add(o);
