@@ -5,7 +5,6 @@
 import {
   BatchedMesh,
   Box3,
-  BufferAttribute,
   type BufferGeometry,
   type Material,
   Matrix4,
@@ -26,6 +25,7 @@ import { pourChaqueMesh } from '../../ride/modeles/models';
 import { reglages as reglagesAssise } from '../objets/assise-objets';
 import { editObjects, type recObjet } from '../objets/etat-objets';
 import { genre } from '../objets/genres';
+import { teinteUnie } from '../vie/forme-teinte';
 import { reglages as reglagesSapins } from './sapins-registre';
 
 export const reglages = {
@@ -126,11 +126,7 @@ function piece({ geometry, material }: Mesh, place: Matrix4): BufferGeometry {
   for (const nom of Object.keys(geo.attributes)) {
     if (!LUS.includes(nom)) geo.deleteAttribute(nom);
   }
-  const couleur = (material as MeshStandardMaterial).color.toArray();
-  const { count } = geo.getAttribute('position');
-  const couleurs = new Float32Array(3 * count);
-  for (let k = 0; k < count; k++) couleurs.set(couleur, 3 * k);
-  return geo.setAttribute('color', new BufferAttribute(couleurs, 3));
+  return teinteUnie(geo, (material as MeshStandardMaterial).color);
 }
 
 /** Material of a lot: its members' own when they have one colour, else the same in white. */

@@ -32,6 +32,7 @@ import {
   stationsPose,
   surCarte,
 } from './balises';
+import { couleurVive } from './couleur-vive';
 import { type Bord, FLUO } from './jalons';
 import { creeLot, formePropre, lotPose, parCases } from './lots-mobilier';
 
@@ -197,23 +198,18 @@ float ecrit(vec2 coin, vec2 cellule, vec2 milieu, vec2 taille) {
   return dedans.x * dedans.y
     * textureGrad(uEcriture, coin + p * cellule, dFdx(vFace) * pas, dFdy(vFace) * pas).r;
 }
-${shader.fragmentShader
-  .replace(
-    '#include <color_fragment>',
-    `#include <color_fragment>
+${shader.fragmentShader.replace(
+  '#include <color_fragment>',
+  `#include <color_fragment>
   if (vFace.x < -3.0) diffuseColor.rgb = uMat;
   else if (vFace.x > -1.5) {
     float lettres = ecrit(vEcrit.xy, uNom, vec2(0.0, 0.46), vec2(1.55, 0.29))
       + ecrit(vEcrit.zw, uNumero, vec2(0.0, -0.22), vec2(1.07, 0.8));
     diffuseColor.rgb = mix(diffuseColor.rgb, vec3(1.0), lettres);
   }`,
-  )
-  .replace(
-    '#include <emissivemap_fragment>',
-    `#include <emissivemap_fragment>
-  totalEmissiveRadiance += ${FLUO.toFixed(2)} * diffuseColor.rgb;`,
-  )}`;
+)}`;
   });
+  couleurVive(mat, FLUO);
   return mat;
 }
 

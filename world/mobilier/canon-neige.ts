@@ -2,7 +2,6 @@
 // part that turns is one mesh, with its colours in the vertices.
 import {
   BoxGeometry,
-  BufferAttribute,
   type BufferGeometry,
   CircleGeometry,
   Color,
@@ -20,6 +19,7 @@ import {
   Vector3,
 } from 'three';
 import { mergeGeometries } from 'three/addons/utils/BufferGeometryUtils.js';
+import { teinteUnie } from '../vie/forme-teinte';
 
 export const CANON_DEFAUT = {
   futLong: 1.85,
@@ -74,10 +74,7 @@ class Pieces {
   pose(geo: BufferGeometry, teinte: Teinte, place: Vec, tourne = new Quaternion()): void {
     const forme = (geo.index ? geo.toNonIndexed() : geo).deleteAttribute('uv');
     forme.applyQuaternion(tourne).translate(...place);
-    const rvb = new Color(COL[teinte]).toArray();
-    const n = 3 * forme.getAttribute('position').count;
-    const couleurs = Float32Array.from({ length: n }, (_, k) => rvb[k % 3]);
-    this.formes.push(forme.setAttribute('color', new BufferAttribute(couleurs, 3)));
+    this.formes.push(teinteUnie(forme, new Color(COL[teinte])));
   }
 
   boite(taille: Vec, teinte: Teinte, place: Vec, tourne?: Quaternion): void {

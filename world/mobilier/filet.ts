@@ -19,6 +19,7 @@ import {
 import { mergeGeometries } from 'three/addons/utils/BufferGeometryUtils.js';
 import { applyBrumeVallee } from '../../render/ciel/brume-vallee';
 import { greffe } from '../neige/greffe-cle';
+import { teinteUnie } from '../vie/forme-teinte';
 import { couleurVive } from './couleur-vive';
 
 /** Height of a net in metres. */
@@ -92,12 +93,9 @@ export const PLEIN = FIL_PX / 2 / CELLULE_PX;
 
 /** Gives a piece one colour, and the masts' place in the picture unless it has its own. */
 function teint(geo: BufferGeometry, couleur: number, maille = false): BufferGeometry {
-  const piece = geo.toNonIndexed();
-  const { count } = piece.getAttribute('position');
-  const rvb = new Color(couleur).toArray();
-  const couleurs = Float32Array.from({ length: 3 * count }, (_, k) => rvb[k % 3]);
-  piece.setAttribute('color', new BufferAttribute(couleurs, 3));
+  const piece = teinteUnie(geo.toNonIndexed(), new Color(couleur));
   if (!maille) {
+    const { count } = piece.getAttribute('position');
     piece.setAttribute('uv', new BufferAttribute(new Float32Array(2 * count).fill(PLEIN), 2));
   }
   return piece;

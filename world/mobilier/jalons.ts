@@ -15,6 +15,7 @@ import type { BordPiste, SectionPiste } from '../pistes/bord-piste-visible';
 import { couleurPiste, nomPiste, pisteBalisee, type TracePiste } from '../pistes/pistes';
 import { BAL_H, BAL_PAS, BAL_TEINTES, pasAPas, preparerTrace, surCarte } from './balises';
 import { greffeCatadioptres, lueursDe } from './catadioptres';
+import { couleurVive } from './couleur-vive';
 import { JAL_R, jalons } from './jalons-chute';
 import { creeLot, formePropre, lotPose, parCases } from './lots-mobilier';
 import { plantePiquet } from './piquets';
@@ -93,11 +94,6 @@ function restentVisibles(mat: MeshStandardMaterial): void {
   float jalLoin = -(modelViewMatrix * instanceMatrix * vec4(0.0, 0.0, 0.0, 1.0)).z;
   transformed.xz *= clamp(jalLoin * ${(LARGE_MIN / JAL_R).toFixed(4)} / projectionMatrix[1][1], 1.0, ${ELARGI.toFixed(1)});`,
     );
-    shader.fragmentShader = shader.fragmentShader.replace(
-      '#include <emissivemap_fragment>',
-      `#include <emissivemap_fragment>
-  totalEmissiveRadiance += ${FLUO.toFixed(2)} * diffuseColor.rgb;`,
-    );
   });
 }
 
@@ -113,6 +109,7 @@ export function construireJalons(pistes: readonly TracePiste[], bord: Bord): num
     flatShading: true,
   });
   restentVisibles(mat);
+  couleurVive(mat, FLUO);
   if (drapeaux.ENABLE_JALON_CATA) greffeCatadioptres(mat);
   const teinte = new Color();
   for (const voisins of parCases(places)) {

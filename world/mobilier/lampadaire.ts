@@ -17,6 +17,7 @@ import { mergeGeometries } from 'three/addons/utils/BufferGeometryUtils.js';
 import { materiauxDe, pourChaqueMesh } from '../../ride/modeles/models';
 import { greffe } from '../neige/greffe-cle';
 import { genre } from '../objets/genres';
+import { teinteUnie } from '../vie/forme-teinte';
 
 /** Its model, under `assets/models/custom/`. */
 export const LAMPADAIRE_FILE = 'Lamp-post.glb';
@@ -90,9 +91,8 @@ function fusionne(modele: Object3D): BufferGeometry {
     }
     const { count } = piece.getAttribute('position');
     const { color } = materiauxDe(mesh)[0] as MeshStandardMaterial;
-    const couleurs = Float32Array.from({ length: 3 * count }, (_, k) => color.toArray()[k % 3]);
     const lanterne = new Float32Array(count).fill(estLanterne(mesh) ? 1 : 0);
-    piece.setAttribute('color', new BufferAttribute(couleurs, 3));
+    teinteUnie(piece, color);
     piece.setAttribute('aLanterne', new BufferAttribute(lanterne, 1));
     pieces.push(piece);
   });

@@ -1,9 +1,10 @@
 // Stakes that the sled knocks over: poles beside the pistes, crosses above rocks. They fly off with
 // the blow, lie where they land and plant themselves again. None ever slows the sled.
 import { type InstancedMesh, Matrix4, Quaternion, Vector3 } from 'three';
-import { CELL_M, cleCase, worldMeters } from '../../commun/coordonnees';
+import { CELL_M, cleCase, worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { muet } from '../../commun/muet';
 import { sonneChoc } from '../../ride/chocs/choc';
+import { etatLuge, VITESSE_MS } from '../../ride/glisse/etat-luge';
 import { _hDessine } from '../../terrain/dessin/sol-dessine';
 
 export const reglages = {
@@ -184,20 +185,13 @@ function touche(
   );
 }
 
-/**
- * Knocks over what the sled has met on its way of one step, in metres, at `vitesse` m/s; `hauteur`
- * is the sled's, in the world. Answers how many.
- */
-export function frappePiquets(
-  piquets: Piquets,
-  x0: number,
-  z0: number,
-  x1: number,
-  z1: number,
-  hauteur: number,
-  vitesse: number,
-  marge: number,
-): number {
+/** Knocks over what stands within `marge` metres of the sled's way in this step; answers how many. */
+export function frappePiquets(piquets: Piquets, marge: number): number {
+  const { _prevU, _prevV, rx, rz, ry: hauteur, s } = etatLuge;
+  const x0 = wX(_prevU);
+  const z0 = wZ(_prevV);
+  const x1 = wX(rx);
+  const z1 = wZ(rz);
   const metres = Math.hypot(x1 - x0, z1 - z0);
   if (metres > PAS_MAX_M) return 0;
   const portee = piquets.bras + marge;
@@ -211,7 +205,7 @@ export function frappePiquets(
       for (const p of piquets.grille.get(cleCase(i * CELL_M, k * CELL_M)) ?? VIDE) {
         if (p.etat !== DEBOUT || hauteur > p.y + p.H) continue;
         if (!touche(p, piquets.bras, x0, z0, x1, z1, marge)) continue;
-        abatPiquet(piquets, p, dx, dz, vitesse);
+        abatPiquet(piquets, p, dx, dz, Math.abs(s) * VITESSE_MS);
         n++;
       }
     }

@@ -5,6 +5,7 @@ import { worldMeters } from '../../commun/coordonnees';
 import { etatVue } from '../../render/scene/scene';
 import { _glbSafe } from '../../ride/modeles/glb-parser';
 import { materiauxDe, measureObjectSize, pourChaqueMesh } from '../../ride/modeles/models';
+import { angleProche } from '../../terrain/formes/versants';
 import { hU } from '../../terrain/hauteurs/elevation';
 import { applyMoonSheen } from '../neige/neige-matiere';
 
@@ -90,8 +91,7 @@ export function updateAigle(dt: number): void {
   const dx = _vers.x - a.x;
   const dz = _vers.z - a.z;
   if (Math.hypot(dx, dz) > AIGLE_RAYON) {
-    const tour = Math.atan2(dx, dz) - a.dir;
-    const court = Math.atan2(Math.sin(tour), Math.cos(tour));
+    const court = angleProche(Math.atan2(dx, dz) - a.dir);
     a.dir += clampv(court, -1.5, 1.5) * Math.min(1, 2.2 * dt);
   }
   a.x += Math.sin(a.dir) * AIGLE_SPD * dt;

@@ -6,6 +6,7 @@ import { axeDuVersant } from '../../modes/descentes/etat-descente';
 import { etatVue } from '../../render/scene/scene';
 import { groundOffsetFromBounds, measureObjectSize } from '../../ride/modeles/models';
 import { _hDessine } from '../../terrain/dessin/sol-dessine';
+import { angleProche } from '../../terrain/formes/versants';
 import { loadAnimatedModelShared } from './anim-instances';
 import { ajouteSilhouette, type Silhouette } from './betes-lointaines';
 import { type Foulee, foule } from './empreintes-betes';
@@ -182,8 +183,7 @@ function choisitAllure(bete: Bete): void {
 function retient(bete: Bete, axe: number, dt: number): void {
   const cote = Math.cos(axe) * (bete.v - 0.5) - Math.sin(axe) * (bete.u - 0.5);
   if (Math.abs(cote) <= ANIMAL_BAND / 2) return;
-  const tour = axe - (Math.sign(cote) * Math.PI) / 2 - bete.dir;
-  const court = Math.atan2(Math.sin(tour), Math.cos(tour));
+  const court = angleProche(axe - (Math.sign(cote) * Math.PI) / 2 - bete.dir);
   bete.dir += clampv(court, -ANIMAL_LEASH_TURN * dt, ANIMAL_LEASH_TURN * dt);
 }
 

@@ -20,6 +20,8 @@ import { etatVue } from '../../render/scene/scene';
 import { _glbSafe } from '../../ride/modeles/glb-parser';
 import { groundOffsetFromBounds, materiauxDe, pourChaqueMesh } from '../../ride/modeles/models';
 import { _hDessine } from '../../terrain/dessin/sol-dessine';
+import { creeTirage } from '../../terrain/hauteurs/noise';
+import { preparerTrace, type TracePreparee } from '../mobilier/balises';
 import type { TracePiste } from '../pistes/pistes';
 import { tracesPosees } from '../pistes/pistes-grille';
 import { dameuseSonMaj, type Ecoute } from './dameuse-son';
@@ -129,33 +131,16 @@ function enTrois(modele: Object3D): void {
 
 // ---- ways ----
 
-export interface Voie {
-  P: readonly (readonly [x: number, z: number])[];
-  /** Metres from the first point to each point. */
-  cum: number[];
-  L: number;
-}
-
-export function _prepPiste(trace: TracePiste): Voie {
-  const P = trace.map(([x, z]) => [x, z] as const);
-  let L = 0;
-  const cum = P.map(([x, z], i) => {
-    if (i > 0) L += Math.hypot(x - P[i - 1][0], z - P[i - 1][1]);
-    return L;
-  });
-  return { P, cum, L };
-}
-
 /** The longest ways, one for each groomer. */
-export function voiesDesDameuses(traces: readonly TracePiste[]): Voie[] {
-  const voies = traces.filter((t) => t.length > 1).map(_prepPiste);
+export function voiesDesDameuses(traces: readonly TracePiste[]): TracePreparee[] {
+  const voies = traces.flatMap((t) => preparerTrace(t) ?? []);
   return voies.sort((a, b) => b.L - a.L).slice(0, reglages.DAM_NB);
 }
 
 const _pt = { x: 0, z: 0, dx: 0, dz: 0 };
 
 /** Place and direction `s` metres along a way; the answer is overwritten by the next call. */
-export function _ptPiste({ P, cum, L }: Voie, s: number): Readonly<typeof _pt> {
+export function _ptPiste({ P, cum, L }: TracePreparee, s: number): Readonly<typeof _pt> {
   const m = clampv(s, 0, L);
   let i = 1;
   while (i < P.length - 1 && cum[i] < m) i++;
@@ -172,7 +157,7 @@ export function _ptPiste({ P, cum, L }: Voie, s: number): Readonly<typeof _pt> {
 
 export interface Dameuse {
   o: Object3D;
-  V: Voie;
+  V: TracePreparee;
   /** Metres along its way, and which way it drives: 1 or -1. */
   s: number;
   dir: number;
@@ -181,15 +166,6 @@ export interface Dameuse {
 export const dameuses: Dameuse[] = [];
 /** Height of the model's origin above the bottom of its tracks. */
 let leve = 0;
-
-/** Seeded, so that they start in the same places every night. */
-function creeTirage(): () => number {
-  let graine = 1337;
-  return () => {
-    graine = (graine * 1103515245 + 12345) & 0x7fffffff;
-    return graine / 0x7fffffff;
-  };
-}
 
 /** Builds the groomers once the pistes are known. Without a model there are none. */
 export async function construireDameuses(): Promise<void> {
@@ -201,7 +177,8 @@ export async function construireDameuses(): Promise<void> {
   enTrois(modele);
   const groupe = new Group();
   groupe.name = 'dameuses';
-  const tirage = creeTirage();
+  // Seeded, so that they start in the same places every night.
+  const tirage = creeTirage(1337);
   for (const V of voies) {
     const o = modele.clone(true);
     groupe.add(o);

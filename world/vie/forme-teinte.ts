@@ -1,6 +1,21 @@
 // Plain colours of several materials on the vertices of one shape: one draw call instead of many.
-import { BufferAttribute, type BufferGeometry, type Mesh, type MeshStandardMaterial } from 'three';
+import {
+  BufferAttribute,
+  type BufferGeometry,
+  type Color,
+  type Mesh,
+  type MeshStandardMaterial,
+} from 'three';
 import { mergeGeometries } from 'three/addons/utils/BufferGeometryUtils.js';
+
+/** Gives all of a shape one colour. */
+export function teinteUnie(geo: BufferGeometry, couleur: Color): BufferGeometry {
+  const { count } = geo.getAttribute('position');
+  const rvb = couleur.toArray();
+  const couleurs = new Float32Array(3 * count);
+  for (let k = 0; k < count; k++) couleurs.set(rvb, 3 * k);
+  return geo.setAttribute('color', new BufferAttribute(couleurs, 3));
+}
 
 /** Flat shading works out the normals. */
 function piece({ geometry, material }: Mesh, gardes: readonly string[]): BufferGeometry {
@@ -8,10 +23,7 @@ function piece({ geometry, material }: Mesh, gardes: readonly string[]): BufferG
   for (const nom of Object.keys(geo.attributes)) {
     if (!gardes.includes(nom)) geo.deleteAttribute(nom);
   }
-  const { r, g, b } = (material as MeshStandardMaterial).color;
-  const { count } = geo.getAttribute('position');
-  const teintes = Float32Array.from({ length: 3 * count }, (_, i) => [r, g, b][i % 3]);
-  return geo.setAttribute('color', new BufferAttribute(teintes, 3));
+  return teinteUnie(geo, (material as MeshStandardMaterial).color);
 }
 
 /** One shape of meshes with a skeleton in common. */
