@@ -4,8 +4,8 @@ import { smooth } from '../commun/calcul';
 import { worldMeters } from '../commun/coordonnees';
 import { corridorFactor } from '../terrain/formes/versants';
 import { vnoise } from '../terrain/hauteurs/noise';
-import { distanceAuxTraces } from '../world/pistes/distance';
-import type { TracePiste } from '../world/pistes/pistes';
+import { distanceAuxTraces } from '../terrain/pistes/distance';
+import type { TracePiste } from '../terrain/pistes/pistes';
 import { BOIS_PEINTS } from './lieux';
 
 /** Trees a hectare in the thick of the woods along each piste; pistes without a row run open. */

@@ -3,9 +3,9 @@
 import { Resvg } from '@resvg/resvg-js';
 import { worldMeters } from '../commun/coordonnees';
 import { hU } from '../terrain/hauteurs/elevation';
+import { couleurPiste, largSeg, type TracePiste, tracesLues } from '../terrain/pistes/pistes';
 import { graduations } from '../ui/carte/altimetre';
 import { couleurCarte } from '../world/mobilier/balises';
-import { couleurPiste, largSeg, type TracePiste, tracesLues } from '../world/pistes/pistes';
 import type { Ecris } from './atelier';
 import { ecrisPng } from './images/png';
 import { chargeMontagne, lisJson } from './montagne';

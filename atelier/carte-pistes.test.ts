@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { bordPisteGeometrique, creeBordPisteVisible } from '../world/pistes/bord-piste-visible';
-import type { TracePiste } from '../world/pistes/pistes';
+import { bordPisteGeometrique, creeBordPisteVisible } from '../terrain/pistes/bord-piste-visible';
+import type { TracePiste } from '../terrain/pistes/pistes';
 import { dessineCarte } from './carte-pistes';
 
 const u = (m: number): number => m / 5000 + 0.5;

@@ -1,6 +1,6 @@
 // Draws the piste map that the snow reads: how groomed, how far from the axis, which way.
 import { worldMeters } from '../commun/coordonnees';
-import { bordLocal, largSeg, type PointPiste, type TracePiste } from '../world/pistes/pistes';
+import { bordLocal, largSeg, type PointPiste, type TracePiste } from '../terrain/pistes/pistes';
 
 const N = 2048;
 const PIXEL = worldMeters / N;

@@ -3,9 +3,9 @@
 import { worldMeters } from '../commun/coordonnees';
 import { enChemin } from '../modes/courses/course';
 import { hSolDessine } from '../terrain/dessin/sol-dessine';
+import { distanceAuxTraces } from '../terrain/pistes/distance';
+import { couleurPiste, largMax, type PointPiste, type TracePiste } from '../terrain/pistes/pistes';
 import type { FormePlaque } from '../world/avalanches/plaque-forme';
-import { distanceAuxTraces } from '../world/pistes/distance';
-import { couleurPiste, largMax, type PointPiste, type TracePiste } from '../world/pistes/pistes';
 import { lapAt, pentePlateAt, ROCK_PAS_M } from '../world/roche/roche';
 import type { Course } from './courses';
 import { LIBRE, lisPoints, PISTES, SAUTS } from './lieux';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { tracesLues } from '../world/pistes/pistes';
+import { tracesLues } from '../terrain/pistes/pistes';
 import type { PlaqueGlace } from './controle-glisse';
 import { controle } from './controle-pistes';
 import type { Course } from './courses';

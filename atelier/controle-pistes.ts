@@ -6,22 +6,22 @@ import { portesSlalomCourse } from '../modes/courses/slalom-courses';
 import { hSolDessine } from '../terrain/dessin/sol-dessine';
 import { PT_LONG, pumptrackLocal } from '../terrain/formes/pumptrack';
 import { creeTirage } from '../terrain/hauteurs/noise';
-import { COULOIRS } from '../world/avalanches/avalanche-couloirs';
-import {
-  COULEE_MIN,
-  controleDepart,
-  coulee,
-  coursesSurPlaque,
-} from '../world/avalanches/avalanche-departs';
-import type { FormePlaque } from '../world/avalanches/plaque-forme';
 import {
   bordLocal,
   couleurPiste,
   nomPiste,
   pisteBalisee,
   type TracePiste,
-} from '../world/pistes/pistes';
-import { _dansDamee, pistesPose } from '../world/pistes/pistes-grille';
+} from '../terrain/pistes/pistes';
+import { _dansDamee, pistesPose } from '../terrain/pistes/pistes-grille';
+import { COULOIRS } from '../world/avalanches/avalanche-couloirs';
+import type { FormePlaque } from '../world/avalanches/plaque-forme';
+import {
+  COULEE_MIN,
+  controleDepart,
+  coulee,
+  coursesSurPlaque,
+} from '../world/hors-jeu/avalanche-departs';
 import {
   courseLibre,
   type Exige,

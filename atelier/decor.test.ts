@@ -16,6 +16,7 @@ import {
 import { enigmesFausses, relisEnigmes } from '../author/probes/world/enigmes';
 import { solPreuve } from '../author/probes/world/terrain';
 import { worldMeters, wX, wZ } from '../commun/coordonnees';
+import { etatVue } from '../etat/etat-vue';
 import { pasEssai } from '../game/image/pas-simulation';
 import { rencontres } from '../game/image/rencontres';
 import { _chasseVersant } from '../modes/progres/etoiles-indices';
@@ -27,13 +28,14 @@ import {
 } from '../modes/progres/etoiles-placement';
 import { reglages as chasse } from '../modes/progres/etoiles-trouvees';
 import { tuileOmbreLampe } from '../render/lampes/ombre-reverbere-cuite';
-import { etatVue } from '../render/scene/scene';
 import { hitObstacleAt } from '../ride/chocs/collision';
 import { OBSTACLES } from '../ride/chocs/obstacles';
 import { physiqueInstalle } from '../ride/glisse/physique-lugeur';
 import { materiauxDe } from '../ride/modeles/models';
 import { _hDessine, hSolDessine } from '../terrain/dessin/sol-dessine';
 import { featuresAt } from '../terrain/formes/terrain-features';
+import { distanceAuxTraces } from '../terrain/pistes/distance';
+import { _bordPisteM, tracesPosees } from '../terrain/pistes/pistes-grille';
 import { chargeDecor, dossierSansPage } from '../tests/outils/decor';
 import { atteint } from '../tests/outils/etoiles';
 import { COULOIRS } from '../world/avalanches/avalanche-couloirs';
@@ -45,8 +47,6 @@ import { _batirCroix } from '../world/mobilier/croix-interdit';
 import { jalons } from '../world/mobilier/jalons-chute';
 import { mobilierMaj } from '../world/mobilier/lots-mobilier';
 import { construirePumptrackLumiere } from '../world/mobilier/pumptrack-lumiere';
-import { distanceAuxTraces } from '../world/pistes/distance';
-import { _bordPisteM, tracesPosees } from '../world/pistes/pistes-grille';
 import type { Course } from './courses';
 import { chargeMontagne, lisJson } from './montagne';
 

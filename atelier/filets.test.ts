@@ -2,13 +2,13 @@
 import { beforeAll, expect, test } from 'vitest';
 import { wX, wZ } from '../commun/coordonnees';
 import { OBSTACLES } from '../ride/chocs/obstacles';
+import { bordPisteGeometrique } from '../terrain/pistes/bord-piste-visible';
+import { demiBande, nomPiste, type TracePiste } from '../terrain/pistes/pistes';
 import { dossierSansPage } from '../tests/outils/decor';
 import { preparerTrace, surTrace } from '../world/mobilier/balises';
 import { construireBalises } from '../world/mobilier/balises-dessin';
 import { buildPisteFilets } from '../world/mobilier/bords-pistes';
 import { construireCanons } from '../world/mobilier/canons-poses';
-import { bordPisteGeometrique } from '../world/pistes/bord-piste-visible';
-import { demiBande, nomPiste, type TracePiste } from '../world/pistes/pistes';
 import { chargeMontagne, lisJson } from './montagne';
 
 let pistes: TracePiste[] = [];

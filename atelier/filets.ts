@@ -1,11 +1,11 @@
 // Says where nets stand along the pistes: nowhere, but outside the sharp bends and before the
 // avalanche slabs that easy pistes pass. Nets are solid and never break.
 import { worldMeters } from '../commun/coordonnees';
-import { elevAt } from '../terrain/hauteurs/mountain';
+import { elevAt } from '../terrain/hors-jeu/mountain';
+import { distanceAuxTraces } from '../terrain/pistes/distance';
+import { demiBande, largPt, type PointPiste, type TracePiste } from '../terrain/pistes/pistes';
 import { COULOIRS } from '../world/avalanches/avalanche-couloirs';
 import { formePlaque } from '../world/avalanches/plaque-forme';
-import { distanceAuxTraces } from '../world/pistes/distance';
-import { demiBande, largPt, type PointPiste, type TracePiste } from '../world/pistes/pistes';
 import type { Course } from './courses';
 import { lisPoints, PISTES, PUMPTRACK, trace } from './lieux';
 

@@ -1,11 +1,11 @@
 // Draws the forest mask: red where woods grow, green where no tree may stand.
 import { worldMeters } from '../commun/coordonnees';
 import { hSolDessine } from '../terrain/dessin/sol-dessine';
+import { distanceAuxTraces } from '../terrain/pistes/distance';
+import type { PointPiste, TracePiste } from '../terrain/pistes/pistes';
 import { COULOIRS } from '../world/avalanches/avalanche-couloirs';
 import { formePlaque } from '../world/avalanches/plaque-forme';
 import { FOR_N, FOR_TIGES_HA } from '../world/decor/foret-peinte';
-import { distanceAuxTraces } from '../world/pistes/distance';
-import type { PointPiste, TracePiste } from '../world/pistes/pistes';
 import { creeBois } from './bois';
 import type { Course } from './courses';
 import { ecrisPng } from './images/png';

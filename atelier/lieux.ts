@@ -2,7 +2,7 @@
 // summit, written "x,z". The ground follows the table by itself. Pistes, races, nets, ice, sectors and
 // placed objects are drawn anew from it by `npm run atelier -- traces secteurs objets`.
 
-import type { PointPiste } from '../world/pistes/pistes';
+import type { PointPiste } from '../terrain/pistes/pistes';
 
 /** A way over the mountain: straight legs between points, with corners rounded by `rayon`. */
 export interface Route {

@@ -4,8 +4,8 @@ import { clampv, smooth } from '../commun/calcul';
 import { worldMeters } from '../commun/coordonnees';
 import { enChemin } from '../modes/courses/course';
 import { creeReliefPistes, type Repere } from '../terrain/hauteurs/relief-pistes';
+import { demiBande, type PointPiste } from '../terrain/pistes/pistes';
 import { COULOIRS } from '../world/avalanches/avalanche-couloirs';
-import { demiBande, type PointPiste } from '../world/pistes/pistes';
 import { ROCK_PAS_M } from '../world/roche/roche';
 import { COURSES, LIBRE, lisPoints, PISTES, SAUTS, trace } from './lieux';
 

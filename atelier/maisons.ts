@@ -2,10 +2,10 @@
 // or dug where they sculpted. A workshop of its own, so that the mountain isn't baked anew when
 // somebody moves a bench.
 import { worldMeters } from '../commun/coordonnees';
+import type { objetPose } from '../etat/etat-objets';
 import type { SculptPose } from '../terrain/hauteurs/sculptures';
-import type { objetPose } from '../world/objets/etat-objets';
+import { estBatiment } from '../terrain/objets/plats';
 import { MAP_FILE } from '../world/objets/fichier-montagne';
-import { estBatiment } from '../world/objets/plats';
 import type { Ecris } from './atelier';
 import { lisFichierJson } from './contenu';
 import { PLATEAU_R } from './relief';

@@ -6,8 +6,8 @@ import { genFeatures } from '../terrain/formes/terrain-features';
 import { mesureAltitudes } from '../terrain/hauteurs/elevation';
 import { reliefPistesCuitInjecte } from '../terrain/hauteurs/relief-pistes-cuit';
 import { decodeSol, type FicheSol, solInjecte } from '../terrain/hauteurs/sol';
+import { pistesPose } from '../terrain/pistes/pistes-grille';
 import { foretCanaux, foretReady } from '../world/decor/foret-peinte';
-import { pistesPose } from '../world/pistes/pistes-grille';
 import { lisFichierJson } from './contenu';
 import { DOSSIER } from './produits';
 

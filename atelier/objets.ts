@@ -2,10 +2,10 @@
 // and what play reads: whoever places objects by hand does so there.
 //   npm run atelier -- objets
 import { worldMeters } from '../commun/coordonnees';
+import type { objetPose } from '../etat/etat-objets';
 import { jsonEnLignes } from '../outils/ecriture';
+import { tracesLues } from '../terrain/pistes/pistes';
 import { SECTEURS_DECOR_ACTIFS } from '../terrain/secteurs/decors-experimentaux';
-import type { objetPose } from '../world/objets/etat-objets';
-import { tracesLues } from '../world/pistes/pistes';
 import type { Ecris } from './atelier';
 import type { Course } from './courses';
 import { FICHIER_OBJETS } from './maisons';

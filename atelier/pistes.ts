@@ -1,7 +1,7 @@
 // Bakes what pistes and races need: level ground under them, the map that the snow reads, and the
 // forest around them. Checks that the mountain can be ridden.
 import { reliefPistesCuitInjecte } from '../terrain/hauteurs/relief-pistes-cuit';
-import { type TracePiste, tracesLues } from '../world/pistes/pistes';
+import { type TracePiste, tracesLues } from '../terrain/pistes/pistes';
 import type { Ecris } from './atelier';
 import { dessineCarte } from './carte-pistes';
 import { surTousLesCoeurs } from './coeurs';

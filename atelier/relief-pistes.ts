@@ -2,9 +2,9 @@
 import { worldMeters } from '../commun/coordonnees';
 import { reliefPistesTrace } from '../terrain/hauteurs/relief-pistes';
 import { reliefPistesDeltaAuteur } from '../terrain/hauteurs/sol-couches';
-import { demiVisible } from '../world/pistes/bord-piste-visible';
-import { distanceAuxTraces } from '../world/pistes/distance';
-import { largMax, type TracePiste } from '../world/pistes/pistes';
+import { demiVisible } from '../terrain/pistes/bord-piste-visible';
+import { distanceAuxTraces } from '../terrain/pistes/distance';
+import { largMax, type TracePiste } from '../terrain/pistes/pistes';
 import { poseSol, type SolPartage } from './montagne';
 
 /** Pixels a side, and metres of the greatest code. */

@@ -1,8 +1,8 @@
 // Shapes the mountain's sectors and writes them as code: the ground reads them at once, in the
 // game and in the workshops. They fade out before whatever was measured without them.
 
-import { distanceAuxTraces } from '../world/pistes/distance';
-import type { PointPiste } from '../world/pistes/pistes';
+import { distanceAuxTraces } from '../terrain/pistes/distance';
+import type { PointPiste } from '../terrain/pistes/pistes';
 import type { Ecris } from './atelier';
 import { batis, COURSES, LIAISON, PISTES, PUMPTRACK, trace } from './lieux';
 import { bandesCouloirs, doux } from './relief';

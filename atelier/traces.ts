@@ -4,14 +4,14 @@
 //   npm run atelier -- traces
 import { worldMeters } from '../commun/coordonnees';
 import { jsonEnLignes } from '../outils/ecriture';
-import { elevAt } from '../terrain/hauteurs/mountain';
 import { reliefPistesCuitInjecte } from '../terrain/hauteurs/relief-pistes-cuit';
-import { largeursSures } from '../world/pistes/largeur';
-import { poseMetaPiste, type TracePiste } from '../world/pistes/pistes';
+import { elevAt } from '../terrain/hors-jeu/mountain';
+import { poseMetaPiste, type TracePiste } from '../terrain/pistes/pistes';
 import { lapAt, pentePlateAt, rocheAt } from '../world/roche/roche';
 import type { Ecris } from './atelier';
 import { dessineCourses } from './courses';
 import { dessineFilets } from './filets';
+import { largeursSures } from './largeur';
 import { GLACE, LIAISON, PISTES, PUMPTRACK, type Route, trace } from './lieux';
 import { chargeSol } from './montagne';
 import { DOSSIER } from './produits';

@@ -1,8 +1,8 @@
 // The one audio context of the game, its master gain, and the players of single sounds. Every
 // sound passes through the master, which is where the game falls silent.
 import { essai } from '../commun/essai';
-import { etatJeu } from '../commun/etat-jeu';
 import { muet } from '../commun/muet';
+import { etatJeu } from '../etat/etat-jeu';
 import {
   branche,
   brancheSortie,

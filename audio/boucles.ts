@@ -1,11 +1,11 @@
 // Loops that rise and fall with the place: ice under the runners, a campfire, a rail.
 import { clampv, smooth } from '../commun/calcul';
 import { essai } from '../commun/essai';
-import { etatJeu } from '../commun/etat-jeu';
 import { muet } from '../commun/muet';
-import { etatVue } from '../render/scene/scene';
-import { etatLuge, MAX_SPEED, surNeige } from '../ride/glisse/etat-luge';
-import { _iceFactorAt } from '../world/neige/glace-ici';
+import { etatJeu } from '../etat/etat-jeu';
+import { etatLuge, MAX_SPEED, surNeige } from '../etat/etat-luge';
+import { etatVue } from '../etat/etat-vue';
+import { _iceFactorAt } from '../terrain/neige/glace-ici';
 import { _actx, _audioCtx, _loadBuf, _masterGain } from './audio-jeu';
 import { _sledOut } from './bus-luge';
 import { branche, creeGain, creePan, creeSource } from './noeuds';

@@ -1,7 +1,7 @@
 // Where all sounds of the sled and its rider meet. The place colours them: dull between trees,
 // hollow between cliffs, clear in the open. The world's own sounds don't pass here.
 
-import { etatLuge } from '../ride/glisse/etat-luge';
+import { etatLuge } from '../etat/etat-luge';
 import { _nearForest, nearCouloir } from '../terrain/formes/bandes-axes';
 import { _audioCtx, _masterGain, creeEcho } from './audio-jeu';
 import { branche, creeFiltre, creeGain } from './noeuds';

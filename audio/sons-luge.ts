@@ -2,11 +2,10 @@
 import { clampv } from '../commun/calcul';
 import { drapeaux } from '../commun/drapeaux';
 import { essai } from '../commun/essai';
-import { etatJeu } from '../commun/etat-jeu';
 import { muet } from '../commun/muet';
-import { _leanMax } from '../ride/glisse/carve-appui';
-import { etatLuge, surNeige, VITESSE_MS } from '../ride/glisse/etat-luge';
-import { _dameeAt } from '../world/pistes/pistes-grille';
+import { etatJeu } from '../etat/etat-jeu';
+import { _leanMax, etatLuge, surNeige, VITESSE_MS } from '../etat/etat-luge';
+import { _dameeAt } from '../terrain/pistes/pistes-grille';
 import { _actx, _loadBuf, quandPret } from './audio-jeu';
 import { startRailSound } from './boucles';
 import { _sledOut } from './bus-luge';

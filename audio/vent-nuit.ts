@@ -2,10 +2,10 @@
 // an owl, a bell, a wolf or a dog somewhere in the dark.
 import { clampv } from '../commun/calcul';
 import { worldMeters, wX, wZ } from '../commun/coordonnees';
-import { etatJeu } from '../commun/etat-jeu';
 import { muet } from '../commun/muet';
 import { regle } from '../commun/regle';
-import { etatLuge, VITESSE_MS } from '../ride/glisse/etat-luge';
+import { etatJeu } from '../etat/etat-jeu';
+import { etatLuge, VITESSE_MS } from '../etat/etat-luge';
 import { _hDessine } from '../terrain/dessin/sol-dessine';
 import { _nearForest } from '../terrain/formes/bandes-axes';
 import { abriNorm } from './abri';

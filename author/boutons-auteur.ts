@@ -1,9 +1,10 @@
 // The row of round buttons at the bottom left that only authors see.
-import { etatJeu } from '../commun/etat-jeu';
+
+import { modeAuteurActif } from '../commun/mode-auteur';
+import { etatJeu } from '../etat/etat-jeu';
 import { appliqueModeJour } from '../render/ciel/mode-jour';
 import { _reperesBascule, MODE_REPERES } from '../ui/carte/reperes-jeu';
 import { contexteConsole } from './contexte-console';
-import { modeAuteurActif } from './mode-auteur';
 import { feuille } from './panneau';
 
 export const reglages = {

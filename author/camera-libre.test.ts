@@ -7,9 +7,9 @@ const manette = { connected: true, index: 0, axes: [0, 0, 0, 0], buttons: [] as 
 vi.stubGlobal('navigator', { getGamepads: () => [manette] });
 vi.stubGlobal('document', { createElement: () => ({ style: {} }), body: { append: () => {} } });
 
-import { etatJeu } from '../commun/etat-jeu';
-import { etatVue } from '../render/scene/scene';
-import { keys } from '../ui/commandes/touches';
+import { keys } from '../commandes/touches';
+import { etatJeu } from '../etat/etat-jeu';
+import { etatVue } from '../etat/etat-vue';
 import { _freeCamToggle, _freeCamUpdate, etatLibre } from './camera-libre';
 
 test('it flies on from the picture, as far on every screen, and never into the snow', () => {

@@ -1,14 +1,14 @@
 // The free camera: the game stands still and the author flies over the mountain, by keyboard and
 // mouse or by gamepad, never below the snow. Nothing of the ride changes.
 import { Vector3 } from 'three';
+import { _padActif } from '../commandes/manette';
+import { keys } from '../commandes/touches';
 import { clampv } from '../commun/calcul';
 import { worldMeters } from '../commun/coordonnees';
-import { etatJeu } from '../commun/etat-jeu';
-import { etatVue } from '../render/scene/scene';
+import { etatJeu } from '../etat/etat-jeu';
+import { etatVue } from '../etat/etat-vue';
 import { hU } from '../terrain/hauteurs/elevation';
 import { _reperesBascule } from '../ui/carte/reperes-jeu';
-import { _padActif } from '../ui/commandes/manette';
-import { keys } from '../ui/commandes/touches';
 
 export const reglages = {
   /** Metres in a sixtieth of a second. */

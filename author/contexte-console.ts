@@ -1,6 +1,6 @@
 // What console commands and author tools need of the game's loop. Filled in when the console is made.
 
-import type { Cadence } from '../game/image/cadence';
+import type { Cadence } from '../etat/cadence';
 
 export interface ContexteConsole {
   /** One simulation step, as the game plays it. It runs at the title and in a pause too. */

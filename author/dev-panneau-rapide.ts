@@ -1,9 +1,9 @@
 // The quick-settings panel (F9): what an author changes between two runs. Its library loads with it.
 import type { Controller, GUI } from 'lil-gui';
 import { clampv } from '../commun/calcul';
+import { modeAuteurActif } from '../commun/mode-auteur';
 import { muet } from '../commun/muet';
 import { contexteConsole } from './contexte-console';
-import { modeAuteurActif } from './mode-auteur';
 import { ACTIONS_RAPIDES, REGLAGES_RAPIDES, type ReglageRapide } from './reglages-rapides';
 
 interface PanneauRapide {

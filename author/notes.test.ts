@@ -14,11 +14,11 @@ const h = vi.hoisted(() => {
   });
   return h;
 });
-vi.mock('../ui/hud/message', () => ({ _crMsg: (texte: string) => void (h.dit = texte) }));
+vi.mock('../commun/message', () => ({ _crMsg: (texte: string) => void (h.dit = texte) }));
 
-import { etatJeu } from '../commun/etat-jeu';
-import { etatVue } from '../render/scene/scene';
-import { lugeEcrite } from '../ride/glisse/etat-luge';
+import { etatJeu } from '../etat/etat-jeu';
+import { lugeEcrite } from '../etat/etat-luge';
+import { etatVue } from '../etat/etat-vue';
 import { _notePose } from './notes';
 
 const notes = () => JSON.parse(h.lu ?? 'null');

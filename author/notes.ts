@@ -1,10 +1,11 @@
 // Field notes: a pin where something is wrong, dropped without stopping the ride. Their texts are
 // written later, in the map editor, which reads the same store.
-import { etatJeu } from '../commun/etat-jeu';
+
+import { _crMsg } from '../commun/message';
+import { repereDe } from '../commun/reperes';
+import { etatJeu } from '../etat/etat-jeu';
 import { ecrisJson, lisJson } from '../modes/progres/stockage';
-import { repereDe } from '../ui/carte/reperes';
 import { placeRegardee } from '../ui/carte/reperes-jeu';
-import { _crMsg } from '../ui/hud/message';
 import { arrondi } from './bancs/mesures';
 
 const NOTES_CLE = 'crivane.notes';

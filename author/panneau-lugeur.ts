@@ -1,10 +1,11 @@
 // The rider's pose (G): where he and his sled sit, how he holds himself, and what he wears. The game
 // stands still and the camera turns around him. What is saved, the next start puts on him.
 import { type Group, Vector3 } from 'three';
+import { _typingInField } from '../commandes/touches';
 import { clampv } from '../commun/calcul';
-import { etatJeu } from '../commun/etat-jeu';
 import { muet } from '../commun/muet';
-import { etatVue } from '../render/scene/scene';
+import { etatJeu } from '../etat/etat-jeu';
+import { etatVue } from '../etat/etat-vue';
 import { etatLugeur, RIDER_CHOICE, RIDER_FILE } from '../ride/lugeur/lugeur';
 import {
   _clearRiderPartTexture,
@@ -22,7 +23,6 @@ import {
 } from '../ride/lugeur/lugeur-couleurs';
 import { _poseDefFor, applyVeskoSeatedPose, type RiderPose } from '../ride/lugeur/lugeur-pose';
 import { POSLUG_DEF } from '../ride/modeles/models-lugeur';
-import { _typingInField } from '../ui/commandes/touches';
 import { contexteConsole } from './contexte-console';
 import { basculePanneau } from './outils-hud';
 import { ajoute, bouton, creePanneau, curseur, type Panneau, titre } from './panneau';

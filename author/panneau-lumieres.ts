@@ -1,7 +1,6 @@
 // The board of lights and effects (💡): what is still being judged by eye. What an author finds is kept
 // for his next start; a player's window never reads it.
 import { audioJeuRegle, reglages as vent } from '../audio/vent-nuit';
-import { _finChargement } from '../commun/etat-jeu';
 import { muet } from '../commun/muet';
 import { _prefGet, _prefSet } from '../commun/preferences';
 import { _gerbe3 } from '../effects/gerbe/gerbe-jeu';
@@ -9,6 +8,7 @@ import { G3 } from '../effects/gerbe/gerbe-reglages';
 import { MB, mottesBlancheur } from '../effects/gerbe/mottes-blocs';
 import { modelePanacheRegle } from '../effects/gerbe/panache-modele';
 import { reglages as chute } from '../effects/particules/chute-neige';
+import { _finChargement } from '../etat/etat-jeu';
 import { reglages as fantomes } from '../modes/courses/fantomes';
 import { _bvU, reglages as brume, setBrumeVallee } from '../render/ciel/brume-vallee';
 import { _ocuEtat } from '../render/ombres-cuites/ombres-carte';
@@ -18,7 +18,12 @@ import { reglages as vue } from '../render/scene/scene';
 import { flinchRessort, reglagesChoc } from '../ride/lugeur/lugeur-pose';
 import { _reperesBascule, MODE_REPERES } from '../ui/carte/reperes-jeu';
 import { reglages as sapins, setSapins } from '../world/decor/sapins-registre';
-import { _rnU, effetsNeigeRegle, reglages as rim, setRimNeige } from '../world/neige/effets-neige';
+import {
+  _rnU,
+  effetsNeigeRegle,
+  reglages as rim,
+  setRimNeige,
+} from '../world/hors-jeu/effets-neige';
 import { boutonPanneau } from './outils-hud';
 import { ajoute, type Coche, type Curseur, coche, creePanneau, curseur, titre } from './panneau';
 import { compteurFps } from './reglages-rapides';

@@ -1,6 +1,8 @@
 // The palette (🎨): colours and strengths of the night, and the ambiences that authors keep. All else
 // here lasts until the page is loaded anew.
 import type { Color } from 'three';
+import { _crMsg } from '../commun/message';
+import { etatVue } from '../etat/etat-vue';
 import { moonMesh } from '../render/ciel/ciel-nuit';
 import {
   applyNight,
@@ -12,9 +14,7 @@ import {
 } from '../render/ciel/lumiere-nuit';
 import { lumieresPerimees } from '../render/lampes/eclairage';
 import { reglages as fenetres } from '../render/lampes/fenetres-neige';
-import { etatVue } from '../render/scene/scene';
 import { _traitementTonal } from '../render/scene/traitement-tonal';
-import { _crMsg } from '../ui/hud/message';
 import { majPistes, reglages as pistes } from '../world/pistes/pistes-matiere';
 import { ambianceGarde, ambianceRetire, ambiances, type recAmbiance } from './ambiances';
 import { boutonPanneau } from './outils-hud';

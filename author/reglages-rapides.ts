@@ -1,10 +1,12 @@
 // What the quick-settings panel (F9) offers. Each setting is read again while the panel shows, and a
 // setter may refuse.
-import { etatJeu } from '../commun/etat-jeu';
+
 import { reglages as reception } from '../effects/gerbe/neige-atterrissage';
 import { modelePanacheRegle } from '../effects/gerbe/panache-modele';
+import { etatJeu } from '../etat/etat-jeu';
+import { etatVue } from '../etat/etat-vue';
 import { reglages as contours, contoursColoresRegle } from '../render/scene/contours-colores';
-import { etatVue, reglages as vue } from '../render/scene/scene';
+import { reglages as vue } from '../render/scene/scene';
 import { GRAVITE_ESSAIS, nomGravite } from '../ride/vol/ollie';
 import { _graviteEssai } from '../ride/vol/ollie-reglages';
 import { G_SCALE } from '../ride/vol/saut';

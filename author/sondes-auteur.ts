@@ -3,16 +3,16 @@
 // load in author mode only: a file in one of the folders below exports `commandes`, a record of
 // functions, and needs no line elsewhere.
 import { wX, wZ } from '../commun/coordonnees';
+import { CLE_MODE_AUTEUR, estMachineAuteur, modeAuteurActif } from '../commun/mode-auteur';
 import { muet, muetReset, muetSites, setCatchVoix } from '../commun/muet';
-import { etatDescente } from '../modes/descentes/etat-descente';
-import { etatVue } from '../render/scene/scene';
-import { etatLuge } from '../ride/glisse/etat-luge';
+import { repereDe } from '../commun/reperes';
+import { etatDescente } from '../etat/etat-descente';
+import { etatLuge } from '../etat/etat-luge';
+import { editObjects } from '../etat/etat-objets';
+import { etatVue } from '../etat/etat-vue';
 import { lugePosee } from '../ride/glisse/remise-luge';
-import { repereDe } from '../ui/carte/reperes';
-import { editObjects } from '../world/objets/etat-objets';
 import { commandesLuge } from './commandes/commandes-luge';
 import { type ContexteConsole, contexteConsole } from './contexte-console';
-import { CLE_MODE_AUTEUR, estMachineAuteur, modeAuteurActif } from './mode-auteur';
 import { type FichierCommandes, rassemble } from './rassemble';
 
 const FICHIERS = import.meta.glob<FichierCommandes>([

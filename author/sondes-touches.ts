@@ -1,7 +1,8 @@
 // Keys that ask the console without opening it: what it finds, or why it can't, shows on the screen.
-import { etatJeu } from '../commun/etat-jeu';
+
+import { _crMsg } from '../commun/message';
 import { muet } from '../commun/muet';
-import { _crMsg } from '../ui/hud/message';
+import { etatJeu } from '../etat/etat-jeu';
 import { toggleHideUI, uiHidden } from './outils-hud';
 
 type Commande = (...args: unknown[]) => unknown;

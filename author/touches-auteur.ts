@@ -1,16 +1,17 @@
 // Keys that only authors have, and what their tools do in each image. Loaded in author mode only.
-import { _finChargement, etatJeu } from '../commun/etat-jeu';
-import { etatVue } from '../render/scene/scene';
+
+import { _typingInField } from '../commandes/touches';
+import { _crMsg } from '../commun/message';
+import { modeAuteurActif, serveurLocal } from '../commun/mode-auteur';
+import { _finChargement, etatJeu } from '../etat/etat-jeu';
+import { etatVue } from '../etat/etat-vue';
 import { _repBadgeMaj } from '../ui/carte/reperes-jeu';
-import { _typingInField } from '../ui/commandes/touches';
-import { _crMsg } from '../ui/hud/message';
 import { boutonsAuteurInstalle } from './boutons-auteur';
 import { curseursCamera } from './camera-curseurs';
 import { _freeCamToggle, _freeCamUpdate, cameraLibreInstalle } from './camera-libre';
 import { contexteConsole } from './contexte-console';
 import { panneauRapideDev } from './dev-panneau-rapide';
 import { basculeHalo, haloMaj } from './halo-saut';
-import { modeAuteurActif, serveurLocal } from './mode-auteur';
 import { _notePose } from './notes';
 import {
   basculePanneau,

@@ -2,10 +2,10 @@
 // and the more it tilts toward it, so that a drop or a rise shows in time.
 import { clampv, smooth } from '../commun/calcul';
 import { worldMeters } from '../commun/coordonnees';
-import { etatJeu } from '../commun/etat-jeu';
-import { etatVue } from '../render/scene/scene';
+import { etatJeu } from '../etat/etat-jeu';
+import { etatLuge, VITESSE_MS } from '../etat/etat-luge';
+import { etatVue } from '../etat/etat-vue';
 import { solKickU } from '../ride/appuis/sol-jouable';
-import { etatLuge, VITESSE_MS } from '../ride/glisse/etat-luge';
 
 export const CAM_ANTICIPATION = Object.freeze({
   VITESSE_DEBUT_KMH: 45,

@@ -2,13 +2,13 @@
 // small breaks, keeps above the snow behind, and never loses sight of the rider.
 import { clampv } from '../commun/calcul';
 import { worldMeters, wX, wZ } from '../commun/coordonnees';
-import { etatVue } from '../render/scene/scene';
+import { etatLuge, VITESSE_MS } from '../etat/etat-luge';
+import { etatVue } from '../etat/etat-vue';
 import { hJeuU, solKickU } from '../ride/appuis/sol-jouable';
 import { solSurSurfaces } from '../ride/appuis/surfaces-portantes';
 import { surfacesRoche } from '../ride/appuis/tremplins-poses';
 import { dessusToit } from '../ride/figures/faitage';
 import { RAILS } from '../ride/figures/rails';
-import { etatLuge, VITESSE_MS } from '../ride/glisse/etat-luge';
 import { hauteurPlaques } from '../world/avalanches/plaques-fragiles';
 import {
   baseSuiviCamera,

@@ -1,10 +1,10 @@
 // Looks down toward the landing: in a big jump the camera finds where the flight meets the snow and
 // lowers its aim just enough to show that place.
 import { worldMeters, wX, wZ } from '../commun/coordonnees';
-import { etatJeu } from '../commun/etat-jeu';
-import { etatVue } from '../render/scene/scene';
+import { etatJeu } from '../etat/etat-jeu';
+import { etatLuge, PAS_S, VITESSE_MS } from '../etat/etat-luge';
+import { etatVue } from '../etat/etat-vue';
 import { solKickU } from '../ride/appuis/sol-jouable';
-import { etatLuge, PAS_S, VITESSE_MS } from '../ride/glisse/etat-luge';
 import { VGRAV } from '../ride/vol/vol';
 import type { Hauteur, Point } from './camera-degagement';
 

@@ -2,8 +2,8 @@
 import { abriNorm } from '../audio/abri';
 import { clampv } from '../commun/calcul';
 import { worldMeters, wX, wZ } from '../commun/coordonnees';
+import { etatLuge } from '../etat/etat-luge';
 import { _obGrid, cleCellule, OBSTACLES } from '../ride/chocs/obstacles';
-import { etatLuge } from '../ride/glisse/etat-luge';
 import { hU } from '../terrain/hauteurs/elevation';
 
 export const reglages = {

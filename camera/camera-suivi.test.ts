@@ -9,9 +9,9 @@ vi.mock('../terrain/dessin/sol-dessine', () => ({
 vi.stubGlobal('document', { getElementById: () => null });
 
 import { suitEn } from '../commun/cadence';
-import { etatJeu } from '../commun/etat-jeu';
-import { etatVue } from '../render/scene/scene';
-import { lugeEcrite as e } from '../ride/glisse/etat-luge';
+import { etatJeu } from '../etat/etat-jeu';
+import { lugeEcrite as e } from '../etat/etat-luge';
+import { etatVue } from '../etat/etat-vue';
 import { lugePosee } from '../ride/glisse/remise-luge';
 import {
   _recalageCameraInstantane,

@@ -6,11 +6,11 @@ import { partEn, suitEn } from '../commun/cadence';
 import { clampv, lerpv } from '../commun/calcul';
 import { worldMeters } from '../commun/coordonnees';
 import { drapeaux } from '../commun/drapeaux';
-import { etatJeu } from '../commun/etat-jeu';
-import { etatDescente } from '../modes/descentes/etat-descente';
-import { etatVue } from '../render/scene/scene';
+import { etatDescente } from '../etat/etat-descente';
+import { etatJeu } from '../etat/etat-jeu';
+import { etatLuge } from '../etat/etat-luge';
+import { etatVue } from '../etat/etat-vue';
 import { STEER } from '../ride/glisse/direction-directe';
-import { etatLuge } from '../ride/glisse/etat-luge';
 import { hU } from '../terrain/hauteurs/elevation';
 import { _camAntMaj, anticipationRaz } from './camera-anticipation';
 import {

@@ -8,7 +8,7 @@ export const HOST = 'game';
 export const START_URL = `${SCHEME}://${HOST}/index.html`;
 
 /** Where a Chromium window finds the game: it knows no private schemes, but a route can answer
- * for an address that exists nowhere else. `author/mode-auteur.ts` closes the gate for both. */
+ * for an address that exists nowhere else. `commun/mode-auteur.ts` closes the gate for both. */
 export const HOTE_CHROMIUM = 'game.crivane.invalid';
 export const START_URL_CHROMIUM = `https://${HOTE_CHROMIUM}/index.html`;
 

@@ -28,7 +28,7 @@ import {
   WebGLRenderer,
 } from 'three';
 import { smooth } from '../../commun/calcul';
-import { etatVue } from '../../render/scene/scene';
+import { etatVue } from '../../etat/etat-vue';
 import { buildRider, setupRiderModels } from '../../ride/lugeur/lugeur';
 import { parseGlb_fetch } from '../../ride/modeles/glb-parser';
 import { bruit, nuage, tirage } from './bruit';

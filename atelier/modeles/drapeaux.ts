@@ -1,6 +1,7 @@
 // Cloth: the flags of finishes and slaloms, the tall flag of race starts, the windsock.
-import { FF_HAUT, FF_LARG, ffAvance, ffLargeur } from '../../world/mobilier/feather-forme';
+
 import type { Depliage, Modele } from './ecriture';
+import { FF_HAUT, FF_LARG, ffAvance, ffLargeur } from './feather-forme';
 import { anneau, joint, peau, type Solide, type Vec } from './formes';
 
 const mat = (haut: number, r: number): Solide =>

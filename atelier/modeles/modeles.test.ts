@@ -1,10 +1,10 @@
 import { type Object3D, Raycaster, Vector3 } from 'three';
 import { beforeAll, describe, expect, test, vi } from 'vitest';
-import { carteSurface, hauteurSurCarte } from '../../ride/appuis/tremplin';
 import { _poseDefFor, applyVeskoSeatedPose } from '../../ride/lugeur/lugeur-pose';
 import { parseGlb } from '../../ride/modeles/glb-parser';
 import { __riderPrefetch } from '../../ride/modeles/glb-requete';
 import { type Attelage, chargeAttelage } from '../../ride/modeles/models-lugeur';
+import { carteSurface, hauteurSurCarte } from '../../terrain/objets/tremplin';
 import { _chemineePoint } from '../../world/vie/cheminee';
 import { bornes, controle, mailles } from './controle';
 import { ecrisGlb, type Modele } from './ecriture';

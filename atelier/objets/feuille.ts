@@ -4,10 +4,10 @@ import { enChemin, longueurDe } from '../../modes/courses/course';
 import { hSolDessine } from '../../terrain/dessin/sol-dessine';
 import { ARRIVEES } from '../../terrain/formes/versants';
 import { creeTirage } from '../../terrain/hauteurs/noise';
+import { distanceAuxTraces } from '../../terrain/pistes/distance';
+import { nomPiste, type PointPiste, type TracePiste } from '../../terrain/pistes/pistes';
 import { COULOIRS } from '../../world/avalanches/avalanche-couloirs';
 import { formePlaque } from '../../world/avalanches/plaque-forme';
-import { distanceAuxTraces } from '../../world/pistes/distance';
-import { nomPiste, type PointPiste, type TracePiste } from '../../world/pistes/pistes';
 import type { Course } from '../courses';
 
 /** Placed in metres from the summit. */

@@ -2,7 +2,7 @@
 
 import { enChemin, longueurDe } from '../../modes/courses/course';
 import { pumptrackBosse } from '../../terrain/formes/pumptrack';
-import { couleurPiste, nomPiste, pisteBalisee, type TracePiste } from '../../world/pistes/pistes';
+import { couleurPiste, nomPiste, pisteBalisee, type TracePiste } from '../../terrain/pistes/pistes';
 import type { Course } from '../courses';
 import { lisPoints, PUMPTRACK } from '../lieux';
 import { type Feuille, face, long, type Objet, type Repere, seme } from './feuille';

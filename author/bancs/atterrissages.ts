@@ -2,13 +2,13 @@
 // fills them without waiting for the author to ride.
 import { _recRoulis } from '../../camera/camera-suivi';
 import { drapeaux } from '../../commun/drapeaux';
+import { etatLuge, lugeEcrite, VITESSE_MS } from '../../etat/etat-luge';
 import {
   PLAQ_TOL_DEG,
   PLAQ_TOL_LEAN_DEG,
   PLAQ_TOL_PENTE_DEG,
   PLAQ_TOL_TOURS,
 } from '../../ride/figures/tricks';
-import { etatLuge, lugeEcrite, VITESSE_MS } from '../../ride/glisse/etat-luge';
 import { _recJournal, RECEP, receptionAutorite, receptionDuree } from '../../ride/glisse/reception';
 import { quitteAppui } from '../../ride/vol/pas-vertical';
 import { _plaqLog } from '../../ride/vol/rotation-verdict';

@@ -1,12 +1,12 @@
 // Why does the ride look jerky where the ground is smooth? Is it the clock, the picture, or something
 // that still moves in a pause?
 import { type Object3D, Quaternion, Vector3 } from 'three';
-import { etatJeu } from '../../commun/etat-jeu';
-import { etatVue } from '../../render/scene/scene';
+import { _crMsg } from '../../commun/message';
+import { etatJeu } from '../../etat/etat-jeu';
+import { etatLuge } from '../../etat/etat-luge';
+import { etatVue } from '../../etat/etat-vue';
 import { hJeuU } from '../../ride/appuis/sol-jouable';
-import { etatLuge } from '../../ride/glisse/etat-luge';
 import { etatLugeur } from '../../ride/lugeur/lugeur';
-import { _crMsg } from '../../ui/hud/message';
 import { contexteConsole } from '../contexte-console';
 import { aCoups } from './camera';
 import { arrondi, mediane, parImage, quantile } from './mesures';

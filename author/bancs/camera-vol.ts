@@ -1,9 +1,9 @@
 // The follow camera through a big jump, image by image.
 import { reglages as hauteur, sondeHauteur } from '../../camera/camera-hauteur';
 import { cameraSuiviMaj, introReste } from '../../camera/camera-suivi';
-import { etatJeu } from '../../commun/etat-jeu';
-import { etatVue } from '../../render/scene/scene';
-import { etatLuge, lugeEcrite, PAS_S, VITESSE_MS } from '../../ride/glisse/etat-luge';
+import { etatJeu } from '../../etat/etat-jeu';
+import { etatLuge, lugeEcrite, PAS_S, VITESSE_MS } from '../../etat/etat-luge';
+import { etatVue } from '../../etat/etat-vue';
 import { lugeAffichee } from '../../ride/lugeur/luge-affichee';
 import { hU } from '../../terrain/hauteurs/elevation';
 import { contexteConsole } from '../contexte-console';

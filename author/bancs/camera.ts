@@ -8,9 +8,9 @@ import { reglages as hauteur, journalLift, sondeHauteur } from '../../camera/cam
 import * as respiration from '../../camera/camera-respiration';
 import { reglages as suivi } from '../../camera/camera-suivi';
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
-import { etatJeu } from '../../commun/etat-jeu';
-import { etatVue } from '../../render/scene/scene';
-import { etatLuge, VITESSE_MS } from '../../ride/glisse/etat-luge';
+import { etatJeu } from '../../etat/etat-jeu';
+import { etatLuge, VITESSE_MS } from '../../etat/etat-luge';
+import { etatVue } from '../../etat/etat-vue';
 import { meshHeightAt } from '../../terrain/dessin/sol-dessine';
 import { POST_AXES, POST_NOMS } from '../../terrain/formes/versants';
 import { hU } from '../../terrain/hauteurs/elevation';

@@ -1,7 +1,9 @@
 // Falls: none starts in play, so this is where they are tried; and the survey of sideways speeds
 // that their threshold was set by.
-import { etatVue } from '../../render/scene/scene';
-import * as CHUTE from '../../ride/figures/chute';
+
+import { etatLuge, PAS_S, VITESSE_MS } from '../../etat/etat-luge';
+import { etatVue } from '../../etat/etat-vue';
+import * as CHUTE from '../../ride/hors-jeu/chute';
 import {
   _chuteDeclenche,
   _chuteMaj,
@@ -10,16 +12,15 @@ import {
   _chuteRendu,
   type EtatChute,
   etatChutes,
-} from '../../ride/figures/chute-jeu';
-import { etatLuge, PAS_S, VITESSE_MS } from '../../ride/glisse/etat-luge';
+} from '../../ride/hors-jeu/chute-jeu';
 import { etatLugeur } from '../../ride/lugeur/lugeur';
 import { gestes } from '../../ride/lugeur/lugeur-corps';
 import { applyVeskoSeatedPose } from '../../ride/lugeur/lugeur-pose';
 import { reglages as atterrissage } from '../../ride/vol/atterrissage';
+import { sondeLuge } from '../../ride/vol/journal-luge';
 import { G_WORLD } from '../../ride/vol/saut';
 import { _capHorsEcran } from '../prises/captures';
 import { essaie } from './essai';
-import { sondeLuge } from './journal-luge';
 import { arrondi, quantile } from './mesures';
 
 const DEG = 180 / Math.PI;

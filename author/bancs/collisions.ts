@@ -3,12 +3,13 @@
 import { type InstancedMesh, Matrix4, Vector3 } from 'three';
 import { reglages as camera } from '../../camera/camera-suivi';
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
+import { etatLuge, lugeEcrite, PAS_S, VITESSE_MS } from '../../etat/etat-luge';
+import { editObjects, type recObjet } from '../../etat/etat-objets';
 import { _chocForce, _reponseChoc, reglages } from '../../ride/chocs/choc';
 import { FREIN_ECART_M, hitObstacleAt } from '../../ride/chocs/collision';
-import { _obGrid, OBSTACLES, type ObstacleRecord } from '../../ride/chocs/obstacles';
+import type { ObstacleRecord } from '../../ride/chocs/formes-chocs';
+import { _obGrid, OBSTACLES } from '../../ride/chocs/obstacles';
 import { _sapinSecoue, majSapinsSecoues } from '../../ride/chocs/sapins-secoues';
-import { etatLuge, lugeEcrite, PAS_S, VITESSE_MS } from '../../ride/glisse/etat-luge';
-import { editObjects, type recObjet } from '../../world/objets/etat-objets';
 import { parCle } from '../probes/world/lieux';
 import { essaie, photo } from './essai';
 import { mediane } from './mesures';

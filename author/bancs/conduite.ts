@@ -1,11 +1,13 @@
 // What steering and weight do: radius of turns, change of edge, response of the stick, weight of
 // flights, heading at the start.
+
+import { courbeDirection, reglages as manette } from '../../commandes/manette';
+import { SHAPE_DZ, shapeAxis } from '../../commandes/manette-axe';
 import { worldMeters } from '../../commun/coordonnees';
+import { etatDescente } from '../../etat/etat-descente';
+import { _leanMax, etatLuge, VITESSE_MS } from '../../etat/etat-luge';
 import { capVers } from '../../modes/descentes/depart-pose';
 import { choisitVersant } from '../../modes/descentes/descente';
-import { axeDuVersant, etatDescente } from '../../modes/descentes/etat-descente';
-import { _leanMax } from '../../ride/glisse/carve-appui';
-import { etatLuge, VITESSE_MS } from '../../ride/glisse/etat-luge';
 import { _carveLeanPas, reglages as glisse2, omegaCarre } from '../../ride/glisse/glisse-v2';
 import { hauteurDeVy, volDeVy } from '../../ride/vol/ollie';
 import {
@@ -16,9 +18,7 @@ import {
 } from '../../ride/vol/ollie-reglages';
 import { G_JEU, G_SCALE, G_WORLD } from '../../ride/vol/saut';
 import { G_SCALE_VOL, VGRAV } from '../../ride/vol/vol';
-import { angleProche, POST_NOMS } from '../../terrain/formes/versants';
-import { courbeDirection, reglages as manette } from '../../ui/commandes/manette';
-import { SHAPE_DZ, shapeAxis } from '../../ui/commandes/manette-axe';
+import { angleProche, axeDuVersant, POST_NOMS } from '../../terrain/formes/versants';
 import { contexteConsole } from '../contexte-console';
 import { essaie, lance, photo } from './essai';
 import { arrondi, tableau } from './mesures';

@@ -2,6 +2,7 @@
 // worth?
 import { worldMeters } from '../../commun/coordonnees';
 import { reglages as confettis } from '../../effects/particules/confettis';
+import { etatLuge, lugeEcrite, VITESSE_MS } from '../../etat/etat-luge';
 import {
   _airLog,
   AIR_GARDE,
@@ -17,13 +18,12 @@ import {
   pointsAir,
   pointsFigure,
 } from '../../ride/figures/tricks';
-import { etatLuge, lugeEcrite, VITESSE_MS } from '../../ride/glisse/etat-luge';
+import { _dlR } from '../../ride/vol/journal-luge';
 import { LAND_COMP_READY } from '../../ride/vol/ollie-reglages';
 import { plancherEnvol, reglages as vol } from '../../ride/vol/pas-vertical';
 import { POST_AXES, POST_NOMS } from '../../terrain/formes/versants';
 import { contexteConsole } from '../contexte-console';
 import { essaie, lance } from './essai';
-import { _dlR } from './journal-luge';
 import { arrondi, mediane, quantile } from './mesures';
 
 const PAS = 1800;

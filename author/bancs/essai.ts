@@ -1,12 +1,12 @@
 // Rides for a trial: a bench plays real steps, and afterwards the player's game is there again.
 import { essai, etatsDuPas } from '../../commun/essai';
-import { etatJeu } from '../../commun/etat-jeu';
+import { _chronoRearme, etatDescente } from '../../etat/etat-descente';
+import { etatJeu } from '../../etat/etat-jeu';
+import { etatLuge, lugeEcrite } from '../../etat/etat-luge';
+import { etatVue } from '../../etat/etat-vue';
+import { _horlogeCourse } from '../../etat/pause-etat';
 import { courseAbandonne } from '../../modes/courses/course-etat';
-import { _chronoRearme, etatDescente } from '../../modes/descentes/etat-descente';
-import { etatVue } from '../../render/scene/scene';
-import { etatLuge, lugeEcrite } from '../../ride/glisse/etat-luge';
 import { lugePosee } from '../../ride/glisse/remise-luge';
-import { _horlogeCourse } from '../../ui/ecrans/pause-etat';
 
 type Remet = () => void;
 type Champs = Record<string, unknown>;

@@ -3,24 +3,24 @@
 import { Box3, type Mesh, Vector3 } from 'three';
 import { clampv } from '../../commun/calcul';
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
+import { etatLuge, PAS_S, VITESSE_MS } from '../../etat/etat-luge';
+import { editObjects, type recObjet } from '../../etat/etat-objets';
 import { reglages as chocs } from '../../ride/chocs/choc';
 import { hitObstacleAt } from '../../ride/chocs/collision';
-import { OBSTACLES, type ObstacleRecord } from '../../ride/chocs/obstacles';
+import type { LogRecord, ObstacleRecord } from '../../ride/chocs/formes-chocs';
+import { OBSTACLES } from '../../ride/chocs/obstacles';
 import { estTour, estTronc } from '../../ride/chocs/troncs';
 import {
   _troncPousse,
   _troncsPeints,
   _trScars,
-  type LogRecord,
   majTroncs,
   troncEssaie,
 } from '../../ride/chocs/troncs-jeu';
-import { etatLuge, PAS_S, VITESSE_MS } from '../../ride/glisse/etat-luge';
 import { pourChaqueMesh } from '../../ride/modeles/models';
 import { _hDessine } from '../../terrain/dessin/sol-dessine';
 import { hU } from '../../terrain/hauteurs/elevation';
-import { editObjects, type recObjet } from '../../world/objets/etat-objets';
-import { _loinDePiste, _surPiste } from '../../world/pistes/pistes-grille';
+import { _loinDePiste, _surPiste } from '../../terrain/pistes/pistes-grille';
 import { filetsSouples, souple } from '../commandes/commandes-filets';
 import { contexteConsole } from '../contexte-console';
 import { ou } from '../probes/world/lieux';
@@ -55,7 +55,7 @@ async function filetDef(
   angle = 90,
   kmh = 90,
 ): Promise<object | string> {
-  const nets = await import('../../world/mobilier/filets-deforme');
+  const nets = await import('../../world/hors-jeu/filets-deforme');
   const etat = () => ({ souples: souple.on, ...nets.filetDeformeRegle() });
   if (typeof o === 'object' && o !== null) {
     return { souples: souple.on, ...nets.filetDeformeRegle(o) };

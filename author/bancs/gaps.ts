@@ -2,9 +2,12 @@
 // judges the player's own flights; passes that must pay nothing stand beside those that must.
 import { worldMeters } from '../../commun/coordonnees';
 import { muet } from '../../commun/muet';
+import { lugeEcrite } from '../../etat/etat-luge';
+import { editObjects } from '../../etat/etat-objets';
 import { hJeuU } from '../../ride/appuis/sol-jouable';
 import { _hObstacle } from '../../ride/chocs/collision';
-import { OBSTACLES, type ObstacleRecord } from '../../ride/chocs/obstacles';
+import type { ObstacleRecord } from '../../ride/chocs/formes-chocs';
+import { OBSTACLES } from '../../ride/chocs/obstacles';
 import { _trickGap, etatChaine } from '../../ride/figures/chaine-tricks';
 import { _gapMaj } from '../../ride/figures/gap-balayage';
 import { _gapRaz, etatGap, reglages } from '../../ride/figures/gap-jeu';
@@ -15,11 +18,9 @@ import {
   gapMarge,
 } from '../../ride/figures/gap-obstacle';
 import { chaine, GAP_MAX_M, GAP_MIN_M, pointsGap } from '../../ride/figures/tricks';
-import { lugeEcrite } from '../../ride/glisse/etat-luge';
 import { type JumpRecord, SAUTS_CLE } from '../../ride/vol/journal-sauts';
 import { OLLIE_H_MAX } from '../../ride/vol/ollie-reglages';
-import { editObjects } from '../../world/objets/etat-objets';
-import { genre } from '../../world/objets/genres';
+import { genre } from '../../terrain/objets/genres';
 import { parCle } from '../probes/world/lieux';
 import { essaie, photo } from './essai';
 import { arrondi, quantile } from './mesures';

@@ -3,10 +3,10 @@ import '../../tests/outils/sans-page';
 
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { chargeMontagne } from '../../atelier/montagne';
+import { etatLuge } from '../../etat/etat-luge';
 import { contextesInstalle } from '../../game/demarrage/contextes';
 import { pasEssai } from '../../game/image/pas-simulation';
 import { OBSTACLES } from '../../ride/chocs/obstacles';
-import { etatLuge } from '../../ride/glisse/etat-luge';
 import { chargeDecor } from '../../tests/outils/decor';
 import { contexteConsole } from '../contexte-console';
 import { bancAvalanche } from '../probes/world/avalanches';

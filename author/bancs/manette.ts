@@ -1,6 +1,6 @@
 // What the page receives of a gamepad, and what the game reads of it. While one types in the
 // console the page has no focus and sees no pad, so these wait for a button.
-import { _padChoisi, readPad } from '../../ui/commandes/manette';
+import { _padChoisi, readPad } from '../../commandes/manette';
 
 const ATTENTE_MS = 250;
 const ATTENTES = 100;

@@ -2,6 +2,7 @@
 // stands on a side slope.
 import { Box3 } from 'three';
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
+import { REP_M, repereVers } from '../../commun/reperes';
 import { reglages as gerbe } from '../../effects/gerbe/gerbe-emission';
 import {
   _chargeCreux,
@@ -9,16 +10,14 @@ import {
   assise,
   etatEnfoncement,
   journalAssise,
-} from '../../ride/appuis/enfoncement';
+} from '../../effects/traces/enfoncement';
+import { _leanMax, etatLuge, LUGE_SEAT_HALFW, VITESSE_MS } from '../../etat/etat-luge';
+import { editObjects } from '../../etat/etat-objets';
 import { solKickU } from '../../ride/appuis/sol-jouable';
 import { _railDessus, RAILS } from '../../ride/figures/rails';
-import { _leanMax } from '../../ride/glisse/carve-appui';
-import { etatLuge, LUGE_SEAT_HALFW, VITESSE_MS } from '../../ride/glisse/etat-luge';
 import { SNOW_BITE } from '../../ride/lugeur/assise-luge';
 import { reglages as luge } from '../../ride/lugeur/luge-affichee';
 import { _hDessine } from '../../terrain/dessin/sol-dessine';
-import { REP_M, repereVers } from '../../ui/carte/reperes';
-import { editObjects } from '../../world/objets/etat-objets';
 import { photo } from './essai';
 import { arrondi, moyenne, tableau } from './mesures';
 

@@ -1,10 +1,10 @@
 // The jump that the rider makes with the body: how high it goes, and whether a gesture that isn't
 // one sets it off. The gestures lean the body like a player: what they reach, he can reach.
 import { worldMeters } from '../../commun/coordonnees';
+import { etatLuge } from '../../etat/etat-luge';
 import { hGlisseU } from '../../ride/appuis/sol-jouable';
-import { RAIL_DESSUS_M } from '../../ride/figures/slide';
-import { etatLuge } from '../../ride/glisse/etat-luge';
 import { POP_MAX, reglages as pompage } from '../../ride/glisse/pompage';
+import { sondeLuge } from '../../ride/vol/journal-luge';
 import { hauteurDeVy, volDeVy } from '../../ride/vol/ollie';
 import {
   OLLIE_CREST_MAX,
@@ -20,9 +20,9 @@ import { reglages as rotations } from '../../ride/vol/rotations';
 import { G_SCALE } from '../../ride/vol/saut';
 import { G_SCALE_VOL, VGRAV } from '../../ride/vol/vol';
 import { hU } from '../../terrain/hauteurs/elevation';
+import { RAIL_DESSUS_M } from '../../terrain/objets/pose-decor';
 import { contexteConsole } from '../contexte-console';
 import { essaie, lance } from './essai';
-import { sondeLuge } from './journal-luge';
 import { arrondi, quantile } from './mesures';
 
 /** Curvature of a crest that gives all that a crest can. */

@@ -2,9 +2,9 @@
 import { muetSites } from '../../commun/muet';
 import { boostPret, reglages as effets, goFlameBurst } from '../../effects/particules/effets-jeu';
 import { sondeVfx, vfxLoaded } from '../../effects/particules/lecteur-vfx';
-import { etatVue } from '../../render/scene/scene';
+import { etatLuge, VITESSE_MS } from '../../etat/etat-luge';
+import { etatVue } from '../../etat/etat-vue';
 import { reglages as elans, vitessePompee } from '../../ride/glisse/elans';
-import { etatLuge, VITESSE_MS } from '../../ride/glisse/etat-luge';
 import {
   courbureMini,
   DESCENTE_MIN,
@@ -16,9 +16,9 @@ import {
   pousse,
   REPOS_S,
 } from '../../ride/glisse/pompage';
+import { sondeLuge } from '../../ride/vol/journal-luge';
 import { contexteConsole } from '../contexte-console';
 import { essaie, lance } from './essai';
-import { sondeLuge } from './journal-luge';
 import { arrondi } from './mesures';
 
 const KMH = VITESSE_MS * 3.6;

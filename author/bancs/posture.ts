@@ -1,8 +1,8 @@
 // How the rider holds himself: what bends his back, which way he leans, how he turns round. Signs
 // are measured on his real bones, never reasoned out.
 import { Vector3 } from 'three';
-import { etatVue } from '../../render/scene/scene';
-import { etatLuge, lugeEcrite, PAS_S, VITESSE_MS } from '../../ride/glisse/etat-luge';
+import { etatLuge, lugeEcrite, PAS_S, VITESSE_MS } from '../../etat/etat-luge';
+import { etatVue } from '../../etat/etat-vue';
 import { reglages as luge } from '../../ride/lugeur/luge-affichee';
 import { etatLugeur } from '../../ride/lugeur/lugeur';
 import { corps, gestes, reglages as lugeur } from '../../ride/lugeur/lugeur-corps';

@@ -1,18 +1,19 @@
 // Rails: do they lie as they should, and why did the sled not slide on one?
 import { type Object3D, Raycaster, Vector3 } from 'three';
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
-import { etatVue } from '../../render/scene/scene';
+import { etatLuge } from '../../etat/etat-luge';
+import { editObjects, type RailRec, type recObjet } from '../../etat/etat-objets';
+import { etatVue } from '../../etat/etat-vue';
 import { _visee } from '../../ride/figures/glisse-rail';
 import { grindFigure } from '../../ride/figures/grind';
 import { basSurRail, tangageRail } from '../../ride/figures/grind-pose';
-import { _railDessus, _railsGrille, RAILS, type RailRec, reglages } from '../../ride/figures/rails';
+import { _railDessus, _railsGrille, RAILS, reglages } from '../../ride/figures/rails';
 import {
   ANGLE_CIBLE_DEG,
   angleAuRail,
   estRail,
   pointSurRail,
   RAIL_CAPTURE_M,
-  RAIL_ENFONCE,
   RAIL_PRISE_M,
   slideAccepte,
   slideDebut,
@@ -23,13 +24,12 @@ import {
   VISEE_M,
   viseeRail,
 } from '../../ride/figures/slide';
-import { etatLuge } from '../../ride/glisse/etat-luge';
 import { etatLugeur } from '../../ride/lugeur/lugeur';
 import { materiauxDe, pourChaqueMesh } from '../../ride/modeles/models';
 import { gradAt } from '../../terrain/dessin/pente';
 import { _hGrille } from '../../terrain/dessin/sol-dessine';
 import { hU } from '../../terrain/hauteurs/elevation';
-import { editObjects, type recObjet } from '../../world/objets/etat-objets';
+import { RAIL_ENFONCE } from '../../terrain/objets/pose-decor';
 import { ou, parCle } from '../probes/world/lieux';
 import { tp } from '../sondes-auteur';
 import { photo } from './essai';

@@ -1,15 +1,16 @@
 // The last flights beside what the jump law says of them, on the console and in a corner of the screen:
 // there an author reads them without stopping.
+
+import { modeAuteurActif } from '../../commun/mode-auteur';
 import { muet } from '../../commun/muet';
+import { VITESSE_MS } from '../../etat/etat-luge';
 import { TREMPLIN_BOOST } from '../../ride/glisse/elans';
-import { VITESSE_MS } from '../../ride/glisse/etat-luge';
+import { panneauSautsInstalle } from '../../ride/vol/journal-luge';
 import { _sautJ, etatSauts, SAUTS_CLE } from '../../ride/vol/journal-sauts';
 import { GRAVITE_DEFAUT, nomGravite } from '../../ride/vol/ollie';
 import { G_SCALE, TREMPLIN_BOOST_KMH } from '../../ride/vol/saut';
 import { G_SCALE_VOL } from '../../ride/vol/vol';
-import { modeAuteurActif } from '../mode-auteur';
 import { ajoute, feuille } from '../panneau';
-import { panneauSautsInstalle } from './journal-luge';
 import { arrondi, moyenne } from './mesures';
 
 export const reglages = { ENABLE_SAUT_HUD: true };

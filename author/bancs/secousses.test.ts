@@ -2,9 +2,9 @@ import { beforeEach, expect, test, vi } from 'vitest';
 
 vi.mock('../../terrain/dessin/sol-dessine', () => ({ _hDessine: () => 0, meshHeightAt: () => 0 }));
 
-import { etatJeu } from '../../commun/etat-jeu';
-import { lugeEcrite } from '../../ride/glisse/etat-luge';
-import { _bondsNote, BONDS_N, vecu } from './journal-luge';
+import { etatJeu } from '../../etat/etat-jeu';
+import { lugeEcrite } from '../../etat/etat-luge';
+import { _bondsNote, BONDS_N, vecu } from '../../ride/vol/journal-luge';
 import { _bondsVecu, coucheDe, rejoue } from './secousses';
 
 let t = 0;

@@ -1,17 +1,17 @@
 // Where does the sled jolt up and down, and which layer of the ground does it? A jolt is how much a
 // height departs, from one image to the next, from the rise of the image before.
 import { worldMeters } from '../../commun/coordonnees';
+import { _crMsg } from '../../commun/message';
 import { muet } from '../../commun/muet';
 import { _descLit } from '../../modes/descentes/lignes-descente';
 import { hJeuU } from '../../ride/appuis/sol-jouable';
 import { SNOW_BITE } from '../../ride/lugeur/assise-luge';
+import { BONDS_N, vecu } from '../../ride/vol/journal-luge';
 import { meshHeightAt } from '../../terrain/dessin/sol-dessine';
 import { POST_AXES } from '../../terrain/formes/versants';
 import { catmullRom } from '../../terrain/hauteurs/echantillon';
 import { hU } from '../../terrain/hauteurs/elevation';
-import { _crMsg } from '../../ui/hud/message';
 import { ou, sansPlats } from '../probes/world/lieux';
-import { BONDS_N, vecu } from './journal-luge';
 import { arrondi, mediane, quantileProche } from './mesures';
 
 /** Metres from which a jolt is felt. */

@@ -1,24 +1,24 @@
 // What does it cost in each image that the sled touches the snow: its line, its furrows, what it throws
 // up? The same images are lived through on the ground and above it, without riding.
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
-import { etatJeu } from '../../commun/etat-jeu';
 import { emitSnowSpray, updateSnowSpray } from '../../effects/gerbe/gerbe-jeu';
 import { _chocs } from '../../effects/gerbe/neige-atterrissage';
-import { updatePowder } from '../../effects/particules/neige-soufflee';
-import { _ppath, _ppPenche, _ppProf, updateTrace } from '../../effects/traces/trace-lugeur';
-import { updateSkiTracks } from '../../effects/traces/traces-lointaines';
-import { _trvL } from '../../effects/traces/traces-neige';
-import { peintProche, updateTraceV2 } from '../../effects/traces/traces-proches';
-import { resetTrace } from '../../effects/traces/traces-remise';
 import {
   _tgAvance,
   _tgBuild,
   _tgGeo,
   _tgJob,
   reglages as rubans,
-} from '../../effects/traces/traces-rubans';
-import { etatVue } from '../../render/scene/scene';
-import { lugeEcrite, PAS_S, VITESSE_MS } from '../../ride/glisse/etat-luge';
+} from '../../effects/hors-jeu/traces-rubans';
+import { updatePowder } from '../../effects/particules/neige-soufflee';
+import { _ppath, _ppPenche, _ppProf, updateTrace } from '../../effects/traces/trace-lugeur';
+import { updateSkiTracks } from '../../effects/traces/traces-lointaines';
+import { _trvL } from '../../effects/traces/traces-neige';
+import { peintProche, updateTraceV2 } from '../../effects/traces/traces-proches';
+import { resetTrace } from '../../effects/traces/traces-remise';
+import { etatJeu } from '../../etat/etat-jeu';
+import { lugeEcrite, PAS_S, VITESSE_MS } from '../../etat/etat-luge';
+import { etatVue } from '../../etat/etat-vue';
 import { hU } from '../../terrain/hauteurs/elevation';
 import { photo } from './essai';
 import { moyenne, quantile, quantileProche } from './mesures';

@@ -2,24 +2,19 @@
 import { type Mesh, type MeshStandardMaterial, Raycaster, Vector3 } from 'three';
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { drapeaux } from '../../commun/drapeaux';
-import { etatVue } from '../../render/scene/scene';
+import { etatLuge, lugeEcrite, VITESSE_MS } from '../../etat/etat-luge';
+import { type CarteHauteurs, editObjects, type recObjet } from '../../etat/etat-objets';
+import { etatVue } from '../../etat/etat-vue';
 import { axeLongMonde, sommetsModele } from '../../ride/appuis/axe-modele';
 import { solKickU } from '../../ride/appuis/sol-jouable';
 import { solSurSurfaces } from '../../ride/appuis/surfaces-portantes';
-import {
-  type CarteHauteurs,
-  carteSurface,
-  estTremplin,
-  hauteurSurCarte,
-} from '../../ride/appuis/tremplin';
 import { _kickList, indexeAppuis } from '../../ride/appuis/tremplins-poses';
-import { etatLuge, lugeEcrite, VITESSE_MS } from '../../ride/glisse/etat-luge';
 import { lugePosee } from '../../ride/glisse/remise-luge';
 import { materiauxDe, pourChaqueMesh } from '../../ride/modeles/models';
 import { VGRAV } from '../../ride/vol/vol';
 import { _hGrille } from '../../terrain/dessin/sol-dessine';
 import { estBossePumptrack, PT_LONG, pumptrackPoint } from '../../terrain/formes/pumptrack';
-import { editObjects, type recObjet } from '../../world/objets/etat-objets';
+import { carteSurface, estTremplin, hauteurSurCarte } from '../../terrain/objets/tremplin';
 import { _edDeleteRec, spawnEditorObject } from '../../world/objets/objets-poses';
 import { reglages as reglagesPistes } from '../../world/pistes/pistes-matiere';
 import { step } from '../commandes/commandes-luge';

@@ -3,12 +3,12 @@ import '../../tests/outils/sans-page';
 
 import { beforeAll, expect, test, vi } from 'vitest';
 import { chargeMontagne } from '../../atelier/montagne';
+import { etatLuge, lugeEcrite } from '../../etat/etat-luge';
 import { pasEssai } from '../../game/image/pas-simulation';
 import { rencontres } from '../../game/image/rencontres';
 import { OBSTACLES } from '../../ride/chocs/obstacles';
 import { etatChaine } from '../../ride/figures/chaine-tricks';
 import { _gapRaz, etatGap } from '../../ride/figures/gap-jeu';
-import { etatLuge, lugeEcrite } from '../../ride/glisse/etat-luge';
 import { physiqueInstalle } from '../../ride/glisse/physique-lugeur';
 import { lugePosee } from '../../ride/glisse/remise-luge';
 import { SAUTS_CLE } from '../../ride/vol/journal-sauts';

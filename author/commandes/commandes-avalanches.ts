@@ -1,9 +1,9 @@
 // Avalanches on demand, and their dust, which the game goes without.
 import { drapeaux } from '../../commun/drapeaux';
 import { COULOIRS } from '../../world/avalanches/avalanche-couloirs';
-import { nuageRegle, type ReglageNuage } from '../../world/avalanches/avalanche-nuage';
-import { avalancheEtat } from '../../world/avalanches/avalanche-releve';
 import { avalancheDeclenche } from '../../world/avalanches/avalanches';
+import { nuageRegle, type ReglageNuage } from '../../world/hors-jeu/avalanche-nuage';
+import { avalancheEtat } from '../../world/hors-jeu/avalanche-releve';
 import { bancAvalanche } from '../probes/world/avalanches';
 
 function arme(i: number, lache: boolean): string {

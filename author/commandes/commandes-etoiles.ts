@@ -1,8 +1,8 @@
 // What the player is told of each star, and whether it leads there.
 import { worldMeters } from '../../commun/coordonnees';
+import { repereDe, repereVers } from '../../commun/reperes';
 import { _chasseIndice, CHASSE_POS } from '../../modes/progres/etoiles-placement';
 import { etatChasse } from '../../modes/progres/etoiles-trouvees';
-import { repereDe, repereVers } from '../../ui/carte/reperes';
 import { ou } from '../probes/world/lieux';
 
 /** Metres around the middle of its square in which a star can be looked for. */

@@ -1,10 +1,10 @@
 // Console commands for nets, and for what hangs around the summit.
 import { wX, wZ } from '../../commun/coordonnees';
-import { WIND_DIR } from '../../effects/particules/vent';
+import { etatLuge, VITESSE_MS } from '../../etat/etat-luge';
+import { etatVue } from '../../etat/etat-vue';
+import { WIND_DIR } from '../../etat/vent';
 import { solMonde } from '../../render/lampes/flaques';
-import { etatVue } from '../../render/scene/scene';
 import { ecouteFilet } from '../../ride/chocs/choc';
-import { etatLuge, VITESSE_MS } from '../../ride/glisse/etat-luge';
 import { dimsFilet, FILET_DEFAUT, type OptionsFilet, PLEIN } from '../../world/mobilier/filet';
 import { guirlandesFanions, guirlandesPosees } from '../../world/mobilier/guirlandes';
 import { arrondi } from '../bancs/mesures';
@@ -17,7 +17,7 @@ export async function filetsSouples(on = true): Promise<void> {
   souple.on = on;
   if (souple.pret) return;
   souple.pret = true;
-  const nets = await import('../../world/mobilier/filets-deforme');
+  const nets = await import('../../world/hors-jeu/filets-deforme');
   nets.filetsSouples();
   ecouteFilet.dit = ({ u, v }, force) => {
     const vitesse = (etatLuge.s * VITESSE_MS) / 18;
@@ -34,13 +34,13 @@ export async function filetsSouples(on = true): Promise<void> {
 
 /** Settings of supple nets: their dents, and how they sway. */
 async function filetDeforme(o?: object) {
-  const nets = await import('../../world/mobilier/filets-deforme');
+  const nets = await import('../../world/hors-jeu/filets-deforme');
   return { ...nets.filetDeformeRegle(o), ...nets.filetVentRegle(o) };
 }
 
 /** The wind in the nets: "essai" blows a gust through them, a record tunes it. */
 async function filetVent(o?: 'essai' | object) {
-  const nets = await import('../../world/mobilier/filets-deforme');
+  const nets = await import('../../world/hors-jeu/filets-deforme');
   if (o === 'essai') {
     await filetsSouples();
     nets.majFiletsVent(0.5, 1, WIND_DIR.x, WIND_DIR.z);

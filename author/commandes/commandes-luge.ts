@@ -1,10 +1,10 @@
 // Console commands that read, turn and step the sled. What they change stays changed.
 import { worldMeters } from '../../commun/coordonnees';
+import { etatLuge, lugeEcrite, VITESSE_MS } from '../../etat/etat-luge';
 import { hauteurReliefU } from '../../ride/appuis/sol-jouable';
-import { etatLuge, lugeEcrite, VITESSE_MS } from '../../ride/glisse/etat-luge';
+import { sondeLuge } from '../../ride/vol/journal-luge';
 import { _hDessine } from '../../terrain/dessin/sol-dessine';
 import { hU } from '../../terrain/hauteurs/elevation';
-import { sondeLuge } from '../bancs/journal-luge';
 import { contexteConsole } from '../contexte-console';
 
 const arrondi = (v: number, decimales: number): number => Number(v.toFixed(decimales));

@@ -2,24 +2,24 @@
 // the page anew. Without an answer each only tells how things stand.
 import type { Mesh } from 'three';
 import { CAM_RECEPTION, etatReception, reglages as vise } from '../../camera/camera-reception';
-import { etatJeu } from '../../commun/etat-jeu';
 import {
   _receptionLisibleEtat,
   reglages as atterrit,
 } from '../../effects/gerbe/neige-atterrissage';
+import { etatJeu } from '../../etat/etat-jeu';
+import { etatLuge } from '../../etat/etat-luge';
+import { etatVue } from '../../etat/etat-vue';
 import { contreJourRegle, filLuneRegle } from '../../render/ciel/fil-lune';
 import { appliqueModeJour } from '../../render/ciel/mode-jour';
 import { rimLuneMaj } from '../../render/ciel/rim-lune';
 import { reglages as flaques, flaquesReleve } from '../../render/lampes/flaques';
 import { portesOmbre } from '../../render/lampes/ombre-reverbere';
+import { lumiereNeigeRegle } from '../../render/neige/neige-lumiere';
 import { reglages as ombre, setOmbreSol } from '../../render/ombres/horizon-lune';
 import { regleOmbrePrune } from '../../render/ombres/ombre-prune';
 import { contoursColoresRegle } from '../../render/scene/contours-colores';
-import { etatVue } from '../../render/scene/scene';
 import { _traitementTonal } from '../../render/scene/traitement-tonal';
-import { etatLuge } from '../../ride/glisse/etat-luge';
-import { effetsNeigeRegle, setRimNeige } from '../../world/neige/effets-neige';
-import { lumiereNeigeRegle } from '../../world/neige/neige-lumiere';
+import { effetsNeigeRegle, setRimNeige } from '../../world/hors-jeu/effets-neige';
 import { feuAllume, reglages as foyer } from '../../world/vie/feu-de-camp';
 import { arrondi } from '../bancs/mesures';
 

@@ -1,6 +1,8 @@
 // Quick answers about what the renderer draws, and why.
 import { BackSide, type Color, DoubleSide, type Material, type Mesh, REVISION } from 'three';
-import { etatJeu } from '../../commun/etat-jeu';
+import { etatJeu } from '../../etat/etat-jeu';
+import { editObjects } from '../../etat/etat-objets';
+import { etatVue } from '../../etat/etat-vue';
 import {
   AMB_GROUND,
   etatNuit,
@@ -10,10 +12,8 @@ import {
 } from '../../render/ciel/lumiere-nuit';
 import { casteursMontre } from '../../render/ombres/ombres-casteurs';
 import { _otEtat, _otU, OT_VOISINS } from '../../render/ombres-cuites/ombres-tuiles';
-import { etatVue } from '../../render/scene/scene';
 import { materiauxDe, pourChaqueMesh } from '../../ride/modeles/models';
 import { pierresReleve } from '../../world/decor/decor-gabarits';
-import { editObjects } from '../../world/objets/etat-objets';
 import { arrondi } from '../bancs/mesures';
 
 /** Shows the simple forms that throw the shadows of trees and stones, or hides them again. */

@@ -1,6 +1,7 @@
 // Progress of the game being played: stars found, best times. What these commands erase is gone.
 import { worldMeters } from '../../commun/coordonnees';
-import { etatJeu } from '../../commun/etat-jeu';
+import { estMachineAuteur } from '../../commun/mode-auteur';
+import { etatJeu } from '../../etat/etat-jeu';
 import { _fantEteint } from '../../modes/courses/fantomes';
 import { collectePartie } from '../../modes/progres/copie-disque';
 import { chasseCharge } from '../../modes/progres/etoiles';
@@ -15,7 +16,6 @@ import {
 import { records } from '../../modes/progres/records';
 import { POST_NOMS } from '../../terrain/formes/versants';
 import { arrondi } from '../bancs/mesures';
-import { estMachineAuteur } from '../mode-auteur';
 
 /** What is found, and where the others wait. */
 function chasse() {

@@ -2,19 +2,25 @@
 // save what stands there. The ride waits meanwhile. Loaded once an author asks for it.
 import { BoxHelper } from 'three';
 import { reglages as reglagesCamera } from '../../camera/camera-suivi';
+import { _typingInField } from '../../commandes/touches';
 import { partEn } from '../../commun/cadence';
 import { clampv, lerpv } from '../../commun/calcul';
 import { worldMeters } from '../../commun/coordonnees';
-import { etatJeu } from '../../commun/etat-jeu';
 import { snowfall } from '../../effects/particules/chute-neige';
+import { etatJeu } from '../../etat/etat-jeu';
+import type { recObjet } from '../../etat/etat-objets';
+import { etatVue } from '../../etat/etat-vue';
 import { aurora2Group } from '../../render/ciel/aurora';
 import { reglages as reglagesBrume } from '../../render/ciel/bancs-brume';
 import { _applyShadowEtat } from '../../render/ombres/ombres-lune';
 import { applyRenderScale } from '../../render/scene/resolution-rendu';
-import { etatVue } from '../../render/scene/scene';
 import { _hDessine } from '../../terrain/dessin/sol-dessine';
 import { hU } from '../../terrain/hauteurs/elevation';
-import { _typingInField } from '../../ui/commandes/touches';
+import { ROLL_MAX, TILT_FINE, TILT_MAX, TILT_STEP } from '../../terrain/objets/pose-decor';
+import { MAP_FILE } from '../../world/objets/fichier-montagne';
+import { _edDefaultScale } from '../../world/objets/objets-types';
+import { contexteConsole } from '../contexte-console';
+import { chuteSous, enLigne, type Point } from './ligne';
 import {
   modelesPrets,
   montagneChargee,
@@ -25,13 +31,7 @@ import {
   objetPlace,
   objetRetire,
   sculpte,
-} from '../../world/objets/editeur';
-import type { recObjet } from '../../world/objets/etat-objets';
-import { MAP_FILE } from '../../world/objets/fichier-montagne';
-import { _edDefaultScale } from '../../world/objets/objets-types';
-import { ROLL_MAX, TILT_FINE, TILT_MAX, TILT_STEP } from '../../world/objets/pose-decor';
-import { contexteConsole } from '../contexte-console';
-import { chuteSous, enLigne, type Point } from './ligne';
+} from './montagne-editee';
 import { ditEditeur, fichiersMontre, type Ordre, panneauCache, panneauMontre } from './panneau';
 import { _edHitObject, _edHitTerrain, _edUV } from './visee';
 

@@ -1,7 +1,7 @@
 // The editor's panel: tools, what can be placed, and the numbers of the chosen object. It is drawn anew
 // at each change; its buttons say in their data what they do.
 import { element } from '../../commun/elements';
-import type { recObjet } from '../../world/objets/etat-objets';
+import type { recObjet } from '../../etat/etat-objets';
 import { feuille } from '../panneau';
 
 const STYLE = `#editeur {

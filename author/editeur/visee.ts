@@ -2,9 +2,9 @@
 import { type Object3D, Raycaster, Vector2, Vector3 } from 'three';
 import { clampv } from '../../commun/calcul';
 import { worldMeters } from '../../commun/coordonnees';
-import { etatVue } from '../../render/scene/scene';
-import { viseSol } from '../../terrain/dessin/vise-sol';
-import { editObjects, type recObjet } from '../../world/objets/etat-objets';
+import { editObjects, type recObjet } from '../../etat/etat-objets';
+import { etatVue } from '../../etat/etat-vue';
+import { viseSol } from './vise-sol';
 
 const rayon = new Raycaster();
 const ecran = new Vector2();

@@ -1,5 +1,5 @@
 // The same view in several states of the scene: with something and without it.
-import { etatVue } from '../../render/scene/scene';
+import { etatVue } from '../../etat/etat-vue';
 import { photo } from '../bancs/essai';
 
 /**

@@ -8,8 +8,8 @@ vi.stubGlobal('fetch', async (_adresse: string, { body }: { body: string }) => {
   return { json: async () => ({ ok: true, nom: envois.at(-1)!.nom }) };
 });
 
-import { etatJeu } from '../../commun/etat-jeu';
-import { lugeEcrite, VITESSE_MS } from '../../ride/glisse/etat-luge';
+import { etatJeu } from '../../etat/etat-jeu';
+import { lugeEcrite, VITESSE_MS } from '../../etat/etat-luge';
 import * as captures from './captures';
 import { _rjBuf, _rjEchantillonne, _rjSauve, reglages } from './rejeu';
 

@@ -7,12 +7,12 @@ import {
   WebGLRenderTarget,
 } from 'three';
 import { element } from '../../commun/elements';
+import { serveurLocal } from '../../commun/mode-auteur';
+import { etatLuge, VITESSE_MS } from '../../etat/etat-luge';
+import { etatVue } from '../../etat/etat-vue';
 import { _chasseVersant } from '../../modes/progres/etoiles-indices';
-import { etatVue } from '../../render/scene/scene';
-import { etatLuge, VITESSE_MS } from '../../ride/glisse/etat-luge';
 import { altiBrut, rayonNorm } from '../../ui/carte/altimetre';
 import { envoie } from '../envoi';
-import { serveurLocal } from '../mode-auteur';
 
 let _capN = 0;
 let ligne: HTMLElement | undefined;

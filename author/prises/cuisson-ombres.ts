@@ -4,10 +4,12 @@
 import { Matrix4, type Object3D } from 'three';
 import { cuisOcclusion } from '../../atelier/occlusion';
 import { worldMeters } from '../../commun/coordonnees';
+import { editObjects } from '../../etat/etat-objets';
+import { etatVue } from '../../etat/etat-vue';
 import { moonDir } from '../../render/ciel/lumiere-nuit';
-import { _ocuEmpreinte, ocuEmpRaison } from '../../render/ombres-cuites/ombre-empreinte-jeu';
-import { moitie, type Toile } from '../../render/ombres-cuites/ombre-peinture';
-import { _ocuCuisTuile } from '../../render/ombres-cuites/ombre-tuile-cpu';
+import { _ocuEmpreinte, ocuEmpRaison } from '../../render/hors-jeu/ombre-empreinte-jeu';
+import { moitie, type Toile } from '../../render/hors-jeu/ombre-peinture';
+import { _ocuCuisTuile } from '../../render/hors-jeu/ombre-tuile-cpu';
 import {
   _ocuCuis,
   _ocuDamier,
@@ -15,19 +17,17 @@ import {
   decritCasteur,
   type Lieu,
   type Peint,
-} from '../../render/ombres-cuites/ombres-balayage';
-import { _ocuCharge, _ocuEtat } from '../../render/ombres-cuites/ombres-carte';
+} from '../../render/hors-jeu/ombres-balayage';
 import {
   type Carre,
   type CasteurGPU,
   cuireCielGPU,
   cuireTuileGPU,
-} from '../../render/ombres-cuites/ombres-gpu';
+} from '../../render/hors-jeu/ombres-gpu';
+import { _ocuCharge, _ocuEtat } from '../../render/ombres-cuites/ombres-carte';
 import { _otEtat, reglages as reglagesTuiles } from '../../render/ombres-cuites/ombres-tuiles';
-import { etatVue } from '../../render/scene/scene';
 import { _hDessine } from '../../terrain/dessin/sol-dessine';
-import { chaqueBaliseCuite, chaqueCasteurCuit } from '../../world/decor/casteurs-cuits';
-import { editObjects } from '../../world/objets/etat-objets';
+import { chaqueBaliseCuite, chaqueCasteurCuit } from '../../world/hors-jeu/casteurs-cuits';
 import { MAP_FILE } from '../../world/objets/fichier-montagne';
 import { litMontagne } from '../../world/objets/objets-precharges';
 import { arrondi } from '../bancs/mesures';

@@ -1,6 +1,6 @@
 import { BoxGeometry, Group, Mesh } from 'three';
 import { expect, test } from 'vitest';
-import type { recObjet } from '../../world/objets/etat-objets';
+import type { recObjet } from '../../etat/etat-objets';
 import { diagnostiquePose, reglages } from './diagnostic-pose';
 
 /** A box of this type and size whose lowest side is `y` metres over flat ground. */

@@ -2,13 +2,13 @@
 // stay in sight differs: a kicker hangs free in its middle, a rail nowhere.
 import { Matrix4, type Mesh, type Object3D, Vector3 } from 'three';
 import { worldMeters } from '../../commun/coordonnees';
+import type { recObjet } from '../../etat/etat-objets';
 import { type AxeLong, axeLongMonde } from '../../ride/appuis/axe-modele';
-import { estTremplin } from '../../ride/appuis/tremplin';
 import { estRail } from '../../ride/figures/slide';
 import { estBossePumptrack } from '../../terrain/formes/pumptrack';
-import type { recObjet } from '../../world/objets/etat-objets';
-import { estMuretHorizontal } from '../../world/objets/muret-horizontal';
-import { numeroEboulis } from '../../world/roche/rochers-pack';
+import { estMuretHorizontal } from '../../terrain/objets/muret-horizontal';
+import { estTremplin } from '../../terrain/objets/tremplin';
+import { numeroEboulis } from '../../terrain/rochers/rochers-pack';
 
 export const reglages = { ENABLE_DIAGNOSTIC_POSE: true };
 

@@ -2,15 +2,15 @@
 // makes the drawn ice plates those of every game.
 import type { Material, Mesh, Object3D } from 'three';
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
-import { etatJeu } from '../../commun/etat-jeu';
+import { _crMsg } from '../../commun/message';
 import { snowfall } from '../../effects/particules/chute-neige';
-import { etatDescente } from '../../modes/descentes/etat-descente';
-import { etatVue } from '../../render/scene/scene';
+import { etatDescente } from '../../etat/etat-descente';
+import { etatJeu } from '../../etat/etat-jeu';
+import { editObjects } from '../../etat/etat-objets';
+import { etatVue } from '../../etat/etat-vue';
 import { _hGrille } from '../../terrain/dessin/sol-dessine';
-import { _crMsg } from '../../ui/hud/message';
+import { _iceData } from '../../terrain/neige/glace-ici';
 import { toutesLesStations } from '../../world/mobilier/balises';
-import { _iceData } from '../../world/neige/glace-ici';
-import { editObjects } from '../../world/objets/etat-objets';
 import { etatLibre } from '../camera-libre';
 import { _edRayTo } from '../editeur/visee';
 import { envoie } from '../envoi';

@@ -3,8 +3,8 @@
 import type { Light, Object3D, WebGLProgram } from 'three';
 import { introReste } from '../../camera/camera-suivi';
 import { muet } from '../../commun/muet';
+import { etatVue } from '../../etat/etat-vue';
 import { _otEtat } from '../../render/ombres-cuites/ombres-tuiles';
-import { etatVue } from '../../render/scene/scene';
 import { etatLancement } from '../../ui/ecrans/lancement';
 import { arrondi } from '../bancs/mesures';
 

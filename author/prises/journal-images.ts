@@ -1,10 +1,10 @@
 // How long each displayed image really lasted, and what was drawn in it: an author starts it before a
 // ride and reads it afterwards. Nothing is smoothed, and a hidden page is no slow image.
 import { wX, wZ } from '../../commun/coordonnees';
-import { etatJeu } from '../../commun/etat-jeu';
-import { etatVue } from '../../render/scene/scene';
-import { etatLuge } from '../../ride/glisse/etat-luge';
-import { repereDe } from '../../ui/carte/reperes';
+import { repereDe } from '../../commun/reperes';
+import { etatJeu } from '../../etat/etat-jeu';
+import { etatLuge } from '../../etat/etat-luge';
+import { etatVue } from '../../etat/etat-vue';
 
 /** What the renderer has made so far. */
 const TOTAUX = ['programmes', 'textures', 'geometries'] as const;

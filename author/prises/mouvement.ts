@@ -1,7 +1,7 @@
 // How evenly the rider has moved on the screen in the last seconds. P, which pauses, shows it.
-import { etatJeu } from '../../commun/etat-jeu';
-import { etatVue } from '../../render/scene/scene';
-import { etatLuge } from '../../ride/glisse/etat-luge';
+import { etatJeu } from '../../etat/etat-jeu';
+import { etatLuge } from '../../etat/etat-luge';
+import { etatVue } from '../../etat/etat-vue';
 import { arrondi, mediane } from '../bancs/mesures';
 
 const IMAGES = 300;

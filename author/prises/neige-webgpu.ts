@@ -1,14 +1,15 @@
 // Trial of snow that flies on the graphics card: `neigeWebGPU({ webgpu: true })` in the console, or
 // `?neige` after the page's address, which shows a box of switches. Its code loads with the first use.
+
+import { editObjects } from '../../etat/etat-objets';
 import { avalancheBlocs } from '../../world/avalanches/avalanche-blocs';
-import { editObjects } from '../../world/objets/etat-objets';
 
 const contexte = {
   objets: editObjects,
   avalanche: () => avalancheBlocs().filter((b) => !b.arret && b.v > 0 && b.t >= b.delai),
 };
 
-const charge = () => import('../../effects/gerbe-essais/essais-neige-jeu');
+const charge = () => import('../../effects/hors-jeu/essais-neige-jeu');
 
 /** Turns switches of the trial, or tells how it stands. */
 async function neigeWebGPU(patch?: Record<string, boolean>) {

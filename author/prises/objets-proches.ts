@@ -1,11 +1,11 @@
 // What stands near a point, and why one may not see it; whether the recorded ride looks like one.
 import { Box3, type Mesh, type Object3D, Vector3 } from 'three';
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
-import { etatVue } from '../../render/scene/scene';
-import { VITESSE_MS } from '../../ride/glisse/etat-luge';
+import { VITESSE_MS } from '../../etat/etat-luge';
+import { editObjects, type recObjet } from '../../etat/etat-objets';
+import { etatVue } from '../../etat/etat-vue';
 import { _hGrille } from '../../terrain/dessin/sol-dessine';
 import { reglages as tri } from '../../world/decor/decor-regroupe';
-import { editObjects, type recObjet } from '../../world/objets/etat-objets';
 import { arrondi } from '../bancs/mesures';
 import { _rjBuf, reglages as rejeux } from './rejeu';
 

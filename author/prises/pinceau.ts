@@ -1,16 +1,17 @@
 // Brings the rock brush with the first press of its key.
+
+import { _crMsg } from '../../commun/message';
 import { muet } from '../../commun/muet';
-import { _crMsg } from '../../ui/hud/message';
-import type { PinceauRoche } from '../../world/roche/pinceau-roche';
 import { contexteConsole } from '../contexte-console';
+import type { PinceauRoche } from '../editeur/pinceau-roche';
 
 let _pinceauRoche: PinceauRoche | null = null;
 
 /** The brush; null while there is no ground to paint on. A later press tries again. */
 export async function _pinceauInstalle(): Promise<PinceauRoche | null> {
   try {
-    const { pinceauRocheInstalle } = await import('../../world/roche/pinceau-roche');
-    await (await import('../../world/roche/roche-peinte')).rochePeinteReady();
+    const { pinceauRocheInstalle } = await import('../editeur/pinceau-roche');
+    await (await import('../../world/hors-jeu/roche-peinte')).rochePeinteReady();
     if (_pinceauRoche) return _pinceauRoche;
     _pinceauRoche = pinceauRocheInstalle(_crMsg);
     if (_pinceauRoche) {

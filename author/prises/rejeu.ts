@@ -1,10 +1,10 @@
 // Records how the sled moves, twenty times a second, and keeps it on the author's disk (F5).
 import { worldMeters } from '../../commun/coordonnees';
-import { etatJeu } from '../../commun/etat-jeu';
-import { etatLuge, MOVE_SCALE } from '../../ride/glisse/etat-luge';
+import { serveurLocal } from '../../commun/mode-auteur';
+import { etatJeu } from '../../etat/etat-jeu';
+import { etatLuge, MOVE_SCALE } from '../../etat/etat-luge';
 import { arrondi as a } from '../bancs/mesures';
 import { envoie } from '../envoi';
-import { serveurLocal } from '../mode-auteur';
 import { _capToast, sansAccents, versantCourt } from './captures';
 
 export const reglages = {

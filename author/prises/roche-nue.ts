@@ -1,11 +1,11 @@
 // Tunes the bare rock of steep ground while one looks at it.
 import { worldMeters } from '../../commun/coordonnees';
-import { etatVue } from '../../render/scene/scene';
+import { etatVue } from '../../etat/etat-vue';
 import { _hDessine } from '../../terrain/dessin/sol-dessine';
 
 /** Its state, settings to change, 'carte' to measure the ground anew, or 'points' to find its edge. */
 async function rocheBord(o?: boolean | Record<string, unknown> | 'carte' | 'points') {
-  const roche = await import('../../world/roche/roche-bord');
+  const roche = await import('../../world/hors-jeu/roche-bord');
   const { snowMat } = etatVue;
   if (o === 'carte') return roche.rocheBordMesure();
   if (o === 'points') return roche.rocheBordPoints(snowMat, _hDessine, worldMeters);

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { _ppath, _ppProf } from '../../effects/traces/trace-lugeur';
+import { _crMsg } from '../../commun/message';
 import {
   type DocTraces,
   etatTracesDecor,
@@ -8,11 +8,11 @@ import {
   traceDecorLongueur,
   tracesDecorDans,
   tracesDecorIndex,
-} from '../../effects/traces/traces-decor';
-import { _crMsg } from '../../ui/hud/message';
+} from '../../effects/hors-jeu/traces-decor';
+import { _ppath, _ppProf } from '../../effects/traces/trace-lugeur';
 import { _tracesDecorGarde, commandes } from './traces-gardees';
 
-vi.mock('../../ui/hud/message', () => ({ _crMsg: vi.fn() }));
+vi.mock('../../commun/message', () => ({ _crMsg: vi.fn() }));
 
 const dit = (): string => vi.mocked(_crMsg).mock.lastCall?.[0] ?? '';
 /** The file on the author's disk; null when there is none. */

@@ -1,8 +1,9 @@
 // F8 keeps the tracks of this ride as part of the scenery, Shift and F8 takes the last ones away.
 
 import { worldMeters } from '../../commun/coordonnees';
+import { _crMsg } from '../../commun/message';
+import { serveurLocal } from '../../commun/mode-auteur';
 import { muet } from '../../commun/muet';
-import { _ppath, _ppProf } from '../../effects/traces/trace-lugeur';
 import {
   type DescenteDecor,
   type DocTraces,
@@ -13,12 +14,11 @@ import {
   traceDecorLongueur,
   tracesDecorAdopte,
   tracesDecorBilan,
-} from '../../effects/traces/traces-decor';
-import { _crMsg } from '../../ui/hud/message';
-import { _dansDamee } from '../../world/pistes/pistes-grille';
+} from '../../effects/hors-jeu/traces-decor';
+import { _ppath, _ppProf } from '../../effects/traces/trace-lugeur';
+import { _dansDamee } from '../../terrain/pistes/pistes-grille';
 import { arrondi, mediane } from '../bancs/mesures';
 import { envoie, type Reponse } from '../envoi';
-import { serveurLocal } from '../mode-auteur';
 import { coutTuiles } from '../probes/world/traces';
 
 const estDamee = (x: number, z: number): boolean =>

@@ -8,16 +8,16 @@ import {
   type Vector3,
 } from 'three';
 import { worldMeters } from '../../commun/coordonnees';
+import { editObjects } from '../../etat/etat-objets';
+import { etatVue } from '../../etat/etat-vue';
 import { _bvU } from '../../render/ciel/brume-vallee';
 import { hemiLight, moonLight } from '../../render/ciel/lumiere-nuit';
 import { reglages as eclairage } from '../../render/lampes/eclairage';
 import { _flaquesLoinMaj } from '../../render/lampes/flaques';
 import { reglages as ombreSol, setOmbreSol } from '../../render/ombres/horizon-lune';
-import { etatVue } from '../../render/scene/scene';
 import { meshHeightAt } from '../../terrain/dessin/sol-dessine';
 import { reglages as paliers, updateDecorLod } from '../../world/decor/decor-paliers';
 import { reglages as tri, trieParTaille } from '../../world/decor/decor-regroupe';
-import { editObjects } from '../../world/objets/etat-objets';
 import { arrondi } from '../bancs/mesures';
 import { _capHorsEcran } from './captures';
 

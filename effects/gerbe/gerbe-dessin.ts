@@ -12,7 +12,7 @@ import {
   Vector3,
 } from 'three';
 import { creeSuite } from '../../commun/suite';
-import { texturePeinte } from '../../world/neige/textures';
+import { texturePeinte } from '../../render/scene/textures';
 import { G3 } from './gerbe-reglages';
 
 /** Height of the picture for which sizes are given. */

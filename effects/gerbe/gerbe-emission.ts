@@ -1,9 +1,9 @@
 // How much snow the ride throws: from both runners in turns and under the brake, and a thin veil
 // that speed alone raises.
 import { clampv, smooth } from '../../commun/calcul';
-import { etatJeu } from '../../commun/etat-jeu';
-import { _chargeCreux, _enfoncementM, etatEnfoncement } from '../../ride/appuis/enfoncement';
-import { etatLuge, type SledState, surNeige, VITESSE_MS } from '../../ride/glisse/etat-luge';
+import { etatJeu } from '../../etat/etat-jeu';
+import { etatLuge, type SledState, surNeige, VITESSE_MS } from '../../etat/etat-luge';
+import { _chargeCreux, _enfoncementM, etatEnfoncement } from '../traces/enfoncement';
 import { emitSnowSpray } from './gerbe-jeu';
 
 export const reglages = {

@@ -1,15 +1,15 @@
 // Snow thrown by the rider: the one door through which all that throws some must go.
 import type { Color, Material } from 'three';
 import { essai } from '../../commun/essai';
-import { etatJeu } from '../../commun/etat-jeu';
 import { muet } from '../../commun/muet';
+import { etatJeu } from '../../etat/etat-jeu';
+import { etatLuge, surNeige, VITESSE_MS } from '../../etat/etat-luge';
+import { etatVue } from '../../etat/etat-vue';
 import { dirLumiere } from '../../render/ciel/lumiere-nuit';
 import { horizonLune } from '../../render/ombres/horizon-lune';
-import { etatVue } from '../../render/scene/scene';
-import { assise } from '../../ride/appuis/enfoncement';
-import { etatLuge, surNeige, VITESSE_MS } from '../../ride/glisse/etat-luge';
 import { partLune } from '../../terrain/dessin/couleur-sol';
 import { _hDessine } from '../../terrain/dessin/sol-dessine';
+import { assise } from '../traces/enfoncement';
 import { creeEtatGerbe } from './gerbe-ejection';
 import { changeCarre, emetPatin, tireMatiere } from './gerbe-patin';
 import { G3 } from './gerbe-reglages';
@@ -57,7 +57,7 @@ export function buildSnowSpray(ctx: Contexte): void {
   gerbe.points.name = 'gerbe';
   mottesInstalle(ctx.habille);
   if (!reglages.ENABLE_GERBE_V3) {
-    import('../gerbe-essais/gerbe-v2')
+    import('../hors-jeu/gerbe-v2')
       .then(({ GerbeV2 }) => gerbeConfie(new GerbeV2()))
       .catch((e) => muet(e, 'gerbe:v2'));
   }

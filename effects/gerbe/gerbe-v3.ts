@@ -1,16 +1,16 @@
 // Engine of everything that flies as snow or smoke: one ring of puffs, moved together and drawn in
 // one call. Who throws, and how, is decided elsewhere.
 
-import type { Vector3 } from 'three';
 import {
   BufferAttribute,
   BufferGeometry,
   Color,
   type ColorRepresentation,
   DynamicDrawUsage,
+  type Vector3,
 } from 'three';
 import { worldMeters } from '../../commun/coordonnees';
-import { etatVue } from '../../render/scene/scene';
+import { etatVue } from '../../etat/etat-vue';
 import { _hDessine } from '../../terrain/dessin/sol-dessine';
 import { creePoints } from './gerbe-dessin';
 import type { EtatGerbe, Point } from './gerbe-ejection';

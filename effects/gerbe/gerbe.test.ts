@@ -9,9 +9,9 @@ vi.mock('../../terrain/dessin/sol-dessine', () => ({
 }));
 vi.mock('../../render/ombres/horizon-lune', () => ({ horizonLune: () => monde.horizon }));
 
-import { etatJeu } from '../../commun/etat-jeu';
-import { etatVue } from '../../render/scene/scene';
-import { lugeEcrite as luge, VITESSE_MS } from '../../ride/glisse/etat-luge';
+import { etatJeu } from '../../etat/etat-jeu';
+import { lugeEcrite as luge, VITESSE_MS } from '../../etat/etat-luge';
+import { etatVue } from '../../etat/etat-vue';
 import {
   creeEtatGerbe,
   creeRepere,

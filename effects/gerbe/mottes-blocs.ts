@@ -11,9 +11,9 @@ import {
   Vector3,
 } from 'three';
 import { worldMeters } from '../../commun/coordonnees';
-import { etatVue } from '../../render/scene/scene';
+import { etatVue } from '../../etat/etat-vue';
 import { _hDessine } from '../../terrain/dessin/sol-dessine';
-import { neigeEmissif, neigeSuit, POUDREUSE } from '../../world/neige/neige';
+import { neigeEmissif, neigeSuit, POUDREUSE } from '../../terrain/neige/neige';
 import {
   creeRepere,
   type EtatGerbe,

@@ -1,7 +1,7 @@
 // Dust that trails after a take-off: the veil of the glide goes on for a moment, thinner and
 // thinner, so that it stretches from the lip to the flying sled.
 import { duPas } from '../../commun/essai';
-import { compteS, etatLuge } from '../../ride/glisse/etat-luge';
+import { compteS, etatLuge } from '../../etat/etat-luge';
 import { poudre } from './gerbe-emission';
 import { emitSnowSpray } from './gerbe-jeu';
 

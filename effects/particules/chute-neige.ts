@@ -2,16 +2,16 @@
 // It thickens and thins out by itself.
 import { BufferAttribute, BufferGeometry, Points, PointsMaterial, type WebGLRenderer } from 'three';
 import { clampv } from '../../commun/calcul';
+import { etatLuge } from '../../etat/etat-luge';
+import { etatVue } from '../../etat/etat-vue';
+import { etatAir, WIND_DIR } from '../../etat/vent';
 import { etatBrume } from '../../render/ciel/bancs-brume';
 import { TEINTE_FLOCONS } from '../../render/ciel/couleurs-neige';
-import { etatVue } from '../../render/scene/scene';
-import { etatLuge } from '../../ride/glisse/etat-luge';
-import { getSoftGlowTexture } from '../../world/neige/textures';
+import { getSoftGlowTexture } from '../../render/scene/textures';
 import { creeAspectFlocons } from './flocons-aspect';
 import { creeGrainesFlocons, creeMouvementFlocons, SNOWN } from './flocons-mouvement';
 import { _floconsMaj, cameraMesure, greffeTraitsFlocons } from './flocons-traits';
 import { neigeProcheInstalle, neigeProcheMaj } from './neige-proche';
-import { etatAir, WIND_DIR } from './vent';
 
 export const reglages = {
   /** The graphics card places the flakes. */

@@ -1,8 +1,8 @@
 // Effects of the game: the blue blast of the GO, the white one of a pump, the puff that stands in
 // for them. Flames drawn here replace the blast where its file is missing.
 import { Vector3 } from 'three';
+import { etatVue } from '../../etat/etat-vue';
 import { _ringGlowTex } from '../../render/ciel/couleurs-neige';
-import { etatVue } from '../../render/scene/scene';
 import { buildGoFlames, flammesBrulent, flammesJaillissent } from './flammes-go';
 import { initVfx, loadVfx, playVfx, vfxLoaded, vfxRode } from './lecteur-vfx';
 import {

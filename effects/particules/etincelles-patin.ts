@@ -10,7 +10,7 @@ import {
   Vector3,
 } from 'three';
 import { clampv } from '../../commun/calcul';
-import { greffe } from '../../world/neige/greffe-cle';
+import { greffe } from '../../render/scene/greffe-cle';
 
 const N = 28;
 const GRAVITE = 8.5;

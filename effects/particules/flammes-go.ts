@@ -13,12 +13,12 @@ import {
   type Vector3,
 } from 'three';
 import { essai } from '../../commun/essai';
+import { etatLuge } from '../../etat/etat-luge';
+import { etatVue } from '../../etat/etat-vue';
 import { reglages as reglagesNeige } from '../../render/ciel/couleurs-neige';
-import { etatVue } from '../../render/scene/scene';
-import { etatLuge } from '../../ride/glisse/etat-luge';
+import { getCartoonPuffAtlas } from '../../render/scene/canvas-textures';
+import { getSoftGlowTexture } from '../../render/scene/textures';
 import { hU } from '../../terrain/hauteurs/elevation';
-import { getSoftGlowTexture } from '../../world/neige/textures';
-import { getCartoonPuffAtlas } from './canvas-textures';
 
 export const FL_MAX = 160;
 const PAR_JET = 38;

@@ -1,7 +1,7 @@
 // Shapes of the flakes: small clusters of their own size, turn and length, where they are large
 // enough to be seen; soft dots far away.
 import type { PointsMaterial } from 'three';
-import { greffe } from '../../world/neige/greffe-cle';
+import { greffe } from '../../render/scene/greffe-cle';
 import { LIGNE_DESSIN, LIGNE_TAILLE } from './flocons-traits';
 
 export const reglages = { ENABLE_FLOCONS_ASPECT: true };

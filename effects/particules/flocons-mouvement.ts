@@ -9,7 +9,7 @@ import {
   type Vector3Like,
   Vector4,
 } from 'three';
-import { greffe } from '../../world/neige/greffe-cle';
+import { greffe } from '../../render/scene/greffe-cle';
 
 export const SNOWN = 8000;
 /** Half the side of the box that the flakes fill around the camera, in metres. */

@@ -1,7 +1,7 @@
 // Flakes as an eye sees them at speed: each is drawn as the line that it leaves during a short
 // exposure. At rest that is a dash of its own fall; in a ride all lines run from one point ahead.
 import { type PointsMaterial, Vector2, Vector3, type WebGLRenderer } from 'three';
-import { greffe } from '../../world/neige/greffe-cle';
+import { greffe } from '../../render/scene/greffe-cle';
 
 export const reglages = {
   ENABLE_FLOCONS_TRAITS: true,

@@ -1,12 +1,12 @@
 // Snow close to the camera: small flakes that stand in the air while the ride runs through them.
 // They give the speed; the large box of falling snow gives the weather.
 import { BufferAttribute, BufferGeometry, Color, Points, PointsMaterial, Vector3 } from 'three';
+import { etatVue } from '../../etat/etat-vue';
 import { _poufSnowCol } from '../../render/ciel/couleurs-neige';
 import { AMB_SKY } from '../../render/ciel/lumiere-nuit';
 import { changeAuJour } from '../../render/ciel/mode-jour';
-import { etatVue } from '../../render/scene/scene';
-import { greffe } from '../../world/neige/greffe-cle';
-import { getSoftGlowTexture } from '../../world/neige/textures';
+import { greffe } from '../../render/scene/greffe-cle';
+import { getSoftGlowTexture } from '../../render/scene/textures';
 import { camera, greffeTraitsFlocons, LIGNE_DESSIN } from './flocons-traits';
 
 export const reglages = { ENABLE_NEIGE_PROCHE: true };

@@ -2,8 +2,10 @@
 
 import { CanvasTexture } from 'three';
 import { worldMeters } from '../../commun/coordonnees';
-import { etatJeu } from '../../commun/etat-jeu';
-import { axeDuVersant } from '../../modes/descentes/etat-descente';
+import { etatJeu } from '../../etat/etat-jeu';
+import { etatLuge, VITESSE_MS } from '../../etat/etat-luge';
+import { etatVue } from '../../etat/etat-vue';
+import { WIND_DIR } from '../../etat/vent';
 import {
   _poufSnowCol,
   _powderCol,
@@ -12,11 +14,9 @@ import {
 } from '../../render/ciel/couleurs-neige';
 import { AMB_SKY } from '../../render/ciel/lumiere-nuit';
 import { creeNuee, type Nuee } from '../../render/scene/nuee';
-import { etatVue } from '../../render/scene/scene';
-import { etatLuge, VITESSE_MS } from '../../ride/glisse/etat-luge';
+import { getSoftGlowTexture } from '../../render/scene/textures';
+import { axeDuVersant } from '../../terrain/formes/versants';
 import { hU } from '../../terrain/hauteurs/elevation';
-import { getSoftGlowTexture } from '../../world/neige/textures';
-import { WIND_DIR } from './vent';
 
 export const reglages = {
   ENABLE_CREST_SPINDRIFT: true,

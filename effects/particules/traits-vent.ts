@@ -1,10 +1,10 @@
 // Streaks of a gust around the rider. The wind blows evenly, so they stay out of the picture.
 import { Group, Sprite, SpriteMaterial } from 'three';
-import { etatVue } from '../../render/scene/scene';
-import { etatLuge } from '../../ride/glisse/etat-luge';
+import { etatLuge } from '../../etat/etat-luge';
+import { etatVue } from '../../etat/etat-vue';
+import { etatAir } from '../../etat/vent';
+import { getSoftGlowTexture } from '../../render/scene/textures';
 import { hU } from '../../terrain/hauteurs/elevation';
-import { getSoftGlowTexture } from '../../world/neige/textures';
-import { etatAir } from './vent';
 
 /** Side of the rider that the wind comes from. */
 const _windSide = 1;

@@ -1,8 +1,8 @@
 // Furrows of the runners. Load changes how wide they are, never how dark: on the snow a wide groove
 // has a longer wall, and reads as a deeper one.
 import { clampv, longueur } from '../../commun/calcul';
-import { etatVue } from '../../render/scene/scene';
-import { LUGE_SEAT_HALFW } from '../../ride/glisse/etat-luge';
+import { LUGE_SEAT_HALFW } from '../../etat/etat-luge';
+import { etatVue } from '../../etat/etat-vue';
 import { TUILE_PX, toileTuile } from './toile';
 import { _ppath, _ppPenche, _ppProf, lugePoseeIci } from './trace-lugeur';
 import { _traceAlpha, _trkTraits, type Trait } from './traces-neige';

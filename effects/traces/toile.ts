@@ -10,7 +10,7 @@ import {
   Texture,
   Vector2,
 } from 'three';
-import { etatVue } from '../../render/scene/scene';
+import { etatVue } from '../../etat/etat-vue';
 
 /**
  * Paints the snow around cx, cz into a square canvas of S pixels that shows `fen` metres, and says

@@ -2,12 +2,11 @@
 // deep, and on which edge. Painters draw its furrows from here.
 import { clampv, lerpv } from '../../commun/calcul';
 import { wX, wZ } from '../../commun/coordonnees';
-import { etatJeu } from '../../commun/etat-jeu';
-import { etatVue } from '../../render/scene/scene';
-import { _enfoncementM, etatEnfoncement } from '../../ride/appuis/enfoncement';
-import { _leanMax } from '../../ride/glisse/carve-appui';
-import { etatLuge, surNeige, VITESSE_MS } from '../../ride/glisse/etat-luge';
+import { etatJeu } from '../../etat/etat-jeu';
+import { _leanMax, etatLuge, surNeige, VITESSE_MS } from '../../etat/etat-luge';
+import { etatVue } from '../../etat/etat-vue';
 import { contexteTraces } from './contexte';
+import { _enfoncementM, etatEnfoncement } from './enfoncement';
 
 export const reglages = {
   ENABLE_PLAYER_TRAIL: true,

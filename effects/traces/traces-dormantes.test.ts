@@ -1,8 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { POST_AXES } from '../../terrain/formes/versants';
+import { _trkBuildCurves, _trkFade } from '../hors-jeu/traces-autres';
+import { _tgAvance, _tgBuild, _tgInit, _tgJob, reglages } from '../hors-jeu/traces-rubans';
 import { _ppath } from './trace-lugeur';
-import { _trkBuildCurves, _trkFade } from './traces-autres';
-import { _tgAvance, _tgBuild, _tgInit, _tgJob, reglages } from './traces-rubans';
 
 // Even ground at 20 m.
 vi.mock('../../terrain/dessin/sol-dessine', () => ({ _hDessine: () => 20 }));

@@ -1,6 +1,6 @@
 // Marks farther away, out to 120 m: coarser, and painted once the rider has left a place.
 import { wX, wZ } from '../../commun/coordonnees';
-import { etatVue } from '../../render/scene/scene';
+import { etatVue } from '../../etat/etat-vue';
 import { peintContexte } from './contexte';
 import { _pasPeints } from './pas-neige';
 import { peintSillons } from './sillons';

@@ -3,8 +3,8 @@
 // reads them as heights and bends its light on their slopes: nothing is modelled.
 import { type Material, Vector2, Vector4 } from 'three';
 import { clampv } from '../../commun/calcul';
+import { greffe } from '../../render/scene/greffe-cle';
 import { hash2 } from '../../terrain/hauteurs/noise';
-import { greffe } from '../../world/neige/greffe-cle';
 import { creeToile, porteeToile } from './toile';
 
 export const reglages = {

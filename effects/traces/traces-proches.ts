@@ -1,6 +1,6 @@
 // Sharp marks near the rider: everything that he, animals and snow leave within 25 m.
 import { wX, wZ } from '../../commun/coordonnees';
-import { etatVue } from '../../render/scene/scene';
+import { etatVue } from '../../etat/etat-vue';
 import { _chocs } from '../gerbe/neige-atterrissage';
 import { peintContexte } from './contexte';
 import {

@@ -1,10 +1,10 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { etatJeu } from '../../commun/etat-jeu';
-import { etatVue } from '../../render/scene/scene';
-import { etatEnfoncement } from '../../ride/appuis/enfoncement';
-import { lugeEcrite as e } from '../../ride/glisse/etat-luge';
+import { etatJeu } from '../../etat/etat-jeu';
+import { lugeEcrite as e } from '../../etat/etat-luge';
+import { etatVue } from '../../etat/etat-vue';
 import { tracesInstalle } from './contexte';
 import { empreinteContour, empreinteDims } from './empreinte';
+import { etatEnfoncement } from './enfoncement';
 import { _pasPeints, pourChaquePasPermanent, semePasPermanents } from './pas-neige';
 import { _fusSillons, _largeurTrait, facteurPatinVirage, peintSillons } from './sillons';
 import { creeToile, majToile, oublieToile, type Toile } from './toile';

@@ -2,11 +2,11 @@
 // that is built here reads the ground once, so every ground layer must have loaded before.
 import type { MeshStandardMaterial } from 'three';
 import { worldMeters } from '../../commun/coordonnees';
-import { etatJeu } from '../../commun/etat-jeu';
 import { muet } from '../../commun/muet';
 import { buildVfx } from '../../effects/particules/effets-jeu';
+import { etatJeu } from '../../etat/etat-jeu';
+import { etatVue } from '../../etat/etat-vue';
 import { galbeSol } from '../../render/ombres/galbe-sol';
-import { etatVue } from '../../render/scene/scene';
 import { lugePosee } from '../../ride/glisse/remise-luge';
 import { _buildTerrainGeo } from '../../terrain/dessin/geometrie-terrain';
 import { computeFlowField } from '../../terrain/dessin/pente';

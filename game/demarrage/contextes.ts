@@ -1,6 +1,6 @@
 // Hands to features on the left what they need from features on the right.
 import { tracesInstalle } from '../../effects/traces/contexte';
-import { etatDescente } from '../../modes/descentes/etat-descente';
+import { etatDescente } from '../../etat/etat-descente';
 import { etatParties } from '../../modes/progres/parties';
 import { horizonLune } from '../../render/ombres/horizon-lune';
 import { hauteurReliefU } from '../../ride/appuis/sol-jouable';

@@ -1,7 +1,8 @@
 // From the first script to the title: ground layers, world, title, shaders, first image. What is
 // optional costs only itself when it fails; without ground or title there is no game.
-import { _finChargementOuvre } from '../../commun/etat-jeu';
+
 import { muet } from '../../commun/muet';
+import { _finChargementOuvre } from '../../etat/etat-jeu';
 import { encreDevoile } from '../../modes/descentes/encre';
 import { _etoilesReady } from '../../modes/progres/etoiles-placement';
 import { _ocuCharge } from '../../render/ombres-cuites/ombres-carte';
@@ -12,11 +13,11 @@ import { montFondReady } from '../../terrain/hauteurs/mont-fond';
 import { reliefReady } from '../../terrain/hauteurs/relief';
 import { retoucheReady } from '../../terrain/hauteurs/retouche';
 import { solReady } from '../../terrain/hauteurs/sol';
+import { _pgConstruit } from '../../terrain/pistes/pistes-grille';
 import { setupTitle } from '../../ui/ecrans/titre';
 import { foretReady } from '../../world/decor/foret-peinte';
 import { _chargeGlace } from '../../world/neige/glace';
 import { chargeObjetsPoses } from '../../world/objets/objets-precharges';
-import { _pgConstruit } from '../../world/pistes/pistes-grille';
 import { demarreBoucle } from '../image/boucle-jeu';
 import { build } from './construction-monde';
 import { _prepareShaders } from './prechauffe';
@@ -97,7 +98,7 @@ export function hideLoading(): void {
 async function rocheNue(): Promise<void> {
   if (!reglages.ENABLE_ROCHE_BORD) return;
   try {
-    (await import('../../world/roche/roche-bord')).rocheBordPose();
+    (await import('../../world/hors-jeu/roche-bord')).rocheBordPose();
   } catch (e) {
     muet(e, 'game:rocheBordCarte');
   }

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { etatJeu } from '../../commun/etat-jeu';
+import { etatJeu } from '../../etat/etat-jeu';
 import { imagePerdueInstalle } from './image-perdue';
 
 afterEach(() => {

@@ -12,12 +12,12 @@ import { contexteConsole } from '../../author/contexte-console';
 import { muet } from '../../commun/muet';
 import { confettisRodes } from '../../effects/particules/confettis';
 import { effetsRodes } from '../../effects/particules/effets-jeu';
+import { etatVue } from '../../etat/etat-vue';
 import { coursesPretes } from '../../modes/courses/courses-chargement';
 import { moonLight } from '../../render/ciel/lumiere-nuit';
 import { ombreFeuPrepare } from '../../render/lampes/reserve';
-import { etatVue } from '../../render/scene/scene';
+import type { Precompile } from '../hors-jeu/rendu-webgpu';
 import { decorVivant } from './construction-decor';
-import type { Precompile } from './rendu-webgpu';
 
 /** Objects as the warm-up found them. */
 interface Avant {

@@ -1,5 +1,6 @@
 // Lets the automatic quality act on the picture, within the player's own choices.
 import { _prefGet } from '../../commun/preferences';
+import { etatVue } from '../../etat/etat-vue';
 import { _applyShadowEtat } from '../../render/ombres/ombres-lune';
 import {
   creeQualiteAuto,
@@ -7,7 +8,7 @@ import {
   qualiteAutoPose,
 } from '../../render/scene/qualite-auto';
 import { applyRenderScale } from '../../render/scene/resolution-rendu';
-import { _shadowEtat, etatVue } from '../../render/scene/scene';
+import { _shadowEtat } from '../../render/scene/scene';
 import { _signatureQualite } from '../../ui/ecrans/reglages';
 
 function applique({ resolution, ombres, flocons }: ProfilQualite): void {

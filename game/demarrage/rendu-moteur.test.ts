@@ -11,7 +11,7 @@ import {
   Texture,
 } from 'three';
 import { expect, test } from 'vitest';
-import { creeCompatWebGPU } from './compat-webgpu';
+import { creeCompatWebGPU } from '../hors-jeu/compat-webgpu';
 import { choixRendu } from './rendu-moteur';
 
 test.each([

@@ -1,7 +1,7 @@
 // Creates the renderer. The game's shaders are written for WebGL, so that is what draws unless
 // the page's address asks for the GPU back end (`?rendu=webgpu`), a trial for browsers.
 import { ACESFilmicToneMapping, REVISION, SRGBColorSpace, WebGLRenderer } from 'three';
-import type { CompatWebGPU } from './compat-webgpu';
+import type { CompatWebGPU } from '../hors-jeu/compat-webgpu';
 
 export type ChoixRendu = 'auto' | 'webgl' | 'webgpu' | 'webgpu-direct';
 export type ModeActif = 'webgl' | 'webgpu' | 'webgpu-direct' | 'webgl2-compat' | 'webgl-secours';
@@ -71,7 +71,7 @@ export async function creeMoteurRendu(
   };
   if (demande === 'webgpu' || demande === 'webgpu-direct') {
     try {
-      const { creeWebGPU } = await import('./rendu-webgpu');
+      const { creeWebGPU } = await import('../hors-jeu/rendu-webgpu');
       Object.assign(moteur, await creeWebGPU(canvas, demande === 'webgpu-direct'));
     } catch (e) {
       console.warn('[rendu] WebGPU n’a pas pu démarrer, retour à WebGL.', e);

@@ -1,9 +1,9 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { essai } from '../../commun/essai';
-import { etatJeu } from '../../commun/etat-jeu';
 import { muetReset, muetSites, setCatchVoix } from '../../commun/muet';
-import { etatVue } from '../../render/scene/scene';
-import { etatLuge, lugeEcrite } from '../../ride/glisse/etat-luge';
+import { etatJeu } from '../../etat/etat-jeu';
+import { etatLuge, lugeEcrite } from '../../etat/etat-luge';
+import { etatVue } from '../../etat/etat-vue';
 import { loop } from './boucle-jeu';
 import { joue } from './liste';
 

@@ -1,11 +1,12 @@
 // The frame loop: how long the image lasted, how many simulation steps that makes, and where the
 // sled is shown between two of them.
-import { etatJeu } from '../../commun/etat-jeu';
+
+import { actualiseCadence, creeCadence } from '../../etat/cadence';
+import { etatJeu } from '../../etat/etat-jeu';
+import { etatLuge } from '../../etat/etat-luge';
+import { etatVue } from '../../etat/etat-vue';
 import { _gelPendantEncre } from '../../modes/descentes/encre';
 import { _qualiteAuto } from '../../render/scene/qualite-auto';
-import { etatVue } from '../../render/scene/scene';
-import { etatLuge } from '../../ride/glisse/etat-luge';
-import { actualiseCadence, creeCadence } from './cadence';
 import { pasSimulation } from './pas-simulation';
 import { renderScene } from './rendu-image';
 import { imageApres, imageAvant, imageDecor, imageOutils } from './suite-image';

@@ -12,14 +12,14 @@ vi.stubGlobal('document', { hidden: false });
 
 import '../../tests/outils/sans-page';
 import { worldMeters } from '../../commun/coordonnees';
-import { etatJeu } from '../../commun/etat-jeu';
+import { etatJeu } from '../../etat/etat-jeu';
+import { etatLuge, lugeEcrite } from '../../etat/etat-luge';
 import {
   buildFogBanks,
   etatBrume,
   FOG_BANKS,
   reglages as reglagesBrume,
 } from '../../render/ciel/bancs-brume';
-import { etatLuge, lugeEcrite } from '../../ride/glisse/etat-luge';
 import { physiqueInstalle } from '../../ride/glisse/physique-lugeur';
 import { lugePosee } from '../../ride/glisse/remise-luge';
 import { computeFlowField } from '../../terrain/dessin/pente';

@@ -1,8 +1,10 @@
 // Sky, light and air of one image, once the camera stands: they follow it.
-import { etatJeu } from '../../commun/etat-jeu';
+
 import { majChuteNeige } from '../../effects/particules/chute-neige';
 import { updateWindStreaks } from '../../effects/particules/traits-vent';
-import { majVentDirection } from '../../effects/particules/vent';
+import { etatJeu } from '../../etat/etat-jeu';
+import { etatVue } from '../../etat/etat-vue';
+import { majVentDirection } from '../../etat/vent';
 import { auroresMaj, updateAuroraSnow } from '../../render/ciel/aurora';
 import { majBrume } from '../../render/ciel/bancs-brume';
 import { cielNuitMaj } from '../../render/ciel/ciel-nuit';
@@ -12,7 +14,6 @@ import { jourMaj } from '../../render/ciel/mode-jour';
 import { updateClouds } from '../../render/ciel/nuages';
 import { rimLuneMaj } from '../../render/ciel/rim-lune';
 import { ombreLuneSuit } from '../../render/ombres/ombres-cadrage';
-import { etatVue } from '../../render/scene/scene';
 import { updateSnowSparkle } from '../../world/neige/neige-eclats';
 import type { Ligne } from './liste';
 

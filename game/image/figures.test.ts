@@ -19,6 +19,8 @@ vi.stubGlobal('navigator', { getGamepads: () => [manette] });
 vi.stubGlobal('localStorage', { getItem: () => null, setItem() {} });
 vi.spyOn(console, 'log').mockImplementation(() => {});
 
+import { keys } from '../../commandes/touches';
+import { lugeEcrite as e } from '../../etat/etat-luge';
 import { _kickList, indexeAppuis } from '../../ride/appuis/tremplins-poses';
 import {
   _airLog,
@@ -28,13 +30,11 @@ import {
   _trickRepart,
   etatChaine,
 } from '../../ride/figures/chaine-tricks';
-import { lugeEcrite as e } from '../../ride/glisse/etat-luge';
 import { physiqueInstalle } from '../../ride/glisse/physique-lugeur';
 import { lugePosee } from '../../ride/glisse/remise-luge';
 import { _plaqLog, etatCroix } from '../../ride/vol/rotation-verdict';
 import { _switchImage } from '../../ride/vol/rotations';
 import { volPas } from '../../ride/vol/vol';
-import { keys } from '../../ui/commandes/touches';
 import { pasEssai } from './pas-simulation';
 import { rencontres } from './rencontres';
 

@@ -1,9 +1,9 @@
 // What one simulation step of 1/60 s does, in order.
 import { essai } from '../../commun/essai';
+import { etatLuge, PAS_S } from '../../etat/etat-luge';
 import { solKickU } from '../../ride/appuis/sol-jouable';
 import { _slideMaj } from '../../ride/figures/glisse-rail';
 import { reglages as reglagesRail } from '../../ride/figures/rails';
-import { etatLuge, PAS_S } from '../../ride/glisse/etat-luge';
 import { physics } from '../../ride/glisse/physique-lugeur';
 import { vstep } from '../../ride/vol/pas-vertical';
 import { joue, type Ligne } from './liste';

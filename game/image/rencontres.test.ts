@@ -3,21 +3,21 @@ import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
 vi.mock('../../modes/descentes/arrivee', () => ({ termineDescente: vi.fn() }));
 vi.stubGlobal('navigator', {});
 
-import { sondeLuge } from '../../author/bancs/journal-luge';
+import { keys } from '../../commandes/touches';
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
+import { etatDescente } from '../../etat/etat-descente';
+import { lugeEcrite as e } from '../../etat/etat-luge';
+import type { CarteHauteurs } from '../../etat/etat-objets';
 import { termineDescente } from '../../modes/descentes/arrivee';
-import { etatDescente } from '../../modes/descentes/etat-descente';
 import { hJeuU } from '../../ride/appuis/sol-jouable';
-import type { CarteHauteurs } from '../../ride/appuis/tremplin';
 import { _kickList, indexeAppuis } from '../../ride/appuis/tremplins-poses';
-import { lugeEcrite as e } from '../../ride/glisse/etat-luge';
 import { physiqueInstalle } from '../../ride/glisse/physique-lugeur';
 import { lugePosee, lugeRetenue } from '../../ride/glisse/remise-luge';
+import { sondeLuge } from '../../ride/vol/journal-luge';
 import { computeFlowField } from '../../terrain/dessin/pente';
 import { genFeatures } from '../../terrain/formes/terrain-features';
 import { angleProche, POST_AXES, POST_NOMS } from '../../terrain/formes/versants';
 import { mesureAltitudes } from '../../terrain/hauteurs/elevation';
-import { keys } from '../../ui/commandes/touches';
 import { pasEssai } from './pas-simulation';
 import { rencontres } from './rencontres';
 

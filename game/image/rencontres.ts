@@ -1,16 +1,16 @@
 // What the sled meets at its new place: the last part of `physics`, in order.
 
 import { drapeaux } from '../../commun/drapeaux';
-import { etatJeu } from '../../commun/etat-jeu';
+import { etatDescente } from '../../etat/etat-descente';
+import { etatJeu } from '../../etat/etat-jeu';
+import { etatLuge, PAS_S } from '../../etat/etat-luge';
 import { traceNote } from '../../modes/courses/fantomes';
 import { termineDescente } from '../../modes/descentes/arrivee';
-import { etatDescente } from '../../modes/descentes/etat-descente';
 import { etoilesPas } from '../../modes/progres/etoiles-ramassage';
 import { brumePas } from '../../render/ciel/bancs-brume';
 import { obstaclesPas } from '../../ride/chocs/choc';
 import { _gapMaj } from '../../ride/figures/gap-balayage';
 import { emportPas } from '../../ride/glisse/emport';
-import { etatLuge, PAS_S } from '../../ride/glisse/etat-luge';
 import {
   anneauFranchi,
   bordCarte,

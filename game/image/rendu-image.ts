@@ -1,6 +1,9 @@
 // Last work of an image: shadows and lights, which must see where everything finally stands, then
 // the one drawing.
-import { etatJeu } from '../../commun/etat-jeu';
+import { etatJeu } from '../../etat/etat-jeu';
+import { editObjects } from '../../etat/etat-objets';
+import { etatVue } from '../../etat/etat-vue';
+import type { SujetsContours } from '../../render/hors-jeu/contours-coques';
 import { flaquesAllumees } from '../../render/lampes/eclairage';
 import { _lpxMaj } from '../../render/lampes/lumiere-passage';
 import { ombreReverbereMaj, type PorteurOmbre } from '../../render/lampes/ombre-reverbere';
@@ -9,11 +12,9 @@ import { _opPasse } from '../../render/ombres/ombres-cadrage';
 import { ombreLuneCede } from '../../render/ombres/ombres-lune';
 import { _ocuMaj } from '../../render/ombres-cuites/ombres-carte';
 import { _otMaj } from '../../render/ombres-cuites/ombres-tuiles';
-import { contoursColoresMaj, type SujetsContours } from '../../render/scene/contours-colores';
-import { etatVue } from '../../render/scene/scene';
+import { contoursColoresMaj } from '../../render/scene/contours-colores';
 import { etatLugeur } from '../../ride/lugeur/lugeur';
 import { casteursFixes } from '../../world/mobilier/lumieres-posees';
-import { editObjects } from '../../world/objets/etat-objets';
 import { joue, type Ligne } from './liste';
 
 const porteur: PorteurOmbre = {

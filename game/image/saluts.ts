@@ -1,10 +1,10 @@
 // The people of the mountain greet the rider who passes close by, once in a game.
 import { wX, wZ } from '../../commun/coordonnees';
-import { etatJeu } from '../../commun/etat-jeu';
-import { etatDescente } from '../../modes/descentes/etat-descente';
-import { etatLuge } from '../../ride/glisse/etat-luge';
-import { npcExchange, npcExchangeRudo } from '../../ui/hud/bulles';
-import { editObjects } from '../../world/objets/etat-objets';
+import { etatDescente } from '../../etat/etat-descente';
+import { etatJeu } from '../../etat/etat-jeu';
+import { etatLuge } from '../../etat/etat-luge';
+import { editObjects } from '../../etat/etat-objets';
+import { npcExchange, npcExchangeRudo } from '../../modes/descentes/bulles';
 
 /** Distance in metres at which they call. */
 const MAVINE_HAIL_R = 8;

@@ -13,10 +13,10 @@ import {
 } from 'three';
 import { lerpv, smooth } from '../../commun/calcul';
 import { worldMeters } from '../../commun/coordonnees';
+import type { Chemin } from '../../etat/etat-descente';
 import { solSurSurfaces } from '../../ride/appuis/surfaces-portantes';
 import { surfacesKicker } from '../../ride/appuis/tremplins-poses';
 import { _hDessine } from '../../terrain/dessin/sol-dessine';
-import type { Chemin } from './course';
 import { type Couloir, decaleCourse, directionEn, reechantillonneCourse } from './course-couloir';
 import { pixelsPeintureCourse, pixelsPeintureOrange } from './course-peinture';
 

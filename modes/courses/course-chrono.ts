@@ -4,7 +4,7 @@ import { _actx, _masterGain } from '../../audio/audio-jeu';
 import { branche, creeGain } from '../../audio/noeuds';
 import { essai } from '../../commun/essai';
 import { muet } from '../../commun/muet';
-import { _crMaintenant } from '../../ui/ecrans/pause-etat';
+import { _crMaintenant } from '../../etat/pause-etat';
 import { type Couloir, sortieCourse } from './course-couloir';
 
 export const reglages = {

@@ -1,5 +1,6 @@
 // The corridor of a race: the pieces of its way, and how far outside a point lies.
-import { type Chemin, COURSE_LARGEUR, type Course } from './course';
+import type { Chemin, Course } from '../../etat/etat-descente';
+import { COURSE_LARGEUR } from './course';
 
 export interface Couloir {
   morceaux: Chemin[];

@@ -18,12 +18,13 @@ import {
 } from 'three';
 import { mergeGeometries } from 'three/addons/utils/BufferGeometryUtils.js';
 import { clampv } from '../../commun/calcul';
+import type { Course } from '../../etat/etat-descente';
+import { etatVue } from '../../etat/etat-vue';
 import { applyBrumeVallee } from '../../render/ciel/brume-vallee';
-import { etatVue } from '../../render/scene/scene';
+import { greffe } from '../../render/scene/greffe-cle';
+import { texturePeinte } from '../../render/scene/textures';
 import { materiauxDe, pourChaqueMesh } from '../../ride/modeles/models';
-import { greffe } from '../../world/neige/greffe-cle';
-import { texturePeinte } from '../../world/neige/textures';
-import { type Course, nomCourse, PORTE_LARGEUR, porteCourse } from './course';
+import { nomCourse, PORTE_LARGEUR, porteCourse } from './course';
 
 export const reglages = {
   /** Wave of the cloth as a share of its length, its speed, its number, and how much it slants. */

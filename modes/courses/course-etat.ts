@@ -1,7 +1,7 @@
 // Which race the rider is engaged in, and how every race is left.
 import { drapeaux } from '../../commun/drapeaux';
-import { _crMsgCache } from '../../ui/hud/message';
-import { etatDescente } from '../descentes/etat-descente';
+import { _crMsgCache } from '../../commun/message';
+import { etatDescente } from '../../etat/etat-descente';
 import { horsTraceRaz } from './course-chrono';
 import { _fantEteint } from './fantomes';
 import { _slalomArrete } from './slalom-jeu';

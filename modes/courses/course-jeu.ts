@@ -1,15 +1,15 @@
 // Races: a start gate asks, the armed one starts the clock, the finish says what the run was worth.
 import { element, image } from '../../commun/elements';
-import { etatJeu } from '../../commun/etat-jeu';
+import { _crMsg, _crMsgCache } from '../../commun/message';
 import { _confettisRecord } from '../../effects/particules/confettis';
-import { _crMsg, _crMsgCache } from '../../ui/hud/message';
+import { etatDescente, type Porte } from '../../etat/etat-descente';
+import { etatJeu } from '../../etat/etat-jeu';
 import { coursePart } from '../descentes/depart-commun';
-import { etatDescente } from '../descentes/etat-descente';
 import { medCle } from '../progres/medailles';
 import { _medArrivee } from '../progres/medailles-jeu';
 import { _partieSauve, _tempsEcrit, autoSaveLocal, etatParties } from '../progres/parties';
 import { records } from '../progres/records';
-import { formateTemps, franchie, nomCourse, type Porte, porteCourse } from './course';
+import { formateTemps, franchie, nomCourse, porteCourse } from './course';
 import { _crMsCourse, courseChronoZero, horsTraceMaj, horsTraceRaz } from './course-chrono';
 import { _courseEngagee } from './course-etat';
 import { _crFaiteNote } from './courses-faites';

@@ -1,8 +1,6 @@
 // What a race is, when a gate counts as crossed, and how its times are written.
+import type { Chemin, Course, Porte } from '../../etat/etat-descente';
 import { angleProche } from '../../terrain/formes/versants';
-
-/** Points in metres from the summit; what else they hold doesn't matter here. */
-export type Chemin = readonly (readonly [x: number, z: number, ...unknown[]])[];
 
 /** Metres along a way. */
 export function longueurDe(points: Chemin): number {
@@ -31,25 +29,6 @@ export function enChemin(
   }
 }
 
-/** A marked run across the mountain, one entry of the race file. Points are [x, z] in metres. */
-export interface Course {
-  nom?: string;
-  depart: [number, number];
-  /** Unit directions in which start and finish are crossed. */
-  dirD: [number, number];
-  arrivee: [number, number];
-  dirA: [number, number];
-  /** Full width of the corridor. */
-  largeur?: number;
-  longueur?: number;
-  /** The way, in one piece or several. Older files name stretches of pistes instead, or one piste. */
-  chemins?: Chemin[];
-  troncons?: { piste: number; i0: number; i1: number; inverse?: boolean }[];
-  piste?: number;
-  /** Rough way, for a race without pieces. */
-  points?: Chemin;
-}
-
 function estCourse(c: Partial<Course> | null): c is Course {
   return [c?.depart, c?.dirD, c?.arrivee, c?.dirA].every(
     (p) => Array.isArray(p) && Number.isFinite(p[0] + p[1]),
@@ -67,15 +46,6 @@ export function coursesLues(lues: unknown): Course[] {
     nom: c.nom && String(c.nom),
     largeur: Number(c.largeur) || undefined,
   }));
-}
-
-/** A line to cross: its centre, the unit direction in which it counts, its width in metres. */
-export interface Porte {
-  x: number;
-  z: number;
-  dx: number;
-  dz: number;
-  largeur: number;
 }
 
 const LUGE_LARG = 0.66;

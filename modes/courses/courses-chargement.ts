@@ -3,11 +3,11 @@
 import type { Mesh } from 'three';
 import { drapeaux } from '../../commun/drapeaux';
 import { muet } from '../../commun/muet';
-import { WIND_DIR } from '../../effects/particules/vent';
-import { etatVue } from '../../render/scene/scene';
+import { type Chemin, type Course, etatDescente } from '../../etat/etat-descente';
+import { etatVue } from '../../etat/etat-vue';
+import { WIND_DIR } from '../../etat/vent';
 import { _glbSafe } from '../../ride/modeles/glb-parser';
-import { etatDescente } from '../descentes/etat-descente';
-import { type Chemin, type Course, coursesLues, nomCourse, oriflammes } from './course';
+import { coursesLues, nomCourse, oriflammes } from './course';
 import { _crRuban, _crSolReel, reglages as reglagesBandes } from './course-bandes';
 import { _crCouloir } from './course-chrono';
 import { couloirDe } from './course-couloir';

@@ -22,20 +22,19 @@ const { _crMsg, _confettisRecord, page } = vi.hoisted(() => {
   return { _crMsg: vi.fn(), _confettisRecord: vi.fn(), page };
 });
 vi.mock('../../effects/particules/confettis', () => ({ _confettisRecord }));
-vi.mock('../../ui/hud/bulles', () => ({ _npcMakeBubble: vi.fn(), _npcShow: vi.fn() }));
-vi.mock('../../ui/hud/message', () => ({ _crMsg, _crMsgCache: vi.fn(), _showSaveToast: vi.fn() }));
+vi.mock('../descentes/bulles', () => ({ _npcMakeBubble: vi.fn(), _npcShow: vi.fn() }));
+vi.mock('../../commun/message', () => ({ _crMsg, _crMsgCache: vi.fn(), _showSaveToast: vi.fn() }));
 
 import { chargeMontagne, lisJson } from '../../atelier/montagne';
 import { wX, wZ } from '../../commun/coordonnees';
-import { etatJeu } from '../../commun/etat-jeu';
+import { type Chemin, type Course, etatDescente } from '../../etat/etat-descente';
+import { etatJeu } from '../../etat/etat-jeu';
+import { etatLuge, PAS_S } from '../../etat/etat-luge';
 import { pasEssai } from '../../game/image/pas-simulation';
-import { etatLuge, PAS_S } from '../../ride/glisse/etat-luge';
 import { angleProche } from '../../terrain/formes/versants';
 import { manette } from '../../tests/outils/sans-page';
-import { etatDescente } from '../descentes/etat-descente';
 import { _medGagnees } from '../progres/medailles-jeu';
 import { records } from '../progres/records';
-import type { Chemin, Course } from './course';
 import { _crCouloir } from './course-chrono';
 import { couloirDe } from './course-couloir';
 import { _crMaj, _recommencerCourse } from './course-jeu';

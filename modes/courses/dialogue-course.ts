@@ -1,16 +1,17 @@
 // One window for three uses: the question before a race, the one before a timed descent, and the end
 // of a race. The game waits behind it.
+
+import { type Ecran, joueTouche, type Touches } from '../../commandes/devant';
+import { applyPadGlyphs } from '../../commandes/pad-glyphes';
+import { keys } from '../../commandes/touches';
 import { element, image } from '../../commun/elements';
-import { etatJeu } from '../../commun/etat-jeu';
 import { muet } from '../../commun/muet';
+import { etatDescente } from '../../etat/etat-descente';
+import { etatJeu } from '../../etat/etat-jeu';
+import { _pausePose } from '../../etat/pause-etat';
 import { POST_NOMS } from '../../terrain/formes/versants';
-import { applyPadGlyphs } from '../../ui/commandes/pad-glyphes';
-import { keys } from '../../ui/commandes/touches';
-import { type Ecran, joueTouche, type Touches } from '../../ui/ecrans/devant';
-import { _pausePose } from '../../ui/ecrans/pause-etat';
-import { _npcMakeBubble, _npcShow } from '../../ui/hud/bulles';
+import { _npcMakeBubble, _npcShow } from '../descentes/bulles';
 import { _poseDevantArche, coursePart } from '../descentes/depart-commun';
-import { etatDescente } from '../descentes/etat-descente';
 import { afficheFigures } from '../progres/figures-descente';
 import { MED_ICONE, MED_NOM, MEDAILLES, type ResultatMedaille } from '../progres/medailles';
 import { _medTemps } from '../progres/medailles-jeu';

@@ -12,7 +12,7 @@ import {
   Vector3,
 } from 'three';
 import { worldMeters } from '../../commun/coordonnees';
-import { etatVue } from '../../render/scene/scene';
+import { etatVue } from '../../etat/etat-vue';
 import { etatLugeur } from '../../ride/lugeur/lugeur';
 import { _hDessine } from '../../terrain/dessin/sol-dessine';
 import { FANT_STRIDE } from '../progres/temps';

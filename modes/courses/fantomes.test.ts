@@ -13,11 +13,10 @@ vi.mock('./fantome-luge', () => ({
 }));
 
 import { worldMeters } from '../../commun/coordonnees';
-import { etatJeu } from '../../commun/etat-jeu';
-import { lugeEcrite } from '../../ride/glisse/etat-luge';
-import { etatDescente } from '../descentes/etat-descente';
+import { type Course, etatDescente } from '../../etat/etat-descente';
+import { etatJeu } from '../../etat/etat-jeu';
+import { lugeEcrite } from '../../etat/etat-luge';
 import { records } from '../progres/records';
-import type { Course } from './course';
 import { _fantEteint, fantomeMaj } from './fantomes';
 
 test('a race that starts anew compares with the start of the record, not with where it was left', () => {

@@ -2,11 +2,11 @@
 // beats it. Races and descents share all of it. What is compared differs: in a race the same place,
 // in a descent, where everybody rides where he likes, the same distance from the summit.
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
-import { etatJeu } from '../../commun/etat-jeu';
-import { etatLuge } from '../../ride/glisse/etat-luge';
+import { etatDescente } from '../../etat/etat-descente';
+import { etatJeu } from '../../etat/etat-jeu';
+import { etatLuge } from '../../etat/etat-luge';
 import { POST_NOMS } from '../../terrain/formes/versants';
 import { coupChrono, coupChronoReset } from '../descentes/chrono-coup';
-import { etatDescente } from '../descentes/etat-descente';
 import { records } from '../progres/records';
 import { DESC_MAX, FANT_STRIDE, type Fantome } from '../progres/temps';
 import { nomCourse } from './course';

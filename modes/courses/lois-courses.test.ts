@@ -1,6 +1,7 @@
 // Laws of races: corridor, slalom, ghosts.
 import { expect, test } from 'vitest';
-import { type Course, diagnosticOriflammes, oriflammes } from './course';
+import type { Course } from '../../etat/etat-descente';
+import { diagnosticOriflammes, oriflammes } from './course';
 import { couloirDe, reechantillonneCourse, sortieCourse } from './course-couloir';
 import { placeAuTemps, rangProche, tempsAuRayon } from './fantome-ligne';
 import {

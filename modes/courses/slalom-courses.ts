@@ -1,6 +1,7 @@
 // Rules of the slalom: where the gates of a race stand, and what counts as passed. They follow from
 // the race's way, so that a way that moves takes its slalom along.
-import { type Chemin, type Course, enChemin, longueurDe, type Porte, passage } from './course';
+import type { Chemin, Course, Porte } from '../../etat/etat-descente';
+import { enChemin, longueurDe, passage } from './course';
 
 export const SLALOM_PENALITE_MS = 2000;
 

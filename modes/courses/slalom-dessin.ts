@@ -2,9 +2,9 @@
 // due shines, with a glow around its flags that is seen from the gate before.
 import { Color, DoubleSide, type ShaderMaterial, SRGBColorSpace } from 'three';
 import { clampv } from '../../commun/calcul';
+import { etatVue } from '../../etat/etat-vue';
 import { creeNuee, type Nuee } from '../../render/scene/nuee';
-import { etatVue } from '../../render/scene/scene';
-import { texturePeinte } from '../../world/neige/textures';
+import { texturePeinte } from '../../render/scene/textures';
 import {
   appliqueObjetsGeneres,
   type objetGenere,

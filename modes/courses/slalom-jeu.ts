@@ -1,5 +1,5 @@
 // The slalom of the race under way: which gate is due, what was missed, and its line on the screen.
-import { _crMsg } from '../../ui/hud/message';
+import { _crMsg } from '../../commun/message';
 import { coursePenalise } from './course-chrono';
 import { ICN_COURSE } from './icones';
 import {

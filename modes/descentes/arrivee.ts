@@ -1,16 +1,16 @@
 // End of a descent: time, record, ghost, medal, save, arrival panel.
 import { playBrut } from '../../audio/audio-jeu';
-import { etatJeu } from '../../commun/etat-jeu';
 import { _confettisRecord } from '../../effects/particules/confettis';
+import { etatDescente } from '../../etat/etat-descente';
+import { etatJeu } from '../../etat/etat-jeu';
+import { etatLuge } from '../../etat/etat-luge';
 import { _trickRecordNeuf } from '../../ride/figures/score-tricks';
-import { etatLuge } from '../../ride/glisse/etat-luge';
 import { POST_NOMS } from '../../terrain/formes/versants';
 import { _fantEteint, gardeFantome } from '../courses/fantomes';
 import { medCle } from '../progres/medailles';
 import { _medArrivee } from '../progres/medailles-jeu';
 import { _partieSauve, _tempsEcrit, autoSaveLocal, etatParties } from '../progres/parties';
 import { records } from '../progres/records';
-import { etatDescente } from './etat-descente';
 import { ouvrePanneauArrivee, type ResultatArrivee } from './panneau-arrivee';
 
 /** The rider has crossed the arrival ring: the sled waits until a choice of the panel moves it. */

@@ -1,15 +1,15 @@
 // The chalets that tell from afar where a descent ends: one at each arrival, facing the summit.
 import { AdditiveBlending, Box3, type Object3D, Sprite, SpriteMaterial, Vector3 } from 'three';
 import { smooth } from '../../commun/calcul';
+import { etatVue } from '../../etat/etat-vue';
 import { lumieresPerimees } from '../../render/lampes/eclairage';
-import { etatVue } from '../../render/scene/scene';
+import { getSoftGlowTexture } from '../../render/scene/textures';
 import { buildObstacleGrid, OBSTACLES } from '../../ride/chocs/obstacles';
 import { pourChaqueMesh } from '../../ride/modeles/models';
 import { ARRIVEES } from '../../terrain/formes/versants';
 import { hU } from '../../terrain/hauteurs/elevation';
 import { poseFixes } from '../../world/decor/decor-regroupe';
 import { applyFrostRim, applySnowCaps } from '../../world/neige/neige-coiffes';
-import { getSoftGlowTexture } from '../../world/neige/textures';
 import { _edLoadCustom } from '../../world/objets/modeles-custom';
 import { FAM_CHEMINEE, panacheSource } from '../../world/vie/panaches';
 

@@ -12,26 +12,28 @@ vi.hoisted(() => {
 });
 const replaceLesBetes = vi.hoisted(() => vi.fn());
 vi.mock('../../world/vie/animaux', () => ({ replaceLesBetes }));
-vi.mock('../../ui/hud/bulles', () => ({
+vi.mock('./bulles', () => ({
   _npcMakeBubble: vi.fn(),
   _npcShow: vi.fn(),
   _firstPlayHello: vi.fn(),
 }));
-vi.mock('../../ui/hud/message', () => ({
+vi.mock('../../commun/message', () => ({
   _showSaveToast: vi.fn(),
   _crMsg: vi.fn(),
   _crMsgCache: vi.fn(),
 }));
 
 import { Object3D } from 'three';
+import { keys } from '../../commandes/touches';
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
-import { etatJeu } from '../../commun/etat-jeu';
-import { etatVue } from '../../render/scene/scene';
-import { etatLuge, lugeEcrite } from '../../ride/glisse/etat-luge';
+import { _crMsgCache } from '../../commun/message';
+import { etatDescente } from '../../etat/etat-descente';
+import { etatJeu } from '../../etat/etat-jeu';
+import { etatLuge, lugeEcrite } from '../../etat/etat-luge';
+import { editObjects } from '../../etat/etat-objets';
+import { etatVue } from '../../etat/etat-vue';
 import { POST_AXES } from '../../terrain/formes/versants';
-import { keys } from '../../ui/commandes/touches';
-import { _crMsgCache } from '../../ui/hud/message';
-import { editObjects } from '../../world/objets/etat-objets';
+import { ARCHE_TYPE } from '../../world/objets/arche-depart';
 import {
   closeRaceAgain,
   ecranQuestion,
@@ -39,10 +41,8 @@ import {
   raceAgainActivate,
 } from '../courses/dialogue-course';
 import { records } from '../progres/records';
-import { ARCHE_TYPE } from './arche-depart';
 import { termineDescente } from './arrivee';
 import { choisitVersant, retourSommet } from './descente';
-import { etatDescente } from './etat-descente';
 import { versantArrive } from './panneau-arrivee';
 import { _chronoMaj } from './porte-depart';
 import { instantRestart, resetRun, retourDepuisArrivee } from './relance';

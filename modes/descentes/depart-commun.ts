@@ -2,19 +2,19 @@
 // facing the run, with nothing left of the last one.
 import { _recalageCameraInstantane } from '../../camera/camera-suivi';
 import { wX, wZ } from '../../commun/coordonnees';
+import { _crMsg } from '../../commun/message';
 import { _seedSpawnTrace } from '../../effects/traces/trace-lugeur';
 import { resetTrace } from '../../effects/traces/traces-remise';
+import { _chronoRearme, etatDescente } from '../../etat/etat-descente';
 import { _trickRepart } from '../../ride/figures/chaine-tricks';
 import { lugePosee, lugeRetenue } from '../../ride/glisse/remise-luge';
 import { bankRaz } from '../../ride/lugeur/luge-affichee';
-import { _crMsg } from '../../ui/hud/message';
+import { axeDepuisSommet } from '../../terrain/formes/depart';
 import { avalancheArme } from '../../world/avalanches/avalanches';
+import { archesPortes } from '../../world/objets/arche-depart';
 import { courseAbandonne } from '../courses/course-etat';
 import { ICN_COURSE } from '../courses/icones';
-import { archesPortes } from './arche-depart';
-import { axeDepuisSommet } from './depart';
 import { DEPART_AMONT_M, type PoseDepart, poseEnAmont } from './depart-pose';
-import { _chronoRearme, etatDescente } from './etat-descente';
 import { _descRepart } from './lignes-descente';
 
 /** Sets the rider down. Every move to another place goes through here. */

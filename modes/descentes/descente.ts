@@ -1,10 +1,10 @@
 // A descent begins: which slope, the rider at the summit, the decor as it was.
 import { muet } from '../../commun/muet';
-import { etatVue } from '../../render/scene/scene';
+import { _chronoRearme, etatDescente } from '../../etat/etat-descente';
+import { etatVue } from '../../etat/etat-vue';
 import { _trickRepart } from '../../ride/figures/chaine-tricks';
 import { _scoreRecordCharge } from '../../ride/figures/score-tricks';
-import { POST_NOMS } from '../../terrain/formes/versants';
-import { _firstPlayHello } from '../../ui/hud/bulles';
+import { axeDuVersant, POST_NOMS } from '../../terrain/formes/versants';
 import { endortDecor } from '../../world/decor/decor-sommeil';
 import { resetMonticules } from '../../world/decor/entrees-vides';
 import { catadioptresEteint } from '../../world/mobilier/catadioptres';
@@ -19,9 +19,9 @@ import { _fantEteint, traceVide } from '../courses/fantomes';
 import { chasseCharge } from '../progres/etoiles';
 import { _medCharge } from '../progres/medailles-jeu';
 import { etatParties, partieCommence, tempsCharge } from '../progres/parties';
+import { _firstPlayHello } from './bulles';
 import { _poseDepart } from './depart-commun';
 import { capVers } from './depart-pose';
-import { _chronoRearme, axeDuVersant, etatDescente } from './etat-descente';
 
 const ACCUEIL_MS = 1800;
 

@@ -1,6 +1,6 @@
 // The ink wipe on a page whose animations never report their end, as in a hidden window.
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { etatJeu } from '../../commun/etat-jeu';
+import { etatJeu } from '../../etat/etat-jeu';
 import { _gelPendantEncre, _inkToSummit } from './encre';
 
 const classes = new Set<string>();

@@ -1,9 +1,10 @@
 // Ink wipe: the screen fills with ink, the rider is moved unseen, the ink withdraws. Nothing
 // moves meanwhile, so a rider set down before an arch is still there when it shows again.
-import { etatJeu } from '../../commun/etat-jeu';
+
 import { muet } from '../../commun/muet';
+import { etatDescente } from '../../etat/etat-descente';
+import { etatJeu } from '../../etat/etat-jeu';
 import { lugeArrete } from '../../ride/glisse/remise-luge';
-import { etatDescente } from './etat-descente';
 
 export const reglages = {
   /** Off, every move is made at once and seen. */

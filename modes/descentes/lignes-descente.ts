@@ -1,9 +1,10 @@
 // Lines of the last descents, for the author's tools: they draw what was ridden over what was planned.
 // The line is stored when its run ends. Each write delays all that the store puts on the disk, the
 // saved games too, so a player's page, where nobody reads lines, keeps none.
-import { estMachineAuteur } from '../../author/mode-auteur';
+
 import { wX, wZ } from '../../commun/coordonnees';
-import { etatLuge } from '../../ride/glisse/etat-luge';
+import { estMachineAuteur } from '../../commun/mode-auteur';
+import { etatLuge } from '../../etat/etat-luge';
 import { ecrisJson, lisJson } from '../progres/stockage';
 import { DESC_MAX } from '../progres/temps';
 

@@ -1,24 +1,24 @@
 // Arrival panel: what the descent was worth, and where to go next.
 import { playBrut } from '../../audio/audio-jeu';
+import { type Ecran, joueTouche, type Touches } from '../../commandes/devant';
+import { applyPadGlyphs } from '../../commandes/pad-glyphes';
+import { choixVoisin } from '../../commandes/voisin';
 import { element, image } from '../../commun/elements';
-import { etatJeu } from '../../commun/etat-jeu';
-import { etatLuge } from '../../ride/glisse/etat-luge';
+import { _crMsgCache } from '../../commun/message';
+import { etatDescente } from '../../etat/etat-descente';
+import { etatJeu } from '../../etat/etat-jeu';
+import { etatLuge } from '../../etat/etat-luge';
 import { lugeArrete } from '../../ride/glisse/remise-luge';
 import { POST_NOMS } from '../../terrain/formes/versants';
-import { applyPadGlyphs } from '../../ui/commandes/pad-glyphes';
-import { type Ecran, joueTouche, type Touches } from '../../ui/ecrans/devant';
-import { choixVoisin } from '../../ui/ecrans/voisin';
-import { chasseResume } from '../../ui/hud/hud-etoiles';
-import { _crMsgCache } from '../../ui/hud/message';
+import { versantDe } from '../../world/objets/arche-depart';
 import { coursesFaitesLignes } from '../courses/courses-faites';
 import { afficheFigures } from '../progres/figures-descente';
+import { chasseResume } from '../progres/hud-etoiles';
 import { MED_ICONE, MED_NOM, type ResultatMedaille } from '../progres/medailles';
 import { _medBloc } from '../progres/medailles-jeu';
 import { records } from '../progres/records';
 import { _chronoHUD, formatDuree, formatEcart, formatTemps } from '../progres/statistiques';
-import { versantDe } from './arche-depart';
 import { retourSommet } from './descente';
-import { etatDescente } from './etat-descente';
 import { instantRestart, retourAleatoireDepuisArrivee, retourDepuisArrivee } from './relance';
 import {
   _carteCoursesListe,

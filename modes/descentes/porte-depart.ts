@@ -1,20 +1,20 @@
 // Start gate: passing an arch times the descent, once the player has agreed. A rider who leaves
 // the summit beside the arches rides for nothing but the ride.
 import { wX, wZ } from '../../commun/coordonnees';
-import { etatJeu } from '../../commun/etat-jeu';
-import { etatLuge } from '../../ride/glisse/etat-luge';
+import { _crMsg } from '../../commun/message';
+import { etatDescente } from '../../etat/etat-descente';
+import { etatJeu } from '../../etat/etat-jeu';
+import { etatLuge } from '../../etat/etat-luge';
+import { editObjects } from '../../etat/etat-objets';
 import { chronoZero } from '../../ride/glisse/parcours-luge';
 import { POST_NOMS } from '../../terrain/formes/versants';
-import { _crMsg } from '../../ui/hud/message';
-import { editObjects } from '../../world/objets/etat-objets';
+import { estArche, type PorteArche, porteDe } from '../../world/objets/arche-depart';
 import { formateTemps, franchie } from '../courses/course';
 import { openDescenteStart } from '../courses/dialogue-course';
 import { traceVide } from '../courses/fantomes';
 import { ICN_DOWNHILL } from '../courses/icones';
 import { records } from '../progres/records';
-import { estArche, type PorteArche, porteDe } from './arche-depart';
 import { choisitVersant } from './descente';
-import { etatDescente } from './etat-descente';
 
 export const reglages = {
   /** Off, every descent is timed from the first movement. */

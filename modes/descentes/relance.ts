@@ -1,17 +1,18 @@
 // Every way to start again: full reset, quick retry, return from the arrival panel.
-import { _sautHudMaj } from '../../author/bancs/journal-luge';
-import { etatJeu } from '../../commun/etat-jeu';
+
 import { muet } from '../../commun/muet';
+import { etatDescente } from '../../etat/etat-descente';
+import { etatJeu } from '../../etat/etat-jeu';
 import { _trickRepart } from '../../ride/figures/chaine-tricks';
 import { _gapRaz } from '../../ride/figures/gap-jeu';
 import { lugeArrete } from '../../ride/glisse/remise-luge';
+import { _sautHudMaj } from '../../ride/vol/journal-luge';
 import { _crQuitte } from '../courses/course-etat';
 import { _recommencerCourse } from '../courses/course-jeu';
 import { applyResume, etatParties } from '../progres/parties';
 import { _poseDevantArche } from './depart-commun';
 import { _decorRearme, _poseAuSommet, demarrePartie, retourSommet } from './descente';
 import { _inkToSummit, _refaireEncre } from './encre';
-import { etatDescente } from './etat-descente';
 
 /** A return whose wipe never reaches full ink is made after this time all the same. */
 const RETOUR_MAX_MS = 2500;

@@ -1,6 +1,7 @@
 // Places to travel to, races then slopes, and the travel itself. Plan, arrival panel and
 // messages name them alike.
 import { worldMeters } from '../../commun/coordonnees';
+import { etatDescente } from '../../etat/etat-descente';
 import { POST_NOMS } from '../../terrain/formes/versants';
 import { formateTemps, nomCourse } from '../courses/course';
 import { _crQuitte } from '../courses/course-etat';
@@ -11,7 +12,6 @@ import { records } from '../progres/records';
 import { formatTemps } from '../progres/statistiques';
 import { coursePart } from './depart-commun';
 import { _refaireEncre } from './encre';
-import { etatDescente } from './etat-descente';
 import { _resetDescenteVoulue } from './relance';
 
 export interface Destination {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { NOM_PARTIE_MAX } from '../../ui/ecrans/parties-liste';
 import { litArchive } from './archive-parties';
+import { NOM_PARTIE_MAX } from './parties-liste';
 import {
   archiveAvantImport,
   CLE_AVANT_IMPORT,

@@ -1,8 +1,9 @@
 // What a file of saved games may hold. It comes from outside, so it is taken whole or not at all.
 // The same rules mend what the store holds on its way into a file: one odd value, left by an older
 // version or by a hand, must not keep all games from being exported.
-import { NOM_PARTIE_MAX, nomPropre } from '../../ui/ecrans/parties-liste';
+
 import { MEDAILLES } from './medailles';
+import { NOM_PARTIE_MAX, nomPropre } from './parties-liste';
 import {
   ErreurParties,
   estIdentite,

@@ -1,7 +1,8 @@
 // Look that the player chose among those that his stars have unlocked: one neon colour at most, the
 // sled of glass, and the day over the mountain.
-import { etatJeu } from '../../commun/etat-jeu';
+
 import { muet } from '../../commun/muet';
+import { etatJeu } from '../../etat/etat-jeu';
 import { appliqueModeJour } from '../../render/ciel/mode-jour';
 import { setNeonColor, setSledGlass, setSledNeon } from '../../ride/lugeur/luge-aspect';
 import { etatLugeur } from '../../ride/lugeur/lugeur';

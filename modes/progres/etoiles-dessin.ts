@@ -11,11 +11,11 @@ import {
 } from 'three';
 import { smooth } from '../../commun/calcul';
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
+import { etatLuge } from '../../etat/etat-luge';
+import { etatVue } from '../../etat/etat-vue';
 import { creeNuee, type Nuee } from '../../render/scene/nuee';
-import { etatVue } from '../../render/scene/scene';
-import { etatLuge } from '../../ride/glisse/etat-luge';
+import { getSoftGlowTexture } from '../../render/scene/textures';
 import { hU } from '../../terrain/hauteurs/elevation';
-import { getSoftGlowTexture } from '../../world/neige/textures';
 import { etatChasse } from './etoiles-trouvees';
 
 export interface Etoile {

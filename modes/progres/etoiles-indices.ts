@@ -1,12 +1,12 @@
 // What the player is told of a star that he hasn't found: its riddle, or slope, height and landmark
 // as one sees them there. Ask when the text is to be shown: markers and forests come late.
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
+import { _placedObjs } from '../../etat/etat-objets';
 import { featuresAt } from '../../terrain/formes/terrain-features';
 import { angleProche, POST_AXES, POST_NOMS } from '../../terrain/formes/versants';
 import { zoneNommeeEn } from '../../world/decor/forets-posees';
 import { pisteProche } from '../../world/mobilier/balises';
 import { _iceMesure } from '../../world/neige/glace';
-import { _placedObjs } from '../../world/objets/etat-objets';
 
 export interface PlaceEtoile {
   u: number;

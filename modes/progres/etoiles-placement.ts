@@ -1,14 +1,14 @@
 // Where the fifty stars stand: at the places of `etoiles.json`, or of a seeded draw while a place is
 // missing there. They are numbered from the summit down.
 import { worldMeters } from '../../commun/coordonnees';
+import { _placedObjs } from '../../etat/etat-objets';
 import { creeTirage } from '../../terrain/hauteurs/noise';
-import { hudChasseMaj } from '../../ui/hud/hud-etoiles';
 import { _iceMesure, _iceSurRocher } from '../../world/neige/glace';
-import { _placedObjs } from '../../world/objets/etat-objets';
 import { presDunPose } from '../../world/objets/evitement';
 import { etoilesPosees } from './etoiles-dessin';
 import { indiceDe, type PlaceEtoile } from './etoiles-indices';
 import { CHASSE_TOTAL, reglages } from './etoiles-trouvees';
+import { hudChasseMaj } from './hud-etoiles';
 import { ecrisJson } from './stockage';
 
 /** The seeded draw. Distances in metres, `de` and `a` as shares of the way down. */

@@ -1,10 +1,9 @@
 // The sled takes a star. Every tenth unlocks a look, and somebody calls out to the rider.
 import { playBrut } from '../../audio/audio-jeu';
 import { worldMeters } from '../../commun/coordonnees';
-import { etatLuge } from '../../ride/glisse/etat-luge';
-import { npcExchange } from '../../ui/hud/bulles';
-import { banniereEtoiles, compteurEtoiles } from '../../ui/hud/hud-etoiles';
-import { _hudFlyPop } from '../../ui/hud/message';
+import { _hudFlyPop } from '../../commun/message';
+import { etatLuge } from '../../etat/etat-luge';
+import { npcExchange } from '../descentes/bulles';
 import { NEON_PALETTE } from './apparence-luge';
 import { chasseMontre } from './etoiles';
 import { type Etoile, PICKUPS, spawnPop } from './etoiles-dessin';
@@ -16,6 +15,7 @@ import {
   etatChasse,
   reglages,
 } from './etoiles-trouvees';
+import { banniereEtoiles, compteurEtoiles } from './hud-etoiles';
 import { etatParties } from './parties';
 
 /** Metres on the map, and above or below a flying sled. */

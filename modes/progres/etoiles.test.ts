@@ -11,21 +11,21 @@ const magasin = vi.hoisted(() => {
   return textes;
 });
 const { banniereEtoiles } = vi.hoisted(() => ({ banniereEtoiles: vi.fn() }));
-vi.mock('../../ui/hud/hud-etoiles', () => ({
+vi.mock('./hud-etoiles', () => ({
   banniereEtoiles,
   compteurEtoiles: () => null,
   hudChasseMaj: () => {},
   chasseResume: () => [],
 }));
-vi.mock('../../ui/hud/bulles', () => ({ npcExchange: vi.fn(), _firstPlayHello: vi.fn() }));
+vi.mock('../descentes/bulles', () => ({ npcExchange: vi.fn(), _firstPlayHello: vi.fn() }));
 vi.mock('../../audio/audio-jeu', async (vrai) => ({
   ...(await vrai<object>()),
   playBrut: vi.fn(),
 }));
 
-import { etatJeu } from '../../commun/etat-jeu';
 import { setCatchVoix } from '../../commun/muet';
-import { lugeEcrite } from '../../ride/glisse/etat-luge';
+import { etatJeu } from '../../etat/etat-jeu';
+import { lugeEcrite } from '../../etat/etat-luge';
 import { etatAspect } from '../../ride/lugeur/luge-aspect';
 import { apparenceCharge, chooseNeon, etatApparence } from './choix-apparence';
 import { chasseCharge } from './etoiles';

@@ -1,9 +1,9 @@
 // The stars of a game: those of a saved one, or none yet.
 import { muet } from '../../commun/muet';
-import { hudChasseMaj } from '../../ui/hud/hud-etoiles';
 import { applyNeonChoice } from './choix-apparence';
 import { etoilesRevues } from './etoiles-dessin';
 import { _chasseEcrit } from './etoiles-trouvees';
+import { hudChasseMaj } from './hud-etoiles';
 
 /** Counter and looks follow the stars found. */
 export function chasseMontre(): void {

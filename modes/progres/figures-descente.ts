@@ -1,7 +1,8 @@
 // The trick score of the descent under way, as the screens at its end tell it.
+
+import { etatLuge } from '../../etat/etat-luge';
 import { reglages } from '../../ride/figures/chaine-tricks';
 import { _trickRecordEgal, _trickRecordNeuf } from '../../ride/figures/score-tricks';
-import { etatLuge } from '../../ride/glisse/etat-luge';
 import { afficheResultatFigures } from './resultat-figures';
 
 /** Writes the line into an element of the page, or hides it when there is nothing to tell. */

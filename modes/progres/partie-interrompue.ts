@@ -2,10 +2,10 @@
 // keys, and to the saved game at the next pause or finish only. So the game being played is marked: a
 // start that finds the mark adds to that game what the live keys hold.
 import { muet } from '../../commun/muet';
-import { etatLuge } from '../../ride/glisse/etat-luge';
-import { nomParDefaut } from '../../ui/ecrans/parties-liste';
+import { etatLuge } from '../../etat/etat-luge';
 import { _chasseCompte, _chasseUnion, etatChasse } from './etoiles-trouvees';
 import { _medDesRecords } from './medailles-jeu';
+import { nomParDefaut } from './parties-liste';
 import { records } from './records';
 import {
   CLE_EN_JEU,

@@ -16,16 +16,16 @@ const stock = vi.hoisted(() => {
   return etat;
 });
 const { _showSaveToast, _crMsg } = vi.hoisted(() => ({ _showSaveToast: vi.fn(), _crMsg: vi.fn() }));
-vi.mock('../../ui/hud/message', () => ({
+vi.mock('../../commun/message', () => ({
   _showSaveToast,
   _crMsg,
   _crMsgCache: vi.fn(),
 }));
 
-import { _finChargementOuvre, etatJeu } from '../../commun/etat-jeu';
 import { setCatchVoix } from '../../commun/muet';
+import { etatDescente } from '../../etat/etat-descente';
+import { _finChargementOuvre, etatJeu } from '../../etat/etat-jeu';
 import { demarrePartie } from '../descentes/descente';
-import { etatDescente } from '../descentes/etat-descente';
 import { resetRun } from '../descentes/relance';
 import { chasseRamasse } from './etoiles-ramassage';
 import { _medGagnees } from './medailles-jeu';

@@ -1,22 +1,23 @@
 // Saved games: writes the one being played, resumes another.
-import { estMachineAuteur } from '../../author/mode-auteur';
-import { _finChargement, etatJeu } from '../../commun/etat-jeu';
+
+import { _crMsg, _showSaveToast } from '../../commun/message';
+import { estMachineAuteur } from '../../commun/mode-auteur';
 import { muet } from '../../commun/muet';
+import { etatDescente } from '../../etat/etat-descente';
+import { _finChargement, etatJeu } from '../../etat/etat-jeu';
+import { etatLuge } from '../../etat/etat-luge';
 import { _trickSauveRecord } from '../../ride/figures/chaine-tricks';
 import { _scoreRecordCharge, _scoreRecordHeritage } from '../../ride/figures/score-tricks';
-import { etatLuge } from '../../ride/glisse/etat-luge';
 import { POST_NOMS } from '../../terrain/formes/versants';
-import { nommeParties, nomParDefaut } from '../../ui/ecrans/parties-liste';
-import { _crMsg, _showSaveToast } from '../../ui/hud/message';
 import { nomCourse } from '../courses/course';
 import { _fantEteint } from '../courses/fantomes';
-import { etatDescente } from '../descentes/etat-descente';
 import { applyNeonChoice, etatApparence } from './choix-apparence';
 import { creeSauvegardeDisque, type ReponseCopie } from './copie-disque';
 import { chasseCharge } from './etoiles';
 import { etatChasse } from './etoiles-trouvees';
 import { _medCharge, _medGagnees } from './medailles-jeu';
 import { partieMarque, reprendInterrompue } from './partie-interrompue';
+import { nommeParties, nomParDefaut } from './parties-liste';
 import { records, recordsEcrit, recordsRemplace } from './records';
 import {
   distingueParties,

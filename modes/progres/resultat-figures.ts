@@ -13,15 +13,6 @@ export interface ResultatFigures {
   egal?: boolean;
 }
 
-export type EtatRecordFigures = 'aucun' | 'battu' | 'egale' | 'ancien';
-
-/** How a descent's score stands against the record at its start. */
-export function etatRecordFigures(score: number, reference: number): EtatRecordFigures {
-  if (!(score > 0)) return 'aucun';
-  if (score === reference) return 'egale';
-  return score > reference ? 'battu' : 'ancien';
-}
-
 /** Writes the line into `el`, and hides it when there is nothing to tell. */
 export function afficheResultatFigures(el: HTMLElement | null, r: ResultatFigures): void {
   if (!el) return;

@@ -11,7 +11,7 @@ import {
   ShaderMaterial,
 } from 'three';
 import { clampv } from '../../commun/calcul';
-import { etatVue } from '../scene/scene';
+import { etatVue } from '../../etat/etat-vue';
 import { NOISE2D_GLSL } from '../scene/shaders';
 import { etatBrume } from './bancs-brume';
 import { etatNuit } from './lumiere-nuit';

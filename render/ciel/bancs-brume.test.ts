@@ -8,9 +8,10 @@ import {
 } from 'three';
 import { beforeAll, expect, test } from 'vitest';
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
+import { etatVue } from '../../etat/etat-vue';
 import { mesureAltitudes } from '../../terrain/hauteurs/elevation';
-import type { Shader } from '../../world/neige/greffe-cle';
-import { _sceneFog, etatVue } from '../scene/scene';
+import type { Shader } from '../scene/greffe-cle';
+import { _sceneFog } from '../scene/scene';
 import {
   _bancU,
   brumeFrein,

@@ -5,11 +5,12 @@ import { Color, type IUniform, Vector2, Vector4 } from 'three';
 import { clampv } from '../../commun/calcul';
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { duPas } from '../../commun/essai';
-import { WIND_DIR } from '../../effects/particules/vent';
+import { etatVue } from '../../etat/etat-vue';
+import { WIND_DIR } from '../../etat/vent';
 import { CORRIDOR_ANG, POST_AXES } from '../../terrain/formes/versants';
 import { hU } from '../../terrain/hauteurs/elevation';
 import { creeTirage } from '../../terrain/hauteurs/noise';
-import { _sceneFog, etatVue } from '../scene/scene';
+import { _sceneFog } from '../scene/scene';
 
 export const reglages = {
   ENABLE_FOG_BANKS: true,

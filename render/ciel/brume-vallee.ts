@@ -2,8 +2,8 @@
 // the rider stay clear. One graft on each material and one set of shared values, no pass.
 import { type Material, Vector3 } from 'three';
 import { smooth } from '../../commun/calcul';
-import { greffe } from '../../world/neige/greffe-cle';
 import { positionMonde } from '../ombres-cuites/ombre-coordonnees';
+import { greffe } from '../scene/greffe-cle';
 import { _bancU, GLSL_BANC } from './bancs-brume';
 import { _cielU, GLSL_CIEL } from './voute-nuit';
 

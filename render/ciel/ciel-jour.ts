@@ -2,7 +2,7 @@
 // breaks, so that whoever rides by night never loads it; until it comes, and for good without it, the
 // vault shows its own blue.
 import { LinearFilter, RepeatWrapping, TextureLoader } from 'three';
-import { etatJeu } from '../../commun/etat-jeu';
+import { etatJeu } from '../../etat/etat-jeu';
 import { SOLEIL_JOUR } from './lumiere-nuit';
 import { _vouteU } from './voute-nuit';
 

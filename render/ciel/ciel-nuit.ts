@@ -16,11 +16,11 @@ import {
   Vector3,
 } from 'three';
 import { worldMeters } from '../../commun/coordonnees';
-import { etatJeu } from '../../commun/etat-jeu';
-import { getSoftGlowTexture } from '../../world/neige/textures';
+import { etatJeu } from '../../etat/etat-jeu';
+import { etatVue } from '../../etat/etat-vue';
 import { creeNuee } from '../scene/nuee';
-import { etatVue } from '../scene/scene';
 import { STARS_FRAG, STARS_VERT } from '../scene/shaders';
+import { getSoftGlowTexture } from '../scene/textures';
 import { etatBrume } from './bancs-brume';
 import { dirLumiere, etatNuit, moonDir } from './lumiere-nuit';
 import { _cielU, VOIE_POLE, voute } from './voute-nuit';

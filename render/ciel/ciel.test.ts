@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { effetsNeigeRegle } from '../../world/neige/effets-neige';
-import { etatVue } from '../scene/scene';
+import { etatVue } from '../../etat/etat-vue';
+import { effetsNeigeRegle } from '../../world/hors-jeu/effets-neige';
 import { hauteurAurores } from './aurora';
 import { setBrumeVallee } from './brume-vallee';
 import { eclatMeteore, etoilesFilantesInstalle, updateShoots } from './etoiles-filantes';

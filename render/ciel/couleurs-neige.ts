@@ -2,8 +2,8 @@
 // thrown snow looks like the snow that it comes from.
 import { Color, SRGBColorSpace, type Texture, TextureLoader } from 'three';
 import { clampv } from '../../commun/calcul';
-import { COTE_POUF, getCartoonPuffTexture } from '../../effects/particules/canvas-textures';
-import { getSoftGlowTexture } from '../../world/neige/textures';
+import { COTE_POUF, getCartoonPuffTexture } from '../scene/canvas-textures';
+import { getSoftGlowTexture } from '../scene/textures';
 import { AMB_SKY, AMB_SNOW, AMB_WARM, etatNuit, moonLight } from './lumiere-nuit';
 
 export const reglages = {

@@ -11,7 +11,7 @@ import {
   Vector3,
 } from 'three';
 import { worldMeters } from '../../commun/coordonnees';
-import { etatVue } from '../scene/scene';
+import { etatVue } from '../../etat/etat-vue';
 import { lueur } from './ciel-nuit';
 
 export const reglages = {

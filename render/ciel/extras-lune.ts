@@ -2,8 +2,8 @@
 import { type Sprite, Vector3 } from 'three';
 import { partEn } from '../../commun/cadence';
 import { worldMeters } from '../../commun/coordonnees';
-import { etatJeu } from '../../commun/etat-jeu';
-import { etatVue } from '../scene/scene';
+import { etatJeu } from '../../etat/etat-jeu';
+import { etatVue } from '../../etat/etat-vue';
 import { aurora2Group } from './aurora';
 import { lueur, moon } from './ciel-nuit';
 import { TEINTE_FLOCONS } from './couleurs-neige';

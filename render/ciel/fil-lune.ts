@@ -2,8 +2,8 @@
 // stand before it. Lips of jumps, roofs and drifts have it. The terrain's crests can have it too, but
 // it is off there, and the terrain's material knows nothing of it until it is switched on.
 import { Color, type IUniform, type Material } from 'three';
-import { _declConv, greffe } from '../../world/neige/greffe-cle';
-import { etatVue } from '../scene/scene';
+import { etatVue } from '../../etat/etat-vue';
+import { _declConv, greffe } from '../scene/greffe-cle';
 import { _MOON_RIM, _rimU, estEclairee } from './lune-greffes';
 
 export const reglages = {

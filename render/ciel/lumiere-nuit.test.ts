@@ -1,6 +1,6 @@
 import { MathUtils } from 'three';
 import { afterEach, expect, test } from 'vitest';
-import { etatVue } from '../scene/scene';
+import { etatVue } from '../../etat/etat-vue';
 import { opaciteBrumeVallee } from './brume-vallee';
 import { NUANCIER_OMBRES } from './eclairage-nuit';
 import {

@@ -3,8 +3,8 @@
 // that the night can fall without dimming a single lamp.
 import { Color, DirectionalLight, HemisphereLight, MathUtils, Vector3 } from 'three';
 import { clampv } from '../../commun/calcul';
-import { etatJeu } from '../../commun/etat-jeu';
-import { etatVue } from '../scene/scene';
+import { etatJeu } from '../../etat/etat-jeu';
+import { etatVue } from '../../etat/etat-vue';
 import { ECLAIRAGE_NUIT } from './eclairage-nuit';
 import { AMB_WARM } from './lune-greffes';
 

@@ -1,8 +1,8 @@
 // Two ways in which the moon shows on surfaces: a thin bright edge on the side that faces it
 // (riders and decor), and a sheen on every grazing edge (snow). Both work on the final colour.
 import { Color, type IUniform, type Material, Vector3 } from 'three';
-import { greffe } from '../../world/neige/greffe-cle';
-import { cleLumiereNeige, greffeLumiereNeige } from '../../world/neige/neige-lumiere';
+import { cleLumiereNeige, greffeLumiereNeige } from '../neige/neige-lumiere';
+import { greffe } from '../scene/greffe-cle';
 
 /** Warm orange of the moonlight. */
 export const AMB_WARM = new Color(0xffb472);

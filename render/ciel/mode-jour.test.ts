@@ -8,11 +8,11 @@ import {
   Vector3,
 } from 'three';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
-import { TEINTES_LUNE } from '../../world/neige/neige-matiere';
+import { etatVue } from '../../etat/etat-vue';
+import { TEINTES_LUNE } from '../neige/neige-matiere';
 import { _omEclaire } from '../ombres/horizon-lune';
 import { _ombreCale } from '../ombres/ombres-cadrage';
 import { _ombresPoseesMaj } from '../ombres/ombres-casteurs';
-import { etatVue } from '../scene/scene';
 import { _fogBase } from './bancs-brume';
 import { azimutSoleil } from './ciel-jour';
 import { moon, stars } from './ciel-nuit';

@@ -10,11 +10,12 @@ import {
   type Object3D,
   type Texture,
 } from 'three';
-import { etatJeu } from '../../commun/etat-jeu';
 import { muet } from '../../commun/muet';
-import { TEINTES_LUNE } from '../../world/neige/neige-matiere';
+import { etatJeu } from '../../etat/etat-jeu';
+import { etatVue } from '../../etat/etat-vue';
+import { TEINTES_LUNE } from '../neige/neige-matiere';
 import { reglages as reglagesSol, setOmbreSol } from '../ombres/horizon-lune';
-import { degradeCiel, etatVue } from '../scene/scene';
+import { degradeCiel } from '../scene/scene';
 import { aurora2Group, reglages as reglagesAurore } from './aurora';
 import { _bancU, _fogBase } from './bancs-brume';
 import { _bvU } from './brume-vallee';

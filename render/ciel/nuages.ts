@@ -3,9 +3,9 @@
 import { Box3, Mesh, MeshBasicMaterial, type Object3D, PlaneGeometry, Vector3 } from 'three';
 import { clampv } from '../../commun/calcul';
 import { worldMeters } from '../../commun/coordonnees';
+import { etatVue } from '../../etat/etat-vue';
 import { hU } from '../../terrain/hauteurs/elevation';
-import { creeHalo } from '../../world/neige/textures';
-import { etatVue } from '../scene/scene';
+import { creeHalo } from '../scene/textures';
 
 export const reglages = {
   ENABLE_SKY_CLOUDS: false,

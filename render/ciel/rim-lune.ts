@@ -1,6 +1,6 @@
 // The moon's edge light on rider and decor, and the light's direction as shaders need it.
 import type { Material, Mesh, Object3D } from 'three';
-import { etatVue } from '../scene/scene';
+import { etatVue } from '../../etat/etat-vue';
 import { dirLumiere } from './lumiere-nuit';
 import { _rimU, greffeContreJour } from './lune-greffes';
 

@@ -1,7 +1,7 @@
 // What all warm lights share: they burn by night, and stand anew when their lamp or house has moved.
 import type { Texture } from 'three';
-import { etatJeu } from '../../commun/etat-jeu';
-import { getSoftGlowTexture } from '../../world/neige/textures';
+import { etatJeu } from '../../etat/etat-jeu';
+import { getSoftGlowTexture } from '../scene/textures';
 
 export const reglages = {
   /** Light of lamps and windows on the snow. */

@@ -16,8 +16,8 @@ import {
   ZeroFactor,
 } from 'three';
 import { worldMeters } from '../../commun/coordonnees';
+import { etatVue } from '../../etat/etat-vue';
 import { _hGrille } from '../../terrain/dessin/sol-dessine';
-import { etatVue } from '../scene/scene';
 import { flaquesAllumees } from './eclairage';
 import {
   GLSL_OMBRE_REVERBERE,

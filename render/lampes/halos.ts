@@ -1,7 +1,7 @@
 // Soft glows in the air around windows and lanterns, all of them drawn at once.
 import { Box3, Color, type ColorRepresentation, Sphere, Vector3, type Vector3Like } from 'three';
+import { etatVue } from '../../etat/etat-vue';
 import { creeNuee, type Nuee } from '../scene/nuee';
-import { etatVue } from '../scene/scene';
 import { _glowTex, flaquesAllumees } from './eclairage';
 
 export interface Halo {

@@ -12,8 +12,8 @@ import { beforeEach, expect, test, vi } from 'vitest';
 
 vi.mock('../../terrain/dessin/sol-dessine', () => ({ _hGrille: () => 0 }));
 
-import { etatJeu } from '../../commun/etat-jeu';
-import { etatVue } from '../scene/scene';
+import { etatJeu } from '../../etat/etat-jeu';
+import { etatVue } from '../../etat/etat-vue';
 import { fenetresPosees } from './fenetres-neige';
 import { _lpxMaj, _lpxSources } from './lumiere-passage';
 import { MASQUE_PX, masqueFenetre, type Point } from './masque-fenetre';

@@ -1,6 +1,6 @@
 // One light that stands at the lamp nearest to the rider: it lights him, his sled and what he passes.
-import { etatJeu } from '../../commun/etat-jeu';
-import { etatVue } from '../scene/scene';
+import { etatJeu } from '../../etat/etat-jeu';
+import { etatVue } from '../../etat/etat-vue';
 import { lumierePassage } from './reserve';
 
 export const reglages = {

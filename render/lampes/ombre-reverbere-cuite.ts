@@ -23,7 +23,7 @@ import {
   type WebGLRenderer,
   WebGLRenderTarget,
 } from 'three';
-import { etatJeu } from '../../commun/etat-jeu';
+import { etatJeu } from '../../etat/etat-jeu';
 import { lumiereFeu } from './reserve';
 
 export const reglages = { ENABLE_OMBRE_REVERBERE_CUITE: true };

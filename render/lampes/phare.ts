@@ -9,9 +9,9 @@ import {
   ShaderMaterial,
 } from 'three';
 import { clampv } from '../../commun/calcul';
-import { etatJeu } from '../../commun/etat-jeu';
+import { etatJeu } from '../../etat/etat-jeu';
+import { etatVue } from '../../etat/etat-vue';
 import { etatBrume } from '../ciel/bancs-brume';
-import { etatVue } from '../scene/scene';
 import { LAMPBEAM_FRAG, LAMPBEAM_VERT } from '../scene/shaders';
 import { phare } from './reserve';
 

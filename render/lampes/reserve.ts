@@ -6,9 +6,9 @@
 // `castShadow` or layers. They stay children of the scene, because a hidden parent would take its
 // light out of every program.
 import { PointLight, SpotLight } from 'three';
+import { etatVue } from '../../etat/etat-vue';
 import { hU } from '../../terrain/hauteurs/elevation';
 import { ombreTriee } from '../ombres/ombre-locale';
-import { etatVue } from '../scene/scene';
 
 /** The sled's headlight; it shines towards `phare.target`. */
 export const phare = new SpotLight(0xffc08a, 0, 84, 0.42, 1, 0.7);

@@ -1,7 +1,7 @@
 // Finds the panes of a building in its model: where each is, where it looks, how large it is, and
 // what its frame and bars leave of it. Copies of a model share what was found.
 import { Box3, Matrix4, type Mesh, type Object3D, Vector3 } from 'three';
-import { estNeigeParNom, porteNom } from '../../world/objets/pose-decor';
+import { estNeigeParNom, porteNom } from '../../terrain/objets/pose-decor';
 import { poseMasque } from './fenetre-dessin';
 import { masqueFenetre, type Point } from './masque-fenetre';
 import { estOpaque } from './ombre-reverbere';

@@ -2,7 +2,7 @@
 // for each vertex, and takes away the sky's light there, never the moon's or a lamp's.
 import { BufferAttribute, type BufferGeometry, type Material, type Mesh } from 'three';
 import { muet } from '../../commun/muet';
-import { greffe } from '../../world/neige/greffe-cle';
+import { greffe } from '../scene/greffe-cle';
 
 export const reglages = { ENABLE_CIEL_OBJETS: true };
 

@@ -8,12 +8,13 @@ import {
   RGFormat,
 } from 'three';
 import { worldMeters } from '../../commun/coordonnees';
-import { etatJeu } from '../../commun/etat-jeu';
 import { muet } from '../../commun/muet';
-import { greffe } from '../../world/neige/greffe-cle';
+import { etatJeu } from '../../etat/etat-jeu';
+import { etatVue } from '../../etat/etat-vue';
 import { GLSL_LUMIERE_LUNE } from '../ombres/lumiere-lune';
 import { reglages as reglagesPastilles } from '../ombres/ombres-pastilles';
-import { _shadowEtat, etatVue } from '../scene/scene';
+import { greffe } from '../scene/greffe-cle';
+import { _shadowEtat } from '../scene/scene';
 import { greffeXZMonde } from './ombre-coordonnees';
 import { _otLisTuile, type Niveaux } from './ombre-tuile-fil';
 import { type FicheOmbres, perimees } from './ombres-formats';

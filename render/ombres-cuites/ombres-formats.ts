@@ -1,5 +1,5 @@
 // What the descriptors of baked shadows say, and whether they still hold.
-import { estMachineAuteur } from '../../author/mode-auteur';
+import { estMachineAuteur } from '../../commun/mode-auteur';
 import { moonDir } from '../ciel/lumiere-nuit';
 
 export interface FicheOmbres {
@@ -19,7 +19,7 @@ export async function perimees({ lune, empreinte }: FicheOmbres): Promise<string
   if (!(ecart < 0.001)) return 'lune différente';
   // Players' files come together: nothing can have changed.
   if (!empreinte || !estMachineAuteur()) return null;
-  const { _ocuEmpreinte } = await import('./ombre-empreinte-jeu');
+  const { _ocuEmpreinte } = await import('../hors-jeu/ombre-empreinte-jeu');
   const actuelle = await _ocuEmpreinte();
   if (!actuelle || actuelle === empreinte) return null;
   console.warn(`[ombres cuites] le décor a changé depuis la cuisson (${empreinte} ≠ ${actuelle})`);

@@ -1,6 +1,6 @@
 // What moves throws its shadow live; the shadows of all that stands still are baked.
 import type { Object3D } from 'three';
-import { etatVue } from '../scene/scene';
+import { etatVue } from '../../etat/etat-vue';
 
 /** Names of models, and of their parts, that move or come and go. */
 const VIVANT =

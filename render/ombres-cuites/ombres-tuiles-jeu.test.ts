@@ -1,8 +1,8 @@
 import { InstancedMesh, type WebGLRenderer } from 'three';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
-import { etatJeu } from '../../commun/etat-jeu';
+import { etatJeu } from '../../etat/etat-jeu';
+import { etatVue } from '../../etat/etat-vue';
 import { moonDir } from '../ciel/lumiere-nuit';
-import { etatVue } from '../scene/scene';
 import { _otCharge0, _otEtat, _otMaj, _otU } from './ombres-tuiles';
 
 const N = 1024;

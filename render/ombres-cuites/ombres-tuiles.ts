@@ -15,12 +15,12 @@ import {
 } from 'three';
 import { clampv } from '../../commun/calcul';
 import { worldMeters } from '../../commun/coordonnees';
-import { etatJeu } from '../../commun/etat-jeu';
 import { muet } from '../../commun/muet';
-import { greffe } from '../../world/neige/greffe-cle';
+import { etatJeu } from '../../etat/etat-jeu';
+import { etatVue } from '../../etat/etat-vue';
 import { _omSolU } from '../ombres/horizon-lune';
 import { GLSL_LUMIERE_LUNE } from '../ombres/lumiere-lune';
-import { etatVue } from '../scene/scene';
+import { greffe } from '../scene/greffe-cle';
 import { greffeXZMonde } from './ombre-coordonnees';
 import { _otLisTuile, type Niveaux } from './ombre-tuile-fil';
 import { adresseTuileOmbre, type FicheTuiles } from './ombre-tuile-url';

@@ -4,11 +4,11 @@
 // whose shadow would otherwise show on the lit side of the ridge that hides them.
 import { type Material, Vector2 } from 'three';
 import { worldMeters } from '../../commun/coordonnees';
-import { etatJeu } from '../../commun/etat-jeu';
+import { etatJeu } from '../../etat/etat-jeu';
 import { _hDessine } from '../../terrain/dessin/sol-dessine';
 import { hU } from '../../terrain/hauteurs/elevation';
-import { greffe } from '../../world/neige/greffe-cle';
 import { moonDir } from '../ciel/lumiere-nuit';
+import { greffe } from '../scene/greffe-cle';
 import { GLSL_LUMIERE_LUNE } from './lumiere-lune';
 
 export const OM_N = 768;

@@ -3,8 +3,8 @@
 // of moon and sky alone: what a lamp adds stays warm.
 import { type IUniform, type Material, Vector3 } from 'three';
 import { clampv, smooth } from '../../commun/calcul';
-import { greffe } from '../../world/neige/greffe-cle';
 import { GLSL_LUMIERE_OMBRE } from '../ciel/lune-greffes';
+import { greffe } from '../scene/greffe-cle';
 import { GLSL_LUMIERE_LUNE } from './lumiere-lune';
 
 export const OMBRE_PRUNE_DEFAUT = 1;

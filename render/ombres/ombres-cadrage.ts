@@ -1,9 +1,9 @@
 // Keeps the moon's shadow map steady and cheap: it follows the rider in whole texels, so that
 // shadow edges don't crawl, and only decor near the rider is drawn into it.
 import { type BatchedMesh, Box3, type InstancedMesh, type Object3D, Vector3 } from 'three';
+import { etatVue } from '../../etat/etat-vue';
 import { dirLumiere, moonLight } from '../ciel/lumiere-nuit';
 import { creeListeScene } from '../scene/liste-scene';
-import { etatVue } from '../scene/scene';
 import { _shadowPortee, presetOmbre } from './ombres-lune';
 
 export const reglages = {

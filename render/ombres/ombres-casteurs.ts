@@ -11,7 +11,7 @@ import {
   SphereGeometry,
   Vector3,
 } from 'three';
-import { etatVue } from '../scene/scene';
+import { etatVue } from '../../etat/etat-vue';
 import { _omEclaire, voitLaLune } from './horizon-lune';
 import { _shadowPortee, presetOmbre, reglages as reglagesOmbres } from './ombres-lune';
 

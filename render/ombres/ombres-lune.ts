@@ -1,10 +1,11 @@
 // The moon throws live shadows through one square map that follows the rider. The player picks
 // how fine it is; off is a level too.
 import { _prefGet, _prefHas, _prefSet } from '../../commun/preferences';
+import { etatVue } from '../../etat/etat-vue';
 import { moonLight } from '../ciel/lumiere-nuit';
 import { ombreCuiteOccupe } from '../lampes/ombre-reverbere-cuite';
 import { lumiereFeu } from '../lampes/reserve';
-import { _shadowEtat, etatVue } from '../scene/scene';
+import { _shadowEtat } from '../scene/scene';
 import { lumiereLuneInstalle } from './lumiere-lune';
 
 export interface Preset {

@@ -11,10 +11,10 @@ import {
   Vector3,
   ZeroFactor,
 } from 'three';
+import { etatVue } from '../../etat/etat-vue';
 import { _bancU, GLSL_BANC } from '../ciel/bancs-brume';
 import { dirLumiere } from '../ciel/lumiere-nuit';
 import { GLSL_OT_COUVERT, uniformesCouvert } from '../ombres-cuites/ombres-tuiles';
-import { etatVue } from '../scene/scene';
 import { _shadowPortee, presetOmbre } from './ombres-lune';
 
 export const reglages = {

@@ -9,8 +9,9 @@ import {
 } from 'three';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { _prefGet } from '../../commun/preferences';
+import { etatVue } from '../../etat/etat-vue';
 import { moonDir, moonLight } from '../ciel/lumiere-nuit';
-import { _shadowEtat, etatVue } from '../scene/scene';
+import { _shadowEtat } from '../scene/scene';
 import { galbe } from './galbe-sol';
 import { balayeHorizon, reglages as reglagesHorizon } from './horizon-lune';
 import { lumiereLuneInstalle } from './lumiere-lune';

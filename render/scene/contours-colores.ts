@@ -1,8 +1,5 @@
-// Coloured outlines of the sled and of a few placed objects near it, as in a drawn picture. Off: their
-// code loads when an author switches them on.
-import type { Object3D } from 'three';
 import { clampv } from '../../commun/calcul';
-import type { ContoursColores } from './contours-coques';
+import type { ContoursColores, SujetsContours } from '../hors-jeu/contours-coques';
 
 export const reglages = {
   ENABLE_CONTOURS_COLORES: false,
@@ -10,12 +7,6 @@ export const reglages = {
   CONTOURS_COLORES_EPAISSEUR: 1.15,
   CONTOURS_COLORES_INTENSITE: 0.72,
 };
-
-/** What may be outlined, asked when it is needed. */
-export interface SujetsContours {
-  luge: Object3D | null;
-  decor: readonly { type: string; root: Object3D }[];
-}
 
 let _contoursColores: ContoursColores | null = null;
 
@@ -36,7 +27,7 @@ export async function contoursColoresRegle(o: ReglageContours | boolean | number
   if (o.epaisseur !== undefined) r.CONTOURS_COLORES_EPAISSEUR = nombre(o.epaisseur, 4);
   if (o.intensite !== undefined) r.CONTOURS_COLORES_INTENSITE = nombre(o.intensite, 1);
   if (r.ENABLE_CONTOURS_COLORES && !_contoursColores) {
-    const { ContoursColores } = await import('./contours-coques');
+    const { ContoursColores } = await import('../hors-jeu/contours-coques');
     _contoursColores = new ContoursColores();
   }
   const coques = _contoursColores?.etat() ?? { coques_luge: 0, coques_decor: 0, visibles: 0 };

@@ -1,6 +1,6 @@
 // Share of the screen's pixels that is drawn: fewer pixels, same window, for small machines.
 import { _prefGet } from '../../commun/preferences';
-import { etatVue } from './scene';
+import { etatVue } from '../../etat/etat-vue';
 
 /** From the lightest to the prettiest. */
 export const RES_ORDER: readonly number[] = [0.55, 0.7, 0.85, 1];

@@ -1,10 +1,10 @@
 // What the sinking remembers from image to image.
 
 import { wX, wZ } from '../../commun/coordonnees';
-import { _surPietine } from '../../world/neige/neige-tassee';
-import { _dameeAt } from '../../world/pistes/pistes-grille';
-import { etatLuge } from '../glisse/etat-luge';
-import { etatEnfoncement } from './enfoncement';
+import { etatEnfoncement } from '../../effects/traces/enfoncement';
+import { etatLuge } from '../../etat/etat-luge';
+import { _surPietine } from '../../terrain/neige/neige-tassee';
+import { _dameeAt } from '../../terrain/pistes/pistes-grille';
 
 /** Seconds in which the sled comes out of the powder at the edge of a piste. */
 const PASSAGE_S = 0.25;

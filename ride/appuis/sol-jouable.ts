@@ -2,9 +2,9 @@
 // here, so that physics, drawing and camera never disagree.
 
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
+import { etatLuge } from '../../etat/etat-luge';
 import { _hDessine } from '../../terrain/dessin/sol-dessine';
 import { hU } from '../../terrain/hauteurs/elevation';
-import { etatLuge } from '../glisse/etat-luge';
 import { creeAppuisJouables } from './appuis-jouables';
 import { surfacesKicker, surfacesRoche } from './tremplins-poses';
 

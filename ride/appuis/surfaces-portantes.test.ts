@@ -1,7 +1,9 @@
 import { BufferAttribute, BufferGeometry, Mesh } from 'three';
 import { describe, expect, test } from 'vitest';
+import type { CarteHauteurs } from '../../etat/etat-objets';
+import { ajouteTriangleSurface, creeSurfaceExacte } from '../../terrain/objets/surface-triangles';
+import { carteSurface, hauteurSurCarte, VIDE } from '../../terrain/objets/tremplin';
 import { creeAppuisJouables } from './appuis-jouables';
-import { ajouteTriangleSurface, creeSurfaceExacte } from './surface-triangles';
 import {
   contactEntreeRelief,
   departSurface,
@@ -9,7 +11,6 @@ import {
   penteSurSurfaces,
   solSurSurfaces,
 } from './surfaces-portantes';
-import { type CarteHauteurs, carteSurface, hauteurSurCarte, VIDE } from './tremplin';
 
 /** Grid of 1 m nodes from 0 to 10 m; `h` gives the height at x. */
 function tremplin(h: (x: number) => number): CarteHauteurs {

@@ -2,8 +2,9 @@
 // always carries; a rock's top only a sled that comes from above or climbs onto it without a
 // break, so that nobody is lifted from the foot of a wall to its top.
 
-import { cleGrille, type Face, penteSurfaceExacte } from './surface-triangles';
-import { type CarteHauteurs, hauteurSurCarte } from './tremplin';
+import type { CarteHauteurs } from '../../etat/etat-objets';
+import { cleGrille, type Face, penteSurfaceExacte } from '../../terrain/objets/surface-triangles';
+import { hauteurSurCarte } from '../../terrain/objets/tremplin';
 
 export const ENABLE_SORTIES_CONTINUES = true;
 export const SURFACES_GRILLE_PAS = 64;

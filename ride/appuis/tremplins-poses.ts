@@ -1,11 +1,11 @@
 // Placed kickers and rocks that carry the sled.
 
+import { type CarteHauteurs, editObjects } from '../../etat/etat-objets';
+import { carteSurface, estTremplin } from '../../terrain/objets/tremplin';
 import { carteSurfaceRoche, estRochePortante } from '../../terrain/rochers/barres-rocheuses';
 import { estRocheRelief } from '../../terrain/rochers/relief-naturel';
 import { collisionRocheRelief } from '../../terrain/rochers/roche-relief';
-import { editObjects } from '../../world/objets/etat-objets';
 import { indexeSurfaces, type SourceSurfaces, type SurfaceIndex } from './surfaces-portantes';
-import { type CarteHauteurs, carteSurface, estTremplin } from './tremplin';
 
 export const _kickList: CarteHauteurs[] = [];
 export const _barresList: CarteHauteurs[] = [];

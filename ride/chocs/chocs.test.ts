@@ -26,19 +26,20 @@ vi.mock('../../audio/audio-jeu', async (vrai) => ({
 vi.stubGlobal('navigator', { getGamepads: () => [] });
 
 import { playBrut } from '../../audio/audio-jeu';
+import { keys } from '../../commandes/touches';
 import { wX, wZ } from '../../commun/coordonnees';
-import { keys } from '../../ui/commandes/touches';
-import { editObjects, type recObjet } from '../../world/objets/etat-objets';
+import { lugeEcrite as e, VITESSE_MS } from '../../etat/etat-luge';
+import { editObjects, type recObjet } from '../../etat/etat-objets';
 import { solKickU } from '../appuis/sol-jouable';
 import { buildKickerList } from '../appuis/tremplins-poses';
-import { lugeEcrite as e, VITESSE_MS } from '../glisse/etat-luge';
 import { cheminRetenu } from '../glisse/parcours-luge';
 import { physics, physiqueInstalle } from '../glisse/physique-lugeur';
 import { lugePosee } from '../glisse/remise-luge';
 import { vstep } from '../vol/pas-vertical';
 import { obstaclesPas } from './choc';
 import { hitObstacleAt } from './collision';
-import { buildObstacleGrid, OBSTACLES, type ObstacleRecord } from './obstacles';
+import type { ObstacleRecord } from './formes-chocs';
+import { buildObstacleGrid, OBSTACLES } from './obstacles';
 import { majSapinsSecoues } from './sapins-secoues';
 import { _troncEnregistre, majTroncs } from './troncs-jeu';
 

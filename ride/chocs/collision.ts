@@ -1,19 +1,21 @@
 // What the sled touches at a point. Circles come first, then placed objects, each by the shape that
 // suits it: box, circle, walls of a rock, side of a rail. The first that is found answers.
+
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { duPas } from '../../commun/essai';
+import { etatLuge, LUGE_SEAT_HALFW } from '../../etat/etat-luge';
+import { editObjects, type recObjet } from '../../etat/etat-objets';
+import { genre } from '../../terrain/objets/genres';
+import { hauteurSurCarte } from '../../terrain/objets/tremplin';
 import { estModeleCarriereRocheux, passeDessusRoche } from '../../terrain/rochers/barres-rocheuses';
 import { estRocheRelief } from '../../terrain/rochers/relief-naturel';
 import { contactRocheRelief } from '../../terrain/rochers/roche-relief';
-import { editObjects, type recObjet } from '../../world/objets/etat-objets';
-import { genre } from '../../world/objets/genres';
 import { hJeuU } from '../appuis/sol-jouable';
 import { contactEntreeRelief } from '../appuis/surfaces-portantes';
-import { hauteurSurCarte } from '../appuis/tremplin';
 import { dessusToit } from '../figures/faitage';
 import { gapTroncContact, hautObstacle, rayonObstacleEditeur } from '../figures/gap-obstacle';
-import { etatLuge, LUGE_SEAT_HALFW } from '../glisse/etat-luge';
 import { contactRailPose } from './contact-rail';
+import type { ObstacleRecord, Touche } from './formes-chocs';
 import {
   _edGrid,
   _edPortee,
@@ -23,7 +25,6 @@ import {
   cleRang,
   OB_CELL,
   OBSTACLES,
-  type ObstacleRecord,
 } from './obstacles';
 
 /** Top of what has none of its own, in metres. */
@@ -34,17 +35,6 @@ export const FREIN_ECART_M = 0.1;
 const BOITE_ECART_M = 0.6;
 /** A sled this far below the top of something rides onto it. */
 const MARGE_DESSUS_M = 0.2;
-
-/** A hit. What comes from a circle is the circle's own record. */
-export interface Touche extends ObstacleRecord {
-  /** Where the sled is put back, and the way the face looks there. */
-  out?: { u: number; v: number };
-  n?: { x: number; z: number };
-  /** A wall of the mountain: the sled slides along it. */
-  paroi?: boolean;
-  /** Side or end of a rail. */
-  rail?: boolean;
-}
 
 /** What the sled leaned on in its last step, until it has moved clear: it must not rattle there. */
 const appui = duPas({ sur: null as object | null });

@@ -8,9 +8,9 @@ vi.mock('../figures/rails', async (vrai) => ({
 }));
 
 import { Group } from 'three';
-import { editObjects } from '../../world/objets/etat-objets';
+import { lugeEcrite as e } from '../../etat/etat-luge';
+import { editObjects } from '../../etat/etat-objets';
 import { RAILS } from '../figures/rails';
-import { lugeEcrite as e } from '../glisse/etat-luge';
 import { lugePosee } from '../glisse/remise-luge';
 import { hitObstacleAt } from './collision';
 import { _contactRailRepond, contactRail, empriseRailExpose } from './contact-rail';

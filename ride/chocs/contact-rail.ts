@@ -1,18 +1,18 @@
 // A rail met from the side or at its end is a wall: the sled stops at it and runs along it. Nothing
 // is thrown back, and nothing is punished but the trick chain.
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
+import { etatLuge, LUGE_SEAT_HALFW, lugeEcrite } from '../../etat/etat-luge';
+import type { RailRec, recObjet } from '../../etat/etat-objets';
 import { angleProche } from '../../terrain/formes/versants';
-import type { recObjet } from '../../world/objets/etat-objets';
 import { hJeuU } from '../appuis/sol-jouable';
 import { solSurSurfaces } from '../appuis/surfaces-portantes';
 import { surfacesRoche } from '../appuis/tremplins-poses';
 import { _trickCasse } from '../figures/chaine-tricks';
-import { _railDessus, RAILS, type RailRec, reglages } from '../figures/rails';
+import { _railDessus, RAILS, reglages } from '../figures/rails';
 import { angleAuRail, monteeSurRail } from '../figures/slide';
-import { etatLuge, LUGE_SEAT_HALFW, lugeEcrite } from '../glisse/etat-luge';
 import { carreActive } from '../glisse/glisse-v2';
 import { lugePoussee } from '../glisse/remise-luge';
-import type { Touche } from './collision';
+import type { Touche } from './formes-chocs';
 
 /** Less of a rail than this above the snow stops nothing. */
 const EMERGE_M = 0.1;

@@ -1,41 +1,16 @@
 // Circles that the sled can run into, filled by whoever plants something solid, and the grids that
 // find them, and the placed objects, near a point.
+
 import { Box3 } from 'three';
 import { worldMeters } from '../../commun/coordonnees';
+import { editObjects, type recObjet } from '../../etat/etat-objets';
+import { genre } from '../../terrain/objets/genres';
 import { estRocheRelief } from '../../terrain/rochers/relief-naturel';
-import { editObjects, type recObjet } from '../../world/objets/etat-objets';
-import { genre } from '../../world/objets/genres';
 import { rayonObstacleEditeur } from '../figures/gap-obstacle';
-import type { LogRecord } from './troncs-jeu';
+import type { ObstacleRecord } from './formes-chocs';
 
 /** Side of a grid cell as a share of the map: 100 m. */
 export const OB_CELL = 0.02;
-
-export interface ObstacleRecord {
-  u: number;
-  v: number;
-  /** Radius in metres. */
-  rad: number;
-  /** Top above the ground in metres; without it the obstacle counts as 3 m high. */
-  h?: number;
-  tree?: boolean;
-  pierre?: boolean;
-  haie?: boolean;
-  filet?: boolean;
-  filIdx?: number;
-  balise?: boolean;
-  canon?: object;
-  /** The log that this circle is part of, and the circle's place along it in metres. */
-  tronc?: LogRecord;
-  tOff?: number;
-  /** The instanced meshes that draw this tree, and its place in them. */
-  ims?: object[];
-  idx?: number;
-  /** Family of the sound of a hit; none is silent. */
-  son?: SonChoc;
-}
-
-export type SonChoc = 'sapin' | 'rocher' | 'maison' | 'poteau';
 
 export const OBSTACLES: ObstacleRecord[] = [];
 

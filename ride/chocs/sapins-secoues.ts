@@ -1,6 +1,6 @@
 // Seeded trees that the sled runs into bend away from it and swing back to rest.
 import { type InstancedMesh, Matrix4, Quaternion, Vector3 } from 'three';
-import type { ObstacleRecord } from './obstacles';
+import type { ObstacleRecord } from './formes-chocs';
 
 /** Tilt in radians of the first swing of a full hit. */
 const SAP_ANGLE = 0.16;

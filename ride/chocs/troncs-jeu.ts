@@ -5,11 +5,12 @@
 import { type Object3D, Quaternion, Vector3 } from 'three';
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
 import type { Peintre } from '../../effects/traces/toile';
-import type { recObjet } from '../../world/objets/etat-objets';
+import { VITESSE_MS } from '../../etat/etat-luge';
+import type { recObjet } from '../../etat/etat-objets';
+import { RAIL_DESSUS_M } from '../../terrain/objets/pose-decor';
 import { type AxeModele, axeLongModele } from '../appuis/axe-modele';
-import { RAIL_DESSUS_M } from '../figures/slide';
-import { VITESSE_MS } from '../glisse/etat-luge';
-import { deplaceObstacle, OBSTACLES, type ObstacleRecord } from './obstacles';
+import type { LogRecord, LogScar, ObstacleRecord } from './formes-chocs';
+import { deplaceObstacle, OBSTACLES } from './obstacles';
 import { pasPivot, pasRecul, reculTronc } from './tronc-recul';
 
 export const reglages = {
@@ -25,46 +26,6 @@ export const reglages = {
 
 /** Scars that the snow keeps. */
 const TRONC_TR_MAX = 64;
-
-/** The snow that a log has ploughed, from where it lay to where it is now. */
-interface LogScar {
-  x0: number;
-  z0: number;
-  x1: number;
-  z1: number;
-  ca: number;
-  sa: number;
-  L: number;
-  ep: number;
-}
-
-/** A log: place on the map, lengths in metres, angles in radians. */
-export interface LogRecord {
-  rec: recObjet;
-  u: number;
-  v: number;
-  rotY: number;
-  /** About its length, over all its pushes. */
-  roll: number;
-  /** Direction of its length, and across it. */
-  ca: number;
-  sa: number;
-  px: number;
-  pz: number;
-  L: number;
-  ep: number;
-  /** Radius on which it rolls. */
-  ray: number;
-  obs: ObstacleRecord[];
-  /** The push under way: direction, speed, way that is left, turn in rad/s. */
-  actif: boolean;
-  dx: number;
-  dz: number;
-  vit: number;
-  reste: number;
-  om: number;
-  scar: LogScar | null;
-}
 
 export interface ContexteTroncs {
   /** Sets a placed object on the snow anew. */

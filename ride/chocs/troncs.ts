@@ -1,5 +1,5 @@
 // Logs and lookout towers: which placed models they are.
-import { genre } from '../../world/objets/genres';
+import { genre } from '../../terrain/objets/genres';
 
 /** The logs' model, under `assets/models/custom/`. */
 export const TRONC_FILE = 'tronc.glb';

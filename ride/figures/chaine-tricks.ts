@@ -3,9 +3,9 @@
 // never what is banked.
 import { playPoof } from '../../audio/sons-luge';
 import { duPas } from '../../commun/essai';
+import { _showSaveToast } from '../../commun/message';
 import { muet } from '../../commun/muet';
-import { _showSaveToast } from '../../ui/hud/message';
-import { compteS, etatLuge, lugeEcrite } from '../glisse/etat-luge';
+import { compteS, etatLuge, lugeEcrite } from '../../etat/etat-luge';
 import { _oeAllume, _oeEteint } from '../vol/ollie-effet';
 import { _gapRaz, etatGap, reglages as reglagesGap } from './gap-jeu';
 import {

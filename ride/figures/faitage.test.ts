@@ -7,8 +7,8 @@ vi.mock('../../terrain/hauteurs/elevation', async (vrai) => ({
 }));
 vi.stubGlobal('localStorage', { getItem: () => null });
 
-import type { recObjet } from '../../world/objets/etat-objets';
-import * as tremplin from '../appuis/tremplin';
+import type { recObjet } from '../../etat/etat-objets';
+import * as tremplin from '../../terrain/objets/tremplin';
 import { dessusToit, faitageEnregistre } from './faitage';
 import { RAILS } from './rails';
 

@@ -1,10 +1,9 @@
 // Roof ridges that the sled slides on, and the roofs over which it flies. Houses are copies of a
 // few models, so each roof is read once, in the house's own frame, and serves them all.
-import type { Mesh, Object3D } from 'three';
-import { Quaternion, Vector3 } from 'three';
-import type { recObjet } from '../../world/objets/etat-objets';
+import { type Mesh, type Object3D, Quaternion, Vector3 } from 'three';
+import type { CarteHauteurs, recObjet } from '../../etat/etat-objets';
+import { carteSurface, hauteurSurCarte, nomsDe } from '../../terrain/objets/tremplin';
 import { axeDe } from '../appuis/axe-modele';
-import { type CarteHauteurs, carteSurface, hauteurSurCarte, nomsDe } from '../appuis/tremplin';
 import { materiauxDe } from '../modeles/models';
 import { ajouteRail, reglages as reglagesRail } from './rails';
 

@@ -3,9 +3,10 @@ import { beforeEach, expect, test, vi } from 'vitest';
 vi.mock('../../terrain/dessin/sol-dessine', () => ({ _hDessine: () => 0 }));
 vi.spyOn(console, 'log').mockImplementation(() => {});
 
-import { editObjects, type recObjet } from '../../world/objets/etat-objets';
-import { buildObstacleGrid, OBSTACLES, type ObstacleRecord } from '../chocs/obstacles';
-import { lugeEcrite as e } from '../glisse/etat-luge';
+import { lugeEcrite as e } from '../../etat/etat-luge';
+import { editObjects, type recObjet } from '../../etat/etat-objets';
+import type { ObstacleRecord } from '../chocs/formes-chocs';
+import { buildObstacleGrid, OBSTACLES } from '../chocs/obstacles';
 import { lugePosee } from '../glisse/remise-luge';
 import { _trickCasse } from './chaine-tricks';
 import { _gapMaj } from './gap-balayage';

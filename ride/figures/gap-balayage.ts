@@ -2,9 +2,10 @@
 // this one, and above its top? So nothing is both hit and cleared.
 import { worldMeters } from '../../commun/coordonnees';
 import { drapeaux } from '../../commun/drapeaux';
+import { etatLuge } from '../../etat/etat-luge';
+import { editObjects, type recObjet } from '../../etat/etat-objets';
 import { hU } from '../../terrain/hauteurs/elevation';
-import { editObjects, type recObjet } from '../../world/objets/etat-objets';
-import { genre } from '../../world/objets/genres';
+import { genre } from '../../terrain/objets/genres';
 import { hauteurReliefU } from '../appuis/sol-jouable';
 import { _auDessus, _hObstacle } from '../chocs/collision';
 import {
@@ -17,7 +18,6 @@ import {
   OB_CELL,
   OBSTACLES,
 } from '../chocs/obstacles';
-import { etatLuge } from '../glisse/etat-luge';
 import { OLLIE_H_MAX } from '../vol/ollie-reglages';
 import { reglages as reglagesChaine } from './chaine-tricks';
 import { _gapVus, cleObjet, etatGap, reglages } from './gap-jeu';

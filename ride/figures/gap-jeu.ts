@@ -1,7 +1,6 @@
 // What the flight under way has cleared.
 import { duPas } from '../../commun/essai';
-import { editObjects } from '../../world/objets/etat-objets';
-import type { RailRec } from './rails';
+import { editObjects, type RailRec } from '../../etat/etat-objets';
 
 export const reglages = {
   ENABLE_GAP_BONUS: true,

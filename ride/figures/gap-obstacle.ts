@@ -3,7 +3,7 @@
 //
 // Points `du`, `dv` are in metres from the middle of the obstacle, along world x and z.
 import { clampv } from '../../commun/calcul';
-import type { ObstacleRecord } from '../chocs/obstacles';
+import type { ObstacleRecord } from '../chocs/formes-chocs';
 
 /** A sled clears what it passes by at most this many ollies above the top. */
 export const GAP_CLEARANCE_K = 3;

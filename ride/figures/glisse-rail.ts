@@ -5,18 +5,19 @@
 // the next image where he was in the last one.
 import { _railSonDebut, _railSonFin, _railSonNiveau } from '../../audio/boucles';
 import { playPoof } from '../../audio/sons-luge';
-import { sondeLuge } from '../../author/bancs/journal-luge';
+import { keys } from '../../commandes/touches';
 import { smooth } from '../../commun/calcul';
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
-import { etatDescente } from '../../modes/descentes/etat-descente';
-import { etatVue } from '../../render/scene/scene';
+import { etatDescente } from '../../etat/etat-descente';
+import { type EtatSlide, etatLuge, lugeEcrite, PAS_S, VITESSE_MS } from '../../etat/etat-luge';
+import type { RailRec } from '../../etat/etat-objets';
+import { etatVue } from '../../etat/etat-vue';
 import { gradAt } from '../../terrain/dessin/pente';
 import { angleProche } from '../../terrain/formes/versants';
 import { hU } from '../../terrain/hauteurs/elevation';
-import { keys } from '../../ui/commandes/touches';
 import { etatChoc, hitObstaclePenalty } from '../chocs/choc';
-import { etatLuge, lugeEcrite, PAS_S, VITESSE_MS } from '../glisse/etat-luge';
 import { cheminRetenu } from '../glisse/parcours-luge';
+import { sondeLuge } from '../vol/journal-luge';
 import { directionSortieRail } from '../vol/ollie';
 import { OLLIE_K, POP_JUMP_GAIN, reglages as reglagesOllie } from '../vol/ollie-reglages';
 import { quitteAppui } from '../vol/pas-vertical';
@@ -25,12 +26,11 @@ import { VGRAV } from '../vol/vol';
 import { _trickAir, _trickAjoute, _trickGap } from './chaine-tricks';
 import { _gapCleChalet, _gapRaz, _gapVus } from './gap-jeu';
 import { estGrind, grindDemande, grindFigure, grindNote, grindOlliePermis } from './grind';
-import { _railDessus, _railsGrille, RAILS, type RailRec, railCouvert, reglages } from './rails';
+import { _railDessus, _railsGrille, RAILS, railCouvert, reglages } from './rails';
 import {
   ANGLE_CIBLE_DEG,
   angleAuRail,
   capRealigne,
-  type EtatSlide,
   type PointRail,
   pointSurRail,
   RAIL_CAPTURE_M,

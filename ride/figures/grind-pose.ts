@@ -2,12 +2,12 @@
 // stance, its lowest point on the bar.
 import { Matrix4, type Object3D, Vector3 } from 'three';
 import { worldMeters } from '../../commun/coordonnees';
-import { etatVue } from '../../render/scene/scene';
-import { etatLuge } from '../glisse/etat-luge';
+import { type EtatSlide, etatLuge } from '../../etat/etat-luge';
+import type { RailRec } from '../../etat/etat-objets';
+import { etatVue } from '../../etat/etat-vue';
 import { materiauxDe, pourChaqueMesh } from '../modeles/models';
 import { GRIND_TANGAGE } from './grind';
-import { _railDessus, type RailRec } from './rails';
-import type { EtatSlide } from './slide';
+import { _railDessus } from './rails';
 
 /** Rise of a rail in metres per metre along its heading. */
 export function penteRail(rail: RailRec): number {

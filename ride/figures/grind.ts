@@ -1,8 +1,8 @@
 // Stances on a rail that was taken along. Half a push of the right stick holds one, a full push is
 // left for the ollie that leaves the rail.
 
-import type { EtatSlide } from './slide';
-import { type Appui, type Figure, GRIND_SEUIL_DEG } from './tricks';
+import type { Appui, EtatSlide } from '../../etat/etat-luge';
+import { type Figure, GRIND_SEUIL_DEG } from './tricks';
 
 /** Pushes of the stick between which it holds a stance. */
 export const GRIND_SEUIL = 0.34;

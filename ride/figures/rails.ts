@@ -1,29 +1,14 @@
 // Every bar and roof ridge that the sled can slide on. All who ask for rails ask this list, never
 // the scene.
-import type { Object3D } from 'three';
+
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
+import type { RailRec, recObjet } from '../../etat/etat-objets';
 import { hU } from '../../terrain/hauteurs/elevation';
-import type { recObjet } from '../../world/objets/etat-objets';
+import { carteSurface, hauteurSurCarte } from '../../terrain/objets/tremplin';
 import { axeLongMonde } from '../appuis/axe-modele';
 import { solSurSurfaces } from '../appuis/surfaces-portantes';
-import { type CarteHauteurs, carteSurface, hauteurSurCarte } from '../appuis/tremplin';
 import { surfacesRoche } from '../appuis/tremplins-poses';
 import { type GrilleRails, viseeGrilleRange } from './slide';
-
-export interface RailRec {
-  /** What carries the bar: a placed object, or the house whose ridge it is. */
-  rec: { root?: Object3D; chalet?: recObjet };
-  u: number;
-  v: number;
-  /** Heading of the long axis; a rail has no direction. */
-  cap: number;
-  demiLong: number;
-  demiLargeur: number;
-  /** Top above the ground at its centre, in metres. */
-  haut: number;
-  /** Its top: a surface, or the world height of a level bar. */
-  dessus: CarteHauteurs | number;
-}
 
 export const RAILS: RailRec[] = [];
 /** The same by cells. */

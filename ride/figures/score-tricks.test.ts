@@ -13,7 +13,7 @@ const stock = vi.hoisted(() => {
   return s;
 });
 const _showSaveToast = vi.hoisted(() => vi.fn());
-vi.mock('../../ui/hud/message', () => ({ _showSaveToast, _crMsg: vi.fn() }));
+vi.mock('../../commun/message', () => ({ _showSaveToast, _crMsg: vi.fn() }));
 vi.spyOn(console, 'log').mockImplementation(() => {});
 
 /** As much of a page element as the counter touches. */
@@ -37,9 +37,9 @@ vi.stubGlobal('document', {
   createElement: () => new Faux(),
 });
 
-import { etatJeu } from '../../commun/etat-jeu';
 import { setCatchVoix } from '../../commun/muet';
-import { lugeEcrite as e } from '../glisse/etat-luge';
+import { etatJeu } from '../../etat/etat-jeu';
+import { lugeEcrite as e } from '../../etat/etat-luge';
 import { _croixRotation } from '../vol/rotation-verdict';
 import {
   _trickAjoute,

@@ -1,8 +1,8 @@
 // Trick score of the descent and record of the game: who reads them, and the counter on the screen.
-import { etatJeu } from '../../commun/etat-jeu';
+
 import { muet } from '../../commun/muet';
-import { etatRecordFigures } from '../../modes/progres/resultat-figures';
-import { etatLuge, lugeEcrite } from '../glisse/etat-luge';
+import { etatJeu } from '../../etat/etat-jeu';
+import { etatLuge, lugeEcrite } from '../../etat/etat-luge';
 import { etatCroix } from '../vol/rotation-verdict';
 import { _trickPopMaj, CLE_RECORD, reglages as chaineReglages, etatChaine } from './chaine-tricks';
 import { slideEnCours } from './glisse-rail';
@@ -142,4 +142,13 @@ function chiffres(): void {
   if (meilleur === vu.record) return;
   vu.record = meilleur;
   if (record) record.textContent = meilleur > 0 ? `record ${meilleur}` : '';
+}
+
+type EtatRecordFigures = 'aucun' | 'battu' | 'egale' | 'ancien';
+
+/** How a descent's score stands against the record at its start. */
+function etatRecordFigures(score: number, reference: number): EtatRecordFigures {
+  if (!(score > 0)) return 'aucun';
+  if (score === reference) return 'egale';
+  return score > reference ? 'battu' : 'ancien';
 }

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { worldMeters } from '../../commun/coordonnees';
+import type { RailRec } from '../../etat/etat-objets';
 import { grindDemande, grindFigure, grindNote, grindOlliePermis } from './grind';
-import type { RailRec } from './rails';
 import {
   angleAuRail,
   capRealigne,

@@ -3,16 +3,14 @@
 //
 // A rail has no direction: arriving along it one way or the other is the same gesture, so angles
 // to a rail go from 0 to 90 degrees.
+
 import { clampv } from '../../commun/calcul';
 import { CELL_M, cleCase, worldMeters, wX, wZ } from '../../commun/coordonnees';
+import type { EtatSlide } from '../../etat/etat-luge';
+import type { RailRec } from '../../etat/etat-objets';
 import { angleProche } from '../../terrain/formes/versants';
-import { genre } from '../../world/objets/genres';
-import type { RailRec } from './rails';
-import type { Appui } from './tricks';
+import { genre } from '../../terrain/objets/genres';
 
-/** Depth in metres to which a rail is sunk, and what then stands out of the snow. */
-export const RAIL_ENFONCE = 2;
-export const RAIL_DESSUS_M = 0.8;
 /** Share of the speed that a rail takes in a second. */
 export const RAIL_FROT = 0.16;
 /** Seconds in which the nose turns back to the fall line after a slide. */
@@ -50,22 +48,6 @@ export function monteeSurRail(
   dessus: number,
 ): boolean {
   return enAir && slideAccepte(ecartDeg) && altitude >= dessus - RAIL_PRISE_M;
-}
-
-/** A slide under way. */
-export interface EtatSlide {
-  rail: RailRec;
-  /** 1 along the heading of the rail, -1 against it. */
-  sens: 1 | -1;
-  /** Metres from the middle of the rail along its heading, now and at the start. */
-  s: number;
-  s0: number;
-  /** Angle in degrees between the rider as drawn and the rail, when it caught him. */
-  angle: number;
-  /** Stance: 1 nose grind, -1 five-o, 0 none. */
-  grind: number;
-  /** Metres ridden in each stance, in order. */
-  appuis: Appui[];
 }
 
 export function slideDebut(rail: RailRec, sens: 1 | -1, s: number): EtatSlide {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
+import type { Appui } from '../../etat/etat-luge';
 import {
-  type Appui,
   airCompte,
   chaine,
   type Figure,

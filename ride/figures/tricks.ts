@@ -1,12 +1,8 @@
 // What tricks are worth, and what the player reads of them. Each figure has a value of its own;
 // chaining figures multiplies their sum. Nothing here knows when a chain opens or closes.
-import { clampv } from '../../commun/calcul';
 
-/** Stretch of a rail ridden in one stance: 1 nose grind, -1 five-o, 0 plain. */
-export interface Appui {
-  type: number;
-  m: number;
-}
+import { clampv } from '../../commun/calcul';
+import type { Appui } from '../../etat/etat-luge';
 
 export type Figure =
   /** Rotation in half-turns; its sign is ignored. */

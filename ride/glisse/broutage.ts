@@ -2,7 +2,7 @@
 import { playCarreBroutage } from '../../audio/sons-luge';
 import { duPas } from '../../commun/essai';
 import { emitSnowSpray } from '../../effects/gerbe/gerbe-jeu';
-import { etatLuge, PAS_S } from './etat-luge';
+import { etatLuge, PAS_S } from '../../etat/etat-luge';
 import { pasLuge } from './pas-luge';
 import { broutageEtat } from './sensations-luge';
 

@@ -1,7 +1,7 @@
 // Steering that turns the nose straight from the stick: before the start, to aim at a slope, and
 // in the air, where the body turns but the flight doesn't.
 
-import { lugeEcrite } from './etat-luge';
+import { lugeEcrite } from '../../etat/etat-luge';
 import { STEER_GRIP_V } from './glisse-v2';
 import { pasLuge } from './pas-luge';
 

@@ -7,10 +7,10 @@ import { wX, wZ } from '../../commun/coordonnees';
 import { muet } from '../../commun/muet';
 import { burstLanding } from '../../effects/gerbe/neige-atterrissage';
 import { boostPret, goFlameBurst } from '../../effects/particules/effets-jeu';
+import { lugeEcrite, MAX_SPEED, PAS_S } from '../../etat/etat-luge';
 import { hJeuU } from '../appuis/sol-jouable';
 import { solSurSurfaces } from '../appuis/surfaces-portantes';
 import { surfacesKicker } from '../appuis/tremplins-poses';
-import { lugeEcrite, MAX_SPEED, PAS_S } from './etat-luge';
 import { pasLuge } from './pas-luge';
 import { gainPlafonne } from './vitesse-plafond';
 

@@ -1,7 +1,7 @@
 // Flowing snow that has caught the sled: it pushes it along and slows it down to its own speed for a
 // while. Steering stays the player's.
 import { worldMeters } from '../../commun/coordonnees';
-import { lugeEcrite, PAS_S, VITESSE_MS } from './etat-luge';
+import { lugeEcrite, PAS_S, VITESSE_MS } from '../../etat/etat-luge';
 import { lugePoussee } from './remise-luge';
 
 export const reglages = {

@@ -2,8 +2,8 @@
 // that side. The brake takes the same speed each second, so it really stops the sled on any slope.
 
 import { clampv } from '../../commun/calcul';
+import { etatLuge, lugeEcrite, PAS_S } from '../../etat/etat-luge';
 import { angleProche } from '../../terrain/formes/versants';
-import { etatLuge, lugeEcrite, PAS_S } from './etat-luge';
 import { pasLuge } from './pas-luge';
 
 /** What turning may ask of the edge without costing speed, in m/s². */

@@ -2,18 +2,18 @@
 // grants it up to a limit. A clean carve gives speed, linked turns give more; past the limit the
 // tail slides out, the sled turns sharper and pays with speed.
 
-import { sondeLuge } from '../../author/bancs/journal-luge';
 import { clampv } from '../../commun/calcul';
 import { wX, wZ } from '../../commun/coordonnees';
+import { etatLuge, G2_LEAN_MAX, lugeEcrite, MAX_SPEED, PAS_S } from '../../etat/etat-luge';
 import { gradAt } from '../../terrain/dessin/pente';
 import { angleProche } from '../../terrain/formes/versants';
-import { _iceFactorAt } from '../../world/neige/glace-ici';
+import { _iceFactorAt } from '../../terrain/neige/glace-ici';
 import { hJeuU } from '../appuis/sol-jouable';
 import { penteSurSurfaces } from '../appuis/surfaces-portantes';
 import { surfacesRoche } from '../appuis/tremplins-poses';
+import { sondeLuge } from '../vol/journal-luge';
 import { G_JEU } from '../vol/saut';
-import { carveLeanPas, G2_LEAN_MAX } from './carve-appui';
-import { etatLuge, lugeEcrite, MAX_SPEED, PAS_S } from './etat-luge';
+import { carveLeanPas } from './carve-appui';
 import { TURN_CARVE_ALAT } from './freinage';
 import { pasLuge } from './pas-luge';
 import { gainPlafonne } from './vitesse-plafond';

@@ -2,7 +2,7 @@
 // last stages of a step ask it, in the order of `game/image/rencontres.ts`.
 
 import { playBrut } from '../../audio/audio-jeu';
-import { etatLuge, lugeEcrite, PAS_S } from './etat-luge';
+import { etatLuge, lugeEcrite, PAS_S } from '../../etat/etat-luge';
 
 /** Ring that ends a descent, as a distance from the summit; 1 is the edge of the map. */
 export const ARR_R = 0.985;

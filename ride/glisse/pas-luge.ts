@@ -1,8 +1,8 @@
 // What the stages of one simulation step hand to each other. Nothing here outlives the step; what
 // does is in `etat-luge.ts`.
 
+import { PAD_AU_REPOS } from '../../commandes/manette';
 import { duPas } from '../../commun/essai';
-import { PAD_AU_REPOS } from '../../ui/commandes/manette';
 import type { Profil } from './glisse-prevision';
 
 export const pasLuge = duPas({

@@ -14,13 +14,13 @@ vi.mock('../../terrain/dessin/pente', () => ({
     p.steep = Math.hypot(p.gx, p.gz);
   },
 }));
-vi.mock('../../world/neige/glace-ici', () => ({ _iceFactorAt: () => monde.glace }));
+vi.mock('../../terrain/neige/glace-ici', () => ({ _iceFactorAt: () => monde.glace }));
 vi.stubGlobal('navigator', { getGamepads: () => [manette] });
 
-import { keys } from '../../ui/commandes/touches';
+import { keys } from '../../commandes/touches';
+import { BASE_SPEED, lugeEcrite as e, MAX_SPEED, MOVE_SCALE } from '../../etat/etat-luge';
 import { solKickU } from '../appuis/sol-jouable';
 import { vstep } from '../vol/pas-vertical';
-import { BASE_SPEED, lugeEcrite as e, MAX_SPEED, MOVE_SCALE } from './etat-luge';
 import { passagePrevu, prevoitGlisse } from './glisse-prevision';
 import { horloges } from './parcours-luge';
 import { physics } from './physique-lugeur';

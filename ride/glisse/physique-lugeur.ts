@@ -1,16 +1,16 @@
 // Horizontal half of a simulation step: controls, wind, steering, brakes, pumping, speed, and the
 // way over the map. The vertical half is `ride/vol/pas-vertical.ts`.
 
-import { sondeLuge } from '../../author/bancs/journal-luge';
+import { readPad } from '../../commandes/manette';
+import { ax, keys } from '../../commandes/touches';
 import { clampv } from '../../commun/calcul';
 import { wX, wZ } from '../../commun/coordonnees';
-import { readPad } from '../../ui/commandes/manette';
-import { ax, keys } from '../../ui/commandes/touches';
+import { etatLuge, lugeEcrite, PAS_S, VITESSE_MS } from '../../etat/etat-luge';
+import { sondeLuge } from '../vol/journal-luge';
 import { controleAerienPas } from '../vol/vol';
 import { broutagePas } from './broutage';
 import { directionDirectePas } from './direction-directe';
 import { elanGoPas, elanTremplinPas } from './elans';
-import { etatLuge, lugeEcrite, PAS_S, VITESSE_MS } from './etat-luge';
 import { derapageFreinPas, tenueFreinPas } from './freinage';
 import {
   adherencePas,

@@ -2,15 +2,15 @@
 // in a hollow. The same stroke charges the jump, which the vertical step spends.
 
 import { Vector3 } from 'three';
-import { sondeLuge } from '../../author/bancs/journal-luge';
 import { smooth } from '../../commun/calcul';
 import { duPas } from '../../commun/essai';
 import { playVfx, vfxLoaded } from '../../effects/particules/lecteur-vfx';
-import { etatVue } from '../../render/scene/scene';
+import { etatLuge, lugeEcrite, PAS_S, VITESSE_MS } from '../../etat/etat-luge';
+import { etatVue } from '../../etat/etat-vue';
+import { sondeLuge } from '../vol/journal-luge';
 import { olliePoseTampon } from '../vol/ollie';
 import { LAND_COMP_READY, seuilPop } from '../vol/ollie-reglages';
 import { _fxReward } from './elans';
-import { etatLuge, lugeEcrite, PAS_S, VITESSE_MS } from './etat-luge';
 import { pasLuge } from './pas-luge';
 
 /** Pumps that arm the GO. The third good one fills the gauge. */

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { drapeaux } from '../../commun/drapeaux';
-import { lugeEcrite as e, VITESSE_MS } from './etat-luge';
+import { lugeEcrite as e, VITESSE_MS } from '../../etat/etat-luge';
 import { pasLuge } from './pas-luge';
 import { _recJournal, receptionDebut, receptionGlissePas } from './reception';
 

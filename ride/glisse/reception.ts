@@ -3,7 +3,7 @@
 // toward the path ends it sooner and saves the rest of its price.
 import { clampv } from '../../commun/calcul';
 import { drapeaux } from '../../commun/drapeaux';
-import { lugeEcrite, PAS_S, VITESSE_MS } from './etat-luge';
+import { lugeEcrite, PAS_S, VITESSE_MS } from '../../etat/etat-luge';
 import { pasLuge } from './pas-luge';
 
 export const RECEP = {

@@ -2,8 +2,8 @@
 
 import { _railSonFin } from '../../audio/boucles';
 import { wX, wZ } from '../../commun/coordonnees';
+import { etatLuge, lugeEcrite, type SledState } from '../../etat/etat-luge';
 import { hJeuU, solKickU } from '../appuis/sol-jouable';
-import { etatLuge, lugeEcrite, type SledState } from './etat-luge';
 
 /** What a sled at rest holds: the record as it is before the first step. */
 const REPOS: Readonly<SledState> = { ...etatLuge };

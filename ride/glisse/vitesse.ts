@@ -3,10 +3,10 @@
 
 import { clampv, smooth } from '../../commun/calcul';
 import { worldMeters } from '../../commun/coordonnees';
+import { BASE_SPEED, etatLuge, lugeEcrite, MAX_SPEED, MOVE_SCALE } from '../../etat/etat-luge';
 import { brumeFrein, etatBrume } from '../../render/ciel/bancs-brume';
-import { _dameeAt } from '../../world/pistes/pistes-grille';
+import { _dameeAt } from '../../terrain/pistes/pistes-grille';
 import { hGlisseU } from '../appuis/sol-jouable';
-import { BASE_SPEED, etatLuge, lugeEcrite, MAX_SPEED, MOVE_SCALE } from './etat-luge';
 import { coutVirage, decelerationFrein, tenueLaterale } from './freinage';
 import { deriveGlisse, type Forces, forcesGlisse, profilGlisse } from './glisse-prevision';
 import { pasLuge } from './pas-luge';

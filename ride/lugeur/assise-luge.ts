@@ -2,12 +2,16 @@
 // own height.
 import type { Object3D } from 'three';
 import { worldMeters } from '../../commun/coordonnees';
-import { etatVue } from '../../render/scene/scene';
-import { _enfoncementM, assise, etatEnfoncement, journalAssise } from '../appuis/enfoncement';
+import {
+  _enfoncementM,
+  assise,
+  etatEnfoncement,
+  journalAssise,
+} from '../../effects/traces/enfoncement';
+import { _leanMax, etatLuge, LUGE_SEAT_HALFW, VITESSE_MS } from '../../etat/etat-luge';
+import { etatVue } from '../../etat/etat-vue';
 import { solKickU } from '../appuis/sol-jouable';
 import { basSurRail } from '../figures/grind-pose';
-import { _leanMax } from '../glisse/carve-appui';
-import { etatLuge, LUGE_SEAT_HALFW, VITESSE_MS } from '../glisse/etat-luge';
 
 /** Depth in metres that the runners always cut; a sled that hasn't left cuts less. */
 export const SNOW_BITE = 0.16;

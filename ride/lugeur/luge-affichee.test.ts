@@ -11,14 +11,14 @@ vi.mock('../modeles/glb-requete', () => ({
   requeteGlb: async () => new Response('', { status: 404 }),
 }));
 const { _crMsg } = vi.hoisted(() => ({ _crMsg: vi.fn() }));
-vi.mock('../../ui/hud/message', () => ({ _crMsg }));
+vi.mock('../../commun/message', () => ({ _crMsg }));
 
-import { etatJeu } from '../../commun/etat-jeu';
-import { etatVue } from '../../render/scene/scene';
-import { etatEnfoncement } from '../appuis/enfoncement';
-import { carteSurface } from '../appuis/tremplin';
+import { etatEnfoncement } from '../../effects/traces/enfoncement';
+import { etatJeu } from '../../etat/etat-jeu';
+import { lugeEcrite as e } from '../../etat/etat-luge';
+import { etatVue } from '../../etat/etat-vue';
+import { carteSurface } from '../../terrain/objets/tremplin';
 import { slideDebut } from '../figures/slide';
-import { lugeEcrite as e } from '../glisse/etat-luge';
 import { lugePosee } from '../glisse/remise-luge';
 import { calibreEnfoncement } from './assise-luge';
 import { lugeAffichee } from './luge-affichee';

@@ -26,8 +26,8 @@ import {
 } from 'three';
 import { muet } from '../../commun/muet';
 import { AMB_WARM, moonDir } from '../../render/ciel/lumiere-nuit';
-import { greffe } from '../../world/neige/greffe-cle';
-import { getSoftGlowTexture } from '../../world/neige/textures';
+import { greffe } from '../../render/scene/greffe-cle';
+import { getSoftGlowTexture } from '../../render/scene/textures';
 import { materiauxDe, pourChaqueMesh } from '../modeles/models';
 
 export const reglages = {

@@ -3,9 +3,9 @@
 // so that they swing alike on every screen.
 import type { Object3D } from 'three';
 import { clampv } from '../../commun/calcul';
+import { etatLuge, MAX_SPEED, PAS_S } from '../../etat/etat-luge';
 import { _ssm } from '../../terrain/hauteurs/noise';
 import { hauteurReliefU } from '../appuis/sol-jouable';
-import { etatLuge, MAX_SPEED, PAS_S } from '../glisse/etat-luge';
 import { uVetements } from './lugeur-vetements';
 
 export const reglages = {

@@ -1,13 +1,12 @@
 // A body that lives: it leans into turns, folds on landings, pumps, breathes and flinches.
 import { partEn } from '../../commun/cadence';
 import { clampv } from '../../commun/calcul';
-import { etatJeu } from '../../commun/etat-jeu';
-import { etatVue } from '../../render/scene/scene';
-import { etatEnfoncement } from '../appuis/enfoncement';
+import { etatEnfoncement } from '../../effects/traces/enfoncement';
+import { etatJeu } from '../../etat/etat-jeu';
+import { _leanMax, BASE_SPEED, etatLuge, PAS_S } from '../../etat/etat-luge';
+import { etatVue } from '../../etat/etat-vue';
 import { hJeuU } from '../appuis/sol-jouable';
 import { GRIND_BUSTE } from '../figures/grind';
-import { _leanMax } from '../glisse/carve-appui';
-import { BASE_SPEED, etatLuge, PAS_S } from '../glisse/etat-luge';
 import type { OsParNom } from '../modeles/models-lugeur';
 import { reglages as rotations, SWITCH_PARTS } from '../vol/rotations';
 import { etatLugeur } from './lugeur';

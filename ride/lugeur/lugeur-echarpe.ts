@@ -12,8 +12,7 @@ import {
 } from 'three';
 import { partEn } from '../../commun/cadence';
 import { clampv, smooth } from '../../commun/calcul';
-import { _leanMax } from '../glisse/carve-appui';
-import { etatLuge, PAS_S } from '../glisse/etat-luge';
+import { _leanMax, etatLuge, PAS_S } from '../../etat/etat-luge';
 import { pourChaqueMesh } from '../modeles/models';
 
 export const reglages = {

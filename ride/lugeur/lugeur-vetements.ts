@@ -1,7 +1,7 @@
 // Garments that move without bones of their own: each shifts its vertices before the skeleton
 // takes them, by values that `lugeur-ballants.ts` writes in each image.
 import { type Material, type Mesh, type Object3D, Vector3 } from 'three';
-import { greffe } from '../../world/neige/greffe-cle';
+import { greffe } from '../../render/scene/greffe-cle';
 import { materiauxDe, pourChaqueMesh } from '../modeles/models';
 
 export const reglages = {

@@ -17,7 +17,7 @@ vi.stubGlobal('localStorage', {
   removeItem: (cle: string) => magasin.delete(cle),
 });
 
-import { lugeEcrite as e } from '../glisse/etat-luge';
+import { lugeEcrite as e } from '../../etat/etat-luge';
 import { _etatGlisseRearme } from '../glisse/remise-luge';
 import { setSledGlass } from './luge-aspect';
 import { apesanteur, ballantsMaj, ballantsRaz } from './lugeur-ballants';

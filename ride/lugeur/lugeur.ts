@@ -11,11 +11,11 @@ import {
   SphereGeometry,
   Vector3,
 } from 'three';
+import { _crMsg } from '../../commun/message';
 import { muet } from '../../commun/muet';
+import { etatVue } from '../../etat/etat-vue';
 import { rimLugeur } from '../../render/ciel/rim-lune';
-import { etatVue } from '../../render/scene/scene';
-import { _crMsg } from '../../ui/hud/message';
-import { applyMoonSheen } from '../../world/neige/neige-matiere';
+import { applyMoonSheen } from '../../render/neige/neige-matiere';
 import { __riderPrefetch, requeteGlb } from '../modeles/glb-requete';
 import { materiauxDe, pourChaqueMesh } from '../modeles/models';
 import { type Attelage, chargeAttelage, type OsParNom } from '../modeles/models-lugeur';

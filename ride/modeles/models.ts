@@ -1,13 +1,14 @@
 // Models that stand on the mountain by the thousand: each is loaded once, set on its foot, then
 // copied. Copies share geometry and materials.
 
-import type { Material, Texture } from 'three';
 import {
   Box3,
   Group,
+  type Material,
   type Mesh,
   type Object3D,
   SRGBColorSpace,
+  type Texture,
   TextureLoader,
   Vector3,
 } from 'three';

@@ -1,17 +1,17 @@
 // Touchdown. A landing along the slope gives speed back; a hard or crooked one takes some.
 
 import { playLandThud, playPoof } from '../../audio/sons-luge';
-import { sondeLuge } from '../../author/bancs/journal-luge';
 import { clampv, smooth } from '../../commun/calcul';
 import { worldMeters } from '../../commun/coordonnees';
 import { receptionNeige } from '../../effects/gerbe/neige-atterrissage';
+import { etatLuge, lugeEcrite, MAX_SPEED, VITESSE_MS } from '../../etat/etat-luge';
 import { angleProche } from '../../terrain/formes/versants';
 import { _ssm } from '../../terrain/hauteurs/noise';
 import { hGlisseU } from '../appuis/sol-jouable';
 import { _trickAir, _trickGap } from '../figures/chaine-tricks';
-import { etatLuge, lugeEcrite, MAX_SPEED, VITESSE_MS } from '../glisse/etat-luge';
 import { receptionDebut } from '../glisse/reception';
 import { gainPlafonne } from '../glisse/vitesse-plafond';
+import { sondeLuge } from './journal-luge';
 import { _trickPlaq, ecartPente, sansDemiTours } from './rotation-verdict';
 import { rotationJugee } from './rotations';
 import { metresPas } from './vol';

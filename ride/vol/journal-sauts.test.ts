@@ -8,8 +8,8 @@ vi.stubGlobal('localStorage', {
 vi.stubGlobal('location', { protocol: 'http:', hostname: 'localhost' });
 vi.mock('../../terrain/hauteurs/elevation', () => ({ hU: () => 0 }));
 
-import { etatJeu } from '../../commun/etat-jeu';
-import { lugeEcrite as e, VITESSE_MS } from '../glisse/etat-luge';
+import { etatJeu } from '../../etat/etat-jeu';
+import { lugeEcrite as e, VITESSE_MS } from '../../etat/etat-luge';
 import { _sautJ, SAUTS_CLE, sautsMaj } from './journal-sauts';
 import { VGRAV } from './vol';
 

@@ -1,13 +1,14 @@
 // Journal of real flights, each beside what the jump law says of the same lip over the same ground.
 // Authors shape kickers and landings by it; play never reads it back.
-import { _sautHudMaj } from '../../author/bancs/journal-luge';
-import { estMachineAuteur } from '../../author/mode-auteur';
+
 import { clampv } from '../../commun/calcul';
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
-import { etatJeu } from '../../commun/etat-jeu';
+import { estMachineAuteur } from '../../commun/mode-auteur';
 import { muet } from '../../commun/muet';
+import { etatJeu } from '../../etat/etat-jeu';
+import { etatLuge, VITESSE_MS } from '../../etat/etat-luge';
 import { hU } from '../../terrain/hauteurs/elevation';
-import { etatLuge, VITESSE_MS } from '../glisse/etat-luge';
+import { _sautHudMaj } from './journal-luge';
 import { G_SCALE, G_WORLD, trajectoire } from './saut';
 import { G_SCALE_VOL } from './vol';
 

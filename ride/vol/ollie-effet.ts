@@ -4,7 +4,7 @@
 import { CanvasTexture, type Object3D, Sprite, SpriteMaterial, SRGBColorSpace } from 'three';
 import { wX, wZ } from '../../commun/coordonnees';
 import { muet } from '../../commun/muet';
-import { etatVue } from '../../render/scene/scene';
+import { etatVue } from '../../etat/etat-vue';
 import { hU } from '../../terrain/hauteurs/elevation';
 
 export const reglages = { ENABLE_OLLIE_EFFET: false };

@@ -1,8 +1,8 @@
 // The ollie of this game: as high as a rail log and a little more, whatever the flight weighs. Also
 // the try of another flight weight, which authors use to compare jumps.
 
-import { _sautHudMaj } from '../../author/bancs/journal-luge';
 import { _ssm } from '../../terrain/hauteurs/noise';
+import { _sautHudMaj } from './journal-luge';
 import { type Calage, calageOllie, GRAVITE_ESSAIS } from './ollie';
 import { G_JEU, G_WORLD } from './saut';
 import { G_SCALE_VOL, poidsVol, VGRAV } from './vol';

@@ -5,7 +5,7 @@ vi.mock('../../terrain/dessin/sol-dessine', () => ({
   _hDessine: (_u: number, v: number) => monde.sol((v - 0.5) * 5000),
 }));
 
-import { lugeEcrite as e, MOVE_SCALE } from '../glisse/etat-luge';
+import { lugeEcrite as e, MOVE_SCALE } from '../../etat/etat-luge';
 import { lugePosee } from '../glisse/remise-luge';
 import { _graviteEssai, OLLIE_H_MAX, POP_JUMP_GAIN } from './ollie-reglages';
 import { vstep } from './pas-vertical';

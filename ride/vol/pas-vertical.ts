@@ -3,17 +3,17 @@
 //
 // Rises and vertical speeds are metres per step.
 
-import { _dlR, noteDecollage, sondeLuge } from '../../author/bancs/journal-luge';
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { emitSnowSpray } from '../../effects/gerbe/gerbe-jeu';
 import { _neigeDecollage, _neigeVolMaj } from '../../effects/gerbe/neige-decollage';
+import { etatLuge, lugeEcrite, PAS_S, VITESSE_MS } from '../../etat/etat-luge';
 import { _ssm } from '../../terrain/hauteurs/noise';
 import { hGlisseU } from '../appuis/sol-jouable';
 import { chainePas } from '../figures/chaine-tricks';
 import { _gapRaz } from '../figures/gap-jeu';
-import { etatLuge, lugeEcrite, PAS_S, VITESSE_MS } from '../glisse/etat-luge';
 import { avalageFacteur } from '../glisse/sensations-luge';
 import { atterrit } from './atterrissage';
+import { _dlR, noteDecollage, sondeLuge } from './journal-luge';
 import { LAND_COMP_READY, qualitePop, sautPermis, vyPop } from './ollie-reglages';
 import { spinPas } from './rotations';
 import { G_SCALE, G_WORLD } from './saut';

@@ -1,6 +1,7 @@
 // Did the rotation count? Was the landing clean?
 import { worldMeters } from '../../commun/coordonnees';
 import { duPas } from '../../commun/essai';
+import { etatLuge } from '../../etat/etat-luge';
 import { angleProche } from '../../terrain/formes/versants';
 import { hGlisseU } from '../appuis/sol-jouable';
 import { _comboDemiTours, _trickAjoute, reglages as chaine } from '../figures/chaine-tricks';
@@ -13,7 +14,6 @@ import {
   plaqCompte,
   type Reception,
 } from '../figures/tricks';
-import { etatLuge } from '../glisse/etat-luge';
 
 export const reglages = {
   ENABLE_CROIX_ROTATION: true,

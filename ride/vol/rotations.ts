@@ -1,12 +1,12 @@
 // Spins in the air and riding backwards. Both turn the drawn rider alone: nose, path and speed go
 // on as they were, and the controls are never inverted.
 import { playPoof } from '../../audio/sons-luge';
-import { etatJeu } from '../../commun/etat-jeu';
 import { muet } from '../../commun/muet';
+import { etatJeu } from '../../etat/etat-jeu';
+import { etatLuge, lugeEcrite, MAX_SPEED, PAS_S } from '../../etat/etat-luge';
 import { angleProche } from '../../terrain/formes/versants';
 import { _trickAjoute, reglages as reglagesFigures } from '../figures/chaine-tricks';
 import { reglages as reglagesElans } from '../glisse/elans';
-import { etatLuge, lugeEcrite, MAX_SPEED, PAS_S } from '../glisse/etat-luge';
 import { carreActive } from '../glisse/glisse-v2';
 import { pasLuge } from '../glisse/pas-luge';
 import { gainPlafonne } from '../glisse/vitesse-plafond';

@@ -1,11 +1,11 @@
 // The sled flies on from the end of a kicker or the edge of a rock that carried it.
 
-import { sondeLuge } from '../../author/bancs/journal-luge';
 import { wX, wZ } from '../../commun/coordonnees';
+import { lugeEcrite } from '../../etat/etat-luge';
 import { hJeuU, solKickU } from '../appuis/sol-jouable';
 import { departSurface, porteQuelquePart } from '../appuis/surfaces-portantes';
 import { surfacesKicker, surfacesRoche } from '../appuis/tremplins-poses';
-import { lugeEcrite } from '../glisse/etat-luge';
+import { sondeLuge } from './journal-luge';
 import { envol } from './pas-vertical';
 import { VGRAV } from './vol';
 

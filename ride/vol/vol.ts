@@ -2,7 +2,7 @@
 // the landing.
 
 import { worldMeters } from '../../commun/coordonnees';
-import { compteS, lugeEcrite, MOVE_SCALE, PAS_S } from '../glisse/etat-luge';
+import { compteS, lugeEcrite, MOVE_SCALE, PAS_S } from '../../etat/etat-luge';
 import { pasLuge } from '../glisse/pas-luge';
 import { GRAVITE_DEFAUT, vgravDe } from './ollie';
 import { G_SCALE, G_WORLD } from './saut';

@@ -1,7 +1,7 @@
 // Colour, curvature and moonlight of the snow at a vertex of the terrain.
 
 import { Color } from 'three';
-import { POUDREUSE } from '../../world/neige/neige';
+import { POUDREUSE } from '../neige/neige';
 
 const NEIGE = new Color(POUDREUSE);
 

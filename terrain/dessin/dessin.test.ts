@@ -1,6 +1,6 @@
 import { type BufferGeometry, Frustum, type Material, Matrix4, PerspectiveCamera } from 'three';
 import { beforeAll, expect, test, vi } from 'vitest';
-import { etatVue } from '../../render/scene/scene';
+import { etatVue } from '../../etat/etat-vue';
 import { genFeatures } from '../formes/terrain-features';
 import { elevAt, mesureAltitudes, minE } from '../hauteurs/elevation';
 import { loadSculpts, SCULPTS } from '../hauteurs/sculptures';

@@ -2,8 +2,8 @@
 
 import { BufferAttribute, BufferGeometry, Color } from 'three';
 import { worldMeters } from '../../commun/coordonnees';
-import { etatVue } from '../../render/scene/scene';
-import { editObjects } from '../../world/objets/etat-objets';
+import { editObjects } from '../../etat/etat-objets';
+import { etatVue } from '../../etat/etat-vue';
 import { minE } from '../hauteurs/elevation';
 import { SCULPTS, saveSculpts } from '../hauteurs/sculptures';
 import { prepareBarresRocheuses } from '../rochers/barres-rocheuses';

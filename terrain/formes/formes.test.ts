@@ -1,8 +1,13 @@
 import { beforeAll, describe, expect, test } from 'vitest';
+import {
+  plaquesDeTorrents,
+  rochesDeRive,
+  tracerTorrents,
+  versantTorrent,
+} from '../hors-jeu/torrent';
 import { pumptrackCalage, pumptrackInjecte, pumptrackPoint, pumptrackSur } from './pumptrack';
 import { fnBossesAt, reliefFinAt } from './relief-fin';
 import { _featProfile, FEATURES, featuresField, genFeatures, TABLE } from './terrain-features';
-import { plaquesDeTorrents, rochesDeRive, tracerTorrents, versantTorrent } from './torrent';
 import { BREATHERS, breatherField, CROSS_CLIFFS, crossCliffField } from './vagues-axes';
 import { ARRIVEES, corridorFactor, inForestBand, POST_AXES } from './versants';
 

@@ -2,12 +2,19 @@
 // couloir along each axis. The row of a slope is the key under which times, medals and saved
 // games are stored, so the order never changes.
 
+import { etatDescente } from '../../etat/etat-descente';
+
 const DEMI_M = 2500;
 
 export const POST_NOMS = ['Zuvuriz', 'Davoriz', 'Vodar', 'Vodivi'] as const;
 
 /** Direction of each slope as an angle in the plane x, z: 0 is +x, π/2 is +z. */
 export const POST_AXES = [Math.PI / 2, -Math.PI / 2, Math.PI, 0] as const;
+
+/** Angle of the current slope's axis in radians; downhill is (cos, sin) in x, z. */
+export function axeDuVersant(): number {
+  return POST_AXES[etatDescente.versantCible] ?? POST_AXES[0];
+}
 
 /** Radius at which a descent ends, 12.5 m beyond the foot of the cone. */
 export const POST_FOOT = 1.005;

@@ -1,8 +1,8 @@
 import { afterEach, describe, expect, test } from 'vitest';
-import type { objetPose } from '../../world/objets/etat-objets';
-import type { TracePiste } from '../../world/pistes/pistes';
+import type { objetPose } from '../../etat/etat-objets';
 import { formeNouvelle, type formeRelief, formesInjecte, formesSur } from '../formes/formes-relief';
 import { genFeatures } from '../formes/terrain-features';
+import type { TracePiste } from '../pistes/pistes';
 import { decorAsset, decorExperiments } from '../secteurs/decors-experimentaux';
 import { ajouteSecteur, decodeGrille } from '../secteurs/secteur-relief';
 import { elevAt, setCuisson } from './elevation';

@@ -3,15 +3,9 @@
 // only when that image is missing.
 
 import { muet } from '../../commun/muet';
-import { demiVisible } from '../../world/pistes/bord-piste-visible';
-import {
-  largSeg,
-  nomPiste,
-  type PointPiste,
-  type TracePiste,
-  tracesLues,
-} from '../../world/pistes/pistes';
 import { PT_FONDU, PT_FONDU_L, PT_LARGE, PT_LONG, pumptrackLocal } from '../formes/pumptrack';
+import { demiVisible } from '../pistes/bord-piste-visible';
+import { largSeg, nomPiste, type PointPiste, type TracePiste, tracesLues } from '../pistes/pistes';
 import { _ssm } from './noise';
 
 /** Share of the way toward the axis height; the rest are lengths in metres. */

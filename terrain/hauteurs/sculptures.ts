@@ -3,7 +3,7 @@
 
 import { worldMeters } from '../../commun/coordonnees';
 import { muet } from '../../commun/muet';
-import { PLATS_ACTIFS, type Plat, platsSur } from '../../world/objets/plats';
+import { PLATS_ACTIFS, type Plat, platsSur } from '../objets/plats';
 import { litStocke } from './stocke';
 
 const CLE = 'crivane.montagne.sculpt';

@@ -2,8 +2,8 @@
 
 import { Box3, type Mesh, type Object3D } from 'three';
 import { worldMeters } from '../../commun/coordonnees';
-import { editObjects } from '../../world/objets/etat-objets';
-import { estBatiment, platRayons, platTropHaut } from '../../world/objets/plats';
+import { editObjects } from '../../etat/etat-objets';
+import { estBatiment, platRayons, platTropHaut } from '../objets/plats';
 import { elevAt } from './elevation';
 import { _housePads, _padSampling } from './sculptures';
 

@@ -3,7 +3,7 @@
 // below. The terrace keeps the ground from burying the face or leaving a step at its crown.
 
 import { worldMeters } from '../../commun/coordonnees';
-import type { TracePiste } from '../../world/pistes/pistes';
+import type { TracePiste } from '../pistes/pistes';
 import {
   type AssiseLiee,
   type Degagement,

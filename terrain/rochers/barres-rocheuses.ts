@@ -2,16 +2,16 @@
 
 import { Box3, type Mesh, type MeshStandardMaterial, type Object3D, type Vector3 } from 'three';
 import { worldMeters } from '../../commun/coordonnees';
-import { type CarteHauteurs, carteSurface, hauteurSurCarte } from '../../ride/appuis/tremplin';
-import type { objetPose, recObjet } from '../../world/objets/etat-objets';
-import { type TracePiste, tracesLues } from '../../world/pistes/pistes';
-import { ROCHER_COL, ROCHER_ROUGH } from '../../world/roche/rochers-pack';
+import type { CarteHauteurs, objetPose, recObjet } from '../../etat/etat-objets';
 import { hSolDessine, solDessineReset } from '../dessin/sol-dessine';
 import { minE } from '../hauteurs/elevation';
+import { carteSurface, hauteurSurCarte } from '../objets/tremplin';
+import { type TracePiste, tracesLues } from '../pistes/pistes';
 import { type BordAmont, hauteurBarrePreparee, prepareReliefBarres } from './barres-relief';
 import { estReliefNaturel, estRocheRelief } from './relief-naturel';
 import { prepareReliefsLies } from './reliefs-lies';
 import { estNeigeRelief, faceReliefPortante } from './roche-relief';
+import { ROCHER_COL, ROCHER_ROUGH } from './rochers-pack';
 
 const BARRE = 'glb:roche.glb';
 const PAROI = 'glb:Carriere-paroi-building.glb';

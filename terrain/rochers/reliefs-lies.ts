@@ -2,14 +2,8 @@
 // ground is prepared, so a rock that is moved or removed takes its mound with it.
 
 import { worldMeters } from '../../commun/coordonnees';
-import {
-  demiBande,
-  largPt,
-  largSeg,
-  type PointPiste,
-  type TracePiste,
-} from '../../world/pistes/pistes';
 import { carreauM } from '../dessin/maillage-terrain';
+import { demiBande, largPt, largSeg, type PointPiste, type TracePiste } from '../pistes/pistes';
 import { estReliefNaturel } from './relief-naturel';
 
 export const ENABLE_RELIEFS_LIES = true;

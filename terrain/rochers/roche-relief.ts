@@ -2,28 +2,13 @@
 
 import { type Mesh, type Object3D, Vector3 } from 'three';
 import { clampv } from '../../commun/calcul';
-import { nomsDe } from '../../ride/appuis/tremplin';
+import type { FaceParoi, IndexParois } from '../../etat/etat-objets';
+import { nomsDe } from '../objets/tremplin';
 
 /** Steepest stone that carries the sled: horizontal part of its normal over the vertical one. */
 export const ROCHE_RELIEF_PENTE_MAX = 1.05;
 /** Half-width of the sled's seat. */
 export const ROCHE_RELIEF_RAYON = 0.33;
-
-/** One wall triangle in world metres, with the unit direction that it faces. */
-export interface FaceParoi {
-  coins: [Vector3, Vector3, Vector3];
-  nx: number;
-  nz: number;
-  minY: number;
-  maxY: number;
-}
-
-/** Walls of a placed rock, by cells of `pas` metres. */
-export interface IndexParois {
-  triangles: FaceParoi[];
-  grille: Map<number, number[]>;
-  pas: number;
-}
 
 /** Where a wall puts the sled back, and the way the wall faces there. */
 export interface ContactRoche {

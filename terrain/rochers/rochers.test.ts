@@ -1,6 +1,6 @@
 import { BufferAttribute, BufferGeometry, Mesh, MeshStandardMaterial } from 'three';
 import { afterEach, expect, test } from 'vitest';
-import { hauteurSurCarte } from '../../ride/appuis/tremplin';
+import { hauteurSurCarte } from '../objets/tremplin';
 import { hauteurBarrePreparee, prepareReliefBarres, reliefBarresSol } from './barres-relief';
 import { carteSurfaceRoche, estRochePortante } from './barres-rocheuses';
 import { prepareReliefsLies, reliefLieGain } from './reliefs-lies';

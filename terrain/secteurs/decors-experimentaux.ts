@@ -1,8 +1,8 @@
 // Which sectors add objects, and how those join an edit file. Once a file has been saved with a
 // sector, its own records are the truth for that sector, even when the author removed them all.
 
-import type { objetPose } from '../../world/objets/etat-objets';
-import { migreMuretAlpage } from '../../world/objets/muret-horizontal';
+import type { objetPose } from '../../etat/etat-objets';
+import { migreMuretAlpage } from '../objets/muret-horizontal';
 import { ENABLE_LISIERES_NARRATIVES, lisiereObjets } from './lisieres-narratives';
 import {
   ENABLE_CARRIERE,

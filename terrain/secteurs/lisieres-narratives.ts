@@ -1,7 +1,7 @@
 // A few objects of a place's own kind on the way to it, so that the place shows before one
 // reaches it. They change no height.
 
-import type { objetPose } from '../../world/objets/etat-objets';
+import type { objetPose } from '../../etat/etat-objets';
 import { type Place, poses } from './secteurs';
 
 export const ENABLE_LISIERES_NARRATIVES = true;

@@ -1,7 +1,7 @@
 // The mountain's five sectors: each is a relief that the ground adds inside a box, and objects
 // that join those of an edit file. A sector that is off costs its readers one test.
 
-import type { objetPose } from '../../world/objets/etat-objets';
+import type { objetPose } from '../../etat/etat-objets';
 import { SECTEUR as CARRIERE, GRILLE as GRILLE_CARRIERE } from './carriere';
 import { CIRQUE, GRILLE as GRILLE_CIRQUE } from './cirque-observatoire';
 import { CRETE, GRILLE as GRILLE_CRETE } from './crete-alpage';

@@ -14,6 +14,7 @@ import {
   Vector3,
   WebGLRenderer,
 } from 'three';
+import { etatVue } from '../../etat/etat-vue';
 import {
   applyNight,
   hemiLight,
@@ -21,7 +22,6 @@ import {
   moonLight,
   rebondNeigeApplique,
 } from '../../render/ciel/lumiere-nuit';
-import { etatVue } from '../../render/scene/scene';
 import { buildRider, etatLugeur, setupRiderModels } from '../../ride/lugeur/lugeur';
 import { applyVeskoSeatedPose } from '../../ride/lugeur/lugeur-pose';
 import { parseGlb_fetch } from '../../ride/modeles/glb-parser';

@@ -1,15 +1,13 @@
 // A good rider on the keyboard: medals refer to his times. He aims at the gates, pumps where he sees
 // the snow bend, spends his GO, and brakes on the straight before a bend that he couldn't hold. What he
 // sees reaches his fingers late, and no two of his rides are the same.
+
+import { keys } from '../../commandes/touches';
 import { wX, wZ } from '../../commun/coordonnees';
+import type { Chemin } from '../../etat/etat-descente';
+import { lugeEcrite as e, PAS_S, VITESSE_MS } from '../../etat/etat-luge';
 import { pasEssai } from '../../game/image/pas-simulation';
-import {
-  type Chemin,
-  enChemin,
-  franchie,
-  longueurDe,
-  porteCourse,
-} from '../../modes/courses/course';
+import { enChemin, franchie, longueurDe, porteCourse } from '../../modes/courses/course';
 import { couloirDe, sortieCourse } from '../../modes/courses/course-couloir';
 import {
   avanceSlalom,
@@ -20,7 +18,6 @@ import {
   termineSlalom,
 } from '../../modes/courses/slalom-courses';
 import { poseEnAmont } from '../../modes/descentes/depart-pose';
-import { lugeEcrite as e, PAS_S, VITESSE_MS } from '../../ride/glisse/etat-luge';
 import { _carveLeanPas, reglages as glisse } from '../../ride/glisse/glisse-v2';
 import { pasLuge } from '../../ride/glisse/pas-luge';
 import { goArme, reglages as pompage } from '../../ride/glisse/pompage';
@@ -28,7 +25,6 @@ import { lugePosee } from '../../ride/glisse/remise-luge';
 import { G_JEU } from '../../ride/vol/saut';
 import { angleProche } from '../../terrain/formes/versants';
 import { creeTirage } from '../../terrain/hauteurs/noise';
-import { keys } from '../../ui/commandes/touches';
 import { avalancheArme, updateAvalanches } from '../../world/avalanches/avalanches';
 import type { Epreuve } from './epreuves';
 import { devant, pied } from './pilote';

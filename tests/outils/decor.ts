@@ -5,6 +5,8 @@ import sharp from 'sharp';
 import { chargeForet } from '../../atelier/montagne';
 import { buildArrivalLandmarks } from '../../modes/descentes/chalets-arrivee';
 import { preloadNatureModels } from '../../ride/modeles/models';
+import { creeBordPisteVisible } from '../../terrain/pistes/bord-piste-visible';
+import { tracesPosees } from '../../terrain/pistes/pistes-grille';
 import { avalancheInstalle } from '../../world/avalanches/avalanches';
 import { buildArbresMorts, semePierres, semeSapins } from '../../world/decor/decor-semis-jeu';
 import { buildForetLampes, buildForetLucioles } from '../../world/decor/forets-posees';
@@ -15,8 +17,6 @@ import { construireJalons } from '../../world/mobilier/jalons';
 import { loadMountainFile } from '../../world/objets/chargement-montagne';
 import { MAP_FILE } from '../../world/objets/fichier-montagne';
 import { chargeObjetsPoses } from '../../world/objets/objets-precharges';
-import { creeBordPisteVisible } from '../../world/pistes/bord-piste-visible';
-import { tracesPosees } from '../../world/pistes/pistes-grille';
 
 /** Answers every call and every question with itself: decor that paints its pictures paints on it. */
 const rien: unknown = new Proxy(() => {}, {

@@ -1,11 +1,11 @@
 // The four slopes and the five races as medals know them, each with the way that is ridden.
 import type { Course } from '../../atelier/courses';
 import { lisJson } from '../../atelier/montagne';
-import type { Chemin } from '../../modes/courses/course';
+import type { Chemin } from '../../etat/etat-descente';
 import { medCle } from '../../modes/progres/medailles';
 import { ARR_R } from '../../ride/glisse/parcours-luge';
 import { POST_NOMS } from '../../terrain/formes/versants';
-import { nomPiste, type TracePiste } from '../../world/pistes/pistes';
+import { nomPiste, type TracePiste } from '../../terrain/pistes/pistes';
 
 export interface Epreuve {
   nom: string;

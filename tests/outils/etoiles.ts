@@ -1,6 +1,6 @@
 // Rides to the stars with the real simulation steps: each must be within a player's reach.
 import { wX, wZ } from '../../commun/coordonnees';
-import { etatJeu } from '../../commun/etat-jeu';
+import { etatJeu } from '../../etat/etat-jeu';
 import { PICKUPS } from '../../modes/progres/etoiles-dessin';
 import { descend } from './pilote';
 

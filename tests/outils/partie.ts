@@ -1,7 +1,7 @@
 // Steps that every journey through the game begins with.
 import { readFileSync } from 'node:fs';
 import type { Page } from 'playwright-core';
-import type { Course } from '../../modes/courses/course';
+import type { Course } from '../../etat/etat-descente';
 
 /** The author console, as tests use it. */
 export interface ConsoleJeu {

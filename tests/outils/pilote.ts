@@ -3,10 +3,10 @@
 
 import { clampv } from '../../commun/calcul';
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
-import { etatJeu } from '../../commun/etat-jeu';
+import { etatJeu } from '../../etat/etat-jeu';
+import { lugeEcrite as e, PAS_S, VITESSE_MS } from '../../etat/etat-luge';
 import { pasEssai } from '../../game/image/pas-simulation';
 import { rencontres } from '../../game/image/rencontres';
-import { lugeEcrite as e, PAS_S, VITESSE_MS } from '../../ride/glisse/etat-luge';
 import { physiqueInstalle } from '../../ride/glisse/physique-lugeur';
 import { lugePosee } from '../../ride/glisse/remise-luge';
 import { angleProche } from '../../terrain/formes/versants';

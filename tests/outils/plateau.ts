@@ -2,7 +2,7 @@
 // hand, a place by its name, console commands, stills.
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { dirname } from 'node:path';
-import { nomPiste, type TracePiste } from '../../world/pistes/pistes';
+import { nomPiste, type TracePiste } from '../../terrain/pistes/pistes';
 import { horloge } from './horloge';
 import { ouvreJeu } from './page';
 import type { ConsoleJeu } from './partie';

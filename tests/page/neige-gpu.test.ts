@@ -4,12 +4,12 @@ import { chromium } from 'playwright-core';
 import { build, type Rolldown } from 'vite';
 import { expect, test } from 'vitest';
 import { GerbeV3, GRAIN, MORCEAU, POUDRE } from '../../effects/gerbe/gerbe-v3';
-import type { CalculNeige } from '../../effects/gerbe-essais/calcul-neige';
-import { FLAGS_NEIGE_JEU, GerbeWebGPU } from '../../effects/gerbe-essais/gerbe-webgpu';
-import { solNeige } from '../../effects/gerbe-essais/neige-terrain-gpu';
-import { GRAINE, REGLAGES } from '../../effects/gerbe-essais/passe-neige';
+import type { CalculNeige } from '../../effects/hors-jeu/calcul-neige';
+import { FLAGS_NEIGE_JEU, GerbeWebGPU } from '../../effects/hors-jeu/gerbe-webgpu';
+import { solNeige } from '../../effects/hors-jeu/neige-terrain-gpu';
+import { GRAINE, REGLAGES } from '../../effects/hors-jeu/passe-neige';
+import type { recObjet } from '../../etat/etat-objets';
 import { trouveChromium } from '../../shell/chromium';
-import type { recObjet } from '../../world/objets/etat-objets';
 import { ouvreJeu } from '../outils/page';
 
 const PAS = 1 / 60;
@@ -36,7 +36,7 @@ async function calcule(calcul: CalculNeige, sol: ReturnType<typeof pente>, image
     logLevel: 'error',
     build: {
       write: false,
-      lib: { entry: 'effects/gerbe-essais/calcul-neige.ts', formats: ['es'], fileName: 'calcul' },
+      lib: { entry: 'effects/hors-jeu/calcul-neige.ts', formats: ['es'], fileName: 'calcul' },
       rolldownOptions: { treeshake: { moduleSideEffects: false } },
     },
   }).then((r) => (Array.isArray(r) ? r[0] : r))) as Rolldown.RolldownOutput;

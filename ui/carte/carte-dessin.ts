@@ -1,15 +1,17 @@
 // Draws the plan of the mountain. Sizes are pixels of the screen: marks and texts stay readable in
 // every window.
+
+import { _hasPad } from '../../commandes/pad-glyphes';
 import { worldMeters } from '../../commun/coordonnees';
-import { etatJeu } from '../../commun/etat-jeu';
+import { REP_M, repereVers } from '../../commun/reperes';
+import { etatJeu } from '../../etat/etat-jeu';
+import { etatLuge } from '../../etat/etat-luge';
+import { editObjects } from '../../etat/etat-objets';
 import { _carteCoursesListe } from '../../modes/descentes/voyages';
 import { CHASSE_POS } from '../../modes/progres/etoiles-placement';
 import { etatChasse } from '../../modes/progres/etoiles-trouvees';
-import { etatLuge } from '../../ride/glisse/etat-luge';
 import { ARRIVEES } from '../../terrain/formes/versants';
 import { zonesNommees } from '../../world/decor/forets-posees';
-import { editObjects } from '../../world/objets/etat-objets';
-import { _hasPad } from '../commandes/pad-glyphes';
 import {
   _carteDomaine,
   _carteEcrit,
@@ -23,7 +25,6 @@ import {
 } from './carte-domaine';
 import { _carteModeCourses, _wpList, etatCarte, type PointCarte } from './carte-etat';
 import { etatFond } from './fond-carte';
-import { REP_M, repereVers } from './reperes';
 
 type Crayon = CanvasRenderingContext2D;
 

@@ -1,5 +1,5 @@
 // State that the plan of the mountain and the radar share. Nothing here draws.
-import { etatDescente } from '../../modes/descentes/etat-descente';
+import { etatDescente } from '../../etat/etat-descente';
 import { ecrisJson, lisJson } from '../../modes/progres/stockage';
 
 export interface PointCarte {

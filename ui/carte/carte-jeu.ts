@@ -1,9 +1,17 @@
 // Plan of the mountain, over the whole window: where one is, riddles, travel, and one waypoint.
 // While a time runs it lists destinations instead of riddles.
+
+import type { Appuis } from '../../commandes/appuis';
+import { type Ecran, joueTouche, type Touches } from '../../commandes/devant';
+import { _padChoisi } from '../../commandes/manette';
+import { applyPadGlyphs } from '../../commandes/pad-glyphes';
 import { element, image } from '../../commun/elements';
-import { etatJeu } from '../../commun/etat-jeu';
+import { _crMsg } from '../../commun/message';
 import { muet } from '../../commun/muet';
-import { etatDescente } from '../../modes/descentes/etat-descente';
+import { etatDescente } from '../../etat/etat-descente';
+import { etatJeu } from '../../etat/etat-jeu';
+import { etatLuge } from '../../etat/etat-luge';
+import { _pausePose } from '../../etat/pause-etat';
 import { _carteCoursesListe, _voyageVers } from '../../modes/descentes/voyages';
 import {
   CHASSE_TOTAL,
@@ -11,15 +19,8 @@ import {
   chasseTrouves,
   etatChasse,
 } from '../../modes/progres/etoiles-trouvees';
-import { etatLuge } from '../../ride/glisse/etat-luge';
-import type { Appuis } from '../commandes/appuis';
-import { _padChoisi } from '../commandes/manette';
-import { applyPadGlyphs } from '../commandes/pad-glyphes';
-import { type Ecran, joueTouche, type Touches } from '../ecrans/devant';
+import { ETOILE_ICN } from '../../modes/progres/hud-etoiles';
 import { renderPause } from '../ecrans/menu-pause';
-import { _pausePose } from '../ecrans/pause-etat';
-import { ETOILE_ICN } from '../hud/hud-etoiles';
-import { _crMsg } from '../hud/message';
 import { _carteDessine, _carteVise, duPlan } from './carte-dessin';
 import { _carteModeCourses, _wpEfface, _wpPose, _wpVise, etatCarte } from './carte-etat';
 import { lignesCourses, lignesIndices, lignesVoyage } from './carte-listes';

@@ -8,8 +8,8 @@ import {
 } from '../../modes/descentes/voyages';
 import { _chasseIndice, CHASSE_POS } from '../../modes/progres/etoiles-placement';
 import { etatChasse } from '../../modes/progres/etoiles-trouvees';
+import { ETOILE_ICN } from '../../modes/progres/hud-etoiles';
 import { MED_ICONE, MED_NOM } from '../../modes/progres/medailles';
-import { ETOILE_ICN } from '../hud/hud-etoiles';
 
 const ICONES = './assets/img/Icn/';
 

@@ -4,12 +4,12 @@ vi.hoisted(() =>
   vi.stubGlobal('localStorage', { getItem: () => null, setItem: () => {}, removeItem: () => {} }),
 );
 
+import { repereDe, repereVers } from '../../commun/reperes';
 import { duPlan, surPlan } from './carte-dessin';
 import { estLibre, numerote } from './carte-domaine';
 import { _wpEfface, _wpList, _wpPose, _wpVise, etatCarte } from './carte-etat';
 import { _carteOrdre } from './carte-listes';
 import { projette, rentre } from './radar';
-import { repereDe, repereVers } from './reperes';
 
 test.each([500, 700, 1024])('a click and its waypoint agree on a plan of %i pixels', (cote) => {
   for (const [x, y] of [

@@ -2,9 +2,9 @@
 // rim, in their true direction.
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { drapeaux } from '../../commun/drapeaux';
-import { etatJeu } from '../../commun/etat-jeu';
-import { etatDescente } from '../../modes/descentes/etat-descente';
-import { etatVue } from '../../render/scene/scene';
+import { etatDescente } from '../../etat/etat-descente';
+import { etatJeu } from '../../etat/etat-jeu';
+import { etatVue } from '../../etat/etat-vue';
 import { ARRIVEES } from '../../terrain/formes/versants';
 import { _crPin, _wpPin, VIOLET } from './carte-dessin';
 import { _carteEcrit, cerne, disque, largeurTexte } from './carte-domaine';

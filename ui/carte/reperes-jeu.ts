@@ -1,11 +1,11 @@
 // Switch of the named squares on the snow (N), and the badge that names the player's.
 import { worldMeters } from '../../commun/coordonnees';
-import { etatJeu } from '../../commun/etat-jeu';
-import { etatVue } from '../../render/scene/scene';
-import { etatLuge } from '../../ride/glisse/etat-luge';
+import { _crMsg } from '../../commun/message';
+import { REP_M, repereDe } from '../../commun/reperes';
+import { etatJeu } from '../../etat/etat-jeu';
+import { etatLuge } from '../../etat/etat-luge';
+import { etatVue } from '../../etat/etat-vue';
 import { montreReperes } from '../../world/neige/reperes-neige';
-import { _crMsg } from '../hud/message';
-import { REP_M, repereDe } from './reperes';
 
 export let MODE_REPERES = false;
 let _repBadgeEl: HTMLElement | null = null;

@@ -1,6 +1,9 @@
 // Saves screen: resume, rename or delete a saved game, start anew, take all games into a file or out
 // of one. Opened from the title.
-import { etatJeu } from '../../commun/etat-jeu';
+
+import { type Ecran, joueTouche, type Touches } from '../../commandes/devant';
+import { applyPadGlyphs } from '../../commandes/pad-glyphes';
+import { etatJeu } from '../../etat/etat-jeu';
 import { _chasseCompte, CHASSE_TOTAL } from '../../modes/progres/etoiles-trouvees';
 import {
   _partieSauve,
@@ -9,14 +12,12 @@ import {
   lisParties,
   setSaves,
 } from '../../modes/progres/parties';
+import { ligneHtml, nommeParties, renommePartie } from '../../modes/progres/parties-liste';
 import { PARTIES_MAX } from '../../modes/progres/sauvegarde-locale';
-import { clavierOuvre } from '../commandes/clavier-manette';
-import { applyPadGlyphs } from '../commandes/pad-glyphes';
 import { _hiFollow } from './cadre-selection';
-import { type Ecran, joueTouche, type Touches } from './devant';
+import { clavierOuvre } from './clavier-manette';
 import { _titlePlayResume } from './lancement';
 import { creeGestionParties, type GestionParties } from './parties-interface';
-import { ligneHtml, nommeParties, renommePartie } from './parties-liste';
 
 /** Rows: the saved games, the new game, then the actions. */
 let _savesSel = 0;

@@ -1,19 +1,20 @@
 // Every screen, and what connects them with keys, mouse and gamepad.
+
+import { type Ecran, ecransPose } from '../../commandes/devant';
 import { ecranQuestion } from '../../modes/courses/dialogue-course';
 import { _sizeInkLayer } from '../../modes/descentes/encre';
 import { ecranArrivee } from '../../modes/descentes/panneau-arrivee';
 import { partiesInstalle } from '../../modes/progres/parties';
 import { ecranCarte } from '../carte/carte-jeu';
-import { ecranClavier } from '../commandes/clavier-manette';
-import { manetteInstalle } from '../commandes/manette-menus';
-import { raccourcisInstalle } from '../commandes/raccourcis';
-import { type Ecran, ecransPose } from './devant';
+import { ecranClavier } from './clavier-manette';
 import { ecranParties } from './ecran-parties';
+import { manetteInstalle } from './manette-menus';
 import { ecranAide, ecranStatistiques } from './panneaux-aide';
 import { ecranJeu } from './pause-actions';
 import { ecranPersonnalisation } from './personnalisation';
 import { pointeurInstalle } from './pointeur';
 import { ecranQuitter } from './quitter';
+import { raccourcisInstalle } from './raccourcis';
 import { reglagesInstalle } from './reglages';
 import { _refreshTitleContinue, ecranTitre } from './titre';
 

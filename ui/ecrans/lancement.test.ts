@@ -8,7 +8,7 @@ vi.mock('../../ride/lugeur/lugeur', () => ({
   buildRider: () => {},
   etatLugeur: { riderLuge: null },
 }));
-vi.mock('../hud/message', () => ({ _crMsg: vi.fn() }));
+vi.mock('../../commun/message', () => ({ _crMsg: vi.fn() }));
 vi.mock('./reglages', () => ({ _enterFullscreenOnPlay: () => {} }));
 
 const titre = { style: { display: 'flex' } };
@@ -20,9 +20,9 @@ vi.stubGlobal('document', {
 vi.stubGlobal('localStorage', { getItem: () => null, setItem() {}, removeItem() {} });
 vi.stubGlobal('requestAnimationFrame', (suite: () => void) => setTimeout(suite, 0));
 
-const { _finChargementOuvre, etatJeu } = await import('../../commun/etat-jeu');
+const { _finChargementOuvre, etatJeu } = await import('../../etat/etat-jeu');
 const { etatParties } = await import('../../modes/progres/parties');
-const { _crMsg } = await import('../hud/message');
+const { _crMsg } = await import('../../commun/message');
 const { _titlePlayResume, etatLancement } = await import('./lancement');
 
 const fini = () => vi.waitFor(() => expect(etatLancement._playPending).toBe(false));

@@ -4,8 +4,10 @@ import { _applyAudioGate } from '../../audio/audio-jeu';
 import { startCarveSound } from '../../audio/sons-luge';
 import { startAmbience } from '../../audio/vent-nuit';
 import { introArme, introJoue } from '../../camera/camera-suivi';
-import { _finChargement, etatJeu } from '../../commun/etat-jeu';
+import { _crMsg } from '../../commun/message';
 import { muet } from '../../commun/muet';
+import { _finChargement, etatJeu } from '../../etat/etat-jeu';
+import { _pausePose } from '../../etat/pause-etat';
 import { resetRun } from '../../modes/descentes/relance';
 import { applyNeonChoice } from '../../modes/progres/choix-apparence';
 import { etatParties } from '../../modes/progres/parties';
@@ -17,9 +19,7 @@ import {
   buildRider,
   RIDER_CHOICE,
 } from '../../ride/lugeur/lugeur';
-import { _crMsg } from '../hud/message';
 import { renderPause } from './menu-pause';
-import { _pausePose } from './pause-etat';
 import { cachePointeur } from './pointeur';
 import { _enterFullscreenOnPlay } from './reglages';
 

@@ -1,7 +1,7 @@
 // Draws the pause menu and moves in its rows. One overlay holds two views, menu and settings.
 import { _applyAudioGate } from '../../audio/audio-jeu';
-import { etatJeu } from '../../commun/etat-jeu';
 import { muet } from '../../commun/muet';
+import { etatJeu } from '../../etat/etat-jeu';
 import { _refreshSaveBtns } from '../../modes/progres/parties';
 import { _hiFollow } from './cadre-selection';
 import { colonneVoisine, rangs, rangVoisin } from './rangs';

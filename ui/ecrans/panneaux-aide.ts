@@ -1,10 +1,17 @@
 // Two panels to read: how to play, from the title or the pause, and the records of the game. What lies
 // beneath stays as it is.
+
+import type { Appuis } from '../../commandes/appuis';
+import { type Ecran, joueTouche, type Touches } from '../../commandes/devant';
+import { _padChoisi } from '../../commandes/manette';
+import { applyPadGlyphs } from '../../commandes/pad-glyphes';
 import { element, image } from '../../commun/elements';
-import { etatJeu } from '../../commun/etat-jeu';
 import { creePasMesure } from '../../commun/horloge-pause';
+import { etatDescente } from '../../etat/etat-descente';
+import { etatJeu } from '../../etat/etat-jeu';
+import { etatLuge } from '../../etat/etat-luge';
 import { nomCourse } from '../../modes/courses/course';
-import { etatDescente } from '../../modes/descentes/etat-descente';
+import { _npcTais } from '../../modes/descentes/bulles';
 import { MED_ICONE, MED_NOM, MEDAILLES, type Seuils } from '../../modes/progres/medailles';
 import { records } from '../../modes/progres/records';
 import {
@@ -12,13 +19,7 @@ import {
   type StatsEpreuve,
   statistiquesPartie,
 } from '../../modes/progres/statistiques';
-import { etatLuge } from '../../ride/glisse/etat-luge';
 import { POST_NOMS } from '../../terrain/formes/versants';
-import type { Appuis } from '../commandes/appuis';
-import { _padChoisi } from '../commandes/manette';
-import { applyPadGlyphs } from '../commandes/pad-glyphes';
-import { _npcTais } from '../hud/bulles';
-import { type Ecran, joueTouche, type Touches } from './devant';
 
 /** Pixels that a stick pushed all the way scrolls in a sixtieth of a second; the cross does less. */
 export const INFO_SCROLL_SPD = 13;

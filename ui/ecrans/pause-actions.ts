@@ -1,14 +1,15 @@
 // What opens the pause menu and what its buttons do.
 import { toggleMute } from '../../audio/audio-jeu';
-import { etatJeu } from '../../commun/etat-jeu';
+import type { Appuis } from '../../commandes/appuis';
+import { type Ecran, ecranDevant, joueTouche, type Touches } from '../../commandes/devant';
+import { _lacheLesTouches } from '../../commandes/touches';
+import { _crMsgCache } from '../../commun/message';
 import { muet } from '../../commun/muet';
+import { etatJeu } from '../../etat/etat-jeu';
+import { _pausePose } from '../../etat/pause-etat';
 import { instantRestart } from '../../modes/descentes/relance';
 import { _sauveEtConfirme, autoSaveLocal, etatParties } from '../../modes/progres/parties';
 import { _carteAuVol, _carteOuvre } from '../carte/carte-jeu';
-import type { Appuis } from '../commandes/appuis';
-import { _lacheLesTouches } from '../commandes/touches';
-import { _crMsgCache } from '../hud/message';
-import { type Ecran, ecranDevant, joueTouche, type Touches } from './devant';
 import {
   _pauseCascade,
   _pauseMoveH,
@@ -20,7 +21,6 @@ import {
   renderPause,
   vueReglages,
 } from './menu-pause';
-import { _pausePose } from './pause-etat';
 import { doQuit, openQuitConfirm } from './quitter';
 import { _renderSettingsLabels, regleLigne, toggleFullscreen } from './reglages';
 

@@ -1,15 +1,16 @@
 // Stars found, and the looks that they have unlocked. It lies over the pause menu and leaves it as
 // it is.
+
+import { type Ecran, joueTouche, type Touches } from '../../commandes/devant';
+import { applyPadGlyphs } from '../../commandes/pad-glyphes';
 import { element, image } from '../../commun/elements';
-import { etatJeu } from '../../commun/etat-jeu';
+import { etatJeu } from '../../etat/etat-jeu';
+import { _npcTais } from '../../modes/descentes/bulles';
 import { type Apparence, NEON_PALETTE, neonUnlocked } from '../../modes/progres/apparence-luge';
 import { apparencePortee, chooseNeon } from '../../modes/progres/choix-apparence';
 import { _etoilesAcquises, CHASSE_TOTAL, reglages } from '../../modes/progres/etoiles-trouvees';
+import { chasseResume } from '../../modes/progres/hud-etoiles';
 import { autoSaveLocal } from '../../modes/progres/parties';
-import { applyPadGlyphs } from '../commandes/pad-glyphes';
-import { _npcTais } from '../hud/bulles';
-import { chasseResume } from '../hud/hud-etoiles';
-import { type Ecran, joueTouche, type Touches } from './devant';
 
 const ICONES = './assets/img/Icn/';
 

@@ -1,5 +1,5 @@
 // The mouse pointer hides while the player rides and the mouse rests.
-import { etatJeu } from '../../commun/etat-jeu';
+import { etatJeu } from '../../etat/etat-jeu';
 
 export const reglages = { ENABLE_CURSOR_HIDE: true, CURSOR_HIDE_MS: 1600 };
 

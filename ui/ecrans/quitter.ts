@@ -1,12 +1,13 @@
 // Leaves the game for the title. It saves on the way out; when that fails, the player decides.
-import { etatJeu } from '../../commun/etat-jeu';
+
+import { type Ecran, joueTouche, type Touches } from '../../commandes/devant';
+import { applyPadGlyphs } from '../../commandes/pad-glyphes';
+import { _showSaveToast } from '../../commun/message';
+import { etatJeu } from '../../etat/etat-jeu';
 import { _crQuitte } from '../../modes/courses/course-etat';
+import { _npcTais } from '../../modes/descentes/bulles';
 import { partieMarque } from '../../modes/progres/partie-interrompue';
 import { _sauveEtConfirme, etatParties } from '../../modes/progres/parties';
-import { applyPadGlyphs } from '../commandes/pad-glyphes';
-import { _npcTais } from '../hud/bulles';
-import { _showSaveToast } from '../hud/message';
-import { type Ecran, joueTouche, type Touches } from './devant';
 import { _titleHome } from './titre';
 
 export const reglages = {

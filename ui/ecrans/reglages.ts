@@ -2,6 +2,7 @@
 import { REVISION } from 'three';
 import { muet } from '../../commun/muet';
 import { _prefGet, _prefSet } from '../../commun/preferences';
+import { etatVue } from '../../etat/etat-vue';
 import {
   _applyShadowEtat,
   _SHADOW_ETATS,
@@ -16,7 +17,7 @@ import {
   RES_ORDER,
   resolutionSuivante,
 } from '../../render/scene/resolution-rendu';
-import { _shadowEtat, etatVue } from '../../render/scene/scene';
+import { _shadowEtat } from '../../render/scene/scene';
 import { installeTailleTextes, type TailleTextes } from './textes';
 
 export const reglages = {

@@ -1,12 +1,13 @@
 // Title screen: continue, start anew, learn how to play, see the saved games.
-import { etatJeu } from '../../commun/etat-jeu';
+
+import type { Appuis } from '../../commandes/appuis';
+import { type Ecran, ecranDevant, joueTouche, type Touches } from '../../commandes/devant';
+import { etatJeu } from '../../etat/etat-jeu';
 import { _canContinue, getSaves } from '../../modes/progres/parties';
 import { dernierePartie, PARTIES_MAX } from '../../modes/progres/sauvegarde-locale';
 import { loadMountainFile } from '../../world/objets/chargement-montagne';
 import { MAP_FILE } from '../../world/objets/fichier-montagne';
-import type { Appuis } from '../commandes/appuis';
 import { _hiFollow } from './cadre-selection';
-import { type Ecran, ecranDevant, joueTouche, type Touches } from './devant';
 import { _msgPartiesPleines, closeSaves, gestionParties, openSaves } from './ecran-parties';
 import { _titlePlayResume, attendMontagne, etatLancement, revientAuTitre } from './lancement';
 import { _openInfo } from './panneaux-aide';

@@ -1,6 +1,6 @@
 // Altitude left to the foot of the mountain: a figure and a bar that fills on the way down.
-import { etatJeu } from '../../commun/etat-jeu';
-import { etatVue } from '../../render/scene/scene';
+import { etatJeu } from '../../etat/etat-jeu';
+import { etatVue } from '../../etat/etat-vue';
 import { ALTI_SOMMET, altiBrut, graduations, rayonNorm } from '../carte/altimetre';
 
 let _top: HTMLElement | null = null;

@@ -1,10 +1,11 @@
 // Running time and boost gauge, at the top of the screen.
-import { etatJeu } from '../../commun/etat-jeu';
+
+import { etatDescente } from '../../etat/etat-descente';
+import { etatJeu } from '../../etat/etat-jeu';
+import { etatLuge } from '../../etat/etat-luge';
 import { _crMsCourse } from '../../modes/courses/course-chrono';
 import { _crNomMaj } from '../../modes/courses/course-jeu';
-import { etatDescente } from '../../modes/descentes/etat-descente';
 import { _chronoHUD } from '../../modes/progres/statistiques';
-import { etatLuge } from '../../ride/glisse/etat-luge';
 import { GLIDE_PUMP_REQ } from '../../ride/glisse/pompage';
 
 let _timer: HTMLElement | null | undefined;

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { etatJeu } from '../../commun/etat-jeu';
-import { lugeEcrite } from '../../ride/glisse/etat-luge';
-import { glacePosee } from '../../world/neige/glace-ici';
+import { etatJeu } from '../../etat/etat-jeu';
+import { lugeEcrite } from '../../etat/etat-luge';
+import { glacePosee } from '../../terrain/neige/glace-ici';
 import { cibleGivre, updateIceFrost } from './hud-voiles';
 
 const frostFx = { style: { opacity: '0' } };

@@ -1,11 +1,11 @@
 // Veils over the picture: frost on ice, and a blurred ring around the rider after a boost.
 import { Vector3 } from 'three';
 import { partEn } from '../../commun/cadence';
-import { etatJeu } from '../../commun/etat-jeu';
-import { etatVue } from '../../render/scene/scene';
-import { etatLuge } from '../../ride/glisse/etat-luge';
+import { etatJeu } from '../../etat/etat-jeu';
+import { etatLuge } from '../../etat/etat-luge';
+import { etatVue } from '../../etat/etat-vue';
 import { angleProche } from '../../terrain/formes/versants';
-import { _iceFactorAt } from '../../world/neige/glace-ici';
+import { _iceFactorAt } from '../../terrain/neige/glace-ici';
 
 export const reglages = {
   ENABLE_ICE_FROST: true,

@@ -7,22 +7,29 @@ import { playDistant } from '../../audio/audio-jeu';
 import { worldMeters } from '../../commun/coordonnees';
 import { drapeaux } from '../../commun/drapeaux';
 import { contexteTraces } from '../../effects/traces/contexte';
+import { etatLuge, lugeEcrite } from '../../etat/etat-luge';
 import { _obGrid, OBSTACLES } from '../../ride/chocs/obstacles';
-import { etatLuge, lugeEcrite } from '../../ride/glisse/etat-luge';
 import { lugePosee } from '../../ride/glisse/remise-luge';
 import { hU } from '../../terrain/hauteurs/elevation';
 import { dossierSansPage } from '../../tests/outils/decor';
+import { coule, DEPOTS, depotsCalcule, depotsEtat } from '../hors-jeu/avalanche-depots';
+import { avalancheLoinEtat, gronde } from '../hors-jeu/avalanche-lointaine';
+import { avalancheNuage, nuageRegle } from '../hors-jeu/avalanche-nuage';
+import {
+  intensiteSillage,
+  pierreOuvreSillage,
+  selectionneSillages,
+} from '../hors-jeu/avalanche-poudre';
+import { plaquesRegle } from '../hors-jeu/avalanche-releve';
+import { neigeTombe, SNOWFALL_LIFE } from '../hors-jeu/chutes-neige';
+import { fissureCroisee, fissurePositions, sondeFissure } from '../hors-jeu/fissure';
+import { octetsFissure } from '../hors-jeu/fissure-image';
 import { _batirCroix, croixIci } from '../mobilier/croix-interdit';
 import { avalancheBlocs, creeBloc } from './avalanche-blocs';
 import { rebondBloc } from './avalanche-contact';
 import { COULOIRS } from './avalanche-couloirs';
-import { coule, DEPOTS, depotsCalcule, depotsEtat } from './avalanche-depots';
-import { avalancheLoinEtat, gronde } from './avalanche-lointaine';
-import { avalancheNuage, nuageRegle } from './avalanche-nuage';
 import { avalanchePierresObstacles } from './avalanche-pierres';
-import { intensiteSillage, pierreOuvreSillage, selectionneSillages } from './avalanche-poudre';
 import { AVAL } from './avalanche-reglages';
-import { plaquesRegle } from './avalanche-releve';
 import {
   avalancheArme,
   avalancheDeclenche,
@@ -31,9 +38,6 @@ import {
   plaquesPas,
   updateAvalanches,
 } from './avalanches';
-import { neigeTombe, SNOWFALL_LIFE } from './chutes-neige';
-import { fissureCroisee, fissurePositions, sondeFissure } from './fissure';
-import { octetsFissure } from './fissure-image';
 import { reglages } from './plaques-fragiles';
 
 vi.mock('../../audio/audio-jeu', async (vrai) => ({

@@ -12,12 +12,12 @@ import {
 } from 'three';
 import { clampv, smooth } from '../../commun/calcul';
 import { worldMeters } from '../../commun/coordonnees';
+import { _neigeObjMin, applyMoonSheen, TEINTES_LUNE } from '../../render/neige/neige-matiere';
 import { applyOmbreSol, horizonLune } from '../../render/ombres/horizon-lune';
 import { installeOmbrePrune } from '../../render/ombres/ombre-prune';
 import { partLune } from '../../terrain/dessin/couleur-sol';
 import { _hDessine } from '../../terrain/dessin/sol-dessine';
-import { neigeLustre, neigeRugosite, neigeSuit, POUDREUSE } from '../neige/neige';
-import { _neigeObjMin, applyMoonSheen, TEINTES_LUNE } from '../neige/neige-matiere';
+import { neigeLustre, neigeRugosite, neigeSuit, POUDREUSE } from '../../terrain/neige/neige';
 import { type BlocAvalanche, COLS, RANGS } from './avalanche-blocs';
 import { AVAL } from './avalanche-reglages';
 import type { FormePlaque } from './plaque-forme';

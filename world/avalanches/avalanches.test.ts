@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest';
+import { chercheDeparts, controleDepart, graineDe } from '../hors-jeu/avalanche-departs';
 import { COULOIRS, type Couloir } from './avalanche-couloirs';
-import { chercheDeparts, controleDepart, graineDe } from './avalanche-departs';
 import { pasBloc, pasEcoulement } from './avalanche-ecoulement';
 import { contactPlaque, dansPumptrack, formePlaque } from './plaque-forme';
 

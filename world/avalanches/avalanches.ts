@@ -4,15 +4,8 @@
 import { playDistant } from '../../audio/audio-jeu';
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { drapeaux } from '../../commun/drapeaux';
-import { etatJeu } from '../../commun/etat-jeu';
 import { muet } from '../../commun/muet';
-import { etatVue } from '../../render/scene/scene';
-import {
-  _dirDeplacement,
-  hitObstaclePenalty,
-  reglages as reglagesChoc,
-} from '../../ride/chocs/choc';
-import { emporte } from '../../ride/glisse/emport';
+import { etatJeu } from '../../etat/etat-jeu';
 import {
   BASE_SPEED,
   etatLuge,
@@ -20,7 +13,14 @@ import {
   MOVE_SCALE,
   surNeige,
   VITESSE_MS,
-} from '../../ride/glisse/etat-luge';
+} from '../../etat/etat-luge';
+import { etatVue } from '../../etat/etat-vue';
+import {
+  _dirDeplacement,
+  hitObstaclePenalty,
+  reglages as reglagesChoc,
+} from '../../ride/chocs/choc';
+import { emporte } from '../../ride/glisse/emport';
 import { type PointPrevu, prevoitGlisse } from '../../ride/glisse/glisse-prevision';
 import {
   COAST_DRAG_C,
@@ -34,7 +34,7 @@ import {
 import { gradAt } from '../../terrain/dessin/pente';
 import { _hDessine } from '../../terrain/dessin/sol-dessine';
 import { hU } from '../../terrain/hauteurs/elevation';
-import { _dameeAt } from '../pistes/pistes-grille';
+import { _dameeAt } from '../../terrain/pistes/pistes-grille';
 import {
   type BlocAvalanche,
   blocsAvancent,
@@ -149,10 +149,11 @@ export async function avalancheInstalle(): Promise<void> {
 
 /** Loads what the settings in the code have switched on. */
 async function reveille(): Promise<void> {
-  if (!reglagesPlaques.ENABLE_PLAQUE_FRAGILE) (await import('./fissure')).fissuresSuivent();
-  if (AVAL.NU_TAUX > 0) (await import('./avalanche-nuage')).nuageInstalle();
+  if (!reglagesPlaques.ENABLE_PLAQUE_FRAGILE)
+    (await import('../hors-jeu/fissure')).fissuresSuivent();
+  if (AVAL.NU_TAUX > 0) (await import('../hors-jeu/avalanche-nuage')).nuageInstalle();
   if (drapeaux.ENABLE_AVAL_LOINTAINE) {
-    (await import('./avalanche-lointaine')).avalancheLointaineInstalle();
+    (await import('../hors-jeu/avalanche-lointaine')).avalancheLointaineInstalle();
   }
 }
 

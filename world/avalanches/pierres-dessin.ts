@@ -17,11 +17,11 @@ import {
 } from 'three';
 import { worldMeters } from '../../commun/coordonnees';
 import { dirLumiere } from '../../render/ciel/lumiere-nuit';
+import { TEINTES_LUNE } from '../../render/neige/neige-matiere';
 import { installeOmbrePrune } from '../../render/ombres/ombre-prune';
 import { _hDessine } from '../../terrain/dessin/sol-dessine';
-import { neigeSuit } from '../neige/neige';
-import { TEINTES_LUNE } from '../neige/neige-matiere';
-import { ROCHER_ROUGH } from '../roche/rochers-pack';
+import { neigeSuit } from '../../terrain/neige/neige';
+import { ROCHER_ROUGH } from '../../terrain/rochers/rochers-pack';
 
 /** Shapes of the stones, and how many may lie at once: eight for each corridor. */
 export const FORMES = 4;

@@ -3,9 +3,9 @@
 // jump over it doesn't.
 import { BufferAttribute, BufferGeometry, Mesh, MeshBasicMaterial, type Scene } from 'three';
 import { worldMeters } from '../../commun/coordonnees';
-import { etatVue } from '../../render/scene/scene';
+import { etatVue } from '../../etat/etat-vue';
 import { _hDessine, axeAvant, grilleSol } from '../../terrain/dessin/sol-dessine';
-import { _dansDamee } from '../pistes/pistes-grille';
+import { _dansDamee } from '../../terrain/pistes/pistes-grille';
 import { type BlocAvalanche, surPlaque } from './avalanche-blocs';
 import { COULOIRS, type Couloir } from './avalanche-couloirs';
 import { souffleVit } from './avalanche-souffle';

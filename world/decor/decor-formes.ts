@@ -13,7 +13,7 @@ import {
 } from 'three';
 import { mergeGeometries } from 'three/addons/utils/BufferGeometryUtils.js';
 import { applyBrumeVallee } from '../../render/ciel/brume-vallee';
-import { greffe } from '../neige/greffe-cle';
+import { greffe } from '../../render/scene/greffe-cle';
 import { BRUME_SAPIN } from '../neige/matieres-decor';
 
 /** One mesh of a form. */

@@ -7,13 +7,13 @@ import {
   pourChaqueMesh,
   SIDE_TREE_KEYS,
 } from '../../ride/modeles/models';
+import { POUDREUSE } from '../../terrain/neige/neige';
+import type { placement } from '../../terrain/objets/decor-semis';
 import { decorEffects, sapinMatiere } from '../neige/matieres-decor';
-import { POUDREUSE } from '../neige/neige';
 import { buildRockCluster, buildSideWinterTree } from './builders';
 import { arbreSimple, matiereImage, planImage } from './decor-formes';
 import { buildInstancedDecor, type OptionsDecor } from './decor-instancie';
 import { _firBBTex } from './decor-lointain';
-import type { placement } from './decor-semis';
 import { SAPIN_VARIANTE_COUNT, sapinClesVariante, sapinVarianteIndex } from './sapins-variantes';
 
 function sapin(variante: number, seme: boolean): Object3D {

@@ -2,6 +2,7 @@
 // tree and stone must obey stand here too.
 import { Box3, Matrix4, type Object3D, Quaternion, Vector3 } from 'three';
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
+import { _placedObjs } from '../../etat/etat-objets';
 import { _scPlace } from '../../render/ombres/ombres-casteurs';
 import { reglages as reglagesOmbre } from '../../render/ombres/ombres-lune';
 import { _obGrid, cleCellule, OB_CELL, OBSTACLES } from '../../ride/chocs/obstacles';
@@ -9,17 +10,18 @@ import { materiauxDe, measureObjectSize, pourChaqueMesh } from '../../ride/model
 import { _hGrille } from '../../terrain/dessin/sol-dessine';
 import { featuresAt } from '../../terrain/formes/terrain-features';
 import { hU } from '../../terrain/hauteurs/elevation';
+import type { placement } from '../../terrain/objets/decor-semis';
+import { rayonPiedModele, rayonPiedTronc, solSousPied } from '../../terrain/objets/pose-decor';
+import { PISTE_MARGE_M } from '../../terrain/pistes/degagement';
+import { _bordPisteM, contextePistes } from '../../terrain/pistes/pistes-grille';
 import { jalons } from '../mobilier/jalons-chute';
 import { piquetPres } from '../mobilier/piquets';
-import { _placedObjs } from '../objets/etat-objets';
 import { EVITE_PAD_M, presDunPose } from '../objets/evitement';
 import {
   appliqueObjetsGeneres,
   identifieObjetsGeneres,
   objetsGeneresSuivis,
 } from '../objets/objets-generes-editables';
-import { rayonPiedModele, rayonPiedTronc, solSousPied } from '../objets/pose-decor';
-import { _bordPisteM, contextePistes } from '../pistes/pistes-grille';
 import type { Piece } from './decor-formes';
 import {
   type Aspect,
@@ -29,9 +31,8 @@ import {
   plante,
   posePastilles,
 } from './decor-paliers';
-import type { placement } from './decor-semis';
 import { foretCoupe } from './foret-peinte';
-import { degagePistes, PISTE_MARGE_M, regroupeEnPaquets, retirePentesRaides } from './sapins';
+import { degagePistes, regroupeEnPaquets, retirePentesRaides } from './sapins';
 
 export const reglages = { ENABLE_SAPINS_PAQUETS: true };
 

@@ -13,15 +13,15 @@ import {
   TextureLoader,
 } from 'three';
 import { worldMeters } from '../../commun/coordonnees';
+import { _placedObjs, type objetEvite } from '../../etat/etat-objets';
+import { etatVue } from '../../etat/etat-vue';
 import { etatBrume } from '../../render/ciel/bancs-brume';
-import { etatVue } from '../../render/scene/scene';
 import { featuresAt } from '../../terrain/formes/terrain-features';
 import { POST_AXES } from '../../terrain/formes/versants';
 import { creeTirage } from '../../terrain/hauteurs/noise';
-import { _placedObjs, type objetEvite } from '../objets/etat-objets';
+import type { placement } from '../../terrain/objets/decor-semis';
+import { genre } from '../../terrain/objets/genres';
 import { presDunPose } from '../objets/evitement';
-import { genre } from '../objets/genres';
-import type { placement } from './decor-semis';
 import { hMassif } from './massif';
 
 const SAPIN_PNG = './assets/img/Sapin-billboard.png';

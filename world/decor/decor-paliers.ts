@@ -3,12 +3,12 @@
 // and beyond that a picture, in larger cells.
 import { InstancedBufferAttribute, InstancedMesh, Matrix4, Sphere, Vector3 } from 'three';
 import { longueur, smooth } from '../../commun/calcul';
+import { etatVue } from '../../etat/etat-vue';
 import {
   _blobGeo,
   _blobMat,
   reglages as reglagesPastilles,
 } from '../../render/ombres/ombres-pastilles';
-import { etatVue } from '../../render/scene/scene';
 import { _imagesU, cedeLaPlace, type Piece } from './decor-formes';
 import { reglages as reglagesSapins } from './sapins-registre';
 

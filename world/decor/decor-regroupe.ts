@@ -18,13 +18,13 @@ import {
 import { mergeGeometries } from 'three/addons/utils/BufferGeometryUtils.js';
 import { longueur } from '../../commun/calcul';
 import { wX, wZ } from '../../commun/coordonnees';
-import { ARCHE_TYPE } from '../../modes/descentes/arche-depart';
+import { editObjects, type recObjet } from '../../etat/etat-objets';
+import { etatVue } from '../../etat/etat-vue';
 import { sansOcclusion } from '../../render/ombres-cuites/ciel-objets';
-import { etatVue } from '../../render/scene/scene';
 import { pourChaqueMesh } from '../../ride/modeles/models';
+import { genre } from '../../terrain/objets/genres';
+import { ARCHE_TYPE } from '../objets/arche-depart';
 import { reglages as reglagesAssise } from '../objets/assise-objets';
-import { editObjects, type recObjet } from '../objets/etat-objets';
-import { genre } from '../objets/genres';
 import { teinteUnie } from '../vie/forme-teinte';
 import { reglages as reglagesSapins } from './sapins-registre';
 

@@ -1,21 +1,26 @@
 // Seeded decor that needs the running game: its ground, its scene, its models.
 import { Mesh, MeshStandardMaterial } from 'three';
+import { _placedObjs } from '../../etat/etat-objets';
 import { applyBrumeVallee } from '../../render/ciel/brume-vallee';
 import { buildObstacleGrid, OBSTACLES } from '../../ride/chocs/obstacles';
 import { measureObjectSize, pourChaqueMesh } from '../../ride/modeles/models';
 import { hU } from '../../terrain/hauteurs/elevation';
 import { creeTirage } from '../../terrain/hauteurs/noise';
+import {
+  genPlacements,
+  type placement,
+  SEMIS_PIERRES,
+  SEMIS_SAPINS,
+} from '../../terrain/objets/decor-semis';
+import { _surPiste } from '../../terrain/pistes/pistes-grille';
 import { _iceMesure } from '../neige/glace';
 import { ecorceDeNuit } from '../neige/matieres-decor';
 import { applyFrostRim, applySnowCaps } from '../neige/neige-coiffes';
-import { _placedObjs } from '../objets/etat-objets';
 import { presDunPose } from '../objets/evitement';
 import { _edLoadCustom } from '../objets/modeles-custom';
-import { _surPiste } from '../pistes/pistes-grille';
 import { _buildPierres, _buildSapinsInstancies } from './decor-gabarits';
 import { poseDecor } from './decor-instancie';
 import { buildTreeIslands } from './decor-lointain';
-import { genPlacements, type placement, SEMIS_PIERRES, SEMIS_SAPINS } from './decor-semis';
 import { foretCoupe, foretPlacements } from './foret-peinte';
 import { simplifieGrille } from './lod-lointain';
 import { _genFrontSapins } from './sapins-village';

@@ -10,24 +10,24 @@ import {
   MeshStandardMaterial,
 } from 'three';
 import { afterEach, beforeAll, expect, test, vi } from 'vitest';
-import { etatVue } from '../../render/scene/scene';
+import { _placedObjs } from '../../etat/etat-objets';
+import { etatVue } from '../../etat/etat-vue';
 import { OBSTACLES } from '../../ride/chocs/obstacles';
 import { _hGrille } from '../../terrain/dessin/sol-dessine';
 import { corridorFactor } from '../../terrain/formes/versants';
 import { mesureAltitudes } from '../../terrain/hauteurs/elevation';
-import { _placedObjs } from '../objets/etat-objets';
-import { rayonEvitementM } from '../objets/evitement';
-import { pistesPose } from '../pistes/pistes-grille';
-import { _buildSapinsInstancies } from './decor-gabarits';
-import { buildInstancedDecor } from './decor-instancie';
-import { updateDecorLod } from './decor-paliers';
 import {
   axisIslandCenters,
   genPlacements,
   type placement,
   SEMIS_PIERRES,
   SEMIS_SAPINS,
-} from './decor-semis';
+} from '../../terrain/objets/decor-semis';
+import { pistesPose } from '../../terrain/pistes/pistes-grille';
+import { rayonEvitementM } from '../objets/evitement';
+import { _buildSapinsInstancies } from './decor-gabarits';
+import { buildInstancedDecor } from './decor-instancie';
+import { updateDecorLod } from './decor-paliers';
 import { regroupeEnPaquets, retirePentesRaides } from './sapins';
 import { setSapins } from './sapins-registre';
 import { _genFrontSapins, genVillagePines } from './sapins-village';

@@ -2,7 +2,7 @@
 // holds an intention for each pixel, not trees: these are drawn from a fixed seed.
 import { litPixels } from '../../terrain/hauteurs/image-hauteurs';
 import { creeTirage } from '../../terrain/hauteurs/noise';
-import type { placement } from './decor-semis';
+import type { placement } from '../../terrain/objets/decor-semis';
 
 export const FOR_SRC = './assets/img/Relief/foret.png';
 /** Pixels a side, metres of one, and trees a hectare at full red. */

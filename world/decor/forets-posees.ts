@@ -2,6 +2,7 @@
 // firs with fireflies between them. Map and riddles know them by name.
 import { Box3, Group, MeshStandardMaterial, Vector3 } from 'three';
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
+import { etatVue } from '../../etat/etat-vue';
 import {
   type Flaque,
   geometrieFlaquesLampadaires,
@@ -11,18 +12,17 @@ import {
 } from '../../render/lampes/flaques';
 import { halosPoses } from '../../render/lampes/halos';
 import { _lpxSources } from '../../render/lampes/lumiere-passage';
-import { etatVue } from '../../render/scene/scene';
 import { buildObstacleGrid, OBSTACLES } from '../../ride/chocs/obstacles';
 import { pourChaqueMesh } from '../../ride/modeles/models';
 import { _hDessine } from '../../terrain/dessin/sol-dessine';
 import { hU } from '../../terrain/hauteurs/elevation';
 import { creeTirage } from '../../terrain/hauteurs/noise';
+import type { placement } from '../../terrain/objets/decor-semis';
+import { solSousPied } from '../../terrain/objets/pose-decor';
 import { _edLoadCustom } from '../objets/modeles-custom';
-import { solSousPied } from '../objets/pose-decor';
 import { ajouteEssaim } from '../vie/lucioles';
 import { _buildSapinsInstancies } from './decor-gabarits';
 import { poseDecor } from './decor-instancie';
-import type { placement } from './decor-semis';
 import { placeLibre } from './decor-semis-jeu';
 
 export const reglages = { ENABLE_FORET_LAMPES: true, ENABLE_FORET_LUCIOLES: true };

@@ -5,10 +5,10 @@ import { mergeGeometries } from 'three/addons/utils/BufferGeometryUtils.js';
 import { regle } from '../../commun/regle';
 import { cloneNatureModel, materiauxDe, pourChaqueMesh } from '../../ride/modeles/models';
 import { hU } from '../../terrain/hauteurs/elevation';
+import { genPlacements, type Semis } from '../../terrain/objets/decor-semis';
 import { couleurVive } from '../mobilier/couleur-vive';
 import { decorEffects } from '../neige/matieres-decor';
 import { buildInstancedDecor, peupleDe } from './decor-instancie';
-import { genPlacements, type Semis } from './decor-semis';
 
 export const reglages = { ENABLE_WHITE_GRASS: true };
 

@@ -18,13 +18,18 @@ import { clampv, smooth } from '../../commun/calcul';
 import { worldMeters } from '../../commun/coordonnees';
 import { applyBrumeVallee } from '../../render/ciel/brume-vallee';
 import { changeAuJour } from '../../render/ciel/mode-jour';
+import {
+  _neigeSheen,
+  applyMoonSheen,
+  FINESSE_SOL,
+  TEINTES_LUNE,
+} from '../../render/neige/neige-matiere';
 import { installeOmbrePrune } from '../../render/ombres/ombre-prune';
+import { greffe } from '../../render/scene/greffe-cle';
 import { elevAt, minE } from '../../terrain/hauteurs/elevation';
 import { hash2, vnoise } from '../../terrain/hauteurs/noise';
-import { greffe } from '../neige/greffe-cle';
+import { LUEUR_NEIGE, POUDREUSE } from '../../terrain/neige/neige';
 import { BRUME_SAPIN } from '../neige/matieres-decor';
-import { LUEUR_NEIGE, POUDREUSE } from '../neige/neige';
-import { _neigeSheen, applyMoonSheen, FINESSE_SOL, TEINTES_LUNE } from '../neige/neige-matiere';
 
 export const reglages = {
   /** Faces around the summit and from the foot to the last crest: about the same size on screen. */

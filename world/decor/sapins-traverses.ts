@@ -3,9 +3,9 @@
 import { type Material, Vector3 } from 'three';
 import { clampv } from '../../commun/calcul';
 import { regle } from '../../commun/regle';
+import { etatVue } from '../../etat/etat-vue';
 import { positionMonde } from '../../render/ombres-cuites/ombre-coordonnees';
-import { etatVue } from '../../render/scene/scene';
-import { greffe } from '../neige/greffe-cle';
+import { greffe } from '../../render/scene/greffe-cle';
 
 export const reglages = {
   ENABLE_SAPINS_TRAVERSES: true,

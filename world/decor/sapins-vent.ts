@@ -1,9 +1,9 @@
 // Trees sway in the wind: the foot stays, the crown moves most, and each keeps its own time. All of
 // it happens in the shader of their materials.
 import { type Material, Vector2 } from 'three';
-import { WIND_DIR } from '../../effects/particules/vent';
-import { etatLuge } from '../../ride/glisse/etat-luge';
-import { greffe } from '../neige/greffe-cle';
+import { etatLuge } from '../../etat/etat-luge';
+import { WIND_DIR } from '../../etat/vent';
+import { greffe } from '../../render/scene/greffe-cle';
 
 export const reglages = {
   ENABLE_VENT_SAPINS: true,

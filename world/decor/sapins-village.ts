@@ -1,12 +1,12 @@
 // Trees that frame the foot of the mountain: a fringe of pines before each village, and groves on
 // the flat beyond, which close it against the horizon.
 import { worldMeters } from '../../commun/coordonnees';
+import { editObjects } from '../../etat/etat-objets';
 import { _obGrid, cleCellule, OB_CELL, OBSTACLES } from '../../ride/chocs/obstacles';
 import { ARRIVEES, POST_AXES } from '../../terrain/formes/versants';
 import { creeTirage } from '../../terrain/hauteurs/noise';
-import { editObjects } from '../objets/etat-objets';
+import type { placement } from '../../terrain/objets/decor-semis';
 import { _buildSapinsInstancies } from './decor-gabarits';
-import type { placement } from './decor-semis';
 
 /** Radii are shares of the distance from summit to foot, lengths are metres. */
 const VILLAGE = {

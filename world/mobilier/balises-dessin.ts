@@ -17,13 +17,13 @@ import { mergeGeometries } from 'three/addons/utils/BufferGeometryUtils.js';
 import { worldMeters } from '../../commun/coordonnees';
 import { muet } from '../../commun/muet';
 import { voitLaLune } from '../../render/ombres/horizon-lune';
+import { greffe } from '../../render/scene/greffe-cle';
 import { OBSTACLES } from '../../ride/chocs/obstacles';
 import { parseGlb_fetch } from '../../ride/modeles/glb-parser';
 import { materiauxDe, pourChaqueMesh } from '../../ride/modeles/models';
 import { _hDessine } from '../../terrain/dessin/sol-dessine';
-import { greffe } from '../neige/greffe-cle';
-import type { BordPiste } from '../pistes/bord-piste-visible';
-import type { TracePiste } from '../pistes/pistes';
+import type { BordPiste } from '../../terrain/pistes/bord-piste-visible';
+import type { TracePiste } from '../../terrain/pistes/pistes';
 import {
   BAL_H,
   BAL_TEINTES,

@@ -1,7 +1,7 @@
 // Where a piste's markers stand, what they read, and the walk along a piste that all furniture
 // shares. Markers are numbered from the bottom, so that a rider reads how much is left.
 import { worldMeters } from '../../commun/coordonnees';
-import type { SectionPiste } from '../pistes/bord-piste-visible';
+import type { SectionPiste } from '../../terrain/pistes/bord-piste-visible';
 import {
   couleurPiste,
   demiBande,
@@ -10,7 +10,7 @@ import {
   type PointPiste,
   pisteBalisee,
   type TracePiste,
-} from '../pistes/pistes';
+} from '../../terrain/pistes/pistes';
 
 /** Metres between two marker stations. */
 export const BAL_PAS = 150;

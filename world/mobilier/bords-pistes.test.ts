@@ -9,16 +9,16 @@ vi.mock('../../terrain/hauteurs/elevation', () => ({
 vi.stubGlobal('navigator', { getGamepads: () => [] });
 
 import { OBSTACLES } from '../../ride/chocs/obstacles';
-import type { TracePiste } from '../pistes/pistes';
-import { pistesPose } from '../pistes/pistes-grille';
+import type { TracePiste } from '../../terrain/pistes/pistes';
+import { pistesPose } from '../../terrain/pistes/pistes-grille';
+import { creuxFilet } from '../hors-jeu/filets-deforme';
+import { lignesHaiesPosables } from '../hors-jeu/haies-lignes';
 import { buildPisteFilets, marcheBordsPistes, type PointBord } from './bords-pistes';
 import { construireCanonNeige, reglerCanon } from './canon-neige';
 import { semeCanons } from './canons-poses';
 import { quaternionFilet } from './filet';
-import { creuxFilet } from './filets-deforme';
 import { anneauPortees } from './guirlandes';
 import { gommee, type ZoneGomme } from './haies';
-import { lignesHaiesPosables } from './haies-lignes';
 
 /** Straight down from x, z, 20 m wide: its outer edges lie 20 m from the axis. */
 const droite = (x: number, z: number, l: number, nom = 'a', couleur = 'rouge'): TracePiste =>

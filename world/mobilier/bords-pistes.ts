@@ -6,10 +6,10 @@ import { muet } from '../../commun/muet';
 import { buildObstacleGrid, OBSTACLES } from '../../ride/chocs/obstacles';
 import { _hGrille } from '../../terrain/dessin/sol-dessine';
 import { hU } from '../../terrain/hauteurs/elevation';
+import { bordBande, type TracePiste } from '../../terrain/pistes/pistes';
+import { tracesPosees } from '../../terrain/pistes/pistes-grille';
 import { creePeuple, plante } from '../decor/decor-paliers';
 import { appliqueObjetsGeneres } from '../objets/objets-generes-editables';
-import { bordBande, type TracePiste } from '../pistes/pistes';
-import { tracesPosees } from '../pistes/pistes-grille';
 import {
   dimsFilet,
   FILET_HAUTEUR,

@@ -11,7 +11,7 @@ import {
 import { clampv } from '../../commun/calcul';
 import { CELL_M, cleCase } from '../../commun/coordonnees';
 import { phare } from '../../render/lampes/reserve';
-import { greffe } from '../neige/greffe-cle';
+import { greffe } from '../../render/scene/greffe-cle';
 import { BAL_H } from './balises';
 import { jalons } from './jalons-chute';
 import { DEBOUT, type Piquet } from './piquets';

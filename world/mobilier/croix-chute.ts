@@ -1,5 +1,5 @@
 // No-entry crosses knocked over by the sled. They score nothing.
-import { LUGE_SEAT_HALFW } from '../../ride/glisse/etat-luge';
+import { LUGE_SEAT_HALFW } from '../../etat/etat-luge';
 import { bougePiquets, creePiquets, frappePiquets, redressePiquets } from './piquets';
 
 /** Half the width of a cross in metres. */

@@ -4,14 +4,14 @@ import { mergeGeometries } from 'three/addons/utils/BufferGeometryUtils.js';
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { drapeaux } from '../../commun/drapeaux';
 import { regle } from '../../commun/regle';
+import { editObjects } from '../../etat/etat-objets';
 import { hitObstacleAt } from '../../ride/chocs/collision';
 import { OBSTACLES } from '../../ride/chocs/obstacles';
 import { parseGlb_fetch } from '../../ride/modeles/glb-parser';
 import { materiauxDe, pourChaqueMesh } from '../../ride/modeles/models';
 import { _hDessine } from '../../terrain/dessin/sol-dessine';
+import { numeroEboulis } from '../../terrain/rochers/rochers-pack';
 import { reglages as plaques } from '../avalanches/plaques-fragiles';
-import { editObjects } from '../objets/etat-objets';
-import { numeroEboulis } from '../roche/rochers-pack';
 import { COUCHE_PART, croix } from './croix-chute';
 import { creeLot, lotPose, parCases } from './lots-mobilier';
 import { plantePiquet } from './piquets';
@@ -90,7 +90,7 @@ function rochersMarques(): RocherMarque[] {
 async function fissuresMarquees(): Promise<RocherMarque[]> {
   const { ENABLE_FISSURE, ENABLE_CROIX_FISSURE } = drapeaux;
   if (!ENABLE_FISSURE || !ENABLE_CROIX_FISSURE || plaques.ENABLE_PLAQUE_FRAGILE) return [];
-  const { FIS, fissurePositions } = await import('../avalanches/fissure');
+  const { FIS, fissurePositions } = await import('../hors-jeu/fissure');
   return fissurePositions(_hDessine, worldMeters).map(({ x, z }) => {
     return { u: x / worldMeters + 0.5, v: z / worldMeters + 0.5, rayon: FIS.LARG / 2 };
   });

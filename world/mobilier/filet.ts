@@ -18,7 +18,7 @@ import {
 } from 'three';
 import { mergeGeometries } from 'three/addons/utils/BufferGeometryUtils.js';
 import { applyBrumeVallee } from '../../render/ciel/brume-vallee';
-import { greffe } from '../neige/greffe-cle';
+import { greffe } from '../../render/scene/greffe-cle';
 import { teinteUnie } from '../vie/forme-teinte';
 import { couleurVive } from './couleur-vive';
 

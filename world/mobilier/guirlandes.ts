@@ -18,10 +18,10 @@ import {
 import { mergeGeometries } from 'three/addons/utils/BufferGeometryUtils.js';
 import { drapeaux } from '../../commun/drapeaux';
 import { muet } from '../../commun/muet';
+import { editObjects } from '../../etat/etat-objets';
+import { etatVue } from '../../etat/etat-vue';
 import { AMB_SKY } from '../../render/ciel/lumiere-nuit';
 import { solMonde } from '../../render/lampes/flaques';
-import { etatVue } from '../../render/scene/scene';
-import { editObjects } from '../objets/etat-objets';
 import { couleurVive } from './couleur-vive';
 import { estLampadaire } from './lampadaire';
 
@@ -187,7 +187,7 @@ export function guirlandesFanions(on: boolean): void {
 }
 
 async function pendAmpoules(g: Guirlandes): Promise<void> {
-  const { construireAmpoules } = await import('./guirlandes-ampoules');
+  const { construireAmpoules } = await import('../hors-jeu/guirlandes-ampoules');
   g.ampoules ??= (await construireAmpoules(g.portees)) ?? undefined;
   if (!g.ampoules) return;
   g.ampoules.visible = !drapeaux.ENABLE_FANIONS;

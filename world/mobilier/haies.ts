@@ -1,6 +1,6 @@
 // Bands of the pistes and erased zones: what all that stands along the edges must ask.
-import { distanceAuxTraces } from '../pistes/distance';
-import { demiBande, largPt, type PointPiste, type TracePiste } from '../pistes/pistes';
+import { distanceAuxTraces } from '../../terrain/pistes/distance';
+import { demiBande, largPt, type PointPiste, type TracePiste } from '../../terrain/pistes/pistes';
 
 /** Height of every hedge in metres. */
 export const FENCE_H = 1.5625;

@@ -1,7 +1,7 @@
 // Piste poles knocked over by the sled: each one scores.
 import { drapeaux } from '../../commun/drapeaux';
+import { LUGE_SEAT_HALFW } from '../../etat/etat-luge';
 import { _trickAjoute } from '../../ride/figures/chaine-tricks';
-import { LUGE_SEAT_HALFW } from '../../ride/glisse/etat-luge';
 import { bougePiquets, creePiquets, frappePiquets, redressePiquets } from './piquets';
 
 /** Radius of a pole in metres. */

@@ -8,11 +8,11 @@ import {
 } from 'three';
 import { worldMeters } from '../../commun/coordonnees';
 import { drapeaux } from '../../commun/drapeaux';
+import { greffe } from '../../render/scene/greffe-cle';
 import { _hDessine } from '../../terrain/dessin/sol-dessine';
-import { greffe } from '../neige/greffe-cle';
+import type { BordPiste, SectionPiste } from '../../terrain/pistes/bord-piste-visible';
+import { couleurPiste, nomPiste, pisteBalisee, type TracePiste } from '../../terrain/pistes/pistes';
 import { appliqueObjetsGeneres } from '../objets/objets-generes-editables';
-import type { BordPiste, SectionPiste } from '../pistes/bord-piste-visible';
-import { couleurPiste, nomPiste, pisteBalisee, type TracePiste } from '../pistes/pistes';
 import { BAL_H, BAL_PAS, BAL_TEINTES, pasAPas, preparerTrace, surCarte } from './balises';
 import { greffeCatadioptres, lueursDe } from './catadioptres';
 import { couleurVive } from './couleur-vive';

@@ -14,9 +14,9 @@ import {
   Vector3,
 } from 'three';
 import { mergeGeometries } from 'three/addons/utils/BufferGeometryUtils.js';
+import { greffe } from '../../render/scene/greffe-cle';
 import { materiauxDe, pourChaqueMesh } from '../../ride/modeles/models';
-import { greffe } from '../neige/greffe-cle';
-import { genre } from '../objets/genres';
+import { genre } from '../../terrain/objets/genres';
 import { teinteUnie } from '../vie/forme-teinte';
 
 /** Its model, under `assets/models/custom/`. */

@@ -7,7 +7,7 @@ import {
   type Material,
   type Sphere,
 } from 'three';
-import { etatVue } from '../../render/scene/scene';
+import { etatVue } from '../../etat/etat-vue';
 
 /** Side of a cell in metres. */
 const CASE_M = 700;

@@ -1,6 +1,7 @@
 // Lights up what people placed on the mountain: pools under street lamps, windows of houses, and
 // what stands in their light.
 import type { BufferGeometry, Matrix4 } from 'three';
+import { editObjects } from '../../etat/etat-objets';
 import { etatEclairage } from '../../render/lampes/eclairage';
 import { fenetresPosees } from '../../render/lampes/fenetres-neige';
 import { type Flaque, flaquesPosees } from '../../render/lampes/flaques';
@@ -9,10 +10,9 @@ import { _lpxSources, type SourcePassage } from '../../render/lampes/lumiere-pas
 import { estOpaque } from '../../render/lampes/ombre-reverbere';
 import { ombreCuiteRedemande } from '../../render/lampes/ombre-reverbere-cuite';
 import { materiauxDe, pourChaqueMesh } from '../../ride/modeles/models';
+import { estEclaire } from '../../terrain/objets/plats';
 import { chaqueCopie } from '../decor/decor-paliers';
 import { racinesFixes } from '../decor/decor-regroupe';
-import { editObjects } from '../objets/etat-objets';
-import { estEclaire } from '../objets/plats';
 import { estLampadaire, teteLampadaireMonde } from './lampadaire';
 
 /** Warm white that a lamp throws on whoever passes. */

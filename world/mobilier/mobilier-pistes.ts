@@ -2,10 +2,13 @@
 import { worldMeters } from '../../commun/coordonnees';
 import { drapeaux } from '../../commun/drapeaux';
 import { muet } from '../../commun/muet';
-import { etatVue } from '../../render/scene/scene';
+import { etatVue } from '../../etat/etat-vue';
 import { buildObstacleGrid } from '../../ride/chocs/obstacles';
-import { bordPisteDepuisTexture, bordPisteGeometrique } from '../pistes/bord-piste-visible';
-import { tracesPosees } from '../pistes/pistes-grille';
+import {
+  bordPisteDepuisTexture,
+  bordPisteGeometrique,
+} from '../../terrain/pistes/bord-piste-visible';
+import { tracesPosees } from '../../terrain/pistes/pistes-grille';
 import { _pisteCharge } from '../pistes/pistes-texture';
 import { construireBalises } from './balises-dessin';
 import { construireCanons } from './canons-poses';

@@ -15,10 +15,10 @@ vi.stubGlobal('navigator', { getGamepads: () => [] });
 
 import { playBrut } from '../../audio/audio-jeu';
 import { wZ } from '../../commun/coordonnees';
+import { lugeEcrite as e, VITESSE_MS } from '../../etat/etat-luge';
 import { etatChaine } from '../../ride/figures/chaine-tricks';
-import { lugeEcrite as e, VITESSE_MS } from '../../ride/glisse/etat-luge';
-import { bordPisteGeometrique } from '../pistes/bord-piste-visible';
-import type { TracePiste } from '../pistes/pistes';
+import { bordPisteGeometrique } from '../../terrain/pistes/bord-piste-visible';
+import type { TracePiste } from '../../terrain/pistes/pistes';
 import {
   ditLaPiste,
   pisteProche,

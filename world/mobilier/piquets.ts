@@ -3,8 +3,8 @@
 import { type InstancedMesh, Matrix4, Quaternion, Vector3 } from 'three';
 import { CELL_M, cleCase, worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { muet } from '../../commun/muet';
+import { etatLuge, VITESSE_MS } from '../../etat/etat-luge';
 import { sonneChoc } from '../../ride/chocs/choc';
-import { etatLuge, VITESSE_MS } from '../../ride/glisse/etat-luge';
 import { _hDessine } from '../../terrain/dessin/sol-dessine';
 
 export const reglages = {

@@ -4,6 +4,7 @@ import { Color, type ShaderMaterial, Vector4 } from 'three';
 import { clampv, smooth } from '../../commun/calcul';
 import { worldMeters } from '../../commun/coordonnees';
 import { regle } from '../../commun/regle';
+import { etatVue } from '../../etat/etat-vue';
 import { _glowTex } from '../../render/lampes/eclairage';
 import {
   type Flaque,
@@ -13,12 +14,11 @@ import {
   poseLumieres,
 } from '../../render/lampes/flaques';
 import { creeNuee, type Nuee } from '../../render/scene/nuee';
-import { etatVue } from '../../render/scene/scene';
 import { parseGlb_fetch } from '../../ride/modeles/glb-parser';
 import { _hDessine } from '../../terrain/dessin/sol-dessine';
 import { pumptrackLocal } from '../../terrain/formes/pumptrack';
+import { nomPiste, type TracePiste } from '../../terrain/pistes/pistes';
 import { appliqueObjetsGeneres } from '../objets/objets-generes-editables';
-import { nomPiste, type TracePiste } from '../pistes/pistes';
 import { distAxe, pasAPas, preparerTrace, surCarte } from './balises';
 import { instancieLampadaires, LAMPADAIRE_FILE, type LotLampadaires } from './lampadaire';
 import { lotPose } from './lots-mobilier';

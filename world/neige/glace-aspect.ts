@@ -15,19 +15,24 @@ import {
 } from 'three';
 import { partEn } from '../../commun/cadence';
 import { wX, wZ } from '../../commun/coordonnees';
-import { etatJeu } from '../../commun/etat-jeu';
 import { muet } from '../../commun/muet';
+import { etatJeu } from '../../etat/etat-jeu';
+import { etatLuge } from '../../etat/etat-luge';
+import { etatVue } from '../../etat/etat-vue';
 import { aurora2Group } from '../../render/ciel/aurora';
 import { _rimU } from '../../render/ciel/lune-greffes';
 import { GLSL_LUMIERE_LUNE } from '../../render/ombres/lumiere-lune';
-import { etatVue } from '../../render/scene/scene';
-import { etatLuge } from '../../ride/glisse/etat-luge';
+import { greffe } from '../../render/scene/greffe-cle';
+import { getSoftGlowTexture } from '../../render/scene/textures';
 import { _solCouleur } from '../../terrain/dessin/couleur-sol';
 import { axeAvant, grilleSol } from '../../terrain/dessin/sol-dessine';
 import { hU } from '../../terrain/hauteurs/elevation';
-import { _iceData, _iceFactorAt, GLACE_PORTEE, reglages as reglagesGlace } from './glace-ici';
-import { greffe } from './greffe-cle';
-import { getSoftGlowTexture } from './textures';
+import {
+  _iceData,
+  _iceFactorAt,
+  GLACE_PORTEE,
+  reglages as reglagesGlace,
+} from '../../terrain/neige/glace-ici';
 
 export const reglages = {
   /** Share of the way to the colour of ice that the snow around a plate takes, against its influence. */

@@ -1,16 +1,16 @@
 import { Color, MeshStandardMaterial } from 'three';
 import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import { wX, wZ } from '../../commun/coordonnees';
-import { etatVue } from '../../render/scene/scene';
+import { etatVue } from '../../etat/etat-vue';
 import { OBSTACLES } from '../../ride/chocs/obstacles';
 import { _buildTerrainGeo, setTerrainDensity } from '../../terrain/dessin/geometrie-terrain';
 import { TERRAIN_G_DEFAUT } from '../../terrain/dessin/maillage-terrain';
 import { creeMaillageTerrain } from '../../terrain/dessin/tuiles-terrain';
 import { mesureAltitudes } from '../../terrain/hauteurs/elevation';
+import { facteurGlace } from '../../terrain/neige/glace-facteur';
+import { _iceData, _iceFactorAt, glacePosee, reglages } from '../../terrain/neige/glace-ici';
 import { _chargeGlace, _iceMesure, buildIcePatches, semeGlace } from './glace';
 import { applyIceTint } from './glace-aspect';
-import { facteurGlace } from './glace-facteur';
-import { _iceData, _iceFactorAt, glacePosee, reglages } from './glace-ici';
 
 beforeAll(mesureAltitudes);
 

@@ -7,10 +7,10 @@ import { OBSTACLES } from '../../ride/chocs/obstacles';
 import { featuresAt } from '../../terrain/formes/terrain-features';
 import { hU } from '../../terrain/hauteurs/elevation';
 import { creeTirage } from '../../terrain/hauteurs/noise';
+import type { PlaqueGlace } from '../../terrain/neige/glace-facteur';
+import { glacePosee } from '../../terrain/neige/glace-ici';
 import { lapAt, pentePlateAt, rocheAt } from '../roche/roche';
 import { applyIceTint } from './glace-aspect';
-import type { PlaqueGlace } from './glace-facteur';
-import { glacePosee } from './glace-ici';
 
 /** The seeded draw. Distances in metres. */
 const SEMIS = {

@@ -12,16 +12,25 @@ import { applyContreJour } from '../../render/ciel/fil-lune';
 import { greffeLustre } from '../../render/ciel/lune-greffes';
 import { changeAuJour } from '../../render/ciel/mode-jour';
 import { applyRimLune, reglages as reglagesRim } from '../../render/ciel/rim-lune';
+import {
+  _neigeObjMin,
+  applyMoonSheen,
+  LUSTRE_NEIGE,
+  TEINTES_LUNE,
+} from '../../render/neige/neige-matiere';
 import { installeOmbrePrune } from '../../render/ombres/ombre-prune';
+import { greffe } from '../../render/scene/greffe-cle';
 import { materiauxDe, pourChaqueMesh } from '../../ride/modeles/models';
+import { neigeLustre, neigeRugosite, neigeSuit, POUDREUSE } from '../../terrain/neige/neige';
+import {
+  estMatiereRocherPack,
+  habilleRocher,
+  ROCHER_LUSTRE,
+} from '../../terrain/rochers/rochers-pack';
 import { applySapinsTraverses } from '../decor/sapins-traverses';
 import { applyVentSapins } from '../decor/sapins-vent';
-import { estMatiereRocherPack, habilleRocher, ROCHER_LUSTRE } from '../roche/rochers-pack';
-import { greffe } from './greffe-cle';
-import { neigeLustre, neigeRugosite, neigeSuit, POUDREUSE } from './neige';
 import { applyFrostRim, applySnowCaps } from './neige-coiffes';
 import { applySnowSparkleObjet } from './neige-eclats';
-import { _neigeObjMin, applyMoonSheen, LUSTRE_NEIGE, TEINTES_LUNE } from './neige-matiere';
 import { _estTronc } from './neige-objets';
 
 /** Turns a material into the common snow of objects: its colour, its roughness, its sheen. */

@@ -1,12 +1,12 @@
 // Thin snow on what looks up, and frost on edges: a model needs to bring thick snow alone.
 import { Color, type Material, MeshStandardMaterial, type Object3D } from 'three';
+import { TEINTES_LUNE } from '../../render/neige/neige-matiere';
 import { installeOmbrePrune } from '../../render/ombres/ombre-prune';
+import { greffe } from '../../render/scene/greffe-cle';
 import { materiauxDe, pourChaqueMesh } from '../../ride/modeles/models';
-import { estMatiereRocherPack } from '../roche/rochers-pack';
-import { greffe } from './greffe-cle';
-import { LUEUR_NEIGE, POUDREUSE } from './neige';
+import { LUEUR_NEIGE, POUDREUSE } from '../../terrain/neige/neige';
+import { estMatiereRocherPack } from '../../terrain/rochers/rochers-pack';
 import { applySnowSparkleObjet } from './neige-eclats';
-import { TEINTES_LUNE } from './neige-matiere';
 import { _matiereEstNeige, _neigeSurNeige } from './neige-objets';
 
 /** Over this much more of the upward share of its normal a face goes from bare to snowy. */

@@ -1,7 +1,7 @@
 // Hollows keep the cold light of the sky, crests catch the moon: the bends of the ground show
 // even where its slope is even.
 import type { Material } from 'three';
-import { greffe } from './greffe-cle';
+import { greffe } from '../../render/scene/greffe-cle';
 
 /**
  * Grafts the light of hollows and crests, before tone mapping. Near the rider it follows each

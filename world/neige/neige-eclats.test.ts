@@ -1,6 +1,6 @@
 import { MeshStandardMaterial } from 'three';
 import { afterEach, expect, test } from 'vitest';
-import { lugeEcrite } from '../../ride/glisse/etat-luge';
+import { lugeEcrite } from '../../etat/etat-luge';
 import { _sparkU, applySnowSparkleObjet, updateSnowSparkle } from './neige-eclats';
 
 afterEach(() => {

@@ -1,9 +1,9 @@
 // The snow sparkles: short flashes at fixed places, so that they stay on the surface as one rides
 // past. They are computed for each pixel from a grid in metres; only a clock and a switch move.
 import type { Material } from 'three';
+import { etatLuge } from '../../etat/etat-luge';
 import { positionMonde } from '../../render/ombres-cuites/ombre-coordonnees';
-import { etatLuge } from '../../ride/glisse/etat-luge';
-import { greffe, type Shader } from './greffe-cle';
+import { greffe, type Shader } from '../../render/scene/greffe-cle';
 import { GLSL_DAMEE } from './neige-grain';
 
 export const reglages = {

@@ -1,7 +1,7 @@
 // Wind-packed snow: soft drifts and ripples that the terrain's 9 m cells are too coarse to carry.
 // They bend only the light, never the ground, and give the eye something to measure speed by.
 import type { Material } from 'three';
-import { greffe } from './greffe-cle';
+import { greffe } from '../../render/scene/greffe-cle';
 
 /** Length in metres of each size of drift, and the slope that it shows. */
 const ONDES = [

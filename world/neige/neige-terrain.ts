@@ -2,23 +2,23 @@
 import { MeshStandardMaterial } from 'three';
 import { applySkiTracks } from '../../effects/traces/traces-neige';
 import { applyBrumeVallee } from '../../render/ciel/brume-vallee';
-import { applyOmbreSol } from '../../render/ombres/horizon-lune';
-import { installeOmbrePrune } from '../../render/ombres/ombre-prune';
-import { _otGreffe } from '../../render/ombres-cuites/ombres-tuiles';
-import { finitTerrain } from '../decor/massif';
-import { applyPistes } from '../pistes/pistes-matiere';
-import { applyIceGloss } from './glace-aspect';
-import { LUEUR_NEIGE } from './neige';
-import { applyCreuxNeige } from './neige-creux';
-import { applySnowSparkle } from './neige-eclats';
-import { applyGrainNeige } from './neige-grain';
 import {
   _neigeRough,
   _neigeSheen,
   applyMoonSheen,
   FINESSE_SOL,
   TEINTES_LUNE,
-} from './neige-matiere';
+} from '../../render/neige/neige-matiere';
+import { applyOmbreSol } from '../../render/ombres/horizon-lune';
+import { installeOmbrePrune } from '../../render/ombres/ombre-prune';
+import { _otGreffe } from '../../render/ombres-cuites/ombres-tuiles';
+import { LUEUR_NEIGE } from '../../terrain/neige/neige';
+import { finitTerrain } from '../decor/massif';
+import { applyPistes } from '../pistes/pistes-matiere';
+import { applyIceGloss } from './glace-aspect';
+import { applyCreuxNeige } from './neige-creux';
+import { applySnowSparkle } from './neige-eclats';
+import { applyGrainNeige } from './neige-grain';
 import { applyReperesShader } from './reperes-neige';
 import { applySastrugi } from './sastrugi';
 

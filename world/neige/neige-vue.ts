@@ -1,9 +1,9 @@
 // Colour of the snow as one sees it now, for what flies above it.
 import { Color, Vector3 } from 'three';
 import { dirLumiere, hemiLight, moonLight } from '../../render/ciel/lumiere-nuit';
+import { TEINTES_LUNE } from '../../render/neige/neige-matiere';
 import { masqueOmbrePrune } from '../../render/ombres/ombre-prune';
-import { LUEUR_NEIGE, POUDREUSE } from './neige';
-import { TEINTES_LUNE } from './neige-matiere';
+import { LUEUR_NEIGE, POUDREUSE } from '../../terrain/neige/neige';
 
 const NEIGE = new Color(POUDREUSE);
 const vue = new Color();

@@ -1,8 +1,8 @@
 // Grid of the named squares, laid on the snow by a switch. It costs no triangle and no draw call.
 import { CanvasTexture, DataTexture, type Material, type Texture } from 'three';
 import { worldMeters } from '../../commun/coordonnees';
-import { REP_N, repereDe } from '../../ui/carte/reperes';
-import { greffe } from './greffe-cle';
+import { REP_N, repereDe } from '../../commun/reperes';
+import { greffe } from '../../render/scene/greffe-cle';
 
 const COTE = 2048;
 

@@ -1,9 +1,9 @@
 // Sastrugi: short steep ripples that the wind carves into exposed crests. Held at strength 0, and then
 // no part of any program: the drifts of `neige-grain.ts` show the wind.
 import { type Material, Vector2 } from 'three';
-import { WIND_DIR } from '../../effects/particules/vent';
+import { WIND_DIR } from '../../etat/vent';
+import { greffe } from '../../render/scene/greffe-cle';
 import { NOISE2D_GLSL } from '../../render/scene/shaders';
-import { greffe } from './greffe-cle';
 
 export const reglages = {
   /** Metres between two ripples. */

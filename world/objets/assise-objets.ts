@@ -4,35 +4,41 @@ import { Box3, Quaternion, Vector3 } from 'three';
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { drapeaux } from '../../commun/drapeaux';
 import { muet } from '../../commun/muet';
-import { ARCHE_TYPE, archeHabille } from '../../modes/descentes/arche-depart';
+import { editObjects, type recObjet } from '../../etat/etat-objets';
 import { lumieresPerimees } from '../../render/lampes/eclairage';
 import { reglages as reglagesOmbre } from '../../render/ombres/ombres-lune';
 import { axeLongMonde } from '../../ride/appuis/axe-modele';
-import { estTremplin } from '../../ride/appuis/tremplin';
 import { estTronc } from '../../ride/chocs/troncs';
-import { estRail, RAIL_DESSUS_M, RAIL_ENFONCE } from '../../ride/figures/slide';
+import { estRail } from '../../ride/figures/slide';
 import { pourChaqueMesh } from '../../ride/modeles/models';
 import { _hGrille } from '../../terrain/dessin/sol-dessine';
 import { estBossePumptrack, pumptrackBosse, pumptrackCalage } from '../../terrain/formes/pumptrack';
 import { elevAt, hU, minE } from '../../terrain/hauteurs/elevation';
-import { caleBarreRocheuse, estBarreRocheuse } from '../../terrain/rochers/barres-rocheuses';
-import { FENCE_H } from '../mobilier/haies';
-import { estLampadaire } from '../mobilier/lampadaire';
-import { aLechelleDuPack, rocherEnfoncement, rocherFacteurTaille } from '../roche/rochers-pack';
-import { editObjects, type recObjet } from './etat-objets';
-import { genre } from './genres';
-import { caleMuretHorizontal, estMuretHorizontal } from './muret-horizontal';
-import { EDIT_DEFAULT_H } from './objets-types';
-import { estEclaire } from './plats';
+import { genre } from '../../terrain/objets/genres';
+import { caleMuretHorizontal, estMuretHorizontal } from '../../terrain/objets/muret-horizontal';
+import { estEclaire } from '../../terrain/objets/plats';
 import {
   basePoseModele,
   MODEL_SCALE_MULT,
   NUAGE_ALT,
   penteLeLong,
+  RAIL_DESSUS_M,
+  RAIL_ENFONCE,
   RPGPP_MULT,
   rayonPiedTronc,
   solSousPied,
-} from './pose-decor';
+} from '../../terrain/objets/pose-decor';
+import { estTremplin } from '../../terrain/objets/tremplin';
+import { caleBarreRocheuse, estBarreRocheuse } from '../../terrain/rochers/barres-rocheuses';
+import {
+  aLechelleDuPack,
+  rocherEnfoncement,
+  rocherFacteurTaille,
+} from '../../terrain/rochers/rochers-pack';
+import { FENCE_H } from '../mobilier/haies';
+import { estLampadaire } from '../mobilier/lampadaire';
+import { ARCHE_TYPE, archeHabille } from './arche-depart';
+import { EDIT_DEFAULT_H } from './objets-types';
 import { MODEL_SIZES_REF } from './tailles-modeles';
 
 export const reglages = {

@@ -2,12 +2,14 @@
 // counts: types are brought up to date before models are asked for, models stand before the ground
 // is levelled under them, and everything is seated again on that ground.
 import { muet } from '../../commun/muet';
+import { editObjects, type objetPose, type recObjet } from '../../etat/etat-objets';
 import { _ombresPoseesMaj } from '../../render/ombres/ombres-casteurs';
 import { buildKickerList } from '../../ride/appuis/tremplins-poses';
 import { buildObstacleGrid } from '../../ride/chocs/obstacles';
 import { preloadNatureModels } from '../../ride/modeles/models';
 import { rebuildTerrain } from '../../terrain/dessin/geometrie-terrain';
 import { _computeHousePads } from '../../terrain/hauteurs/socles';
+import { PLATS_ACTIFS } from '../../terrain/objets/plats';
 import { estBarreRocheuse } from '../../terrain/rochers/barres-rocheuses';
 import { estReliefNaturel } from '../../terrain/rochers/relief-naturel';
 import { decorRegroupeBascule } from '../decor/decor-regroupe';
@@ -18,7 +20,6 @@ import { _batirGuirlandes } from '../mobilier/guirlandes';
 import { lumieresPosees } from '../mobilier/lumieres-posees';
 import { _batirBois, _batirCheminees, _batirChiens } from '../vie/vie-chalets';
 import { _edPlaceRec } from './assise-objets';
-import { editObjects, type objetPose, type recObjet } from './etat-objets';
 import { _edMigreTypes, objetsLocaux } from './fichier-montagne';
 import { _edLoadCustom } from './modeles-custom';
 import { contactsPoses } from './objets-contacts';
@@ -26,7 +27,6 @@ import { _edDeleteRec, spawnEditorObject } from './objets-poses';
 import { litMontagne } from './objets-precharges';
 import { fichiersDuType } from './objets-types';
 import { ombragePoses } from './ombres-lointaines';
-import { PLATS_ACTIFS } from './plats';
 import { chargeTailles } from './tailles-modeles';
 import { habilleTremplins } from './tremplins-neige';
 

@@ -1,7 +1,7 @@
 // The room that each placed object keeps free of seeded decor.
 import { worldMeters } from '../../commun/coordonnees';
-import type { objetEvite } from './etat-objets';
-import { type Genre, genre } from './genres';
+import type { objetEvite } from '../../etat/etat-objets';
+import { type Genre, genre } from '../../terrain/objets/genres';
 
 /** Radius of a trunk in metres: a tree this near would brush the object. */
 export const EVITE_PAD_M = 1.7;

@@ -1,10 +1,10 @@
 // The mountain's edit file: its name, the records that it holds, and what became of old types.
 import { wX, wZ } from '../../commun/coordonnees';
 import { muet } from '../../commun/muet';
+import { editObjects, type objetPose, type recObjet } from '../../etat/etat-objets';
 import { surTerre } from '../../terrain/dessin/maillage-terrain';
 import { litStocke } from '../../terrain/hauteurs/stocke';
-import { rochersMigre } from '../roche/rochers-pack';
-import { editObjects, type objetPose, type recObjet } from './etat-objets';
+import { rochersMigre } from '../../terrain/rochers/rochers-pack';
 
 /** The one mountain of the game, under `edits/`. */
 export const MAP_FILE = 'Vuriziv-id-ozoz-A2.json';

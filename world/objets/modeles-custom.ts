@@ -1,14 +1,18 @@
 // Models that objects are copied from: each file is loaded once and mended once, so that every
 // copy has its snow, its lit windows and its place over its own foot.
 import { DoubleSide, type Group, type Mesh, MeshStandardMaterial, type Object3D } from 'three';
-import { archePrepareModele } from '../../modes/descentes/arche-depart';
+import { _edCustomTmpl } from '../../etat/etat-objets';
 import { applyBrumeVallee } from '../../render/ciel/brume-vallee';
 import { _ocPose, cielObjetsCharge } from '../../render/ombres-cuites/ciel-objets';
 import { parseGlb_fetch } from '../../ride/modeles/glb-parser';
 import { materiauxDe, pourChaqueMesh } from '../../ride/modeles/models';
+import {
+  estMatiereRocherPack,
+  facteurModelePack,
+  habilleRocher,
+} from '../../terrain/rochers/rochers-pack';
 import { _neigeObjetMaps, matierePierre } from '../neige/matieres-decor';
-import { estMatiereRocherPack, facteurModelePack, habilleRocher } from '../roche/rochers-pack';
-import { _edCustomTmpl } from './etat-objets';
+import { archePrepareModele } from './arche-depart';
 import { _edOriflammeFix } from './oriflamme';
 import { recentreXZ } from './recentrage';
 

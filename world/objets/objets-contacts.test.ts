@@ -1,11 +1,11 @@
 import { BoxGeometry, Group, Mesh } from 'three';
 import { afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
 import { worldMeters } from '../../commun/coordonnees';
+import { _edCustomTmpl, editObjects } from '../../etat/etat-objets';
 import { hitObstacleAt } from '../../ride/chocs/collision';
 import { buildObstacleGrid, OBSTACLES } from '../../ride/chocs/obstacles';
 import { mesureAltitudes } from '../../terrain/hauteurs/elevation';
 import { _edPlaceRec } from './assise-objets';
-import { _edCustomTmpl, editObjects } from './etat-objets';
 import { contactsPoses } from './objets-contacts';
 import { spawnEditorObject } from './objets-poses';
 

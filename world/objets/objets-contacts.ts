@@ -3,23 +3,24 @@
 import { Box3, type Mesh, Quaternion, Vector3 } from 'three';
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { muet } from '../../commun/muet';
-import { estArche } from '../../modes/descentes/arche-depart';
+import { LUGE_SEAT_HALFW } from '../../etat/etat-luge';
+import { _edCustomTmpl, editObjects, type recObjet } from '../../etat/etat-objets';
 import { sommetsModele } from '../../ride/appuis/axe-modele';
-import { nomsDe } from '../../ride/appuis/tremplin';
-import { OBSTACLES, type ObstacleRecord } from '../../ride/chocs/obstacles';
+import type { ObstacleRecord } from '../../ride/chocs/formes-chocs';
+import { OBSTACLES } from '../../ride/chocs/obstacles';
 import { _troncEnregistre } from '../../ride/chocs/troncs-jeu';
 import { faitageEnregistre } from '../../ride/figures/faitage';
 import { rayonObstacleEditeur } from '../../ride/figures/gap-obstacle';
 import { RAILS, railEnregistre } from '../../ride/figures/rails';
-import { LUGE_SEAT_HALFW } from '../../ride/glisse/etat-luge';
 import { materiauxDe, pourChaqueMesh } from '../../ride/modeles/models';
 import { hU } from '../../terrain/hauteurs/elevation';
+import { genre } from '../../terrain/objets/genres';
+import { nomsDe } from '../../terrain/objets/tremplin';
 import {
   boiteCollisionCarriere,
   estModeleCarriereRocheux,
 } from '../../terrain/rochers/barres-rocheuses';
-import { _edCustomTmpl, editObjects, type recObjet } from './etat-objets';
-import { genre } from './genres';
+import { estArche } from './arche-depart';
 
 /** Thinner walls would be crossed between two steps. */
 const DEMI_MIN_M = 0.85;

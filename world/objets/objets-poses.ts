@@ -1,17 +1,18 @@
 // Makes one record a live object, or removes it. Every placed object passes here, so a feature
 // that must know about a kind of object is told here and nowhere else.
+
+import { editObjects, type objetPose, type recObjet } from '../../etat/etat-objets';
+import { etatVue } from '../../etat/etat-vue';
 import { _makeCloudShadow, nuageParti } from '../../render/ciel/nuages';
 import { lumieresPerimees } from '../../render/lampes/eclairage';
-import { etatVue } from '../../render/scene/scene';
+import { genre } from '../../terrain/objets/genres';
 import { MANCHES, mancheAttache, mancheRetiree } from '../mobilier/manche-a-air';
 import { decorEffects } from '../neige/matieres-decor';
 import { buildCampfire } from '../vie/feu-de-camp';
 import { _spawnLuciolesRec, luciolesParties } from '../vie/lucioles';
 import { _spawnMavineRec, personnageParti } from '../vie/personnages';
 import { _edPlaceRec } from './assise-objets';
-import { editObjects, type objetPose, type recObjet } from './etat-objets';
 import { _edMigreTypes } from './fichier-montagne';
-import { genre } from './genres';
 import { _edMakeRaw } from './objets-types';
 
 /** Types that build themselves and join the placed objects on their own. */

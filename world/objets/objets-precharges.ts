@@ -1,12 +1,12 @@
 // Reads the placed objects before the decor is seeded, so that nothing grows inside them.
 import type { Object3D } from 'three';
 import { worldMeters } from '../../commun/coordonnees';
+import { _placedObjs, type objetPose } from '../../etat/etat-objets';
 import { reliefReady } from '../../terrain/hauteurs/relief';
 import { retoucheReady } from '../../terrain/hauteurs/retouche';
 import { solReady } from '../../terrain/hauteurs/sol';
 import { prepareBarresDepuisDonnees } from '../../terrain/rochers/barres-rocheuses';
 import { decorExperiments } from '../../terrain/secteurs/decors-experimentaux';
-import { _placedObjs, type objetPose } from './etat-objets';
 import { rayonEvitementM } from './evitement';
 import { _edMigreTypes, MAP_FILE, objetsLus } from './fichier-montagne';
 import { _edLoadCustom } from './modeles-custom';

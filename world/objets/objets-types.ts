@@ -1,6 +1,10 @@
 // The 3D object of each type of placed object, before it is scaled, turned and set on the snow.
 import { Group, type Object3D } from 'three';
+import { _edCustomTmpl } from '../../etat/etat-objets';
 import { materiauxDe, pourChaqueMesh } from '../../ride/modeles/models';
+import { genre } from '../../terrain/objets/genres';
+import { estHabitation } from '../../terrain/objets/plats';
+import { EDIT_DEFAULT_SCALE, HAIE_VARIANTS } from '../../terrain/objets/pose-decor';
 import {
   estModeleCarriereRocheux,
   styliseCarriereRocheuse,
@@ -19,11 +23,7 @@ import {
 import { matierePierre } from '../neige/matieres-decor';
 import { applyFrostRim, applySnowCaps } from '../neige/neige-coiffes';
 import { eclaireDameuse } from '../vie/dameuse';
-import { _edCustomTmpl } from './etat-objets';
-import { genre } from './genres';
 import { _cloudify } from './nuage-pose';
-import { estHabitation } from './plats';
-import { EDIT_DEFAULT_SCALE, HAIE_VARIANTS } from './pose-decor';
 
 /** Height in metres of built-in types at scale 1; of the street lamp, the factor of its model. */
 export const EDIT_DEFAULT_H: Readonly<Record<string, number>> = {

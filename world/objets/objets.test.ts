@@ -12,11 +12,14 @@ import {
 } from 'three';
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { muetReset, muetSites } from '../../commun/muet';
-import { etatVue } from '../../render/scene/scene';
+import { _edCustomTmpl, _placedObjs, editObjects, type objetPose } from '../../etat/etat-objets';
+import { etatVue } from '../../etat/etat-vue';
 import { _kickList } from '../../ride/appuis/tremplins-poses';
 import { pourChaqueMesh } from '../../ride/modeles/models';
 import { _hGrille } from '../../terrain/dessin/sol-dessine';
 import { mesureAltitudes } from '../../terrain/hauteurs/elevation';
+import { POUDREUSE } from '../../terrain/neige/neige';
+import { migreMuretAlpage } from '../../terrain/objets/muret-horizontal';
 import { SECTEURS_DECOR_ACTIFS } from '../../terrain/secteurs/decors-experimentaux';
 import {
   bougeRacine,
@@ -25,13 +28,10 @@ import {
   racinesFixes,
 } from '../decor/decor-regroupe';
 import { endortDecor } from '../decor/decor-sommeil';
-import { POUDREUSE } from '../neige/neige';
 import { _edPlaceRec, _mavineSeatY } from './assise-objets';
 import { loadEditorObjects, loadMountainFile } from './chargement-montagne';
-import { _edCustomTmpl, _placedObjs, editObjects, type objetPose } from './etat-objets';
 import { _edMigreTypes, _edObjRec, MAP_FILE, objetsLus } from './fichier-montagne';
 import { _edLoadCustom } from './modeles-custom';
-import { migreMuretAlpage } from './muret-horizontal';
 import { _edDeleteRec, spawnEditorObject } from './objets-poses';
 import { chargeObjetsPoses } from './objets-precharges';
 import { MODEL_SIZES_REF } from './tailles-modeles';

@@ -1,7 +1,7 @@
 import { BoxGeometry, Group, Mesh, Vector3 } from 'three';
 import { expect, test } from 'vitest';
 import { worldMeters } from '../../commun/coordonnees';
-import type { recObjet } from './etat-objets';
+import type { recObjet } from '../../etat/etat-objets';
 import { ombragesPoses } from './ombres-lointaines';
 
 const pose = (type: string, reste: Partial<recObjet> = {}): recObjet => {

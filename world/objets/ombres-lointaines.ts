@@ -2,9 +2,9 @@
 // stand beyond the baked ones, and would float over the valley.
 import { Box3 } from 'three';
 import { worldMeters } from '../../commun/coordonnees';
+import { editObjects, type recObjet } from '../../etat/etat-objets';
+import { genre } from '../../terrain/objets/genres';
 import { type Ombrage, ombresLointaines } from '../decor/decor-instancie';
-import { editObjects, type recObjet } from './etat-objets';
-import { genre } from './genres';
 
 /** A house throws the shade of four trees as high as itself, one in each quarter of its floor. */
 const QUARTS = [

@@ -7,7 +7,7 @@ import {
   TextureLoader,
 } from 'three';
 import { materiauxDe, pourChaqueMesh } from '../../ride/modeles/models';
-import { genre } from './genres';
+import { genre } from '../../terrain/objets/genres';
 
 const ORIFLAMME_TEXTURE = './assets/img/Textures/Oriflamme-start.png';
 /** Share of its own picture that the cloth gives back as light: its back is turned to the moon. */

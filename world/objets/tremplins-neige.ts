@@ -4,14 +4,14 @@
 import { BufferAttribute, type BufferGeometry, Color, type Matrix4, Mesh, Vector3 } from 'three';
 import { mergeGeometries } from 'three/addons/utils/BufferGeometryUtils.js';
 import { worldMeters } from '../../commun/coordonnees';
+import { editObjects } from '../../etat/etat-objets';
+import { etatVue } from '../../etat/etat-vue';
 import { applyOmbreSol, horizonLune } from '../../render/ombres/horizon-lune';
-import { etatVue } from '../../render/scene/scene';
-import { estTremplin } from '../../ride/appuis/tremplin';
 import { materiauxDe, pourChaqueMesh } from '../../ride/modeles/models';
 import { _solCouleur, partLune } from '../../terrain/dessin/couleur-sol';
 import { hU } from '../../terrain/hauteurs/elevation';
+import { estTremplin } from '../../terrain/objets/tremplin';
 import { _matiereEstNeige } from '../neige/neige-objets';
-import { editObjects } from './etat-objets';
 
 let neige: Mesh | null = null;
 

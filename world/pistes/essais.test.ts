@@ -1,12 +1,12 @@
 import { Color, MeshLambertMaterial, MeshStandardMaterial, Vector3 } from 'three';
 import { afterEach, expect, test, vi } from 'vitest';
-import type { Shader } from '../neige/greffe-cle';
 import {
   cleLumiereNeige,
   greffeLumiereNeige,
   lumiereNeigeRegle,
   lumiereNeigeSource,
-} from '../neige/neige-lumiere';
+} from '../../render/neige/neige-lumiere';
+import type { Shader } from '../../render/scene/greffe-cle';
 import { creeEssaiPistes } from './pistes-lisibles';
 
 interface Faux {

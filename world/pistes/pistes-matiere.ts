@@ -12,9 +12,9 @@ import {
   Vector3,
 } from 'three';
 import { muet } from '../../commun/muet';
-import { greffe } from '../neige/greffe-cle';
+import { greffe } from '../../render/scene/greffe-cle';
+import { PISTE_FONDU_LECTURE, PISTE_SEUIL_BORD } from '../../terrain/pistes/bord-piste-visible';
 import { GLSL_DAMEE } from '../neige/neige-grain';
-import { PISTE_FONDU_LECTURE, PISTE_SEUIL_BORD } from './bord-piste-visible';
 import { _pistesLisibles, LECTURE } from './pistes-lisibles';
 import { _pisteCharge } from './pistes-texture';
 

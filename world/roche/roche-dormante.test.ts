@@ -1,7 +1,6 @@
 // Rock that sleeps: the rule, the painted mask with its lip of snow, and the bare edge of the ground.
 import { DataUtils } from 'three';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { creeMatiereNeige } from '../neige/neige-terrain';
 import {
   installeRocheBord,
   regleRocheBord,
@@ -9,10 +8,16 @@ import {
   rocheBordPoints,
   rocheBordSuit,
   sondeRocheBord,
-} from './roche-bord';
-import { rocheBordCarte } from './roche-bord-carte';
-import { type PointRoche, rocheAngleEffectif, rochePart, solFalaises } from './roche-regle';
-import { rubanCoupe, rubanSegments } from './roche-ruban';
+} from '../hors-jeu/roche-bord';
+import { rocheBordCarte } from '../hors-jeu/roche-bord-carte';
+import {
+  type PointRoche,
+  rocheAngleEffectif,
+  rochePart,
+  solFalaises,
+} from '../hors-jeu/roche-regle';
+import { rubanCoupe, rubanSegments } from '../hors-jeu/roche-ruban';
+import { creeMatiereNeige } from '../neige/neige-terrain';
 
 vi.mock('../../terrain/hauteurs/image-hauteurs', async (original) => ({
   ...(await original<object>()),
@@ -52,7 +57,7 @@ test('a wall is measured from its foot to its top, and never around the end of a
 
 // ---- painted rock ----
 
-let peinte: typeof import('./roche-peinte');
+let peinte: typeof import('../hors-jeu/roche-peinte');
 /** Pixels of the last image that was encoded, in place of the browser's own PNG. */
 let image: { n: number; d: Uint8ClampedArray } | null;
 
@@ -70,7 +75,7 @@ beforeEach(async () => {
     toDataURL: () => 'data:image/png;base64,',
   };
   vi.stubGlobal('document', { createElement: () => toile });
-  peinte = await import('./roche-peinte');
+  peinte = await import('../hors-jeu/roche-peinte');
 });
 afterEach(() => {
   vi.unstubAllGlobals();
@@ -110,7 +115,7 @@ test('what is painted and wiped comes back as it was saved', async () => {
   const [avant, avantG, peints] = [amt!.slice(), gom!.slice(), peinte.rochePeinteCompte()];
 
   vi.resetModules();
-  peinte = await import('./roche-peinte');
+  peinte = await import('../hors-jeu/roche-peinte');
   await charge(image);
   expect(peinte.rochePeinteCanal()).toEqual({ amt: avant, gom: avantG, n: 64 });
   expect(peinte.rochePeinteCompte()).toBe(peints);

@@ -2,12 +2,12 @@
 import { type MeshStandardMaterial, type Object3D, Vector3 } from 'three';
 import { clampv } from '../../commun/calcul';
 import { worldMeters } from '../../commun/coordonnees';
-import { etatVue } from '../../render/scene/scene';
+import { etatVue } from '../../etat/etat-vue';
+import { applyMoonSheen } from '../../render/neige/neige-matiere';
 import { _glbSafe } from '../../ride/modeles/glb-parser';
 import { materiauxDe, measureObjectSize, pourChaqueMesh } from '../../ride/modeles/models';
 import { angleProche } from '../../terrain/formes/versants';
 import { hU } from '../../terrain/hauteurs/elevation';
-import { applyMoonSheen } from '../neige/neige-matiere';
 
 export const ENABLE_AIGLE = true;
 /** Metres from wing to wing, above the ground, and m/s. */

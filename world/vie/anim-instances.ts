@@ -10,8 +10,8 @@ import {
   SkinnedMesh,
 } from 'three';
 import { clone } from 'three/addons/utils/SkeletonUtils.js';
+import { applyMoonSheen } from '../../render/neige/neige-matiere';
 import { loadAnimatedModel, type ModeleAnime } from '../../ride/modeles/models-animes';
-import { applyMoonSheen } from '../neige/neige-matiere';
 import { formePeaux } from './forme-teinte';
 
 export interface Instance extends Pick<ModeleAnime, 'mixer' | 'clips'> {

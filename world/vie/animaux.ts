@@ -2,11 +2,10 @@
 import type { AnimationAction, AnimationClip, AnimationMixer, Object3D } from 'three';
 import { clampv } from '../../commun/calcul';
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
-import { axeDuVersant } from '../../modes/descentes/etat-descente';
-import { etatVue } from '../../render/scene/scene';
+import { etatVue } from '../../etat/etat-vue';
 import { groundOffsetFromBounds, measureObjectSize } from '../../ride/modeles/models';
 import { _hDessine } from '../../terrain/dessin/sol-dessine';
-import { angleProche } from '../../terrain/formes/versants';
+import { angleProche, axeDuVersant } from '../../terrain/formes/versants';
 import { loadAnimatedModelShared } from './anim-instances';
 import { ajouteSilhouette, type Silhouette } from './betes-lointaines';
 import { type Foulee, foule } from './empreintes-betes';

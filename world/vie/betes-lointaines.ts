@@ -2,10 +2,10 @@
 import type { Object3D } from 'three';
 import { worldMeters } from '../../commun/coordonnees';
 import { muet } from '../../commun/muet';
+import { etatVue } from '../../etat/etat-vue';
 import { _omEclaire } from '../../render/ombres/horizon-lune';
 import { jugeBete } from '../../render/ombres/ombres-casteurs';
 import { _beteBlob } from '../../render/ombres/ombres-pastilles';
-import { etatVue } from '../../render/scene/scene';
 import { pourChaqueMesh } from '../../ride/modeles/models';
 import { hU } from '../../terrain/hauteurs/elevation';
 

@@ -1,7 +1,7 @@
 // Where the smoke of a house leaves it. Models name no chimney: it is told by its shape, the only
 // thing that stands above the roof on a narrow foot.
 import { Box3, type Mesh, type Object3D, Vector3 } from 'three';
-import { nomsDe } from '../../ride/appuis/tremplin';
+import { nomsDe } from '../../terrain/objets/tremplin';
 
 export const reglages = {
   /** Off, the box of the house is enough for every chalet. */

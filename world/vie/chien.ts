@@ -3,8 +3,8 @@
 import type { AnimationAction, AnimationMixer, Object3D } from 'three';
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { reglages as traceLugeur } from '../../effects/traces/trace-lugeur';
-import { etatVue } from '../../render/scene/scene';
-import { etatLuge } from '../../ride/glisse/etat-luge';
+import { etatLuge } from '../../etat/etat-luge';
+import { etatVue } from '../../etat/etat-vue';
 import { _hDessine } from '../../terrain/dessin/sol-dessine';
 import { _summitDecor } from '../decor/decor-sommet';
 import { loadAnimatedModelShared } from './anim-instances';

@@ -15,15 +15,15 @@ import {
 import { mergeGeometries } from 'three/addons/utils/BufferGeometryUtils.js';
 import { clampv } from '../../commun/calcul';
 import { worldMeters } from '../../commun/coordonnees';
+import { etatVue } from '../../etat/etat-vue';
 import { _mkBeamMat } from '../../render/lampes/phare';
-import { etatVue } from '../../render/scene/scene';
 import { _glbSafe } from '../../ride/modeles/glb-parser';
 import { groundOffsetFromBounds, materiauxDe, pourChaqueMesh } from '../../ride/modeles/models';
 import { _hDessine } from '../../terrain/dessin/sol-dessine';
 import { creeTirage } from '../../terrain/hauteurs/noise';
+import type { TracePiste } from '../../terrain/pistes/pistes';
+import { tracesPosees } from '../../terrain/pistes/pistes-grille';
 import { preparerTrace, type TracePreparee } from '../mobilier/balises';
-import type { TracePiste } from '../pistes/pistes';
-import { tracesPosees } from '../pistes/pistes-grille';
 import { dameuseSonMaj, type Ecoute } from './dameuse-son';
 import { formeFixe } from './forme-teinte';
 

@@ -2,18 +2,18 @@
 import { Box3, Color, FrontSide, type MeshStandardMaterial, Sphere, Vector3 } from 'three';
 import { _feuPos } from '../../audio/boucles';
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
-import { etatJeu } from '../../commun/etat-jeu';
+import { etatJeu } from '../../etat/etat-jeu';
+import { etatLuge, VITESSE_MS } from '../../etat/etat-luge';
+import { etatVue } from '../../etat/etat-vue';
 import { lumiereFeu } from '../../render/lampes/reserve';
 import { majOmbreLocale } from '../../render/ombres/ombre-locale';
 import { creeNuee, type Nuee } from '../../render/scene/nuee';
-import { etatVue } from '../../render/scene/scene';
-import { etatLuge, VITESSE_MS } from '../../ride/glisse/etat-luge';
+import { getSoftGlowTexture, texturePeinte } from '../../render/scene/textures';
 import { _glbSafe } from '../../ride/modeles/glb-parser';
 import { materiauxDe, pourChaqueMesh } from '../../ride/modeles/models';
 import { hU } from '../../terrain/hauteurs/elevation';
 import { _summitDecor } from '../decor/decor-sommet';
 import { applySnowCaps } from '../neige/neige-coiffes';
-import { getSoftGlowTexture, texturePeinte } from '../neige/textures';
 
 export const reglages = {
   /** Off, the cold pit stands alone. */

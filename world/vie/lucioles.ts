@@ -1,11 +1,11 @@
 // Fireflies: small swarms that one can find one's way by. All of them are drawn at once.
 import { Color, Group, type Object3D, Vector3 } from 'three';
 import { muet } from '../../commun/muet';
+import { editObjects, type recObjet } from '../../etat/etat-objets';
+import { etatVue } from '../../etat/etat-vue';
 import { creeNuee, type Nuee } from '../../render/scene/nuee';
-import { etatVue } from '../../render/scene/scene';
-import { getSoftGlowTexture } from '../neige/textures';
+import { getSoftGlowTexture } from '../../render/scene/textures';
 import { _edPlaceRec } from '../objets/assise-objets';
-import { editObjects, type recObjet } from '../objets/etat-objets';
 
 export const reglages = {
   /** A swarm marks the start of the slope. */
@@ -125,7 +125,7 @@ export function updateSnowSpirits(): void {
 /** Moves the start fireflies to the axis of the current slope. */
 export function _placeSpiritsOnAxis(): void {
   if (!reglages.ENABLE_MARQUE_DEPART) return;
-  import('./lucioles-depart')
+  import('../hors-jeu/lucioles-depart')
     .then(({ marqueDepart }) => marqueDepart())
     .catch((e) => muet(e, 'lucioles:depart'));
 }

@@ -4,7 +4,7 @@ import { longueur } from '../../commun/calcul';
 import { muet } from '../../commun/muet';
 import { G3 } from '../../effects/gerbe/gerbe-reglages';
 import { GerbeV3, type Souffle } from '../../effects/gerbe/gerbe-v3';
-import { POUDREUSE } from '../neige/neige';
+import { POUDREUSE } from '../../terrain/neige/neige';
 
 export const FAM_CANON = 0;
 export const FAM_CHEMINEE = 1;

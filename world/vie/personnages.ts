@@ -2,15 +2,15 @@
 // their breath shows in the cold.
 import { type Bone, Group, type Mesh, type Object3D, Quaternion, Vector3 } from 'three';
 import { muet } from '../../commun/muet';
+import { editObjects, type recObjet } from '../../etat/etat-objets';
+import { etatVue } from '../../etat/etat-vue';
+import { applyMoonSheen } from '../../render/neige/neige-matiere';
 import { creeNuee, type Nuee } from '../../render/scene/nuee';
-import { etatVue } from '../../render/scene/scene';
+import { creeHalo } from '../../render/scene/textures';
 import { buildObstacleGrid } from '../../ride/chocs/obstacles';
 import { materiauxDe, measureObjectSize, pourChaqueMesh } from '../../ride/modeles/models';
 import { loadStandingRider, type OsParNom } from '../../ride/modeles/models-lugeur';
-import { applyMoonSheen } from '../neige/neige-matiere';
-import { creeHalo } from '../neige/textures';
 import { _edPlaceRec } from '../objets/assise-objets';
-import { editObjects, type recObjet } from '../objets/etat-objets';
 
 export const reglages = { ENABLE_MAVINE_BREATH: true };
 

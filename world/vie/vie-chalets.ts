@@ -6,13 +6,13 @@ import { _actx, _masterGain, AUDIO_SRC, creeEcho, playDistant } from '../../audi
 import { branche, creeBruit, creeFiltre, creeGain, creePan, creeSource } from '../../audio/noeuds';
 import { criDeLoin } from '../../audio/vent-nuit';
 import { wX, wZ } from '../../commun/coordonnees';
-import { etatJeu } from '../../commun/etat-jeu';
 import { muet } from '../../commun/muet';
-import { etatLuge } from '../../ride/glisse/etat-luge';
+import { etatJeu } from '../../etat/etat-jeu';
+import { etatLuge } from '../../etat/etat-luge';
+import { editObjects, type recObjet } from '../../etat/etat-objets';
 import { _hDessine } from '../../terrain/dessin/sol-dessine';
 import { ARRIVEES } from '../../terrain/formes/versants';
-import { editObjects, type recObjet } from '../objets/etat-objets';
-import { genre } from '../objets/genres';
+import { genre } from '../../terrain/objets/genres';
 import {
   _chemineePoint,
   FAITE,

@@ -10,12 +10,12 @@ import {
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { ecrisGlb } from '../../atelier/modeles/ecriture';
 import { mavine } from '../../atelier/modeles/personnages';
-import { etatJeu } from '../../commun/etat-jeu';
+import { etatJeu } from '../../etat/etat-jeu';
+import { lugeEcrite } from '../../etat/etat-luge';
+import { editObjects } from '../../etat/etat-objets';
+import { etatVue } from '../../etat/etat-vue';
 import { ombreTriee } from '../../render/ombres/ombre-locale';
-import { etatVue } from '../../render/scene/scene';
-import { lugeEcrite } from '../../ride/glisse/etat-luge';
 import { mesureAltitudes } from '../../terrain/hauteurs/elevation';
-import { editObjects } from '../objets/etat-objets';
 import { _edDeleteRec } from '../objets/objets-poses';
 import { ombreFeuVoulue } from './feu-de-camp';
 import { _luciolesLandmarks, _spawnLuciolesRec } from './lucioles';

@@ -9,8 +9,8 @@ import {
   Vector3,
 } from 'three';
 import { beforeEach, expect, test } from 'vitest';
+import { etatVue } from '../../../etat/etat-vue';
 import { moonDir } from '../../../render/ciel/lumiere-nuit';
-import { etatVue } from '../../../render/scene/scene';
 import { _partEcran, rideau } from './banc-cout';
 import { ecartImages } from './contraste-ombres';
 import { relief } from './filtre-ombres';

@@ -1,12 +1,12 @@
 // What a part of the picture costs. States of the scene take turns, so that whatever drifts on the
 // machine meanwhile weighs on all of them alike.
 import { Box2, Box3, type Object3D, Vector2, Vector3, type WebGLRenderer } from 'three';
+import { _crMsg } from '../../../commun/message';
 import { muet } from '../../../commun/muet';
+import { editObjects } from '../../../etat/etat-objets';
+import { etatVue } from '../../../etat/etat-vue';
 import { moonLight } from '../../../render/ciel/lumiere-nuit';
-import { etatVue } from '../../../render/scene/scene';
-import { _crMsg } from '../../../ui/hud/message';
 import { estEnLot, montreRacine } from '../../../world/decor/decor-regroupe';
-import { editObjects } from '../../../world/objets/etat-objets';
 import { arrondi, mediane, tableau } from '../../bancs/mesures';
 import { _nomsScene } from '../../prises/inspection';
 import { parCle } from '../world/lieux';

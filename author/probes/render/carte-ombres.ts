@@ -1,5 +1,7 @@
 // The moon's live shadow map: its state, who is drawn into it, and what that costs.
 import type { Object3D } from 'three';
+import { editObjects } from '../../../etat/etat-objets';
+import { etatVue } from '../../../etat/etat-vue';
 import { moonLight } from '../../../render/ciel/lumiere-nuit';
 import { lumiereFeu } from '../../../render/lampes/reserve';
 import {
@@ -8,8 +10,6 @@ import {
   presetOmbre,
   reglages as reglagesOmbres,
 } from '../../../render/ombres/ombres-lune';
-import { etatVue } from '../../../render/scene/scene';
-import { editObjects } from '../../../world/objets/etat-objets';
 import { arrondi, tableau } from '../../bancs/mesures';
 import { _bancAB, _bancImages, dessins, type Etat, type Mesure, tours } from './banc-cout';
 import { postes, sommes } from './inventaires';

@@ -1,14 +1,10 @@
 // Who throws baked shadows, who was left out and why, and where a shape's shadow falls.
 import { type BufferGeometry, Matrix4 } from 'three';
+import { etatVue } from '../../../etat/etat-vue';
 import { moonDir } from '../../../render/ciel/lumiere-nuit';
-import {
-  basMonde,
-  projetteAuSol,
-  sommetsMonde,
-} from '../../../render/ombres-cuites/ombre-projection';
-import { decritCasteur, reglages, versLaLune } from '../../../render/ombres-cuites/ombres-balayage';
-import { etatVue } from '../../../render/scene/scene';
-import { chaqueCasteurCuit } from '../../../world/decor/casteurs-cuits';
+import { basMonde, projetteAuSol, sommetsMonde } from '../../../render/hors-jeu/ombre-projection';
+import { decritCasteur, reglages, versLaLune } from '../../../render/hors-jeu/ombres-balayage';
+import { chaqueCasteurCuit } from '../../../world/hors-jeu/casteurs-cuits';
 import { arrondi } from '../../bancs/mesures';
 import { nomCourt, ou, uv } from '../world/lieux';
 

@@ -1,6 +1,7 @@
 // How much shadows show. Pictures are taken from where the camera stands (`__M.regarde` places it) and
 // kept in `captures/`; which of two is the better one is the author's to judge.
 
+import { etatVue } from '../../../etat/etat-vue';
 import { NUANCIER_OMBRES } from '../../../render/ciel/eclairage-nuit';
 import { applyNight, etatNuit, hemiLight, moonLight } from '../../../render/ciel/lumiere-nuit';
 import { portesOmbre, uniformesOmbreReverbere } from '../../../render/lampes/ombre-reverbere';
@@ -9,7 +10,6 @@ import {
   ombreCuiteRedemande,
   reglages as reglagesCuite,
 } from '../../../render/lampes/ombre-reverbere-cuite';
-import { etatVue } from '../../../render/scene/scene';
 import { photo } from '../../bancs/essai';
 import { arrondi } from '../../bancs/mesures';
 import { avecSans } from '../../prises/avec-sans';

@@ -1,8 +1,8 @@
 // What animals cost, and which of them are drawn and cast a shadow from where the camera stands.
 import type { Mesh, Object3D } from 'three';
-import { etatVue } from '../../../render/scene/scene';
+import { _crMsg } from '../../../commun/message';
+import { etatVue } from '../../../etat/etat-vue';
 import { pourChaqueMesh } from '../../../ride/modeles/models';
-import { _crMsg } from '../../../ui/hud/message';
 import { animals } from '../../../world/vie/animaux';
 import { _betesLoinMaj, animalShadowRigs } from '../../../world/vie/betes-lointaines';
 import { photo } from '../../bancs/essai';

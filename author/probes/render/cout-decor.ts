@@ -1,7 +1,8 @@
 // What decor and shaders cost, and whether lots draw what stands there.
 import { Matrix4, type Mesh, type Object3D, Quaternion, Vector3 } from 'three';
+import { editObjects } from '../../../etat/etat-objets';
+import { etatVue } from '../../../etat/etat-vue';
 import { _flaquesLoinMaj, reglages as flaques } from '../../../render/lampes/flaques';
-import { etatVue } from '../../../render/scene/scene';
 import { updateDecorLod } from '../../../world/decor/decor-paliers';
 import {
   entreesDe,
@@ -12,7 +13,6 @@ import {
 } from '../../../world/decor/decor-regroupe';
 import { endormis, endortDecor, reveilleDecor } from '../../../world/decor/decor-sommeil';
 import { reglages as reglagesSapins, setSapins } from '../../../world/decor/sapins-registre';
-import { editObjects } from '../../../world/objets/etat-objets';
 import { arrondi, tableau } from '../../bancs/mesures';
 import { contexteConsole } from '../../contexte-console';
 import { parNombre } from '../world/lieux';

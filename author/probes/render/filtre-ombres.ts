@@ -1,6 +1,9 @@
 // Who may throw a live shadow: decor near the rider, and only what sees the moon over the ridges.
 import { Box3, type InstancedMesh, type Object3D, type Vector3Like } from 'three';
 import { worldMeters, wX, wZ } from '../../../commun/coordonnees';
+import { repereDe } from '../../../commun/reperes';
+import { editObjects } from '../../../etat/etat-objets';
+import { etatVue } from '../../../etat/etat-vue';
 import { moonDir } from '../../../render/ciel/lumiere-nuit';
 import { voitLaLune } from '../../../render/ombres/horizon-lune';
 import {
@@ -10,12 +13,9 @@ import {
   reglages as reglagesProche,
 } from '../../../render/ombres/ombres-cadrage';
 import { presetOmbre } from '../../../render/ombres/ombres-lune';
-import { etatVue } from '../../../render/scene/scene';
 import { OBSTACLES } from '../../../ride/chocs/obstacles';
 import { _hDessine } from '../../../terrain/dessin/sol-dessine';
-import { repereDe } from '../../../ui/carte/reperes';
 import { toutesLesStations } from '../../../world/mobilier/balises';
-import { editObjects } from '../../../world/objets/etat-objets';
 import { photo } from '../../bancs/essai';
 import { arrondi, tableau } from '../../bancs/mesures';
 import { parCle } from '../world/lieux';

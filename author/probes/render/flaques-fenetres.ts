@@ -2,8 +2,10 @@
 // screen, or under the snow?
 import { type BufferAttribute, type Mesh, Vector3 } from 'three';
 import { worldMeters } from '../../../commun/coordonnees';
-import { etatJeu } from '../../../commun/etat-jeu';
 import { regle } from '../../../commun/regle';
+import { etatJeu } from '../../../etat/etat-jeu';
+import { editObjects } from '../../../etat/etat-objets';
+import { etatVue } from '../../../etat/etat-vue';
 import { dirLumiere } from '../../../render/ciel/lumiere-nuit';
 import { lumieresPerimees, reglages as reglagesLumieres } from '../../../render/lampes/eclairage';
 import { reglages as reglagesFenetres } from '../../../render/lampes/fenetres-neige';
@@ -13,10 +15,8 @@ import {
   reglages as reglagesFlaques,
   solMonde,
 } from '../../../render/lampes/flaques';
-import { etatVue } from '../../../render/scene/scene';
 import { estLampadaire } from '../../../world/mobilier/lampadaire';
 import { sondePumptrackLum } from '../../../world/mobilier/pumptrack-lumiere';
-import { editObjects } from '../../../world/objets/etat-objets';
 import { arrondi, tableau } from '../../bancs/mesures';
 
 /** Vertices know their light by this attribute: that of a lamp, or of a pane. */

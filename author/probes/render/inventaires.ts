@@ -13,14 +13,14 @@ import {
   type Sprite,
   type Texture,
 } from 'three';
+import { _crMsg } from '../../../commun/message';
+import { editObjects } from '../../../etat/etat-objets';
+import { etatVue } from '../../../etat/etat-vue';
 import { moonLight } from '../../../render/ciel/lumiere-nuit';
 import { presetOmbre } from '../../../render/ombres/ombres-lune';
-import { etatVue } from '../../../render/scene/scene';
-import { _crMsg } from '../../../ui/hud/message';
 import { entreesDe, racinesFixes } from '../../../world/decor/decor-regroupe';
 import { majCroix } from '../../../world/mobilier/croix-chute';
 import { majJalons } from '../../../world/mobilier/jalons-chute';
-import { editObjects } from '../../../world/objets/etat-objets';
 import { arrondi, tableau } from '../../bancs/mesures';
 import { parCle } from '../world/lieux';
 import { _bancImages, dessins, objetsDe, rideau } from './banc-cout';

@@ -1,8 +1,9 @@
 // What lights the night, and what a switch has really changed: all figures are read where they are drawn.
 import { AdditiveBlending, type Light, type Mesh, type MeshStandardMaterial } from 'three';
-import { etatJeu } from '../../../commun/etat-jeu';
 import { regle } from '../../../commun/regle';
 import { _trkU } from '../../../effects/traces/traces-neige';
+import { etatJeu } from '../../../etat/etat-jeu';
+import { etatVue } from '../../../etat/etat-vue';
 import { aurora2Group } from '../../../render/ciel/aurora';
 import { etatBrume } from '../../../render/ciel/bancs-brume';
 import { milkyway, moon, stars } from '../../../render/ciel/ciel-nuit';
@@ -18,7 +19,6 @@ import {
 } from '../../../render/lampes/lumiere-passage';
 import { _phareMaj, reglages as reglagesPhare } from '../../../render/lampes/phare';
 import { phare as lampe, lumierePassage as lumiere } from '../../../render/lampes/reserve';
-import { etatVue } from '../../../render/scene/scene';
 import { photo } from '../../bancs/essai';
 import { arrondi } from '../../bancs/mesures';
 import { avecSans } from '../../prises/avec-sans';

@@ -2,11 +2,13 @@
 // and ground shade what stands there.
 import type { BufferGeometry } from 'three';
 import { worldMeters } from '../../../commun/coordonnees';
+import { editObjects } from '../../../etat/etat-objets';
+import { etatVue } from '../../../etat/etat-vue';
 import { moonLight } from '../../../render/ciel/lumiere-nuit';
+import { reglages as reglagesBalayage } from '../../../render/hors-jeu/ombres-balayage';
 import { _omSolU } from '../../../render/ombres/horizon-lune';
 import { _SHADOW_NOMS } from '../../../render/ombres/ombres-lune';
 import { _ocObjU, reglages as reglagesObjets } from '../../../render/ombres-cuites/ciel-objets';
-import { reglages as reglagesBalayage } from '../../../render/ombres-cuites/ombres-balayage';
 import {
   _ocuCharge,
   _ocuEtat,
@@ -21,9 +23,8 @@ import {
   _otU,
   reglages as reglagesTuiles,
 } from '../../../render/ombres-cuites/ombres-tuiles';
-import { _shadowEtat, etatVue } from '../../../render/scene/scene';
+import { _shadowEtat } from '../../../render/scene/scene';
 import { pourChaqueMesh } from '../../../ride/modeles/models';
-import { editObjects } from '../../../world/objets/etat-objets';
 import { arrondi } from '../../bancs/mesures';
 import { cielObjetsCuire, tuilesMontre } from '../../prises/cuisson-ombres';
 import { nomCourt } from '../world/lieux';

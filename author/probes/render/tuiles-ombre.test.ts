@@ -3,9 +3,9 @@ import '../../../tests/outils/sans-page';
 
 import type { WebGLRenderer } from 'three';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { etatVue } from '../../../etat/etat-vue';
 import { moonDir } from '../../../render/ciel/lumiere-nuit';
 import { _otCharge0, _otMaj, _otU } from '../../../render/ombres-cuites/ombres-tuiles';
-import { etatVue } from '../../../render/scene/scene';
 import { periode } from './ombres-cuites';
 import { commandes, jugeSaccades } from './tuiles-ombre';
 

@@ -1,6 +1,8 @@
 // Tiles of baked shadows around the rider: which are on the card, what they cost, and whether the
 // snow shows them.
 import { worldMeters, wX, wZ } from '../../../commun/coordonnees';
+import { etatLuge } from '../../../etat/etat-luge';
+import { etatVue } from '../../../etat/etat-vue';
 import { applyNight, fill, hemiLight } from '../../../render/ciel/lumiere-nuit';
 import {
   _otEnvoie,
@@ -12,8 +14,6 @@ import {
   OT_VOISINS,
 } from '../../../render/ombres-cuites/ombres-tuiles';
 import { OT_FORMES, otAncre, otForme } from '../../../render/ombres-cuites/ombres-tuiles-forme';
-import { etatVue } from '../../../render/scene/scene';
-import { etatLuge } from '../../../ride/glisse/etat-luge';
 import { arrondi, mediane } from '../../bancs/mesures';
 import { contexteConsole } from '../../contexte-console';
 import { tuilesMontre } from '../../prises/cuisson-ombres';

@@ -14,18 +14,18 @@ import {
   Vector3,
 } from 'three';
 import { worldMeters, wX, wZ } from '../../../commun/coordonnees';
-import { ARCHE_TYPE } from '../../../modes/descentes/arche-depart';
-import { etatVue } from '../../../render/scene/scene';
-import { nomsDe } from '../../../ride/appuis/tremplin';
+import { editObjects, type recObjet } from '../../../etat/etat-objets';
+import { etatVue } from '../../../etat/etat-vue';
 import { materiauxDe, pourChaqueMesh } from '../../../ride/modeles/models';
 import { _hGrille } from '../../../terrain/dessin/sol-dessine';
 import { hU } from '../../../terrain/hauteurs/elevation';
+import { genre } from '../../../terrain/objets/genres';
+import { estBatiment } from '../../../terrain/objets/plats';
+import { estNeigeParNom } from '../../../terrain/objets/pose-decor';
+import { nomsDe } from '../../../terrain/objets/tremplin';
 import type { Piece } from '../../../world/decor/decor-formes';
 import { chaqueCopie } from '../../../world/decor/decor-paliers';
-import { editObjects, type recObjet } from '../../../world/objets/etat-objets';
-import { genre } from '../../../world/objets/genres';
-import { estBatiment } from '../../../world/objets/plats';
-import { estNeigeParNom } from '../../../world/objets/pose-decor';
+import { ARCHE_TYPE } from '../../../world/objets/arche-depart';
 import { arrondi, mediane, quantile, tableau } from '../../bancs/mesures';
 import { dessins, nomCourt, ou, parCle, parNombre, uv } from './lieux';
 

@@ -1,12 +1,11 @@
 // Avalanches: where they start, whom they meet, and how often. Virtual riders go down the mountain
 // while the game's own snow flows.
 import { worldMeters, wX, wZ } from '../../../commun/coordonnees';
+import { etatLuge, VITESSE_MS } from '../../../etat/etat-luge';
 import { _dirDeplacement } from '../../../ride/chocs/choc';
-import { etatLuge, VITESSE_MS } from '../../../ride/glisse/etat-luge';
 import { POST_AXES, POST_NOMS } from '../../../terrain/formes/versants';
 import { avalancheBlocs } from '../../../world/avalanches/avalanche-blocs';
 import { COULOIRS } from '../../../world/avalanches/avalanche-couloirs';
-import { avalancheNuage } from '../../../world/avalanches/avalanche-nuage';
 import type { JoueurAvalanche } from '../../../world/avalanches/avalanche-pierres';
 import { AVAL } from '../../../world/avalanches/avalanche-reglages';
 import {
@@ -20,6 +19,7 @@ import {
   partis,
 } from '../../../world/avalanches/avalanches';
 import { reglages as plaques, plaquesPasse } from '../../../world/avalanches/plaques-fragiles';
+import { avalancheNuage } from '../../../world/hors-jeu/avalanche-nuage';
 import { essaie } from '../../bancs/essai';
 import { arrondi } from '../../bancs/mesures';
 

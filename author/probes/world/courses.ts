@@ -3,18 +3,16 @@
 import { type BufferGeometry, type InstancedMesh, Matrix4, type Mesh, Vector3 } from 'three';
 import { _actx, _audioCtx, _masterGain } from '../../../audio/audio-jeu';
 import { wX, wZ } from '../../../commun/coordonnees';
-import { etatJeu } from '../../../commun/etat-jeu';
 import { muet } from '../../../commun/muet';
 import { _confettisRecord } from '../../../effects/particules/confettis';
-import { WIND_DIR } from '../../../effects/particules/vent';
-import {
-  type Course,
-  formateTemps,
-  nomCourse,
-  PORTE_LARGEUR,
-  type Porte,
-  porteCourse,
-} from '../../../modes/courses/course';
+import { type Course, etatDescente, type Porte } from '../../../etat/etat-descente';
+import { etatJeu } from '../../../etat/etat-jeu';
+import { etatLuge, LUGE_SEAT_HALFW, VITESSE_MS } from '../../../etat/etat-luge';
+import { editObjects } from '../../../etat/etat-objets';
+import { etatVue } from '../../../etat/etat-vue';
+import { _horlogeCourse } from '../../../etat/pause-etat';
+import { WIND_DIR } from '../../../etat/vent';
+import { formateTemps, nomCourse, PORTE_LARGEUR, porteCourse } from '../../../modes/courses/course';
 import { _crSolReel, peintureOrange } from '../../../modes/courses/course-bandes';
 import {
   _crBip,
@@ -45,17 +43,12 @@ import {
 } from '../../../modes/courses/dialogue-course';
 import { DEPART_AMONT_M } from '../../../modes/descentes/depart-pose';
 import { _gelPendantEncre } from '../../../modes/descentes/encre';
-import { etatDescente } from '../../../modes/descentes/etat-descente';
 import { _carteCoursesListe, _voyageVers } from '../../../modes/descentes/voyages';
 import { medCle } from '../../../modes/progres/medailles';
 import { _medLecture } from '../../../modes/progres/medailles-jeu';
 import { records } from '../../../modes/progres/records';
 import { FANT_STRIDE } from '../../../modes/progres/temps';
-import { etatVue } from '../../../render/scene/scene';
-import { etatLuge, LUGE_SEAT_HALFW, VITESSE_MS } from '../../../ride/glisse/etat-luge';
 import { pourChaqueMesh } from '../../../ride/modeles/models';
-import { _horlogeCourse } from '../../../ui/ecrans/pause-etat';
-import { editObjects } from '../../../world/objets/etat-objets';
 import { coche } from '../../bancs/collisions';
 import { essaie, photo } from '../../bancs/essai';
 import { arrondi } from '../../bancs/mesures';

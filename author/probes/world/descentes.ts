@@ -1,14 +1,14 @@
 // Descents: where each way to start sets the sled, what the arrival shows, which time earns which
 // medal, whether the saved game holds the same times, and whether the plan answers the riddles.
 import { worldMeters, wX, wZ } from '../../../commun/coordonnees';
-import { etatJeu } from '../../../commun/etat-jeu';
+import { _chronoRearme, etatDescente } from '../../../etat/etat-descente';
+import { etatJeu } from '../../../etat/etat-jeu';
+import { etatLuge } from '../../../etat/etat-luge';
 import { formateTemps, nomCourse } from '../../../modes/courses/course';
 import { openDescenteStart } from '../../../modes/courses/dialogue-course';
-import { archesPortes } from '../../../modes/descentes/arche-depart';
 import { coupChrono, coupChronoEtat, coupChronoReset } from '../../../modes/descentes/chrono-coup';
 import { DEPART_AMONT_M } from '../../../modes/descentes/depart-pose';
 import { retourSommet } from '../../../modes/descentes/descente';
-import { _chronoRearme, etatDescente } from '../../../modes/descentes/etat-descente';
 import { _pdChItems, ouvrePanneauArrivee } from '../../../modes/descentes/panneau-arrivee';
 import { _resetDescenteVoulue } from '../../../modes/descentes/relance';
 import {
@@ -28,12 +28,12 @@ import {
   tempsDepuisSlot,
   tempsPourSlot,
 } from '../../../modes/progres/temps';
-import { etatLuge } from '../../../ride/glisse/etat-luge';
 import { POST_NOMS } from '../../../terrain/formes/versants';
 import { _carteDessine } from '../../../ui/carte/carte-dessin';
 import { _carteDomInfo, reglages as reglagesCarte } from '../../../ui/carte/carte-domaine';
 import { etatFond } from '../../../ui/carte/fond-carte';
 import { avalancheCourseCoupee } from '../../../world/avalanches/avalanche-contact';
+import { archesPortes } from '../../../world/objets/arche-depart';
 import { photo } from '../../bancs/essai';
 import { arrondi } from '../../bancs/mesures';
 import { enigmesFausses, relisEnigmes } from './enigmes';

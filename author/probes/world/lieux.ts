@@ -1,9 +1,9 @@
 // What reports on the mountain have in common: names of places, all that is drawn.
 import type { Vector3 } from 'three';
 import { worldMeters } from '../../../commun/coordonnees';
-import { etatVue } from '../../../render/scene/scene';
+import { repereDe } from '../../../commun/reperes';
+import { etatVue } from '../../../etat/etat-vue';
 import { _padSampling } from '../../../terrain/hauteurs/sculptures';
-import { repereDe } from '../../../ui/carte/reperes';
 import { _capHorsEcran } from '../../prises/captures';
 import { type Dessin, parcourt } from '../render/parcours';
 

@@ -38,33 +38,33 @@ import {
   camera as cameraMesuree,
   reglages as reglagesTraits,
 } from '../../../effects/particules/flocons-traits';
-import { etatAir, WIND_DIR } from '../../../effects/particules/vent';
+import { etatLuge, lugeEcrite, PAS_S, VITESSE_MS } from '../../../etat/etat-luge';
+import { etatVue } from '../../../etat/etat-vue';
+import { etatAir, WIND_DIR } from '../../../etat/vent';
 import { reglages as reglagesFilantes } from '../../../render/ciel/etoiles-filantes';
-import { etatVue } from '../../../render/scene/scene';
-import { etatLuge, lugeEcrite, PAS_S, VITESSE_MS } from '../../../ride/glisse/etat-luge';
-import { depotsCalcule, depotsEtat } from '../../../world/avalanches/avalanche-depots';
+import { AVAL } from '../../../world/avalanches/avalanche-reglages';
+import { avalancheArme } from '../../../world/avalanches/avalanches';
+import { plaquesPasse, plaquesPosees } from '../../../world/avalanches/plaques-fragiles';
+import { _ventU, reglages as reglagesVent } from '../../../world/decor/sapins-vent';
+import { depotsCalcule, depotsEtat } from '../../../world/hors-jeu/avalanche-depots';
 import {
   avalancheLoinNombre,
   avalancheLointaine,
-} from '../../../world/avalanches/avalanche-lointaine';
-import { AVAL } from '../../../world/avalanches/avalanche-reglages';
-import { plaquesEtat, plaquesRegle } from '../../../world/avalanches/avalanche-releve';
-import { avalancheArme } from '../../../world/avalanches/avalanches';
-import {
-  fissureCroisee,
-  fissureRegle,
-  fissureVisible,
-  sondeFissure,
-} from '../../../world/avalanches/fissure';
-import { plaquesPasse, plaquesPosees } from '../../../world/avalanches/plaques-fragiles';
-import { _ventU, reglages as reglagesVent } from '../../../world/decor/sapins-vent';
-import { MANCHES, mancheMaj, V_PLEIN } from '../../../world/mobilier/manche-a-air';
+} from '../../../world/hors-jeu/avalanche-lointaine';
+import { plaquesEtat, plaquesRegle } from '../../../world/hors-jeu/avalanche-releve';
 import {
   CONG,
   congeresEtat,
   congeresRetire,
   congeresVisibles,
-} from '../../../world/neige/congeres';
+} from '../../../world/hors-jeu/congeres';
+import {
+  fissureCroisee,
+  fissureRegle,
+  fissureVisible,
+  sondeFissure,
+} from '../../../world/hors-jeu/fissure';
+import { MANCHES, mancheMaj, V_PLEIN } from '../../../world/mobilier/manche-a-air';
 import { PAN, panachesEssai, panachesEtat, panachesVisibles } from '../../../world/vie/panaches';
 import { photo } from '../../bancs/essai';
 import { arrondi, moyenne } from '../../bancs/mesures';

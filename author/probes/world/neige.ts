@@ -10,25 +10,29 @@ import {
   Vector3,
 } from 'three';
 import { wX, wZ } from '../../../commun/coordonnees';
+import { _crMsg } from '../../../commun/message';
 import { muet } from '../../../commun/muet';
 import { regle } from '../../../commun/regle';
-import { WIND_DIR } from '../../../effects/particules/vent';
+import { editObjects } from '../../../etat/etat-objets';
+import { etatVue } from '../../../etat/etat-vue';
+import { WIND_DIR } from '../../../etat/vent';
 import {
   _bvU,
   applyBrumeVallee,
   reglages as reglagesBrume,
 } from '../../../render/ciel/brume-vallee';
+import {
+  _neigeObjMin,
+  applyMoonSheen,
+  neigeMatRegle,
+  reglages as reglagesMatiere,
+} from '../../../render/neige/neige-matiere';
 import { applyOmbreSol } from '../../../render/ombres/horizon-lune';
-import { etatVue } from '../../../render/scene/scene';
-import { estTremplin } from '../../../ride/appuis/tremplin';
 import { materiauxDe, pourChaqueMesh } from '../../../ride/modeles/models';
 import { _couleurNeigeIci } from '../../../terrain/dessin/couleur-sol';
 import { rebuildTerrain } from '../../../terrain/dessin/geometrie-terrain';
 import { _hGrille } from '../../../terrain/dessin/sol-dessine';
-import { _crMsg } from '../../../ui/hud/message';
-import { _rnU } from '../../../world/neige/effets-neige';
-import { uniformes as imagesGlace, TUILE_M } from '../../../world/neige/glace-aspect';
-import { _iceData } from '../../../world/neige/glace-ici';
+import { _iceData } from '../../../terrain/neige/glace-ici';
 import {
   neigeEmissifPorte,
   neigeLustre,
@@ -36,24 +40,20 @@ import {
   neigeRugosite,
   POUDREUSE,
   POUDREUSE_OMBRE,
-} from '../../../world/neige/neige';
+} from '../../../terrain/neige/neige';
+import { estTremplin } from '../../../terrain/objets/tremplin';
+import { _dameeAt } from '../../../terrain/pistes/pistes-grille';
+import { _rnU } from '../../../world/hors-jeu/effets-neige';
+import { uniformes as imagesGlace, TUILE_M } from '../../../world/neige/glace-aspect';
 import { applyFrostRim, applySnowCaps } from '../../../world/neige/neige-coiffes';
 import {
   _sparkU,
   applySnowSparkleObjet,
   reglages as reglagesEclats,
 } from '../../../world/neige/neige-eclats';
-import {
-  _neigeObjMin,
-  applyMoonSheen,
-  neigeMatRegle,
-  reglages as reglagesMatiere,
-} from '../../../world/neige/neige-matiere';
 import { _neigeSurNeige, _snowU } from '../../../world/neige/neige-objets';
 import { _sastU, sastrugiRegle } from '../../../world/neige/sastrugi';
-import { editObjects } from '../../../world/objets/etat-objets';
 import { habilleTremplins } from '../../../world/objets/tremplins-neige';
-import { _dameeAt } from '../../../world/pistes/pistes-grille';
 import { majPistes, reglages as reglagesPistes } from '../../../world/pistes/pistes-matiere';
 import { photo } from '../../bancs/essai';
 import { arrondi, quantile } from '../../bancs/mesures';

@@ -10,13 +10,13 @@ import {
   Vector3,
 } from 'three';
 import { wX, wZ } from '../../../commun/coordonnees';
-import { etatVue } from '../../../render/scene/scene';
+import { editObjects, type recObjet } from '../../../etat/etat-objets';
+import { etatVue } from '../../../etat/etat-vue';
 import { materiauxDe, pourChaqueMesh } from '../../../ride/modeles/models';
 import { meshHeightAt } from '../../../terrain/dessin/sol-dessine';
+import { estMatiereRocherPack } from '../../../terrain/rochers/rochers-pack';
 import { chaqueCopie } from '../../../world/decor/decor-paliers';
 import { decorRegroupeBascule, estEnLot } from '../../../world/decor/decor-regroupe';
-import { editObjects, type recObjet } from '../../../world/objets/etat-objets';
-import { estMatiereRocherPack } from '../../../world/roche/rochers-pack';
 import { arrondi, quantile } from '../../bancs/mesures';
 import { _capHorsEcran } from '../../prises/captures';
 

@@ -23,14 +23,13 @@ import {
 } from '../../../audio/vent-nuit';
 import { worldMeters, wX, wZ } from '../../../commun/coordonnees';
 import { drapeaux } from '../../../commun/drapeaux';
-import { etatVue } from '../../../render/scene/scene';
+import { _leanMax, etatLuge } from '../../../etat/etat-luge';
+import { editObjects } from '../../../etat/etat-objets';
+import { etatVue } from '../../../etat/etat-vue';
 import { reglages as chocs, SONS_CHOC } from '../../../ride/chocs/choc';
 import { OBSTACLES } from '../../../ride/chocs/obstacles';
-import { _leanMax } from '../../../ride/glisse/carve-appui';
-import { etatLuge } from '../../../ride/glisse/etat-luge';
 import { _hDessine } from '../../../terrain/dessin/sol-dessine';
-import { editObjects } from '../../../world/objets/etat-objets';
-import { genre } from '../../../world/objets/genres';
+import { genre } from '../../../terrain/objets/genres';
 import {
   _boisPts,
   _boisToc,

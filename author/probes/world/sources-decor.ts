@@ -2,14 +2,14 @@
 import { Box3, Vector3 } from 'three';
 import { worldMeters, wX, wZ } from '../../../commun/coordonnees';
 import { muet } from '../../../commun/muet';
+import { REP_M, repereVers } from '../../../commun/reperes';
+import { editObjects } from '../../../etat/etat-objets';
 import { POST_AXES, POST_NOMS } from '../../../terrain/formes/versants';
 import { _mfPoids, _solBase, hU, MF_FONDU, MF_R0 } from '../../../terrain/hauteurs/elevation';
 import { montFondAt, montFondHas } from '../../../terrain/hauteurs/mont-fond';
-import { REP_M, repereVers } from '../../../ui/carte/reperes';
+import { genre } from '../../../terrain/objets/genres';
+import { estBatiment, estHabitation, platRayons } from '../../../terrain/objets/plats';
 import { _sapinsSemes } from '../../../world/decor/decor-gabarits';
-import { editObjects } from '../../../world/objets/etat-objets';
-import { genre } from '../../../world/objets/genres';
-import { estBatiment, estHabitation, platRayons } from '../../../world/objets/plats';
 import { _chemineePoint } from '../../../world/vie/cheminee';
 import { _feuAllume } from '../../../world/vie/vie-chalets';
 import { arrondi } from '../../bancs/mesures';

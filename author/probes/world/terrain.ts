@@ -4,7 +4,7 @@ import { smooth } from '../../../commun/calcul';
 import { worldMeters } from '../../../commun/coordonnees';
 import { regle } from '../../../commun/regle';
 import { creeSuite } from '../../../commun/suite';
-import { etatVue } from '../../../render/scene/scene';
+import { etatVue } from '../../../etat/etat-vue';
 import { _solCassure } from '../../../terrain/dessin/couleur-sol';
 import { setTerrainDensity } from '../../../terrain/dessin/geometrie-terrain';
 import { carreauM, TERRAIN_G } from '../../../terrain/dessin/maillage-terrain';
@@ -71,7 +71,7 @@ const MEME_SOL_M = 0.0005;
 export async function solPreuve(n?: number) {
   let editeur: typeof elevAt;
   try {
-    editeur = (await import('../../../terrain/hauteurs/mountain')).elevAt;
+    editeur = (await import('../../../terrain/hors-jeu/mountain')).elevAt;
   } catch (e) {
     return `⛔ éditeur illisible : ${(e as Error).message}`;
   }
@@ -100,7 +100,7 @@ export async function solPreuve(n?: number) {
 /** Placed landforms: their size, whether all tools see them, and what they cost each reading. */
 async function formes() {
   const liste = [...formesListe()];
-  const editeur = await import('../../../terrain/hauteurs/mountain').catch((e) => {
+  const editeur = await import('../../../terrain/hors-jeu/mountain').catch((e) => {
     console.warn('[formes] éditeur illisible', e);
     return null;
   });

@@ -2,15 +2,15 @@
 // digs. The game's painters paint into a picture of our own, so that the snow stays as it is.
 import { wX, wZ } from '../../../commun/coordonnees';
 import { _chocs, CHOC_ELONG_MAX, type Choc } from '../../../effects/gerbe/neige-atterrissage';
+import { _trkBuildCurves } from '../../../effects/hors-jeu/traces-autres';
+import { _enfoncementM } from '../../../effects/traces/enfoncement';
 import { type Peintre, type Toile, TUILE_PX, toileTuile } from '../../../effects/traces/toile';
 import { _ppath, jusquALaLuge, reglages as ligne } from '../../../effects/traces/trace-lugeur';
-import { _trkBuildCurves } from '../../../effects/traces/traces-autres';
 import { peintLoin } from '../../../effects/traces/traces-lointaines';
 import { _trkL, _trkU, _trvL, reglages } from '../../../effects/traces/traces-neige';
 import { _trvMs, peintChocs, peintProche } from '../../../effects/traces/traces-proches';
-import { etatVue } from '../../../render/scene/scene';
-import { _enfoncementM } from '../../../ride/appuis/enfoncement';
-import { etatLuge, LUGE_SEAT_HALFW } from '../../../ride/glisse/etat-luge';
+import { etatLuge, LUGE_SEAT_HALFW } from '../../../etat/etat-luge';
+import { etatVue } from '../../../etat/etat-vue';
 import { materiauxDe, pourChaqueMesh } from '../../../ride/modeles/models';
 import { arrondi, mediane, moyenne, quantile } from '../../bancs/mesures';
 

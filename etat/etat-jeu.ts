@@ -1,0 +1,56 @@
+// Live state of the game's modes. Every folder reads it; only the folder that owns a field
+// writes it.
+
+import { duPas } from '../commun/essai';
+
+export const etatJeu = duPas({
+  /** The world stands: ground, decor and sled can be asked. */
+  ready: false,
+  /** A rider is on the mountain, paused or not. */
+  playing: false,
+  /** Written by `_pausePose` alone, which also stops the race clock. */
+  paused: false,
+  /** The arrival panel is up: the sled waits. */
+  arriveeOuverte: false,
+  /** Loading has ended and the title may start a game. */
+  _chargementFini: false,
+  /** Daylight instead of night. */
+  ENABLE_MODE_JOUR: false,
+
+  // Screens over the game, each written by the file that shows it.
+  _savesOpen: false,
+  _quitConfirmOpen: false,
+  _infoOpen: false,
+  _recordsOpen: false,
+  _customOpen: false,
+  _carteOpen: false,
+
+  /** A question before a race or a descent. */
+  _raOpen: false,
+
+  // The ink wipe that hides every move of the rider.
+  _inkBusy: false,
+  /** The camera stays where it is until the wipe has covered the screen. */
+  _inkCameraFige: false,
+
+  // Author tools that take the camera or stop the game.
+  editMode: false,
+  _freeCam: false,
+  _posLugOpen: false,
+  wideView: false,
+  /** Simulation steps played for one: a fast-forward for testing. */
+  simSteps: 1,
+});
+
+let ouvre: () => void = () => {};
+
+/** Settles once loading has ended; a Play pressed before that waits for it. */
+export const _finChargement: Promise<void> = new Promise((resolve) => {
+  ouvre = resolve;
+});
+
+/** Marks the end of loading. Called once, by the start-up. */
+export function _finChargementOuvre(): void {
+  etatJeu._chargementFini = true;
+  ouvre();
+}

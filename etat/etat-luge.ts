@@ -1,0 +1,266 @@
+// Live state of the sled and its rider. The whole game reads `etatLuge`; only `ride/` writes it,
+// through `lugeEcrite`, and `remise-luge.ts` puts it back for everyone who moves the sled to
+// another place.
+//
+// `rx`, `rz` are map coordinates, heights are metres above the lowest point of the map, and a
+// heading of 0 looks toward +z: forward is (sin, cos). Steering right makes a heading smaller.
+// Durations are in seconds and move on by 1/60 in each simulation step.
+
+import { duPas } from '../commun/essai';
+import type { RailRec } from './etat-objets';
+
+/** Share of the map that a speed of 1 covers in one step: 0.8 m, or 172.8 km/h. */
+export const MOVE_SCALE = 0.00016;
+/** Metres per second for a speed of 1. */
+export const VITESSE_MS = 48;
+export const BASE_SPEED = 0.333;
+export const MAX_SPEED = 0.821;
+/** Half the width of the sled in metres. */
+export const LUGE_SEAT_HALFW = 0.33;
+/** Full lean in radians (41°). */
+export const G2_LEAN_MAX = 0.72;
+
+/** Whoever shows the lean divides `carveLean` by this: the result is 1 at full lean. */
+export function _leanMax(): number {
+  return G2_LEAN_MAX;
+}
+
+/** Length of one simulation step in seconds. */
+export const PAS_S = 1 / 60;
+
+/** Adds `pas` steps to a time in seconds. Sixtieths summed up drift: 27 would fall short of 0.45 s. */
+export function compteS(s: number, pas = 1): number {
+  return Math.round(s * 60 + pas) / 60;
+}
+
+/** Stretch of a rail ridden in one stance: 1 nose grind, -1 five-o, 0 plain. */
+export interface Appui {
+  type: number;
+  m: number;
+}
+
+/** A slide under way. */
+export interface EtatSlide {
+  rail: RailRec;
+  /** 1 along the heading of the rail, -1 against it. */
+  sens: 1 | -1;
+  /** Metres from the middle of the rail along its heading, now and at the start. */
+  s: number;
+  s0: number;
+  /** Angle in degrees between the rider as drawn and the rail, when it caught him. */
+  angle: number;
+  /** Stance: 1 nose grind, -1 five-o, 0 none. */
+  grind: number;
+  /** Metres ridden in each stance, in order. */
+  appuis: Appui[];
+}
+
+const luge = duPas({
+  // Place and motion
+  rx: 0.5,
+  rz: 0.5,
+  ry: 0,
+  /** Metres per step, positive upwards. */
+  vy: 0,
+  /** Speed along the motion; `VITESSE_MS` turns it into m/s. */
+  s: 0,
+  /** Heading of the runners and the rider. */
+  ryaw: 0,
+  /** Heading of the motion on the ground; the runners slip against it. */
+  tyaw: 0,
+  /** Lean on the edge in radians, positive to the right; `_leanMax()` is full lean. */
+  carveLean: 0,
+  airborne: false,
+  /** Direction of the flight on the map, a unit vector. */
+  airVx: 0,
+  airVz: 1,
+  /** Pitch in radians, positive when the path goes down ahead. */
+  simPitch: 0,
+  /** Ground under the sled at the end of the last step. Whoever moves the sled sets it too. */
+  prevGroundY: 0,
+  /** Where the last step ended: start of everything that looks along the path. */
+  _prevU: 0.5,
+  _prevV: 0.5,
+  /** World place of the sled before this step moved it. */
+  _avantRelief: { x: 0, z: 0 },
+
+  // The run
+  /** The sled has moved since it was put at its start. */
+  started: false,
+  /** Time of the descent, which the start arch sets going. */
+  elapsed: 0,
+  /** Time since the sled first moved. */
+  _tRun: 0,
+  /** The player has leaned: from then on the sled keeps gliding on the flat. */
+  _moving: false,
+  /** Set down before a line, the sled waits there for the player's first gesture. */
+  _retenue: false,
+  /** Stopped by the edge of the map. */
+  _arrived: false,
+  /** Distance from the summit in the last step, 1 at the edge of the map. */
+  _arrPrevR: 0,
+
+  // What the controls did in the last step
+  lastSteer: 0,
+  lastBrake: 0,
+  /** Speed lost to turning in the last step. */
+  lastScrub: 0,
+  _grindY: 0,
+  /** Body weight, 1 forward, -1 back. */
+  pWeight: 0,
+  pPrevWeight: 0,
+  _rtPrev: false,
+  _surTremplin: false,
+
+  // Edges in the snow
+  /** Turn of the path in rad/s. */
+  _yawRate: 0,
+  /** Sideways speed of the runners in m/s. */
+  _vLat: 0,
+  _g2Slip: 0,
+  _g2Side: 0,
+  _g2Flow: 0,
+  _g2FlowT: 0,
+  _g2Gain: 0,
+  /** The edge let go and hasn't gripped again yet. */
+  _g2Lache: false,
+  _iceGrip: 1,
+  /** How far the edge bites, and how far it skids, 0 to 1. */
+  _rtBite: 0,
+  _rtSkid: 0,
+  _lineHold: 0,
+
+  // Brake
+  /** Side of the brake drift, -1 to 1, and how deep the brake digs, 0 to 1. */
+  _bdSide: 0,
+  _bdDig: 0,
+  _brakeHoldT: 0,
+  _brakeStandRaw: 0,
+  /** How far the rider stands up to brake, 0 to 1. */
+  _brakePosture: 0,
+  _pumpSuppress: 0,
+
+  // Pumping
+  /** Charge of the jump, built by leaning back, 0 to 1. */
+  pPopCharge: 0,
+  /** Forward stroke of the body, 0 to 1. */
+  _pumpPush: 0,
+  _crestPop: 0,
+  _olliePoseTampon: 0,
+  _pumpRewardCD: 0,
+  /** Good pumps gathered toward the GO. */
+  _pumpStreak: 0,
+
+  // Shown after a boost or a landing; the frame lets them fade
+  _pumpBlur: 0,
+  _boostBlurOn: false,
+  _boostFlash: 0,
+  _glideBump: 0,
+  _camShake: 0,
+  _squash: 0,
+
+  // Landing; `_rec…` is the skid after a crooked one
+  /** Sideways speed left, in m/s, and at touchdown. */
+  _recV: 0,
+  _recV0: 0,
+  /** Share of the skid that is left. */
+  _recU: 0,
+  /** Motion minus runners, in radians. */
+  _recEcart: 0,
+  _recSigne: 1,
+  /** Share of the speed that the whole skid costs, its length, and how long it has lasted. */
+  _recPerte: 0,
+  _recDuree: 0,
+  _recT: 0,
+  _landComp: 0,
+  /** How well the last landing matched the slope, 0 to 1. */
+  _landAlign: 1,
+  /** Worst angle across the path at the last landing, and the sideways speed that it makes. */
+  _dyawLand: 0,
+  _vLatLand: 0,
+  /** Drawn rider against the fall line and against the flight, half-turns taken out. */
+  _epLand: 0,
+  _evLand: 0,
+
+  // Flight and crests
+  _airT: 0,
+  /** Greatest height above the ground in this flight. */
+  _airPeak: 0,
+  _coyoteT: 99,
+  _coyoteArme: false,
+  _trend: 0,
+  _climbPeak: 0,
+  _climbPeakReal: 0,
+  _wasClimbingV: false,
+  _lipClimb: 0,
+  _brasGrandSaut: false,
+  /** The flight has hit something: it pays nothing. */
+  _volGache: false,
+
+  // Spins in the air and riding backwards: turns of the drawn rider, positive to the left
+  _spin: 0,
+  /** Turns per second. */
+  _spinV: 0,
+  /** Both as they were at the last contact. */
+  _spinFin: 0,
+  _spinVFin: 0,
+  /** 1 while riding backwards. */
+  _switchOn: 0,
+  _switchVis: 0,
+  /** Shoulder that the rider looks over, 1 left, and how far he does, 0 to 1. */
+  _switchCote: 1,
+  _switchTete: 0,
+  /** Turn to another stance: 0 at its start to 1, where it began, which stance it ends in. */
+  _swT: 1,
+  _swDe: 0,
+  _swDeK: 0,
+  _swCible: 0,
+
+  // Fall: turns and lift in metres of the drawn rider
+  _chute: null as object | null,
+  _chuteLacet: 0,
+  _chuteRoulis: 0,
+  _chuteTangage: 0,
+  _chuteBoule: 0,
+  _chuteLift: 0,
+
+  // Tricks
+  _score: 0,
+  _scoreRecord: 0,
+  /** Record that stood when this descent began. */
+  _scoreRecordDebut: 0,
+
+  // Rail
+  _slide: null as EtatSlide | null,
+  /** What the rider is turned against his way along the rail, positive to the left. */
+  _slideVis: 0,
+  /** 1 as he leaves a rail to 0 once his nose has turned back to the fall line. */
+  _slideRealign: 0,
+  /** Seconds on the snow since the last flight. */
+  _slideCoyote: 99,
+  /** Where the sled met the rail, seen from the rail, and what is left of that way, 1 to 0. */
+  _slideOffX: 0,
+  _slideOffZ: 0,
+  _slideOffY: 0,
+  _slideOffT: 0,
+  /** Stance on the rail as shown: 1 nose grind, -1 five-o. */
+  _grindVis: 0,
+
+  // Snow that carries the sled: seconds for which it still does, its direction and speed in m/s
+  _avalT: 0,
+  _avalDX: 0,
+  _avalDZ: 0,
+  _avalV: 0,
+
+  /** Strength of the gusts, 0.15 to 1; 0 before the first step. */
+  windNow: 0,
+  _windT: 0,
+});
+
+export type SledState = typeof luge;
+
+export const etatLuge: Readonly<SledState> = luge;
+/** Does the sled ride on the snow? On a rail it neither flies nor touches any. */
+export const surNeige = (): boolean => !luge.airborne && !luge._slide;
+/** The same record, for `ride/`, the author's tools and tests. */
+export const lugeEcrite = luge;

@@ -1,0 +1,18 @@
+// Freezes and thaws the game. The races' clock stops with it.
+
+import { creeHorlogePause } from '../commun/horloge-pause';
+import { etatJeu } from './etat-jeu';
+
+/** Time base of races, without pauses. */
+export const _horlogeCourse = creeHorlogePause();
+
+/** The only writer of `paused`. Shows and hides nothing. */
+export function _pausePose(on: boolean): void {
+  etatJeu.paused = on;
+  _horlogeCourse.pause(on);
+}
+
+/** "Now" of the races, in milliseconds. */
+export function _crMaintenant(): number {
+  return _horlogeCourse.lit();
+}

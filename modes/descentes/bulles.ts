@@ -1,0 +1,197 @@
+// Speech bubbles of the characters, at the right edge of the screen. One exchange at a time: whoever
+// asks for another meanwhile isn't heard.
+
+import { _hasPad, applyPadGlyphs } from '../../commandes/pad-glyphes';
+import { muet } from '../../commun/muet';
+
+export const reglages = { ENABLE_NPC_BUBBLES: true };
+
+const VU = 'crivane.firstPlayDone';
+const VIGNETTES = './assets/img/Vignette-';
+
+/** Portrait and name of each character; the rider is tobrik. */
+const PERSONNAGES: Record<string, { vignette: string; nom: string }> = {
+  tobrik: { vignette: 'Tobrik', nom: 'Tobrik' },
+  mavine: { vignette: 'Mavine', nom: 'Mavine' },
+  rudo: { vignette: 'rudo', nom: 'Rudo' },
+  pellan: { vignette: 'Pellan', nom: 'Pellan' },
+  oskel: { vignette: 'oskel', nom: 'Oskel' },
+};
+
+/** Before "!" and "?" stands a space that never breaks the line. */
+const NPC_LINES = [
+  'Merci Tobrik\u00a0!',
+  'Bonne journée Tobrik\u00a0!',
+  'À demain Tobrik\u00a0!',
+  'Do a kickflip Tobrik\u00a0!',
+  'Salut Tobrik\u00a0!',
+  'Bonne descente Tobrik\u00a0!',
+];
+const TOBRIK_LINES = [
+  'Merci {n}\u00a0!',
+  'Bonne journée {n}\u00a0!',
+  'À plus {n}\u00a0!',
+  'À demain {n}\u00a0!',
+  'Salut {n}\u00a0!',
+];
+
+let colonne: HTMLElement | null = null;
+let _npcBubbleBusy = false;
+/** Number of the exchange on screen; the steps of an older one do nothing. */
+let _npcToken = 0;
+
+const auHasard = <T>(liste: readonly T[]): T => liste[Math.floor(Math.random() * liste.length)];
+const nomDe = (qui: string): string => PERSONNAGES[qui]?.nom ?? qui;
+
+/** The column of the bubbles, made when somebody first speaks. */
+export function _npcBox(): HTMLElement {
+  if (!colonne) {
+    colonne = document.createElement('div');
+    colonne.id = 'npcBubbles';
+    document.body.append(colonne);
+  }
+  return colonne;
+}
+
+/** A hidden bubble: portrait of `qui` and his words; `reponse` is the rider's side. */
+export function _npcMakeBubble(qui: string, texte: string | Node[], reponse = false): HTMLElement {
+  const bulle = document.createElement('div');
+  bulle.className = reponse ? 'npcBubble reply' : 'npcBubble';
+  const connu = PERSONNAGES[qui];
+  if (connu) {
+    const portrait = document.createElement('img');
+    portrait.className = 'npcVign';
+    portrait.alt = '';
+    portrait.src = `${VIGNETTES}${connu.vignette}.png`;
+    bulle.append(portrait);
+  }
+  const paroles = document.createElement('div');
+  paroles.className = 'npcTxt';
+  paroles.append(...(typeof texte === 'string' ? [texte] : texte));
+  bulle.append(paroles);
+  return bulle;
+}
+
+/** Lets a bubble slide in, once the page knows where it comes from. */
+export function _npcShow(bulle: HTMLElement): void {
+  requestAnimationFrame(() => requestAnimationFrame(() => bulle.classList.add('show')));
+}
+
+interface Replique {
+  /** Milliseconds from the start of the exchange. */
+  a: number;
+  qui: string;
+  texte: string | Node[];
+}
+
+/** Plays lines in turn; false when somebody speaks already. */
+function echange(repliques: Replique[], fin: number): boolean {
+  if (!reglages.ENABLE_NPC_BUBBLES || _npcBubbleBusy) return false;
+  _npcBubbleBusy = true;
+  const jeton = ++_npcToken;
+  const boite = _npcBox();
+  boite.replaceChildren();
+  const puis = (ms: number, fait: () => void): void => {
+    setTimeout(() => jeton === _npcToken && fait(), ms);
+  };
+  for (const { a, qui, texte } of repliques) {
+    puis(a, () => {
+      const bulle = _npcMakeBubble(qui, texte, qui === 'tobrik');
+      boite.append(bulle);
+      _npcShow(bulle);
+      applyPadGlyphs();
+    });
+  }
+  puis(fin, () => {
+    for (const bulle of boite.children) bulle.classList.remove('show');
+  });
+  puis(fin + 500, () => {
+    boite.replaceChildren();
+    _npcBubbleBusy = false;
+  });
+  return true;
+}
+
+/** Ends the exchange at once, whoever is speaking. */
+export function _npcTais(): void {
+  _npcToken++;
+  _npcBubbleBusy = false;
+  colonne?.replaceChildren();
+}
+
+/** What the rider answers to a greeting. */
+export function reponseA(qui: string, salut: string): string {
+  if (/kickflip/i.test(salut)) return 'Switch tré\u00a0!';
+  if (qui === 'mavine' && /^Salut\b/.test(salut)) return 'Salut Mavine';
+  return auHasard(TOBRIK_LINES).replace('{n}', nomDe(qui));
+}
+
+/** The character `qui` and the rider greet each other. */
+export function npcExchange(qui: string): void {
+  const salut = auHasard(
+    qui === 'mavine' ? NPC_LINES.filter((ligne) => !ligne.startsWith('Merci')) : NPC_LINES,
+  );
+  echange(
+    [
+      { a: 0, qui, texte: salut },
+      { a: 900, qui: 'tobrik', texte: reponseA(qui, salut) },
+    ],
+    4600,
+  );
+}
+
+/** Rudo and the rider greet each other. */
+export function npcExchangeRudo(): void {
+  echange(
+    [
+      { a: 0, qui: 'tobrik', texte: 'Yo Rudo\u00a0!' },
+      { a: 1000, qui: 'rudo', texte: 'Ça va Tobrik\u00a0! T’as pas vu Vesko\u00a0?' },
+      { a: 2400, qui: 'tobrik', texte: 'À Hawaii je crois.' },
+    ],
+    6200,
+  );
+}
+
+/** The control that fires the boost: a button of the pad, or a key. */
+function commandeBoost(): Node {
+  if (!_hasPad()) {
+    const touche = document.createElement('kbd');
+    touche.textContent = 'Maj';
+    return touche;
+  }
+  const bouton = document.createElement('img');
+  bouton.className = 'padGlyph';
+  bouton.dataset.g = 'rb';
+  bouton.alt = 'RB';
+  bouton.src = './assets/img/Icn/Xbox/right-bumper.svg';
+  return bouton;
+}
+
+function dejaVu(): boolean {
+  try {
+    return localStorage.getItem(VU) === '1';
+  } catch (e) {
+    muet(e, 'bulles:vu');
+    return false;
+  }
+}
+
+/** Welcome of a player's very first game: what makes a sled fast. */
+export function _firstPlayHello(): void {
+  if (dejaVu()) return;
+  const qui = auHasard(['rudo', 'pellan', 'oskel']);
+  const merci = `Merci à toi ${nomDe(qui)} ! Et je n'oublie pas les boosts `;
+  const joue = echange(
+    [
+      { a: 0, qui, texte: 'Pompe bien Tobrik, tu gagneras de la vitesse !' },
+      { a: 1500, qui: 'tobrik', texte: [document.createTextNode(merci), commandeBoost()] },
+    ],
+    6400,
+  );
+  if (!joue) return;
+  try {
+    localStorage.setItem(VU, '1');
+  } catch (e) {
+    muet(e, 'bulles:vu');
+  }
+}

@@ -1,0 +1,73 @@
+// What authors read of the avalanches, and the switches that they turn while they ride.
+import { avalancheBlocs } from '../avalanches/avalanche-blocs';
+import { COULOIRS } from '../avalanches/avalanche-couloirs';
+import { avalanchePierresObstacles, PIERRES } from '../avalanches/avalanche-pierres';
+import { AVAL } from '../avalanches/avalanche-reglages';
+import { avalanchePrete, partis } from '../avalanches/avalanches';
+import { nombreMarques } from '../avalanches/pierres-traces';
+import {
+  plaquesPosees,
+  plaquesVisibles,
+  reglages,
+  vaguesVives,
+} from '../avalanches/plaques-fragiles';
+import { avalancheNuage } from './avalanche-nuage';
+import { fissuresSuivent } from './fissure';
+
+const dixieme = (v: number): number => Number(v.toFixed(1));
+
+/** Corridors and blocks; `voir` is a place from which to look at the snow that flows. */
+export function avalancheEtat() {
+  const blocs = avalancheBlocs();
+  const moyenne = (de: (b: (typeof blocs)[number]) => number): number =>
+    dixieme(blocs.reduce((s, b) => s + de(b), 0) / blocs.length);
+  return {
+    couloirs: COULOIRS.length,
+    armes: COULOIRS.filter((c) => c.on).length,
+    partis: [...partis],
+    blocs: blocs.length,
+    libres: AVAL.MAX - blocs.length,
+    installe: avalanchePrete(),
+    blocs_dessines: AVAL.BLOCS_DESSINES,
+    nuage: avalancheNuage().vivants,
+    nuage_taux: AVAL.NU_TAUX,
+    voir: blocs.length ? { x: moyenne((b) => b.x), z: moyenne((b) => b.z) } : null,
+  };
+}
+
+export function avalanchePierres() {
+  const pierres = avalanchePierresObstacles();
+  return {
+    actif: PIERRES.ACTIF,
+    total: pierres.length,
+    roulent: pierres.filter((b) => b.t >= b.delai && !b.arret).length,
+    marques: nombreMarques(),
+    blocs: pierres.map(({ x, y, z, v, taille, zone, t, delai, arret, hb }) => ({
+      ...{ x, y, z, v, taille, zone, delai, arret },
+      age: t,
+      hauteur: hb,
+    })),
+  };
+}
+
+export function plaquesEtat() {
+  return {
+    on: reglages.ENABLE_PLAQUE_FRAGILE,
+    panneaux: reglages.ENABLE_PANNEAUX_AVALANCHE,
+    pretes: avalanchePrete(),
+    zones: plaquesPosees().map(({ i, c, x, z, dx, dz, a, b, temps, panneau }) => ({
+      ...{ i, rep: c.rep, x, z, dx, dz, largeur: 2 * a, profondeur: 2 * b, temps, panneau },
+      etat: temps < 0 ? 'fragile' : 'rompue',
+    })),
+    vagues: vaguesVives().length,
+  };
+}
+
+/** Without slabs cracks open in the snow; the first time they take a moment to load. */
+export function plaquesRegle(o: { on?: unknown; panneaux?: unknown } = {}) {
+  if (typeof o.on === 'boolean') reglages.ENABLE_PLAQUE_FRAGILE = o.on;
+  if (typeof o.panneaux === 'boolean') reglages.ENABLE_PANNEAUX_AVALANCHE = o.panneaux;
+  plaquesVisibles();
+  void fissuresSuivent();
+  return plaquesEtat();
+}
