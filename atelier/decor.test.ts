@@ -18,7 +18,6 @@ import { solPreuve } from '../author/probes/world/terrain';
 import { worldMeters, wX, wZ } from '../commun/coordonnees';
 import { etatVue } from '../etat/etat-vue';
 import { pasEssai } from '../game/image/pas-simulation';
-import { rencontres } from '../game/image/rencontres';
 import { _chasseVersant } from '../modes/progres/etoiles-indices';
 import {
   _etoilesReady,
@@ -30,7 +29,6 @@ import { reglages as chasse } from '../modes/progres/etoiles-trouvees';
 import { tuileOmbreLampe } from '../render/lampes/ombre-reverbere-cuite';
 import { hitObstacleAt } from '../ride/chocs/collision';
 import { OBSTACLES } from '../ride/chocs/obstacles';
-import { physiqueInstalle } from '../ride/glisse/physique-lugeur';
 import { materiauxDe } from '../ride/modeles/models';
 import { _hDessine, hSolDessine } from '../terrain/dessin/sol-dessine';
 import { featuresAt } from '../terrain/formes/terrain-features';
@@ -57,7 +55,6 @@ let poses: Pose[] = [];
 beforeAll(async () => {
   await chargeMontagne();
   await chargeDecor();
-  physiqueInstalle({ rencontres });
   Object.assign(contexteConsole, { pas: pasEssai });
   poses = semes().map((p) => ({ ...p, x: wX(p.u), z: wZ(p.v) }));
 });

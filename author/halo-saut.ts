@@ -5,9 +5,9 @@ import { worldMeters } from '../commun/coordonnees';
 import { element } from '../commun/elements';
 import { etatLuge, MAX_SPEED, VITESSE_MS } from '../etat/etat-luge';
 import { etatVue } from '../etat/etat-vue';
-import { sondeLuge } from '../ride/vol/journal-luge';
 import { G_WORLD } from '../ride/vol/saut';
 import { elevAt } from '../terrain/hauteurs/elevation';
+import { sondeLuge } from './bancs/journal-luge';
 
 /** Steps in metres over which the ground is measured: a hollow, a crest, the slope that carries it. */
 const FIN_M = 1.5;

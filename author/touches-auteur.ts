@@ -6,6 +6,7 @@ import { modeAuteurActif, serveurLocal } from '../commun/mode-auteur';
 import { _finChargement, etatJeu } from '../etat/etat-jeu';
 import { etatVue } from '../etat/etat-vue';
 import { _repBadgeMaj } from '../ui/carte/reperes-jeu';
+import { _bondsNote } from './bancs/journal-luge';
 import { boutonsAuteurInstalle } from './boutons-auteur';
 import { curseursCamera } from './camera-curseurs';
 import { _freeCamToggle, _freeCamUpdate, cameraLibreInstalle } from './camera-libre';
@@ -131,6 +132,11 @@ export function touchesAuteurInstalle(): void {
   const enJeu = (): boolean => !etatJeu._freeCam && !etatJeu._posLugOpen;
   contexteConsole.chaqueImage({ nom: 'auteur:demarrage', si: enJeu, fait: journalDemarrage });
   contexteConsole.chaqueImage({ nom: 'auteur:halo', fait: haloMaj });
+  contexteConsole.chaqueImage({
+    nom: 'auteur:bonds',
+    si: enJeu,
+    fait: () => _bondsNote(etatVue.rider.position.y),
+  });
   contexteConsole.chaqueImage({ nom: 'auteur:mouvement', si: enJeu, fait: mouvementNote });
   if (serveurLocal()) {
     contexteConsole.chaqueImage({ nom: 'auteur:rejeu', fait: () => _rjEchantillonne() });

@@ -1,7 +1,7 @@
 // Falls: none starts in play, so this is where they are tried; and the survey of sideways speeds
 // that their threshold was set by.
 
-import { etatLuge, PAS_S, VITESSE_MS } from '../../etat/etat-luge';
+import { etatLuge, PAS_S } from '../../etat/etat-luge';
 import { etatVue } from '../../etat/etat-vue';
 import * as CHUTE from '../../ride/hors-jeu/chute';
 import {
@@ -17,10 +17,10 @@ import { etatLugeur } from '../../ride/lugeur/lugeur';
 import { gestes } from '../../ride/lugeur/lugeur-corps';
 import { applyVeskoSeatedPose } from '../../ride/lugeur/lugeur-pose';
 import { reglages as atterrissage } from '../../ride/vol/atterrissage';
-import { sondeLuge } from '../../ride/vol/journal-luge';
 import { G_WORLD } from '../../ride/vol/saut';
 import { _capHorsEcran } from '../prises/captures';
 import { essaie } from './essai';
+import { sondeLuge } from './journal-luge';
 import { arrondi, quantile } from './mesures';
 
 const DEG = 180 / Math.PI;
@@ -140,8 +140,8 @@ const sol: Travers[] = [];
 const receptions: (Travers & { ecart_deg: number })[] = [];
 const GARDE = 200_000;
 
-function note(landing: boolean): void {
-  const kmh = etatLuge.s * VITESSE_MS * 3.6;
+function note(landing: boolean, v: number): void {
+  const kmh = v * 3.6;
   if (!landing) {
     if (sol.length < GARDE) sol.push({ v: etatLuge._vLat, kmh });
   } else if (receptions.length < GARDE) {

@@ -18,12 +18,12 @@ import {
   pointsAir,
   pointsFigure,
 } from '../../ride/figures/tricks';
-import { _dlR } from '../../ride/vol/journal-luge';
 import { LAND_COMP_READY } from '../../ride/vol/ollie-reglages';
 import { plancherEnvol, reglages as vol } from '../../ride/vol/pas-vertical';
 import { POST_AXES, POST_NOMS } from '../../terrain/formes/versants';
 import { contexteConsole } from '../contexte-console';
 import { essaie, lance } from './essai';
+import { _dlR } from './journal-luge';
 import { arrondi, mediane, quantile } from './mesures';
 
 const PAS = 1800;

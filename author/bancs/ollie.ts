@@ -3,8 +3,9 @@
 import { worldMeters } from '../../commun/coordonnees';
 import { etatLuge } from '../../etat/etat-luge';
 import { hGlisseU } from '../../ride/appuis/sol-jouable';
+import { pasLuge } from '../../ride/glisse/pas-luge';
+import { poidsImpose } from '../../ride/glisse/physique-lugeur';
 import { POP_MAX, reglages as pompage } from '../../ride/glisse/pompage';
-import { sondeLuge } from '../../ride/vol/journal-luge';
 import { hauteurDeVy, volDeVy } from '../../ride/vol/ollie';
 import {
   OLLIE_CREST_MAX,
@@ -23,6 +24,7 @@ import { hU } from '../../terrain/hauteurs/elevation';
 import { RAIL_DESSUS_M } from '../../terrain/objets/pose-decor';
 import { contexteConsole } from '../contexte-console';
 import { essaie, lance } from './essai';
+import { sondeLuge } from './journal-luge';
 import { arrondi, quantile } from './mesures';
 
 /** Curvature of a crest that gives all that a crest can. */
@@ -108,7 +110,7 @@ function cretes(points = 3000) {
 
 /** One step with the body leaned by `poids`, -1 fully back to 1 fully forward. */
 function pas(poids: number): void {
-  sondeLuge._fp = poids;
+  poidsImpose._fp = poids;
   contexteConsole.pas();
 }
 
@@ -130,12 +132,12 @@ function joueGeste(geste: string, charges: number, u: number, v: number) {
   for (let i = 0; i < 120; i++) {
     const auSol = !etatLuge.airborne;
     pas(i < 3 ? 1 : 0);
-    if (auSol) flick = Math.max(flick, sondeLuge.flick);
+    if (auSol) flick = Math.max(flick, pasLuge.flick);
     if (!etatLuge.airborne) {
       if (auSol) continue;
       break;
     }
-    if (auSol) [vy, courbure] = [sondeLuge.vy, sondeLuge.courbure];
+    if (auSol) [vy, courbure] = [sondeLuge.vy, pasLuge.courbureNez];
     duree++;
     haut = Math.max(haut, etatLuge.ry - hGlisseU(etatLuge.rx, etatLuge.rz));
   }

@@ -16,9 +16,9 @@ import {
   pousse,
   REPOS_S,
 } from '../../ride/glisse/pompage';
-import { sondeLuge } from '../../ride/vol/journal-luge';
 import { contexteConsole } from '../contexte-console';
 import { essaie, lance } from './essai';
+import { sondeLuge } from './journal-luge';
 import { arrondi } from './mesures';
 
 const KMH = VITESSE_MS * 3.6;

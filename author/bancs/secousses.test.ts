@@ -4,7 +4,7 @@ vi.mock('../../terrain/dessin/sol-dessine', () => ({ _hDessine: () => 0, meshHei
 
 import { etatJeu } from '../../etat/etat-jeu';
 import { lugeEcrite } from '../../etat/etat-luge';
-import { _bondsNote, BONDS_N, vecu } from '../../ride/vol/journal-luge';
+import { _bondsNote, BONDS_N, vecu } from './journal-luge';
 import { _bondsVecu, coucheDe, rejoue } from './secousses';
 
 let t = 0;

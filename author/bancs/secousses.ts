@@ -6,12 +6,12 @@ import { muet } from '../../commun/muet';
 import { _descLit } from '../../modes/descentes/lignes-descente';
 import { hJeuU } from '../../ride/appuis/sol-jouable';
 import { SNOW_BITE } from '../../ride/lugeur/assise-luge';
-import { BONDS_N, vecu } from '../../ride/vol/journal-luge';
 import { meshHeightAt } from '../../terrain/dessin/sol-dessine';
 import { POST_AXES } from '../../terrain/formes/versants';
 import { catmullRom } from '../../terrain/hauteurs/echantillon';
 import { hU } from '../../terrain/hauteurs/elevation';
 import { ou, sansPlats } from '../probes/world/lieux';
+import { BONDS_N, vecu } from './journal-luge';
 import { arrondi, mediane, quantileProche } from './mesures';
 
 /** Metres from which a jolt is felt. */

@@ -5,11 +5,9 @@ import { beforeAll, expect, test, vi } from 'vitest';
 import { chargeMontagne } from '../../atelier/montagne';
 import { etatLuge, lugeEcrite } from '../../etat/etat-luge';
 import { pasEssai } from '../../game/image/pas-simulation';
-import { rencontres } from '../../game/image/rencontres';
 import { OBSTACLES } from '../../ride/chocs/obstacles';
 import { etatChaine } from '../../ride/figures/chaine-tricks';
 import { _gapRaz, etatGap } from '../../ride/figures/gap-jeu';
-import { physiqueInstalle } from '../../ride/glisse/physique-lugeur';
 import { lugePosee } from '../../ride/glisse/remise-luge';
 import { SAUTS_CLE } from '../../ride/vol/journal-sauts';
 import { hU } from '../../terrain/hauteurs/elevation';
@@ -26,7 +24,6 @@ for (const nom of ['log', 'warn', 'table'] as const) {
 beforeAll(async () => {
   await chargeMontagne();
   await chargeDecor();
-  physiqueInstalle({ rencontres });
   contexteConsole.pas = pasEssai;
 });
 

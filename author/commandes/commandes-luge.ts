@@ -2,9 +2,10 @@
 import { worldMeters } from '../../commun/coordonnees';
 import { etatLuge, lugeEcrite, VITESSE_MS } from '../../etat/etat-luge';
 import { hauteurReliefU } from '../../ride/appuis/sol-jouable';
-import { sondeLuge } from '../../ride/vol/journal-luge';
+import { poidsImpose } from '../../ride/glisse/physique-lugeur';
 import { _hDessine } from '../../terrain/dessin/sol-dessine';
 import { hU } from '../../terrain/hauteurs/elevation';
+import { sondeLuge } from '../bancs/journal-luge';
 import { contexteConsole } from '../contexte-console';
 
 const arrondi = (v: number, decimales: number): number => Number(v.toFixed(decimales));
@@ -47,7 +48,7 @@ function setYaw(degres: number): void {
 
 /** Leans the body in the player's place until it is called without a number. */
 function setPump(v?: number | null): void {
-  sondeLuge._fp = v ?? null;
+  poidsImpose._fp = v ?? null;
 }
 
 /** Plays `n` simulation steps without drawing. */

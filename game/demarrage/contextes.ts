@@ -7,7 +7,6 @@ import { hauteurReliefU } from '../../ride/appuis/sol-jouable';
 import { _troncsPeints, troncsInstalle } from '../../ride/chocs/troncs-jeu';
 import { chaineInstalle } from '../../ride/figures/chaine-tricks';
 import { gapInstalle } from '../../ride/figures/gap-balayage';
-import { physiqueInstalle } from '../../ride/glisse/physique-lugeur';
 import { terrainInstalle } from '../../terrain/dessin/geometrie-terrain';
 import { lancementInstalle } from '../../ui/ecrans/lancement';
 import { avalancheBlocs } from '../../world/avalanches/avalanche-blocs';
@@ -19,12 +18,10 @@ import { reseatSummitDecor } from '../../world/decor/decor-sommet';
 import { applyIceTint } from '../../world/neige/glace-aspect';
 import { _edPlaceRec } from '../../world/objets/assise-objets';
 import { prints } from '../../world/vie/empreintes-betes';
-import { rencontres } from '../image/rencontres';
 import { _prepareShaders } from './prechauffe';
 
 /** Once, before anything is built. */
 export function contextesInstalle(): void {
-  physiqueInstalle({ rencontres });
   troncsInstalle({ _edPlaceRec, bougeRacine });
   tracesInstalle({
     hauteurReliefU,

@@ -5,7 +5,6 @@ import { chargeMontagne } from '../../atelier/montagne';
 import { worldMeters } from '../../commun/coordonnees';
 import { etatJeu } from '../../etat/etat-jeu';
 import { etatLuge, lugeEcrite, VITESSE_MS } from '../../etat/etat-luge';
-import { physiqueInstalle } from '../../ride/glisse/physique-lugeur';
 import { lugePosee } from '../../ride/glisse/remise-luge';
 import { avalancheBlocs } from '../../world/avalanches/avalanche-blocs';
 import { avalanchePierresObstacles } from '../../world/avalanches/avalanche-pierres';
@@ -15,6 +14,7 @@ import {
   avalancheInstalle,
   avalanchesContexte,
   partis,
+  plaquesPas,
   updateAvalanches,
 } from '../../world/avalanches/avalanches';
 import {
@@ -25,7 +25,6 @@ import {
   vaguesVives,
 } from '../../world/avalanches/plaques-fragiles';
 import { pasEssai } from './pas-simulation';
-import { rencontres } from './rencontres';
 
 vi.mock('../../audio/audio-jeu', async (vrai) => ({
   ...(await vrai<object>()),
@@ -35,7 +34,6 @@ vi.mock('../../audio/audio-jeu', async (vrai) => ({
 beforeAll(async () => {
   vi.spyOn(console, 'warn').mockReturnValue();
   vi.spyOn(console, 'log').mockReturnValue();
-  physiqueInstalle({ rencontres });
   etatJeu.arriveeOuverte = true;
   await chargeMontagne();
   await avalancheInstalle();
@@ -169,7 +167,7 @@ test('a jump over a slab leaves it whole, and so does the race on the pumptrack'
     lugeEcrite._prevU = lugeEcrite.rx = p.x / worldMeters + 0.5;
     lugeEcrite._prevV = lugeEcrite.rz = p.z / worldMeters + 0.5;
     lugeEcrite._prevU -= 1 / worldMeters;
-    rencontres();
+    plaquesPas();
     return p.temps;
   };
   lance(p, 18);

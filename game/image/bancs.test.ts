@@ -12,13 +12,11 @@ import { commandes as posture } from '../../author/bancs/posture';
 import { contexteConsole } from '../../author/contexte-console';
 import { etatDescente } from '../../etat/etat-descente';
 import { etatLuge } from '../../etat/etat-luge';
-import { physiqueInstalle } from '../../ride/glisse/physique-lugeur';
 import { lugePosee } from '../../ride/glisse/remise-luge';
 import { POST_NOMS } from '../../terrain/formes/versants';
 // First: the game asks for a page's store as it loads.
 import { manette } from '../../tests/outils/sans-page';
 import { pasEssai } from './pas-simulation';
-import { rencontres } from './rencontres';
 
 beforeAll(async () => {
   vi.spyOn(console, 'log').mockImplementation(() => {});
@@ -27,7 +25,6 @@ beforeAll(async () => {
   vi.stubGlobal('document', { getElementById: () => null });
   manette.axes.fill(0);
   await chargeMontagne();
-  physiqueInstalle({ rencontres });
   contexteConsole.pas = pasEssai;
   lugePosee(0.5, 0.54, 0);
 });

@@ -20,13 +20,11 @@ import {
   FOG_BANKS,
   reglages as reglagesBrume,
 } from '../../render/ciel/bancs-brume';
-import { physiqueInstalle } from '../../ride/glisse/physique-lugeur';
 import { lugePosee } from '../../ride/glisse/remise-luge';
 import { computeFlowField } from '../../terrain/dessin/pente';
 import { genFeatures } from '../../terrain/formes/terrain-features';
 import { mesureAltitudes } from '../../terrain/hauteurs/elevation';
 import { loop } from './boucle-jeu';
-import { rencontres } from './rencontres';
 
 let t = 1000;
 const demandes: FrameRequestCallback[] = [];
@@ -38,7 +36,6 @@ beforeAll(() => {
   mesureAltitudes();
   computeFlowField();
   buildFogBanks();
-  physiqueInstalle({ rencontres });
   Object.assign(etatJeu, { ready: true, playing: true, paused: false });
 });
 

@@ -13,14 +13,12 @@ import { lugeEcrite as e } from '../../etat/etat-luge';
 import { etatVue } from '../../etat/etat-vue';
 import { _kickList } from '../../ride/appuis/tremplins-poses';
 import { RAILS } from '../../ride/figures/rails';
-import { physiqueInstalle } from '../../ride/glisse/physique-lugeur';
 import { lugePosee } from '../../ride/glisse/remise-luge';
 import { lugeAffichee } from '../../ride/lugeur/luge-affichee';
 import { angleProche } from '../../terrain/formes/versants';
 import { chargeDecor } from '../../tests/outils/decor';
 import { manette } from '../../tests/outils/sans-page';
 import { pasEssai } from './pas-simulation';
-import { rencontres } from './rencontres';
 
 /** They take half a minute, and several on a busy machine. */
 const RIDES = 180;
@@ -36,7 +34,6 @@ beforeAll(async () => {
   await chargeDecor();
   vi.stubGlobal('document', { getElementById: () => null });
   vi.spyOn(performance, 'now').mockImplementation(() => t);
-  physiqueInstalle({ rencontres });
   Object.assign(etatJeu, { playing: true, paused: false, arriveeOuverte: true });
   camera.aspect = 16 / 9;
   camera.updateProjectionMatrix();

@@ -30,15 +30,11 @@ import {
   _trickRepart,
   etatChaine,
 } from '../../ride/figures/chaine-tricks';
-import { physiqueInstalle } from '../../ride/glisse/physique-lugeur';
 import { lugePosee } from '../../ride/glisse/remise-luge';
 import { _plaqLog, etatCroix } from '../../ride/vol/rotation-verdict';
 import { _switchImage } from '../../ride/vol/rotations';
 import { volPas } from '../../ride/vol/vol';
 import { pasEssai } from './pas-simulation';
-import { rencontres } from './rencontres';
-
-physiqueInstalle({ rencontres });
 
 const KMH = 172.8;
 /** The kicker adds the rest. */

@@ -35,16 +35,12 @@ import { etatVue } from '../../etat/etat-vue';
 import { buildObstacleGrid } from '../../ride/chocs/obstacles';
 import { _trickRepart, etatChaine } from '../../ride/figures/chaine-tricks';
 import { nomFigure } from '../../ride/figures/tricks';
-import { physiqueInstalle } from '../../ride/glisse/physique-lugeur';
 import { lugePosee } from '../../ride/glisse/remise-luge';
 import { lugeAffichee } from '../../ride/lugeur/luge-affichee';
 import { _switchImage } from '../../ride/vol/rotations';
 import { angleProche } from '../../terrain/formes/versants';
 import { contactsPoses } from '../../world/objets/objets-contacts';
 import { pasEssai } from './pas-simulation';
-import { rencontres } from './rencontres';
-
-physiqueInstalle({ rencontres });
 
 const KMH = 172.8;
 const DEG = Math.PI / 180;

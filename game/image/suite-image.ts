@@ -147,38 +147,47 @@ const AVANT: Ligne[] = [
   { nom: 'image:porte-depart', fait: _chronoMaj },
 ];
 
-/** Rider, then his snow, the world, the camera, what follows it, and what the player reads. */
+/** What an image shows of the steps: each group says what it must follow. */
 const APRES: Ligne[] = [
+  // First, where the sled is drawn: nearly all below start from there.
   { nom: 'image:luge', fait: lugeAffichee },
   { nom: 'image:sapins-traverses', fait: sapinsTraversesMaj },
   { nom: 'image:trace', fait: updateTrace },
+  // The run, before what it shows: a race may begin or end here.
   { nom: 'image:ligne', si: vit, fait: () => _descNote(etatLuge.rx, etatLuge.rz) },
   { nom: 'image:course', si: vit, fait: () => _crMaj(wX(etatLuge.rx), wZ(etatLuge.rz)) },
   { nom: 'image:fantome', si: vit, fait: fantomeMaj },
   { nom: 'image:marques', fait: marquesMaj },
+  // People and air around the rider, wherever the run has put him.
   { nom: 'image:saluts', fait: saluts },
   { nom: 'image:personnages', fait: personnagesMaj },
   { nom: 'image:poudre', fait: updatePowder },
   { nom: 'image:cretes', fait: updateCrestSpindrift },
   { nom: 'image:neige-damee', si: vit, fait: _majSinkDamee },
   { nom: 'image:sauts', fait: sautsMaj },
+  // Furrows are drawn along the line that `image:trace` has recorded.
   { nom: 'image:traces-loin', fait: updateSkiTracks },
   { nom: 'image:traces-pres', fait: updateTraceV2 },
+  // The spray looks where the sled is; then its snow leaves from there.
   { nom: 'image:gerbe', fait: ralenti(updateSnowSpray) },
   { nom: 'image:mottes', si: vit, fait: ralenti(updateMottesBlocs) },
   { nom: 'image:neige-jetee', si: vit, fait: ralenti(emetNeige) },
+  // What lives or shines beside the shown sled.
   { nom: 'image:monticules', fait: updateMonticules },
   { nom: 'image:poudreuse', fait: updatePoudreuseSol },
   { nom: 'image:bois', fait: _boisCraqueMaj },
   { nom: 'image:chiens', fait: _chienMaj },
   { nom: 'image:phare', fait: _phareMaj },
   { nom: 'image:panaches', si: vit, fait: panaches },
+  // Whoever is hit is heard and shaken in this image, so the sled's sounds and the camera wait.
   { nom: 'image:avalanches', si: siVit('ENABLE_AVALANCHE'), fait: ralenti(updateAvalanches) },
   { nom: 'image:carre-son', fait: updateCarveSound },
   { nom: 'image:echo', fait: updateSledAcoustics },
   { nom: 'image:camera', fait: cameraSuiviMaj },
+  // Glows and the sky turn to the camera.
   { nom: 'image:slalom', fait: slalomLueurMaj },
   ...CIEL,
+  // Effects, fires and animals, far or near from where the camera is; spots and prints after the paws.
   { nom: 'image:flammes-go', fait: updateGoFlames },
   { nom: 'image:effets', fait: updateVfx },
   { nom: 'image:etoile-ollie', fait: (dt) => _oeMaj(etatJeu.paused ? 0 : dt) },
@@ -191,11 +200,13 @@ const APRES: Ligne[] = [
   { nom: 'image:pas-betes', fait: updatePrints },
   { nom: 'image:lucioles', fait: updateSnowSpirits },
   { nom: 'image:reflet-glace', fait: updateIceReflection },
+  // Light and shadow, once all that moves stands: lamps laid anew before their pools and halos.
   { nom: 'image:lumieres', si: () => etatEclairage.perime, fait: lumieresPosees },
   { nom: 'image:flaques', fait: _flaquesLoinMaj },
   { nom: 'image:halos', fait: _halosMaj },
   { nom: 'image:casteurs', fait: updateShadowCasters },
   { nom: 'image:pastilles', fait: _blobMaj },
+  // What the player reads, and a blur around the rider as the camera sees him.
   { nom: 'hud:flou', fait: updateBoostBlur },
   { nom: 'hud:elans', fait: updateGlideHud },
   { nom: 'hud:chrono', fait: chronoHudMaj },

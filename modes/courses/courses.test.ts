@@ -62,6 +62,7 @@ beforeEach(() => {
   for (const cle of Object.keys(_medGagnees)) delete _medGagnees[cle];
   etatJeu.playing = true;
   _confettisRecord.mockClear();
+  closeRaceAgain();
 });
 
 /** One step of the ride, and the image that shows it. */
@@ -71,13 +72,16 @@ function pas(): void {
   _crMaj(wX(etatLuge.rx), wZ(etatLuge.rz));
 }
 
+/** Metres from a point at which he turns to the next: from farther he would cut gates at a bend. */
+const PROCHE_M = 5;
+
 /** Slowly from point to point, in metres, until a window opens. */
 function suit(points: Chemin): void {
   let k = 0;
   for (let n = 0; n < 60 * 600 && !etatJeu._raOpen; n++) {
     const x = wX(etatLuge.rx);
     const z = wZ(etatLuge.rz);
-    while (k < points.length - 1 && Math.hypot(points[k][0] - x, points[k][1] - z) < 9) k++;
+    while (k < points.length - 1 && Math.hypot(points[k][0] - x, points[k][1] - z) < PROCHE_M) k++;
     const ecart = angleProche(Math.atan2(points[k][0] - x, points[k][1] - z) - etatLuge.tyaw);
     manette.axes[0] = Math.max(-0.85, Math.min(0.85, -3.2 * ecart));
     manette.axes[1] = etatLuge.s > 0.25 ? 1 : 0;
@@ -121,5 +125,4 @@ test.each(NOMS)('%s: all gates passed, then two missed', (nom) => {
   suit(chemin(courses[i], 2));
   expect(page.raTemps).toContain(`SLALOM · ${portes - 2}/${portes} · 2 PORTES RATÉES (+4 s)`);
   expect(records.c[nom]).toBe(premier);
-  closeRaceAgain();
 });

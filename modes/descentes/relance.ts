@@ -6,7 +6,7 @@ import { etatJeu } from '../../etat/etat-jeu';
 import { _trickRepart } from '../../ride/figures/chaine-tricks';
 import { _gapRaz } from '../../ride/figures/gap-jeu';
 import { lugeArrete } from '../../ride/glisse/remise-luge';
-import { _sautHudMaj } from '../../ride/vol/journal-luge';
+import { _sautHudMaj } from '../../ride/vol/journal-sauts';
 import { _crQuitte } from '../courses/course-etat';
 import { _recommencerCourse } from '../courses/course-jeu';
 import { applyResume, etatParties } from '../progres/parties';

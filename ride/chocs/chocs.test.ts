@@ -33,7 +33,7 @@ import { editObjects, type recObjet } from '../../etat/etat-objets';
 import { solKickU } from '../appuis/sol-jouable';
 import { buildKickerList } from '../appuis/tremplins-poses';
 import { cheminRetenu } from '../glisse/parcours-luge';
-import { physics, physiqueInstalle } from '../glisse/physique-lugeur';
+import { physics } from '../glisse/physique-lugeur';
 import { lugePosee } from '../glisse/remise-luge';
 import { vstep } from '../vol/pas-vertical';
 import { obstaclesPas } from './choc';
@@ -44,12 +44,6 @@ import { majSapinsSecoues } from './sapins-secoues';
 import { _troncEnregistre, majTroncs } from './troncs-jeu';
 
 const DT = 1 / 60;
-physiqueInstalle({
-  rencontres() {
-    obstaclesPas(DT);
-    cheminRetenu();
-  },
-});
 
 const map = (m: number): number => m / 5000 + 0.5;
 const kmh = (): number => e.s * VITESSE_MS * 3.6;
@@ -81,6 +75,8 @@ function lance(vitesse: number, x = 0, cap = 0): void {
 
 function pas(): void {
   physics();
+  obstaclesPas(DT);
+  cheminRetenu();
   vstep(solKickU(e.rx, e.rz));
 }
 

@@ -17,7 +17,6 @@ import { angleProche } from '../../terrain/formes/versants';
 import { hU } from '../../terrain/hauteurs/elevation';
 import { etatChoc, hitObstaclePenalty } from '../chocs/choc';
 import { cheminRetenu } from '../glisse/parcours-luge';
-import { sondeLuge } from '../vol/journal-luge';
 import { directionSortieRail } from '../vol/ollie';
 import { OLLIE_K, POP_JUMP_GAIN, reglages as reglagesOllie } from '../vol/ollie-reglages';
 import { quitteAppui } from '../vol/pas-vertical';
@@ -177,7 +176,7 @@ function quitte(slide: EtatSlide, avant: number, dt: number, ollie: boolean): vo
   const lateral = ollie && reglages.ENABLE_SORTIE_RAIL_LATERALE;
   const angle = lateral ? (reglages.SORTIE_RAIL_LATERALE_DEG * Math.PI) / 180 : 0;
   const { x, z } = directionSortieRail(e.ryaw, e.lastSteer, angle);
-  quitteAppui(vy, x, z);
+  quitteAppui(vy, x, z, ollie ? 'OLLIE' : null);
   const vole = metres > 0 ? Math.max(0, 1 - chemin / metres) : 0;
   const loin = (metres * vole) / worldMeters;
   pose(u + x * loin, v + z * loin, y + vy * vole);
@@ -187,9 +186,7 @@ function quitte(slide: EtatSlide, avant: number, dt: number, ollie: boolean): vo
   const chalet = _gapCleChalet(rail);
   if (chalet) _gapVus.add(chalet);
   if (ollie || reglages.ENABLE_GRIND_POSTURES) e._crestPop = 0;
-  if (!ollie) return;
-  sondeLuge.launchKind = 'OLLIE';
-  playPoof(0.28);
+  if (ollie) playPoof(0.28);
 }
 
 const _pente = { gx: 0, gz: 0, steep: 0 };

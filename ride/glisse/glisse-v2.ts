@@ -4,14 +4,20 @@
 
 import { clampv } from '../../commun/calcul';
 import { wX, wZ } from '../../commun/coordonnees';
-import { etatLuge, G2_LEAN_MAX, lugeEcrite, MAX_SPEED, PAS_S } from '../../etat/etat-luge';
+import {
+  etatLuge,
+  G2_LEAN_MAX,
+  lugeEcrite,
+  MAX_SPEED,
+  PAS_S,
+  VITESSE_MS,
+} from '../../etat/etat-luge';
 import { gradAt } from '../../terrain/dessin/pente';
 import { angleProche } from '../../terrain/formes/versants';
 import { _iceFactorAt } from '../../terrain/neige/glace-ici';
 import { hJeuU } from '../appuis/sol-jouable';
 import { penteSurSurfaces } from '../appuis/surfaces-portantes';
 import { surfacesRoche } from '../appuis/tremplins-poses';
-import { sondeLuge } from '../vol/journal-luge';
 import { G_JEU } from '../vol/saut';
 import { carveLeanPas } from './carve-appui';
 import { TURN_CARVE_ALAT } from './freinage';
@@ -116,7 +122,7 @@ export function glisseV2Pas(): void {
   gagne();
   reprise(v);
   pasLuge.aLat = TURN_CARVE_ALAT + (demande - accorde) * r.G2_DRIFT_SCRUB;
-  sondeLuge._fNote?.(false);
+  pasLuge.faits.vCarre = e.s * VITESSE_MS;
 }
 
 /** Counts linked turns: each time the other edge engages. */

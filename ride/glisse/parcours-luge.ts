@@ -1,5 +1,5 @@
-// The run as the sled counts it: has it begun, how long does it last, how far has it come. The
-// last stages of a step ask it, in the order of `game/image/rencontres.ts`.
+// The run as the sled counts it: has it begun, how long does it last, how far has it come. Each step
+// asks it at the sled's new place, in the order of `game/image/pas-simulation.ts`.
 
 import { playBrut } from '../../audio/audio-jeu';
 import { etatLuge, lugeEcrite, PAS_S } from '../../etat/etat-luge';

@@ -5,8 +5,8 @@ import { readPad } from '../../commandes/manette';
 import { ax, keys } from '../../commandes/touches';
 import { clampv } from '../../commun/calcul';
 import { wX, wZ } from '../../commun/coordonnees';
+import { duPas } from '../../commun/essai';
 import { etatLuge, lugeEcrite, PAS_S, VITESSE_MS } from '../../etat/etat-luge';
-import { sondeLuge } from '../vol/journal-luge';
 import { controleAerienPas } from '../vol/vol';
 import { broutagePas } from './broutage';
 import { directionDirectePas } from './direction-directe';
@@ -20,28 +20,20 @@ import {
   lignePentePas,
   pentePas,
 } from './glisse-v2';
-import { pasLuge } from './pas-luge';
+import { pasLuge, pasNeuf } from './pas-luge';
 import { bonnePompePas, goArme, pompagePas } from './pompage';
 import { receptionGlissePas } from './reception';
 import { avancePas, coutViragePas, profilPas, vitessePas } from './vitesse';
 
 export const reglages = { ENABLE_WIND: true };
 
-/** What the step needs from features that stand further right. */
-export interface ContextePhysique {
-  /** Everything the sled meets at its new place. */
-  rencontres(): void;
-}
-
-let contexte: ContextePhysique | null = null;
-
-export function physiqueInstalle(c: ContextePhysique): void {
-  contexte = c;
-}
+/** For benches: the player's lean is replaced by this value while it isn't null. */
+export const poidsImpose = duPas({ _fp: null as number | null });
 
 /** One step of 1/60 s, up to the sled's new place on the map. `vstep` must follow. */
 export function physics(): void {
   const e = lugeEcrite;
+  pasNeuf();
   e._avantRelief.x = wX(e.rx);
   e._avantRelief.z = wZ(e.rz);
   commandesPas();
@@ -71,7 +63,6 @@ export function physics(): void {
     vitessePas();
     avancePas();
   }
-  contexte?.rencontres();
 }
 
 /** Reads keys and pad once. */
@@ -84,7 +75,7 @@ function commandesPas(): void {
   p.go = p.pad.tuck > 0.5 || !!keys.ShiftLeft || !!keys.ShiftRight;
   p.freinTouche = keys.KeyS ? 1 : p.pad.brake;
   e.lastBrake = p.freinTouche;
-  e.pWeight = sondeLuge._fp ?? clampv(ax('ArrowDown', 'ArrowUp') + p.pad.lean, -1, 1);
+  e.pWeight = poidsImpose._fp ?? clampv(ax('ArrowDown', 'ArrowUp') + p.pad.lean, -1, 1);
   e._grindY = p.pad.grindY;
   if (Math.abs(e.pWeight) > 0.05) e._moving = true;
   if (e._retenue && geste()) e._retenue = false;

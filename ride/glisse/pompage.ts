@@ -7,7 +7,6 @@ import { duPas } from '../../commun/essai';
 import { playVfx, vfxLoaded } from '../../effects/particules/lecteur-vfx';
 import { etatLuge, lugeEcrite, PAS_S, VITESSE_MS } from '../../etat/etat-luge';
 import { etatVue } from '../../etat/etat-vue';
-import { sondeLuge } from '../vol/journal-luge';
 import { olliePoseTampon } from '../vol/ollie';
 import { LAND_COMP_READY, seuilPop } from '../vol/ollie-reglages';
 import { _fxReward } from './elans';
@@ -87,7 +86,7 @@ export function pompagePas(): void {
     e._olliePoseTampon = tampon.tampon;
     e._crestPop = tampon.pop;
   } else e._olliePoseTampon = 0;
-  sondeLuge.flick = e._crestPop;
+  pasLuge.flick = e._crestPop;
   e.pPrevWeight = e.pWeight;
 }
 
@@ -121,8 +120,9 @@ export function bonnePompePas(): void {
   if (q <= 0) return;
   e._pumpRewardCD = REPOS_S;
   _fxReward(Math.min(1, 0.45 + 0.55 * push) * (0.35 + 0.65 * q));
-  sondeLuge._pumpN++;
-  if (reglages.ENABLE_PUMP_FX && vfxLoaded('pumpfx') && effetPompe()) sondeLuge._pumpFxN++;
+  const { faits } = pasLuge;
+  faits.bonnePompe = true;
+  faits.effetPompe = reglages.ENABLE_PUMP_FX && vfxLoaded('pumpfx') && effetPompe() !== null;
   e._pumpStreak = Math.min(GLIDE_PUMP_REQ, e._pumpStreak + q);
   e._glideBump = 1;
 }

@@ -12,7 +12,6 @@ import { etatVue } from '../../etat/etat-vue';
 import { hauteurReliefU, hGlisseU, hJeuU } from '../appuis/sol-jouable';
 import { grindLisse } from '../figures/grind';
 import { tangageRail } from '../figures/grind-pose';
-import { _bondsNote } from '../vol/journal-luge';
 import { assiedsLuge } from './assise-luge';
 import { etatLugeur } from './lugeur';
 import { corps, poseLugeur } from './lugeur-corps';
@@ -141,9 +140,6 @@ export function lugeAffichee(dt: number): void {
   ecrase(dt);
   if (!etatJeu.paused) incline(dt);
   // The silhouette has no runners: it lies on the snow.
-  if (etatLugeur.riderLuge) {
-    assiedsLuge(etatLugeur.riderLuge, etatJeu.paused ? 0 : dt);
-    if (surNeige()) _bondsNote(rider.position.y);
-  }
+  if (etatLugeur.riderLuge) assiedsLuge(etatLugeur.riderLuge, etatJeu.paused ? 0 : dt);
   poseLugeur(dt);
 }

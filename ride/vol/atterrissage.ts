@@ -9,9 +9,9 @@ import { angleProche } from '../../terrain/formes/versants';
 import { _ssm } from '../../terrain/hauteurs/noise';
 import { hGlisseU } from '../appuis/sol-jouable';
 import { _trickAir, _trickGap } from '../figures/chaine-tricks';
+import { pasLuge } from '../glisse/pas-luge';
 import { receptionDebut } from '../glisse/reception';
 import { gainPlafonne } from '../glisse/vitesse-plafond';
-import { sondeLuge } from './journal-luge';
 import { _trickPlaq, ecartPente, sansDemiTours } from './rotation-verdict';
 import { rotationJugee } from './rotations';
 import { metresPas } from './vol';
@@ -68,7 +68,6 @@ export function atterrit(gy: number): void {
   juge(Math.atan(pente), Math.atan(penteVers(fz, -fx)), impact, reel);
   const travers = angleProche(Math.atan2(e.airVx, e.airVz) - e.ryaw);
   mesureTravers(travers);
-  sondeLuge._fNote?.(true);
   paie();
   receptionDebut(travers, r.SKID_YAW_LOSS * Math.min(1, 1 - Math.cos(travers)));
   // The runners guide again.
@@ -118,6 +117,7 @@ function juge(pente: number, devers: number, impact: number, reel: number): void
 function mesureTravers(travers: number): void {
   const e = lugeEcrite;
   const v = e.s * VITESSE_MS;
+  pasLuge.faits.vPose = v;
   e._evLand = sansDemiTours(e._spinFin - travers);
   e._epLand = sansDemiTours(ecartPente(e.ryaw + e._spinFin));
   e._dyawLand = travers;

@@ -8,7 +8,6 @@ import { muet } from '../../commun/muet';
 import { etatJeu } from '../../etat/etat-jeu';
 import { etatLuge, VITESSE_MS } from '../../etat/etat-luge';
 import { hU } from '../../terrain/hauteurs/elevation';
-import { _sautHudMaj } from './journal-luge';
 import { G_SCALE, G_WORLD, trajectoire } from './saut';
 import { G_SCALE_VOL } from './vol';
 
@@ -69,6 +68,22 @@ interface Depart {
 
 let depart: Depart | null = null;
 let enVol = false;
+
+let panneauSauts: (() => void) | undefined;
+
+/** Hands over the panel that shows measured flights. */
+export function panneauSautsInstalle(maj: () => void): void {
+  panneauSauts = maj;
+}
+
+/** After a measured flight, a new start and a change of the flight's weight. */
+export function _sautHudMaj(): void {
+  try {
+    panneauSauts?.();
+  } catch (e) {
+    muet(e, 'sauts:panneau');
+  }
+}
 
 const arrondi = (v: number, decimales: number): number => Number(v.toFixed(decimales));
 const lieu = (x: number, y: number, z: number): number[] => [x, y, z].map((v) => arrondi(v, 1));

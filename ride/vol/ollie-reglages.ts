@@ -2,7 +2,7 @@
 // the try of another flight weight, which authors use to compare jumps.
 
 import { _ssm } from '../../terrain/hauteurs/noise';
-import { _sautHudMaj } from './journal-luge';
+import { _sautHudMaj } from './journal-sauts';
 import { type Calage, calageOllie, GRAVITE_ESSAIS } from './ollie';
 import { G_JEU, G_WORLD } from './saut';
 import { G_SCALE_VOL, poidsVol, VGRAV } from './vol';

@@ -11,12 +11,12 @@ import { _ssm } from '../../terrain/hauteurs/noise';
 import { hGlisseU } from '../appuis/sol-jouable';
 import { chainePas } from '../figures/chaine-tricks';
 import { _gapRaz } from '../figures/gap-jeu';
+import { type Elan, pasLuge, type Verrou } from '../glisse/pas-luge';
 import { avalageFacteur } from '../glisse/sensations-luge';
 import { atterrit } from './atterrissage';
-import { _dlR, noteDecollage, sondeLuge } from './journal-luge';
 import { LAND_COMP_READY, qualitePop, sautPermis, vyPop } from './ollie-reglages';
 import { spinPas } from './rotations';
-import { G_SCALE, G_WORLD } from './saut';
+import { G_SCALE } from './saut';
 import { G_SCALE_VOL, metresPas, volPas } from './vol';
 
 export const reglages = {
@@ -47,22 +47,20 @@ const BOSSE_MIN = 0.0002;
 /** `gy` is the ground that carries the sled at its new place (`solKickU`). */
 export function vstep(gy: number): void {
   const e = lugeEcrite;
+  const p = pasLuge;
   _neigeVolMaj(PAS_S);
   spinPas();
   chainePas();
-  const montee = monteeSol(gy);
-  e._trend = 0.97 * e._trend + 0.03 * montee;
-  const bosse = montee - e._trend;
-  const crete = !e.airborne && creteFranchie(bosse, montee);
+  p.montee = monteeSol(gy);
+  e._trend = 0.97 * e._trend + 0.03 * p.montee;
+  p.auSol = !e.airborne;
+  p.levre = p.auSol && creteFranchie(p.montee - e._trend) ? Math.max(0, e._lipClimb) : null;
   if (e._landComp > 0) e._landComp *= 0.82;
   coyotePas();
-  if (e.airborne) {
+  if (p.auSol) suitLeSol(gy);
+  else {
     volPas(gy);
     if (e.ry <= gy) atterrit(gy);
-  } else {
-    sondeLuge.groundVel = montee;
-    sondeLuge.bumpVel = bosse;
-    suitLeSol(gy, crete ? Math.max(0, e._lipClimb) : null, montee);
   }
   e.prevGroundY = gy;
 }
@@ -79,69 +77,56 @@ function monteeSol(gy: number): number {
 }
 
 /** Follows a climb and tells the step in which it ends; `_lipClimb` is then its steepest rise. */
-function creteFranchie(bosse: number, montee: number): boolean {
+function creteFranchie(bosse: number): boolean {
   const e = lugeEcrite;
   if (bosse > BOSSE_MIN) {
     e._wasClimbingV = true;
     e._climbPeak = Math.max(e._climbPeak, bosse);
-    e._climbPeakReal = Math.max(e._climbPeakReal, montee);
+    e._climbPeakReal = Math.max(e._climbPeakReal, pasLuge.montee);
   }
   const flechit = e._climbPeak > 2 * BOSSE_MIN && bosse < 0.3 * e._climbPeak;
   if (!e._wasClimbingV || (bosse > BOSSE_MIN && !flechit)) return false;
   e._wasClimbingV = false;
   e._lipClimb = e._climbPeakReal;
-  noteDecollage('lip', Math.max(0, e._lipClimb));
-  noteDecollage('bp', e._climbPeak);
-  if (reglages.LAUNCH_VY_GAIN * e._climbPeak > plancherEnvol()) _dlR.bpPasse++;
+  pasLuge.levreBosse = e._climbPeak;
   e._climbPeak = 0;
   e._climbPeakReal = 0;
   return true;
 }
 
-/** `levre`: rise of the lip that the sled is leaving, null away from one. */
-function suitLeSol(gy: number, levre: number | null, montee: number): void {
+function suitLeSol(gy: number): void {
   const e = lugeEcrite;
+  const p = pasLuge;
   const fx = Math.sin(e.tyaw);
   const fz = Math.cos(e.tyaw);
   const d = PORTEE * worldMeters;
   const devant = hGlisseU(e.rx + fx * PORTEE, e.rz + fz * PORTEE);
   const derriere = hGlisseU(e.rx - fx * PORTEE, e.rz - fz * PORTEE);
   e.ry = gy;
-  e.simPitch = Math.atan2(derriere - devant, 2 * d);
-  const courbure = (devant - 2 * gy + derriere) / (d * d);
-  sondeLuge.courbure = courbure;
-  sondeLuge.centri = -courbure * (e.s * VITESSE_MS) ** 2;
-  sondeLuge.gN = G_WORLD * G_SCALE_VOL * Math.cos(e.simPitch);
-  _dlR.gvN++;
-  if (montee > 0) _dlR.gvPos++;
+  e.simPitch = p.tangageNez = Math.atan2(derriere - devant, 2 * d);
+  p.courbureNez = (devant - 2 * gy + derriere) / (d * d);
+  p.vNez = e.s * VITESSE_MS;
 
   const qualite = qualitePop(e._crestPop);
-  const saute = qualite > 0.02 && sautPermis(courbure);
-  if ((levre === null && !saute) || !decollagePermis()) return;
-  const naturel = vyNaturel(levre ?? Math.max(0, montee), e.pWeight);
-  const vy = dompte(naturel + (saute ? vyPop(e._crestPop, qualite, courbure) : 0));
-  noteDecollage('vy', vy);
+  const saute = qualite > 0.02 && sautPermis(p.courbureNez);
+  p.occasion = p.levre !== null || saute;
+  if (!p.occasion) return;
+  p.verrou = verrou();
+  if (p.verrou) return;
+  const naturel = vyNaturel(p.levre ?? Math.max(0, p.montee), e.pWeight);
+  const vy = dompte(naturel + (saute ? vyPop(e._crestPop, qualite, p.courbureNez) : 0));
+  p.vyOffert = vy;
   const porte = vy > plancherEnvol();
-  if (porte || saute) {
-    _dlR.ok++;
-    sondeLuge.launchKind = levre === null ? 'POP' : porte ? 'NAT' : 'COURBE';
-    decollePas(vy, fx, fz, levre !== null);
-  } else e.vy = 0;
+  if (porte || saute) decollePas(vy, fx, fz, p.levre === null ? 'POP' : porte ? 'NAT' : 'COURBE');
+  else e.vy = 0;
 }
 
-/** The sled has an occasion to take off. Does anything keep it down? */
-function decollagePermis(): boolean {
+/** What keeps a sled down that has an occasion to take off. */
+function verrou(): Verrou | null {
   const { _tRun, _slide, _landComp } = etatLuge;
-  const { centri, gN } = sondeLuge;
-  _dlR.cretes++;
-  noteDecollage('land', _landComp);
-  noteDecollage('cn', centri / gN);
-  if (centri > gN) _dlR.cnPasse++;
-  if (_tRun <= RODAGE_S) _dlR.refusTRun++;
-  else if (_slide) _dlR.refusSlide++;
-  else if (_landComp >= LAND_COMP_READY) _dlR.refusLand++;
-  else return true;
-  return false;
+  if (_tRun <= RODAGE_S) return 'TRun';
+  if (_slide) return 'Slide';
+  return _landComp >= LAND_COMP_READY ? 'Land' : null;
 }
 
 /** What a lip that rises by `levre` gives to a rider who leans by `poids`. */
@@ -163,13 +148,13 @@ export function plancherEnvol(): number {
   return (reglages.MIN_LAUNCH_VY * G_SCALE_VOL) / G_SCALE;
 }
 
-/** Turns part of the speed upwards; `tardif`: a late jump may still be added. */
-function decollePas(vy: number, fx: number, fz: number, tardif: boolean): void {
+/** Turns part of the speed upwards. */
+function decollePas(vy: number, fx: number, fz: number, elan: Elan): void {
   const e = lugeEcrite;
   e._crestPop = 0;
   const avant = Math.max(1e-6, metresPas(e.s));
   e.s *= Math.sqrt(Math.max(0, 1 - (vy * vy) / (avant * avant)));
-  envol(vy, fx, fz, tardif);
+  envol(vy, fx, fz, elan);
   if (!reglages.ENABLE_LIP_SPRAY) return;
   const force = Math.min(1, vy / 0.18);
   emitSnowSpray(1, 0.35 + 0.6 * force, 0.45 + 0.4 * force, 0.3);
@@ -177,17 +162,18 @@ function decollePas(vy: number, fx: number, fz: number, tardif: boolean): void {
 }
 
 /** Starts a flight off the snow in the direction fx, fz. */
-export function envol(vy: number, fx: number, fz: number, tardif: boolean): void {
-  quitteAppui(vy, fx, fz);
-  lugeEcrite._coyoteArme = reglages.ENABLE_COYOTE && tardif;
+export function envol(vy: number, fx: number, fz: number, elan: Elan): void {
+  quitteAppui(vy, fx, fz, elan);
+  // Whoever hasn't jumped yet still may.
+  lugeEcrite._coyoteArme = reglages.ENABLE_COYOTE && elan !== 'POP';
   _neigeDecollage();
 }
 
 /** The same off anything: nothing is thrown up. */
-export function quitteAppui(vy: number, fx: number, fz: number): void {
+export function quitteAppui(vy: number, fx: number, fz: number, elan: Elan | null = null): void {
   const e = lugeEcrite;
-  sondeLuge.vy = e.vy = vy;
-  sondeLuge.launchN++;
+  e.vy = pasLuge.faits.vyEnvol = vy;
+  pasLuge.faits.elan = elan;
   e.airborne = true;
   e._airPeak = 0;
   e._airT = 0;
@@ -212,9 +198,9 @@ function coyotePas(): void {
   }
   const qualite = qualitePop(e._crestPop);
   if (qualite <= 0.02) return;
-  sondeLuge.coyoteVy = vyPop(e._crestPop, qualite);
-  sondeLuge.coyoteN++;
-  e.vy += sondeLuge.coyoteVy;
+  const vy = vyPop(e._crestPop, qualite);
+  e.vy += vy;
+  pasLuge.faits.vyTardif = vy;
   e._crestPop = 0;
   e._coyoteArme = false;
 }

@@ -5,7 +5,6 @@ import { lugeEcrite } from '../../etat/etat-luge';
 import { hJeuU, solKickU } from '../appuis/sol-jouable';
 import { departSurface, porteQuelquePart } from '../appuis/surfaces-portantes';
 import { surfacesKicker, surfacesRoche } from '../appuis/tremplins-poses';
-import { sondeLuge } from './journal-luge';
 import { envol } from './pas-vertical';
 import { VGRAV } from './vol';
 
@@ -27,6 +26,5 @@ export function sortieAppui(): void {
     departSurface(kickers, x0, z0, x, z, e.ry, avant, sol, VGRAV);
   if (!depart) return;
   e.ry = depart.y;
-  envol(depart.vy, Math.sin(e.tyaw), Math.cos(e.tyaw), true);
-  sondeLuge.launchKind = 'SORTIE';
+  envol(depart.vy, Math.sin(e.tyaw), Math.cos(e.tyaw), 'SORTIE');
 }

@@ -6,13 +6,10 @@ import { worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { etatJeu } from '../../etat/etat-jeu';
 import { lugeEcrite as e, PAS_S, VITESSE_MS } from '../../etat/etat-luge';
 import { pasEssai } from '../../game/image/pas-simulation';
-import { rencontres } from '../../game/image/rencontres';
-import { physiqueInstalle } from '../../ride/glisse/physique-lugeur';
 import { lugePosee } from '../../ride/glisse/remise-luge';
 import { angleProche } from '../../terrain/formes/versants';
 import { manette } from './sans-page';
 
-physiqueInstalle({ rencontres });
 // An open arrival panel keeps the ring from ending anything: there is no page here.
 etatJeu.arriveeOuverte = true;
 

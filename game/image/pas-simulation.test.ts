@@ -3,6 +3,7 @@ import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
 vi.mock('../../modes/descentes/arrivee', () => ({ termineDescente: vi.fn() }));
 vi.stubGlobal('navigator', {});
 
+import { sondeLuge } from '../../author/bancs/journal-luge';
 import { keys } from '../../commandes/touches';
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { etatDescente } from '../../etat/etat-descente';
@@ -11,15 +12,12 @@ import type { CarteHauteurs } from '../../etat/etat-objets';
 import { termineDescente } from '../../modes/descentes/arrivee';
 import { hJeuU } from '../../ride/appuis/sol-jouable';
 import { _kickList, indexeAppuis } from '../../ride/appuis/tremplins-poses';
-import { physiqueInstalle } from '../../ride/glisse/physique-lugeur';
 import { lugePosee, lugeRetenue } from '../../ride/glisse/remise-luge';
-import { sondeLuge } from '../../ride/vol/journal-luge';
 import { computeFlowField } from '../../terrain/dessin/pente';
 import { genFeatures } from '../../terrain/formes/terrain-features';
 import { angleProche, POST_AXES, POST_NOMS } from '../../terrain/formes/versants';
 import { mesureAltitudes } from '../../terrain/hauteurs/elevation';
 import { pasEssai } from './pas-simulation';
-import { rencontres } from './rencontres';
 
 const ARCHE_M = 180;
 
@@ -27,7 +25,6 @@ beforeAll(() => {
   genFeatures();
   mesureAltitudes();
   computeFlowField();
-  physiqueInstalle({ rencontres });
 });
 beforeEach(() => {
   vi.mocked(termineDescente).mockClear();
