@@ -1,6 +1,6 @@
 // Beds: level ground for ways that the mountain's own shapes would spoil. On the steep main pistes
 // the jumps of the axis reach from edge to edge, and the race that leaves the pistes never climbs.
-import { clampv, smooth } from '../commun/calcul';
+import { clampv, lerpv, smooth } from '../commun/calcul';
 import { wX, wZ } from '../commun/coordonnees';
 import { enChemin } from '../modes/courses/course';
 import { creeReliefPistes, type Repere } from '../terrain/hauteurs/relief-pistes';
@@ -68,7 +68,7 @@ function sautsEn(sauts: readonly Saut[], x: number, z: number): number {
     const a = ((x - s.x) * s.dx + (z - s.z) * s.dz) / ROCK_PAS_M + SAUT_BORD;
     if (a <= 0 || a >= SAUT.length - 1) continue;
     const k = Math.floor(a);
-    sol += s.haut * (SAUT[k] + (SAUT[k + 1] - SAUT[k]) * (a - k));
+    sol += s.haut * lerpv(SAUT[k], SAUT[k + 1], a - k);
   }
   return sol;
 }
@@ -77,7 +77,7 @@ function sautsEn(sauts: readonly Saut[], x: number, z: number): number {
 function deversEn(x: number, z: number): number {
   const ecarts = COULOIRS.map(({ u, v }) => Math.hypot(wX(u) - x, wZ(v) - z));
   const loin = smooth(...PLAQUE_M, Math.min(...ecarts));
-  return DEVERS_PLAQUE + (DEVERS - DEVERS_PLAQUE) * loin;
+  return lerpv(DEVERS_PLAQUE, DEVERS, loin);
 }
 
 /** Metres to add along a way so that no wall is steeper than `RAIDE`: its foot is filled. */
