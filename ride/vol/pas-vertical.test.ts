@@ -3,6 +3,7 @@ import { beforeEach, describe, expect, test, vi } from 'vitest';
 const monde = vi.hoisted(() => ({ sol: (_z: number): number => 0 }));
 vi.mock('../../terrain/dessin/sol-dessine', () => ({
   _hDessine: (_u: number, v: number) => monde.sol((v - 0.5) * 5000),
+  hDessineXZ: (_x: number, z: number) => monde.sol(z),
 }));
 
 import { lugeEcrite as e, MOVE_SCALE } from '../../etat/etat-luge';
