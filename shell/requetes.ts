@@ -2,7 +2,8 @@
 // placed or painted on the mountain. `REQUETES` names them all; no request ever names a path.
 import { appendFileSync, existsSync, mkdirSync, readdirSync, readFileSync } from 'node:fs';
 import { dirname, join, relative, sep } from 'node:path';
-import { jsonEnLignes, remplace } from '../outils/ecriture';
+import { jsonEnLignes } from '../outils/ecriture';
+import { remplace } from '../outils/fichiers.mjs';
 import { plaquesLues } from '../terrain/neige/glace-facteur';
 
 export interface Demande {
