@@ -46,9 +46,9 @@ export async function telecharge(adresse: string, cible: string): Promise<void> 
       }
     };
     await pipeline(reponse.body, suit, createWriteStream(cible));
+    if (process.stdout.isTTY) console.log();
   } finally {
     clearTimeout(montre);
-    if (process.stdout.isTTY) process.stdout.write('\n');
   }
 }
 
@@ -69,7 +69,7 @@ export async function chercheElectron(): Promise<void> {
     });
     spawnSync(process.execPath, [`${ELECTRON}/install.js`], { stdio: 'ignore' });
   } catch (e) {
-    console.log(`  It can't be had: ${(e as Error).message}.`);
+    console.log(`It can't be had: ${(e as Error).message}`);
   }
   if (!programmePresent()) writeFileSync(REFUS, '');
 }
