@@ -1,10 +1,12 @@
 // First step of `npm start` and `npm test`: runs on a fresh clone, so it uses nothing but Node.
-// Installs the packages when they are missing or older than the lock file, then hands over.
+// Installs the packages when they are missing or older than the lock file, then hands over. Who may
+// not write here takes them as they are.
 import { spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
+import { peutEcrire } from './fichiers.mjs';
 
 process.chdir(dirname(dirname(fileURLToPath(import.meta.url))));
 
@@ -20,7 +22,9 @@ if (!convient) {
 
 const marque = join('node_modules', '.crivane-paquets');
 const voulue = createHash('sha256').update(readFileSync('package-lock.json')).digest('hex');
-if (!existsSync(marque) || readFileSync(marque, 'utf8') !== voulue) {
+const presents = existsSync(marque);
+const aJour = presents && readFileSync(marque, 'utf8') === voulue;
+if (!aJour && (!presents || peutEcrire('node_modules'))) {
   console.log('Installing the packages…');
   const chemin = process.env.npm_execpath;
   const [programme, debut] = chemin ? [process.execPath, [chemin]] : ['npm', []];

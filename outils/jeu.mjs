@@ -9,8 +9,10 @@ const ici = (fichier) => fileURLToPath(new URL(fichier, import.meta.url));
 const travail = spawn(process.execPath, [ici('demarre.mjs'), ici('prepare.ts')], {
   stdio: 'inherit',
 });
-process.once('SIGTERM', () => travail.kill());
+const arrete = () => travail.kill();
+process.once('SIGTERM', arrete);
 const [code] = await once(travail, 'close');
+process.off('SIGTERM', arrete);
 if (code !== 0) process.exit(1);
 
 process.argv = [process.argv[0], ici('lance.mjs'), ici('joue.ts')];
