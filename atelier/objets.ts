@@ -1,7 +1,7 @@
 // Draws the first placed objects of the mountain from the tables in `objets/`. Their file is committed,
 // and what play reads: whoever places objects by hand does so there.
 //   npm run atelier -- objets
-import { worldMeters } from '../commun/coordonnees';
+import { enCarte } from '../commun/coordonnees';
 import type { objetPose } from '../etat/etat-objets';
 import { jsonEnLignes } from '../outils/ecriture';
 import { tracesLues } from '../terrain/pistes/pistes';
@@ -23,8 +23,8 @@ export const sorties = [FICHIER_OBJETS];
 function enregistrement({ t, x, z, s = 1, r = 0, k }: Objet): objetPose {
   return {
     t,
-    u: +(0.5 + x / worldMeters).toFixed(7),
-    v: +(0.5 + z / worldMeters).toFixed(7),
+    u: +enCarte(x).toFixed(7),
+    v: +enCarte(z).toFixed(7),
     s: +s.toFixed(7),
     r: +r.toFixed(7),
     ...(k && { k }),
