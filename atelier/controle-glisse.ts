@@ -3,6 +3,7 @@
 import { enCarte, worldMeters, wX, wZ } from '../commun/coordonnees';
 import { enChemin } from '../modes/courses/course';
 import { hSolDessine } from '../terrain/dessin/sol-dessine';
+import type { PlaqueGlace } from '../terrain/neige/glace-facteur';
 import { distanceAuxTraces } from '../terrain/pistes/distance';
 import { couleurPiste, largMax, type PointPiste, type TracePiste } from '../terrain/pistes/pistes';
 import type { FormePlaque } from '../world/avalanches/plaque-forme';
@@ -80,13 +81,6 @@ export function courseLibre(
   exige(devers <= DEVERS_MAX, `${nom} : dévers de ${devers.toFixed(0)}°`);
   exige(montee <= MONTEE_MAX, `${nom} : remonte de ${montee.toFixed(1)} m`);
   return `${nom} : dévers de ${devers.toFixed(0)}° au plus, remonte de ${montee.toFixed(1)} m`;
-}
-
-export interface PlaqueGlace {
-  u: number;
-  v: number;
-  /** Metres. */
-  rad: number;
 }
 
 /** Width of snow that a plate leaves on a piste. */
