@@ -1,6 +1,6 @@
 // One core's share of the shadow tiles.
 import sharp from 'sharp';
-import { remplace } from '../outils/ecriture';
+import { remplace } from '../outils/fichiers.mjs';
 import { donneesRecues, mesLignes } from './coeurs';
 import { cuisTuile, poseCasteurs, type Sol, TUILE_PX } from './ombres-tuile';
 
@@ -20,6 +20,6 @@ for (const k of mesLignes(tuiles.length)) {
   const px = cuisTuile(x, z, poseCasteurs(formes, poses), sol, lune);
   const image = sharp(px, { raw: { width: TUILE_PX, height: TUILE_PX, channels: 3 } });
   const webp = await image.webp({ lossless: true, effort: 1 }).toBuffer();
-  // What a run that was cut off has finished serves the next one.
+  // At once: what a run that is cut off has finished serves the next one.
   remplace(fichier, webp);
 }
