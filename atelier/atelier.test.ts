@@ -8,21 +8,17 @@ import { lisFichierJson, retouches, signatures } from './contenu';
 
 const suivis = spawnSync('git', ['ls-files', '-z'], { encoding: 'utf8' }).stdout?.split('\0') ?? [];
 
-test.runIf(suivis.length > 1)(
-  'what runs by itself writes no file that git tracks',
-  async () => {
-    for (const { source, contenu } of ATELIERS) {
-      if (contenu || !existsSync(source)) continue;
-      const { sorties } = (await import(/* @vite-ignore */ `../${source}`)) as Atelier;
-      expect(sorties.length, source).toBeGreaterThan(0);
-      expect(
-        sorties.filter((s) => suivis.includes(s)),
-        source,
-      ).toEqual([]);
-    }
-  },
-  30_000,
-);
+test.runIf(suivis.length > 1)('what runs by itself writes no file that git tracks', async () => {
+  for (const { source, contenu } of ATELIERS) {
+    if (contenu || !existsSync(source)) continue;
+    const { sorties } = (await import(/* @vite-ignore */ `../${source}`)) as Atelier;
+    expect(sorties.length, source).toBeGreaterThan(0);
+    expect(
+      sorties.filter((s) => suivis.includes(s)),
+      source,
+    ).toEqual([]);
+  }
+});
 
 test('a workshop writes what it declares, and nothing else', async () => {
   const atelier: Atelier = { entrees: [], sorties: ['a'], fabrique: (ecris) => ecris('a', 'é') };
