@@ -112,8 +112,7 @@ describe('by keys', () => {
     await page.getByText('Exporter mes parties').last().click();
     const fichier = await (await telechargement).path();
     expect((await telechargement).suggestedFilename()).toMatch(/^crivane-\d{4}-\d\d-\d\d\.json$/);
-    await vaA(jeu.page, '<b>Nuit</b>');
-    await presse('Delete');
+    await page.locator('#savesList .svDel').click();
     const choix = page.locator('input[type=file]');
     await choix.setInputFiles({ name: 'x.json', mimeType: '', buffer: Buffer.from('{"a":') });
     const message = page.locator('#savesMessage');
