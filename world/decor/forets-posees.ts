@@ -117,7 +117,7 @@ export function genLampes(): placement[] {
 }
 
 /** Light of a lamp, and its glow in the air. */
-const LUEUR = 0xffa64d;
+const LUEUR = 0xffd9a0;
 const HALO = { taille: 5, force: 0.5, couleur: 0xffa848 };
 
 /** Stands the forest of lamps. */
