@@ -102,7 +102,7 @@ const VILLAGES: Village[] = [
       [2655, 168, -0.45, 1.35],
     ],
     lampes: [...LAMPES, ...rangee(2574, 53, 103, 153), ...rangee(2626, 66, 116)],
-    bancs: rangee(2575, 78, 128),
+    bancs: rangee(2566, 78, 128),
     tables: rangee(2455, 128),
     sapins: 180,
     bois: [

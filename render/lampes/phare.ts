@@ -17,7 +17,7 @@ import { phare } from './reserve';
 
 export const reglages = {
   ENABLE_HEADLIGHT: true,
-  HEADLIGHT_INT: 19,
+  HEADLIGHT_INT: 15,
   /** Strength of the beam in the thickest fog. */
   HEADLIGHT_BEAM_OP: 0.32,
 };

@@ -127,7 +127,7 @@ export async function buildForetLampes(): Promise<void> {
   const lampes = genLampes();
   const modele = gabarit.clone(true);
   const lueur = new MeshStandardMaterial({ name: 'lanterne', color: LUEUR, flatShading: true });
-  lueur.emissive.set(LUEUR).multiplyScalar(0.75);
+  lueur.emissive.set(LUEUR).multiplyScalar(0.5);
   lueur.toneMapped = false;
   pourChaqueMesh(modele, (mesh) => {
     mesh.material = lueur;
