@@ -140,6 +140,18 @@ test('hits and carries are alike at 30 and at 144 images a second', () => {
   expect(Math.abs(vus[0].v - vus[1].v)).toBeLessThan(0.5);
 });
 
+test.each([60, 240])('at %i images a second a stone beside the sled brakes it once', (images) => {
+  lance(plaquesPosees().find((p) => p.i === 8)!, 50);
+  const chocs: number[] = [];
+  let avant = etatLuge.s;
+  vit(4, images, (t) => {
+    if (etatLuge.s < 0.7 * avant) chocs.push(t);
+    avant = etatLuge.s;
+  });
+  expect(chocs.length).toBeGreaterThan(0);
+  chocs.forEach((t, i) => void expect(t - (chocs[i - 1] ?? 0)).toBeGreaterThan(0.3));
+});
+
 test('stones come past who keeps his line', () => {
   const p = plaquesPosees()[15];
   lance(p, 18);
