@@ -1,21 +1,23 @@
 // Checks what a rider feels: lips that throw him, a free race that he can always finish, ice on
 // which he doesn't lose the sled at once.
-import { worldMeters } from '../commun/coordonnees';
+import { enCarte, worldMeters, wX, wZ } from '../commun/coordonnees';
 import { enChemin } from '../modes/courses/course';
 import { hSolDessine } from '../terrain/dessin/sol-dessine';
+import type { PlaqueGlace } from '../terrain/neige/glace-facteur';
 import { distanceAuxTraces } from '../terrain/pistes/distance';
 import { couleurPiste, largMax, type PointPiste, type TracePiste } from '../terrain/pistes/pistes';
 import type { FormePlaque } from '../world/avalanches/plaque-forme';
 import { lapAt, pentePlateAt, ROCK_PAS_M } from '../world/roche/roche';
 import type { Course } from './courses';
-import { LIBRE, lisPoints, PISTES, SAUTS } from './lieux';
+import { LIBRE } from './lieux';
+import { horsSauts, listeSauts } from './sauts';
 
 const W = worldMeters;
 const DEGRES = 180 / Math.PI;
 
 export type Exige = (vrai: boolean, faute: string) => void;
 
-export const sol = (x: number, z: number): number => hSolDessine(x / W + 0.5, z / W + 0.5);
+export const sol = (x: number, z: number): number => hSolDessine(enCarte(x), enCarte(z));
 
 /** Lowest and highest of a list, for the report. */
 export function entre(valeurs: readonly number[], unite: string): string {
@@ -25,26 +27,27 @@ export function entre(valeurs: readonly number[], unite: string): string {
 
 /** Whether the snow is flat and even enough for a star or for ice. */
 export function estLisse(x: number, z: number): boolean {
-  const [u, v] = [x / W + 0.5, z / W + 0.5];
+  const [u, v] = [enCarte(x), enCarte(z)];
   const pente = Math.acos(pentePlateAt(hSolDessine, u, v, W)) * DEGRES;
   return pente < 23.6 && lapAt(hSolDessine, u, v, W) < 0.45;
 }
 
-/** A lip throws a sled only when it climbs 16° to 24°. */
+/** A lip throws a sled only when it climbs 16° to 24°, nearly from edge to edge. */
 export function sauts(exige: Exige): string {
-  const montees = SAUTS.flatMap(([nom, rayons]) => {
-    const [[x, z]] = lisPoints(PISTES.find((p) => p.nom === nom)!.points);
-    const l = Math.hypot(x, z);
-    return rayons.map((rayon) => {
-      const rang = Math.round(rayon / ROCK_PAS_M);
-      const haut = (k: number): number => sol((x / l) * k * ROCK_PAS_M, (z / l) * k * ROCK_PAS_M);
-      const montee = Math.atan((haut(rang) - haut(rang - 1)) / ROCK_PAS_M) * DEGRES;
-      const ici = `${nom} : la lèvre à ${rayon} m monte de ${montee.toFixed(1)}°`;
+  const montees = listeSauts().flatMap(({ nom, s, x, z, dx, dz, demi, biais, rang }) =>
+    [-0.8 * demi, 0, 0.8 * demi].map((o) => {
+      const haut = (m: number): number => {
+        const d = o * biais - m;
+        return sol(x + dx * d - dz * o, z + dz * d + dx * o);
+      };
+      const long = rang * ROCK_PAS_M;
+      const montee = Math.atan((haut(0) - haut(long)) / long) * DEGRES;
+      const ici = `${nom} : la lèvre à ${s} m monte de ${montee.toFixed(1)}° à ${o.toFixed(0)} m de l’axe`;
       exige(montee >= 16 && montee <= 24, ici);
       return montee;
-    });
-  });
-  return `${montees.length} sauts : lèvres de ${entre(montees, '°')}`;
+    }),
+  );
+  return `${montees.length / 3} sauts : lèvres de ${entre(montees, '°')}`;
 }
 
 /** Greatest lean of the free race beside its slabs, and the highest climb that stops nobody. */
@@ -61,11 +64,13 @@ export function courseLibre(
     return 'pas de course hors piste';
   }
   const { nom, longueur, chemins } = courses[LIBRE];
+  const horsSaut = horsSauts();
   let devers = 0;
   let montee = 0;
   let bas = Infinity;
   for (let s = 0; s <= longueur; s += 5) {
     const { x, z, dx, dz } = enChemin(chemins[0], s);
+    if (horsSaut(x, z) < 1) continue;
     const h = sol(x, z);
     bas = Math.min(bas, h);
     montee = Math.max(montee, h - bas);
@@ -76,13 +81,6 @@ export function courseLibre(
   exige(devers <= DEVERS_MAX, `${nom} : dévers de ${devers.toFixed(0)}°`);
   exige(montee <= MONTEE_MAX, `${nom} : remonte de ${montee.toFixed(1)} m`);
   return `${nom} : dévers de ${devers.toFixed(0)}° au plus, remonte de ${montee.toFixed(1)} m`;
-}
-
-export interface PlaqueGlace {
-  u: number;
-  v: number;
-  /** Metres. */
-  rad: number;
 }
 
 /** Width of snow that a plate leaves on a piste. */
@@ -106,7 +104,7 @@ export function glaces(
   const envers = pistes.map((p) => p.map(([x, z, w = 0]): PointPiste => [x, z, -w]));
   const autreBord = distanceAuxTraces(envers, portee + largMax(pistes));
   for (const { u, v, rad } of liste) {
-    const [x, z] = [(u - 0.5) * W, (v - 0.5) * W];
+    const [x, z] = [wX(u), wZ(v)];
     const ici = `glace en ${x.toFixed(0)}, ${z.toFixed(0)}`;
     let lisse = true;
     for (let a = -rad; a <= rad; a += 4) {

@@ -11,10 +11,10 @@ import {
   Quaternion,
   Vector3,
 } from 'three';
-import { worldMeters } from '../../commun/coordonnees';
+
 import { etatVue } from '../../etat/etat-vue';
 import { etatLugeur } from '../../ride/lugeur/lugeur';
-import { _hDessine } from '../../terrain/dessin/sol-dessine';
+import { hDessineXZ } from '../../terrain/dessin/sol-dessine';
 import { FANT_STRIDE } from '../progres/temps';
 import { directionEn } from './course-couloir';
 import type { PointLigne } from './fantome-ligne';
@@ -91,9 +91,6 @@ function copie(luge: Object3D): void {
   });
 }
 
-const sol = (x: number, z: number): number =>
-  _hDessine(x / worldMeters + 0.5, z / worldMeters + 0.5);
-
 const HAUT = new Vector3(0, 1, 0);
 const normale = new Vector3();
 const cap = new Quaternion();
@@ -105,12 +102,12 @@ export function fantomeMontre(p: PointLigne | null): void {
   if (!p || !luge) return;
   if (luge !== source) copie(luge);
   const { x, z } = p;
-  fantome.position.set(x, sol(x, z) + FANT_LEVE, z);
+  fantome.position.set(x, hDessineXZ(x, z) + FANT_LEVE, z);
   normale
     .set(
-      sol(x - PENTE_M, z) - sol(x + PENTE_M, z),
+      hDessineXZ(x - PENTE_M, z) - hDessineXZ(x + PENTE_M, z),
       2 * PENTE_M,
-      sol(x, z - PENTE_M) - sol(x, z + PENTE_M),
+      hDessineXZ(x, z - PENTE_M) - hDessineXZ(x, z + PENTE_M),
     )
     .normalize();
   cap.setFromAxisAngle(HAUT, p.cap);
@@ -132,7 +129,7 @@ function deroule(pts: readonly number[]): void {
   metres = new Float64Array(n);
   axe.forEach(([x, z], i) => {
     const [dx, dz] = directionEn(axe, i);
-    const y = sol(x, z) + FANT_LEVE + 0.02;
+    const y = hDessineXZ(x, z) + FANT_LEVE + 0.02;
     const [px, pz] = [-dz * FANT_TRACE_L, dx * FANT_TRACE_L];
     sommets.set([x + px, y, z + pz, x - px, y, z - pz], i * 6);
     if (i === 0) return;

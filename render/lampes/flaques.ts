@@ -15,9 +15,9 @@ import {
   type Vector3Like,
   ZeroFactor,
 } from 'three';
-import { worldMeters } from '../../commun/coordonnees';
+
 import { etatVue } from '../../etat/etat-vue';
-import { _hGrille } from '../../terrain/dessin/sol-dessine';
+import { hDessineXZ } from '../../terrain/dessin/sol-dessine';
 import { flaquesAllumees } from './eclairage';
 import {
   GLSL_OMBRE_REVERBERE,
@@ -35,7 +35,7 @@ export const reglages = {
 /** Width of a lamp's pool in metres. */
 export const LAMPADAIRE_FLAQUE_M = 13;
 /** Strength of each colour: snow is drawn up to twice as bright, and turns from blue to amber. */
-const TEINTE = new Color(1, 0.62, 0.12);
+export const TEINTE_FLAQUE = new Color(1, 0.62, 0.12);
 const ANNEAUX = 5;
 const SECTEURS = 24;
 const LEVE_M = 0.06;
@@ -47,15 +47,10 @@ const VOISINS_M = 600;
 export interface Flaque {
   /** The bulb. */
   lampe: Vector3Like;
-  /** Names the lamp, wherever it moves. */
-  cle: string;
+  /** Names a lamp in whose light things throw shadows, wherever it moves. */
+  cle?: string;
   /** Handed on to the material, as `lampT`. */
   t?: number;
-}
-
-/** Height of the drawn snow at x, z in metres. */
-export function solMonde(x: number, z: number): number {
-  return _hGrille(x / worldMeters + 0.5, z / worldMeters + 0.5);
 }
 
 /** Discs on the ground, one for each lamp. */
@@ -66,7 +61,7 @@ export function geometrieFlaquesLampadaires(flaques: readonly Flaque[]): BufferG
   const temps = new Float32Array(n * flaques.length);
   const faces: number[] = [];
   flaques.forEach(({ lampe, cle, t = 0 }, rang) => {
-    const tuile = tuileOmbreLampe(lampe, cle);
+    const tuile = cle ? tuileOmbreLampe(lampe, cle) : -1;
     const debut = rang * n;
     for (let k = 0; k < n; k++) {
       const anneau = Math.ceil(k / SECTEURS);
@@ -74,7 +69,7 @@ export function geometrieFlaquesLampadaires(flaques: readonly Flaque[]): BufferG
       const r = (LAMPADAIRE_FLAQUE_M / 2) * (anneau / ANNEAUX);
       const x = lampe.x + r * Math.cos(a);
       const z = lampe.z + r * Math.sin(a);
-      places.set([x, solMonde(x, z) + LEVE_M, z], 3 * (debut + k));
+      places.set([x, hDessineXZ(x, z) + LEVE_M, z], 3 * (debut + k));
       lampes.set([lampe.x, lampe.y, lampe.z, tuile], 4 * (debut + k));
       temps[debut + k] = t;
     }
@@ -102,7 +97,7 @@ export interface Modulation {
 }
 
 export function materiauFlaqueLampadaire(
-  couleur: ColorRepresentation = TEINTE,
+  couleur: ColorRepresentation = TEINTE_FLAQUE,
   module: Modulation = { uniforms: {}, entete: '', part: '1.0' },
 ): ShaderMaterial {
   return new ShaderMaterial({

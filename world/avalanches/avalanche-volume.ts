@@ -11,10 +11,11 @@ import {
   SphereGeometry,
 } from 'three';
 import { clampv, smooth } from '../../commun/calcul';
-import { worldMeters } from '../../commun/coordonnees';
+import { enCarte, worldMeters } from '../../commun/coordonnees';
 import { _neigeObjMin, applyMoonSheen, TEINTES_LUNE } from '../../render/neige/neige-matiere';
 import { applyOmbreSol, horizonLune } from '../../render/ombres/horizon-lune';
 import { installeOmbrePrune } from '../../render/ombres/ombre-prune';
+import { _otGreffe } from '../../render/ombres-cuites/ombres-tuiles';
 import { partLune } from '../../terrain/dessin/couleur-sol';
 import { _hDessine } from '../../terrain/dessin/sol-dessine';
 import { neigeLustre, neigeRugosite, neigeSuit, POUDREUSE } from '../../terrain/neige/neige';
@@ -155,12 +156,12 @@ function matiere(): MeshStandardMaterial {
     name: 'avalanche',
     color: POUDREUSE,
     vertexColors: true,
-    flatShading: true,
     roughness: neigeRugosite(),
   });
   neigeSuit(mat, VOLUME.EMISSIF).emissive = new Color(POUDREUSE).multiplyScalar(VOLUME.EMISSIF);
   applyMoonSheen(mat, neigeLustre(), _neigeObjMin());
   applyOmbreSol(mat);
+  _otGreffe(mat);
   installeOmbrePrune(mat, TEINTES_LUNE);
   return mat;
 }
@@ -239,8 +240,8 @@ function poseDome(v: Vague, d: Dome, n: number, avance: number, luge: Vue, oeil:
   const gain = smooth(0, 0.24, age) * (1 - smooth(AVAL.DEPOT - FONTE_S, AVAL.DEPOT, arret));
   if (gain < 0.005) return false;
 
-  const mu = x / worldMeters + 0.5;
-  const mv = z / worldMeters + 0.5;
+  const mu = enCarte(x);
+  const mv = enCarte(z);
   const sol = _hDessine(mu, mv);
   const gx = (_hDessine(mu + PENTE_M / worldMeters, mv) - sol) / PENTE_M;
   const gz = (_hDessine(mu, mv + PENTE_M / worldMeters) - sol) / PENTE_M;
