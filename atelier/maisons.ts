@@ -32,7 +32,7 @@ export function lisObjets(): objetPose[] {
 }
 
 /** Houses below the summit, which is level anyway. */
-export function maisonsParmi(objets: readonly objetPose[]): Maison[] {
+function maisonsParmi(objets: readonly objetPose[]): Maison[] {
   const metres = (part: number): number => Math.round(wX(part) * 10) / 10;
   return objets
     .filter(({ t }) => estBatiment(t))

@@ -33,6 +33,19 @@ export const AERO_GERBE = {
   GRAIN_SECONDAIRE: 2.4,
 } as const;
 
+export const AERO_AVALANCHE = {
+  /** Share of its speed that an avalanche gives to the air around it, and how far that air reaches, in
+   * metres. */
+  AIR_ENTRAINE: 0.3,
+  LARGEUR: 5,
+  HAUTEUR: 3,
+  LONGUEUR: 7,
+  /** Share of its puffs that are coarse grains. */
+  PART_DENSE: 0.32,
+  DENSE: [0.00065, 0.0016],
+  FINE: [0.0001, 0.0003],
+} as const;
+
 export interface Grain {
   diametre: number;
   densite: number;
@@ -40,6 +53,11 @@ export interface Grain {
   diffusion: number;
   /** Share of the puff that each fleck would take; 0 without flecks. */
   part: number;
+}
+
+/** How fast the air of a puff that leaves at `vitesse` mixes with the rest. */
+function melange(vitesse: number): number {
+  return (AERO_GERBE.TURBULENCE * vitesse) ** 2 * AERO_GERBE.TEMPS_MELANGE;
 }
 
 /** Grains of a puff that is drawn `taille` large and leaves at `vitesse`. */
@@ -56,7 +74,22 @@ export function proprietesGrain(matiere: Matiere, taille: number, vitesse: numbe
   return {
     diametre: fin * (gros / fin) ** rang,
     densite: a.RHO_GLACE,
-    diffusion: grain ? 0 : (a.TURBULENCE * vitesse) ** 2 * a.TEMPS_MELANGE,
+    diffusion: grain ? 0 : melange(vitesse),
     part: grain ? 0 : a.PART_GRAINS,
+  };
+}
+
+/** Grains of an avalanche's puff, which its place `i` in the engine chooses. */
+export function grainAvalanche(i: number, vitesse: number): Grain {
+  const { PART_DENSE, DENSE, FINE } = AERO_AVALANCHE;
+  const q = (Math.imul(i, 2654435761) >>> 0) / 2 ** 32;
+  const dense = q < PART_DENSE;
+  const rang = dense ? q / PART_DENSE : (q - PART_DENSE) / (1 - PART_DENSE);
+  const [fin, gros] = dense ? DENSE : FINE;
+  return {
+    diametre: fin * (gros / fin) ** rang,
+    densite: AERO_GERBE.RHO_GLACE,
+    diffusion: dense ? 0 : melange(vitesse),
+    part: 0,
   };
 }

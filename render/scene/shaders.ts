@@ -25,14 +25,16 @@ void main() {
 const POINT_VIEILLI = `
   vLife = aLife;
   vec4 vue = modelViewMatrix * vec4(position, 1.0);
-  gl_PointSize = aSize * 240.0 / max(1.0, -vue.z);
-  gl_Position = projectionMatrix * vue;
+  gl_PointSize = aSize * 240.0 * uEchelle / max(1.0, -vue.z);
+  // What has burnt out leaves the picture.
+  gl_Position = aLife < 1.0 ? projectionMatrix * vue : vec4(2.0, 2.0, 2.0, 1.0);
 }`;
 
-/** Attributes: aLife (0 at birth, 1 at death), aSize. */
+/** Attributes: aLife (0 at birth, 1 at death), aSize. Uniform: uEchelle, by the picture's height. */
 export const FLAMES_VERT = `
 attribute float aLife;
 attribute float aSize;
+uniform float uEchelle;
 varying float vLife;
 void main() {${POINT_VIEILLI}`;
 
@@ -55,6 +57,7 @@ export const CARTOON_FLAMES_VERT = `
 attribute float aLife;
 attribute float aSize;
 attribute float aFrame;
+uniform float uEchelle;
 varying float vLife;
 varying float vFrame;
 void main() {
@@ -68,7 +71,8 @@ varying float vFrame;
 void main() {
   float image = floor(vFrame + 0.5);
   vec2 tuile = vec2(mod(image, 2.0), floor(image / 2.0));
-  vec4 t = texture2D(uTex, (gl_PointCoord + tuile) * 0.5);
+  vec2 p = (gl_PointCoord + tuile) * 0.5;
+  vec4 t = texture2D(uTex, vec2(p.x, 1.0 - p.y));
   if (t.a < 0.5) discard;
   vec3 teinte = vec3(0.80, 0.11, 0.03);
   if (vLife < 0.34) teinte = vec3(1.0, 0.88, 0.25);

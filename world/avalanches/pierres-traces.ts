@@ -1,7 +1,7 @@
 // Furrows and dents that the stones of avalanches leave in the snow.
 import type { Peintre } from '../../effects/traces/toile';
 
-export const TRACE = {
+const TRACE = {
   /** Metres that a stone rolls between two marks, and how many marks last. */
   PAS_M: 0.28,
   MAX: 16_000,
