@@ -10,6 +10,7 @@ import { dimsFilet, FILET_DEFAUT, type OptionsFilet, PLEIN } from '../../world/m
 import { guirlandesFanions, guirlandesPosees } from '../../world/mobilier/guirlandes';
 import { arrondi } from '../bancs/mesures';
 import { contexteConsole } from '../contexte-console';
+import { type Commandes, champs, comme, doses, mot, nombre, oui, prend } from '../prend';
 
 export const souple = { on: false, pret: false };
 
@@ -88,4 +89,16 @@ function guirlandes(ampoules?: boolean) {
   return sondeGuirlandes();
 }
 
-export const commandes = { filetsSouples, filetDeforme, filetVent, filetMaille, guirlandes };
+export const commandes = {
+  filetsSouples: prend(oui, filetsSouples),
+  filetDeforme: prend(
+    doses('prof', 'rayon', 'etire', 'freq', 'amorti', 'amp', 'vit'),
+    filetDeforme,
+  ),
+  filetVent: prend(
+    [[mot('essai')], [champs({ amp: nombre(), vit: nombre(), on: oui })]],
+    filetVent,
+  ),
+  filetMaille: prend(comme(FILET_DEFAUT), filetMaille),
+  guirlandes: prend(oui, guirlandes),
+} satisfies Commandes;

@@ -19,6 +19,7 @@ import { hDessineXZ } from '../../../terrain/dessin/sol-dessine';
 import { estLampadaire } from '../../../world/mobilier/lampadaire';
 import { sondePumptrackLum } from '../../../world/mobilier/pumptrack-lumiere';
 import { arrondi, tableau } from '../../bancs/mesures';
+import { type Commandes, champs, doses, entier, nombre, oui, prend, rien } from '../../prend';
 
 /** Vertices know their light by this attribute: that of a lamp, or of a pane. */
 type Source = 'aLampe' | 'aVitre';
@@ -229,6 +230,12 @@ function lampadaires() {
 }
 
 export const commandes = {
-  ...{ flaques, flaqueLampe, halosSol, pools, halos, spill, fenetreDessin },
-  lampadaires,
-};
+  flaques: prend([[oui], [champs({ seuil: nombre(), on: oui })]], flaques),
+  flaqueLampe: prend(nombre(0, 1e4, 'le rang d’une lampe'), flaqueLampe),
+  halosSol: prend(rien, halosSol),
+  pools: prend(entier(0, 1e4, 'un nombre de fenêtres'), pools),
+  halos: prend(doses('taille', 'intensite', 'coeur', 'intensiteCoeur', 'decalage'), halos),
+  spill: prend(doses('force', 'portee', 'large', 'recul'), spill),
+  fenetreDessin: prend(rien, fenetreDessin),
+  lampadaires: prend(rien, lampadaires),
+} satisfies Commandes;
