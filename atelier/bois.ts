@@ -1,7 +1,7 @@
 // The woods of the mountain: they flank the pistes, thick on one slope and thin on the next, with
 // clearings, and open along the four axes so that a straight run stays clear.
 import { smooth } from '../commun/calcul';
-import { worldMeters } from '../commun/coordonnees';
+import { enCarte } from '../commun/coordonnees';
 import { corridorFactor } from '../terrain/formes/versants';
 import { vnoise } from '../terrain/hauteurs/noise';
 import { distanceAuxTraces } from '../terrain/pistes/distance';
@@ -47,7 +47,7 @@ export function creeBois(pistes: readonly TracePiste[]): (x: number, z: number) 
     return arbres ? [{ arbres, distance: distanceAuxTraces([trace], PROFONDEUR_M) }] : [];
   });
   return (x, z) => {
-    const surAxe = corridorFactor(0.5 + x / worldMeters, 0.5 + z / worldMeters) >= 0.5;
+    const surAxe = corridorFactor(enCarte(x), enCarte(z)) >= 0.5;
     if (surAxe && Math.min(Math.abs(x), Math.abs(z)) < AXE_M) return 0;
     let arbres = 0;
     for (const l of lisieres) {

@@ -1,7 +1,7 @@
 // Draws the ground of the plan and of the radar: relief, contours, pistes, altimeter circles.
 // It carries no text, for the radar turns it.
 import { Resvg } from '@resvg/resvg-js';
-import { worldMeters } from '../commun/coordonnees';
+import { enCarte, worldMeters } from '../commun/coordonnees';
 import { hU } from '../terrain/hauteurs/elevation';
 import { couleurPiste, largSeg, type TracePiste, tracesLues } from '../terrain/pistes/pistes';
 import { graduations } from '../ui/carte/altimetre';
@@ -53,7 +53,7 @@ function trait(alt: number, pente: number, large: number): number {
 function relief({ monde, cote }: Format): string {
   const n = cote / 2 + 1;
   const pas = monde / (n - 1);
-  const carte = (k: number): number => (k * pas - monde / 2) / worldMeters + 0.5;
+  const carte = (k: number): number => enCarte(k * pas - monde / 2);
   const h = Float32Array.from({ length: n * n }, (_, k) => hU(carte(k % n), carte((k / n) | 0)));
   const px = new Uint8Array(3 * cote * cote);
   for (let j = 0; j < cote; j++) {

@@ -1,8 +1,9 @@
 // Checks what a rider feels: lips that throw him, a free race that he can always finish, ice on
 // which he doesn't lose the sled at once.
-import { worldMeters } from '../commun/coordonnees';
+import { enCarte, worldMeters, wX, wZ } from '../commun/coordonnees';
 import { enChemin } from '../modes/courses/course';
 import { hSolDessine } from '../terrain/dessin/sol-dessine';
+import type { PlaqueGlace } from '../terrain/neige/glace-facteur';
 import { distanceAuxTraces } from '../terrain/pistes/distance';
 import { couleurPiste, largMax, type PointPiste, type TracePiste } from '../terrain/pistes/pistes';
 import type { FormePlaque } from '../world/avalanches/plaque-forme';
@@ -15,7 +16,7 @@ const DEGRES = 180 / Math.PI;
 
 export type Exige = (vrai: boolean, faute: string) => void;
 
-export const sol = (x: number, z: number): number => hSolDessine(x / W + 0.5, z / W + 0.5);
+export const sol = (x: number, z: number): number => hSolDessine(enCarte(x), enCarte(z));
 
 /** Lowest and highest of a list, for the report. */
 export function entre(valeurs: readonly number[], unite: string): string {
@@ -25,7 +26,7 @@ export function entre(valeurs: readonly number[], unite: string): string {
 
 /** Whether the snow is flat and even enough for a star or for ice. */
 export function estLisse(x: number, z: number): boolean {
-  const [u, v] = [x / W + 0.5, z / W + 0.5];
+  const [u, v] = [enCarte(x), enCarte(z)];
   const pente = Math.acos(pentePlateAt(hSolDessine, u, v, W)) * DEGRES;
   return pente < 23.6 && lapAt(hSolDessine, u, v, W) < 0.45;
 }
@@ -78,13 +79,6 @@ export function courseLibre(
   return `${nom} : dévers de ${devers.toFixed(0)}° au plus, remonte de ${montee.toFixed(1)} m`;
 }
 
-export interface PlaqueGlace {
-  u: number;
-  v: number;
-  /** Metres. */
-  rad: number;
-}
-
 /** Width of snow that a plate leaves on a piste. */
 const PASSAGE_M = 8;
 
@@ -106,7 +100,7 @@ export function glaces(
   const envers = pistes.map((p) => p.map(([x, z, w = 0]): PointPiste => [x, z, -w]));
   const autreBord = distanceAuxTraces(envers, portee + largMax(pistes));
   for (const { u, v, rad } of liste) {
-    const [x, z] = [(u - 0.5) * W, (v - 0.5) * W];
+    const [x, z] = [wX(u), wZ(v)];
     const ici = `glace en ${x.toFixed(0)}, ${z.toFixed(0)}`;
     let lisse = true;
     for (let a = -rad; a <= rad; a += 4) {

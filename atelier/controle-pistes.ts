@@ -1,11 +1,12 @@
 // Checks what fails silently in play: slabs that never break, pistes through houses, races whose
 // gates count too early, a mountain without room for its stars.
-import { worldMeters } from '../commun/coordonnees';
+import { enCarte, worldMeters } from '../commun/coordonnees';
 import { enChemin, longueurDe } from '../modes/courses/course';
 import { portesSlalomCourse } from '../modes/courses/slalom-courses';
 import { hSolDessine } from '../terrain/dessin/sol-dessine';
 import { PT_LONG, pumptrackLocal } from '../terrain/formes/pumptrack';
 import { creeTirage } from '../terrain/hauteurs/noise';
+import type { PlaqueGlace } from '../terrain/neige/glace-facteur';
 import {
   bordLocal,
   couleurPiste,
@@ -22,16 +23,7 @@ import {
   coulee,
   coursesSurPlaque,
 } from '../world/hors-jeu/avalanche-departs';
-import {
-  courseLibre,
-  type Exige,
-  entre,
-  estLisse,
-  glaces,
-  type PlaqueGlace,
-  sauts,
-  sol,
-} from './controle-glisse';
+import { courseLibre, type Exige, entre, estLisse, glaces, sauts, sol } from './controle-glisse';
 import type { Course } from './courses';
 import { COURSES, LIBRE } from './lieux';
 import { lisMaisons } from './maisons';
@@ -77,7 +69,7 @@ function couloirs(exige: Exige, plaques: FormePlaque[]): string {
   const chutes: number[] = [];
   const longs: number[] = [];
   for (const [i, c] of COULOIRS.entries()) {
-    const surPiste = (x: number, z: number): boolean => _dansDamee(x / W + 0.5, z / W + 0.5);
+    const surPiste = (x: number, z: number): boolean => _dansDamee(enCarte(x), enCarte(z));
     const d = controleDepart(c, hSolDessine, W, surPiste);
     const { long } = coulee(c, d.plaque, hSolDessine, W);
     plaques.push(d.plaque);

@@ -15,7 +15,7 @@ import {
 } from '../author/probes/world/assise';
 import { enigmesFausses, relisEnigmes } from '../author/probes/world/enigmes';
 import { solPreuve } from '../author/probes/world/terrain';
-import { worldMeters, wX, wZ } from '../commun/coordonnees';
+import { enCarte, worldMeters, wX, wZ } from '../commun/coordonnees';
 import { etatVue } from '../etat/etat-vue';
 import { pasEssai } from '../game/image/pas-simulation';
 import { _chasseVersant } from '../modes/progres/etoiles-indices';
@@ -30,7 +30,7 @@ import { tuileOmbreLampe } from '../render/lampes/ombre-reverbere-cuite';
 import { hitObstacleAt } from '../ride/chocs/collision';
 import { OBSTACLES } from '../ride/chocs/obstacles';
 import { materiauxDe } from '../ride/modeles/models';
-import { _hDessine, hSolDessine } from '../terrain/dessin/sol-dessine';
+import { hDessineXZ, hSolDessine } from '../terrain/dessin/sol-dessine';
 import { featuresAt } from '../terrain/formes/terrain-features';
 import { distanceAuxTraces } from '../terrain/pistes/distance';
 import { _bordPisteM, tracesPosees } from '../terrain/pistes/pistes-grille';
@@ -138,7 +138,7 @@ test('poles and crosses stand off the pistes, in no tree, and close no race', as
   expect(jalons.liste.length).toBeGreaterThan(1100);
   const loin = loinDesCourses();
   const mal = [...jalons.liste, ...croix.liste].filter(({ x, z }) => {
-    const [u, v] = [x / worldMeters + 0.5, z / worldMeters + 0.5];
+    const [u, v] = [enCarte(x), enCarte(z)];
     return _bordPisteM(u, v) < 0 || hitObstacleAt(u, v)?.tree;
   });
   const ferment = croix.liste.filter(({ x, z }) => loin(x, z) < 0);
@@ -154,7 +154,7 @@ const OMBRE_M = 85;
  */
 function cout(x: number, z: number, cap: number, quoi = /./): [appels: number, triangles: number] {
   const { camera, scene } = etatVue;
-  const y = _hDessine(x / worldMeters + 0.5, z / worldMeters + 0.5);
+  const y = hDessineXZ(x, z);
   camera.aspect = 16 / 9;
   camera.updateProjectionMatrix();
   camera.position.set(x - 12.5 * Math.sin(cap), y + 6.5, z - 12.5 * Math.cos(cap));

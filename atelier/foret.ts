@@ -1,5 +1,5 @@
 // Draws the forest mask: red where woods grow, green where no tree may stand.
-import { worldMeters } from '../commun/coordonnees';
+import { worldMeters, wX, wZ } from '../commun/coordonnees';
 import { hSolDessine } from '../terrain/dessin/sol-dessine';
 import { distanceAuxTraces } from '../terrain/pistes/distance';
 import type { PointPiste, TracePiste } from '../terrain/pistes/pistes';
@@ -37,9 +37,7 @@ function bandes(courses: readonly Course[], etoiles: readonly Etoile[]): PointPi
   });
   const libre = courses[LIBRE]?.chemins[0] ?? [];
   const clairieres = etoiles.map(({ u, v }) =>
-    [0, 1].map(
-      (dx): PointPiste => [(u - 0.5) * worldMeters + dx, (v - 0.5) * worldMeters, 2 * ETOILE_M],
-    ),
+    [0, 1].map((dx): PointPiste => [wX(u) + dx, wZ(v), 2 * ETOILE_M]),
   );
   return [...coulees, ...clairieres, libre.map(([x, z]): PointPiste => [x, z, 2 * COURSE_M])];
 }
@@ -54,8 +52,8 @@ export function dessineForet(
   const libre = distanceAuxTraces(bandes(courses, etoiles), 1);
   const px = new Uint8Array(3 * FOR_N * FOR_N);
   for (let k = 0; k < FOR_N * FOR_N; k++) {
-    const x = (((k % FOR_N) + 0.5) / FOR_N - 0.5) * worldMeters;
-    const z = ((Math.floor(k / FOR_N) + 0.5) / FOR_N - 0.5) * worldMeters;
+    const x = wX(((k % FOR_N) + 0.5) / FOR_N);
+    const z = wZ((Math.floor(k / FOR_N) + 0.5) / FOR_N);
     px[3 * k] = Math.round((bois(x, z) / FOR_TIGES_HA) * 255);
     if (libre(x, z) <= 0) px[3 * k + 1] = 255;
   }

@@ -1,7 +1,7 @@
 // Beds: level ground for ways that the mountain's own shapes would spoil. On the steep main pistes
 // the jumps of the axis reach from edge to edge, and the race that leaves the pistes never climbs.
 import { clampv, smooth } from '../commun/calcul';
-import { worldMeters } from '../commun/coordonnees';
+import { wX, wZ } from '../commun/coordonnees';
 import { enChemin } from '../modes/courses/course';
 import { creeReliefPistes, type Repere } from '../terrain/hauteurs/relief-pistes';
 import { demiBande, type PointPiste } from '../terrain/pistes/pistes';
@@ -75,9 +75,7 @@ function sautsEn(sauts: readonly Saut[], x: number, z: number): number {
 
 /** Greatest lean at a point of the free race. */
 function deversEn(x: number, z: number): number {
-  const ecarts = COULOIRS.map(({ u, v }) =>
-    Math.hypot((u - 0.5) * worldMeters - x, (v - 0.5) * worldMeters - z),
-  );
+  const ecarts = COULOIRS.map(({ u, v }) => Math.hypot(wX(u) - x, wZ(v) - z));
   const loin = smooth(...PLAQUE_M, Math.min(...ecarts));
   return DEVERS_PLAQUE + (DEVERS - DEVERS_PLAQUE) * loin;
 }

@@ -1,7 +1,7 @@
 // Finds what shapes the ground in the authors' mountain file: it is level under each house, and raised
 // or dug where they sculpted. A workshop of its own, so that the mountain isn't baked anew when
 // somebody moves a bench.
-import { worldMeters } from '../commun/coordonnees';
+import { wX } from '../commun/coordonnees';
 import type { objetPose } from '../etat/etat-objets';
 import type { SculptPose } from '../terrain/hauteurs/sculptures';
 import { estBatiment } from '../terrain/objets/plats';
@@ -33,7 +33,7 @@ export function lisObjets(): objetPose[] {
 
 /** Houses below the summit, which is level anyway. */
 export function maisonsParmi(objets: readonly objetPose[]): Maison[] {
-  const metres = (part: number): number => Math.round((part - 0.5) * worldMeters * 10) / 10;
+  const metres = (part: number): number => Math.round(wX(part) * 10) / 10;
   return objets
     .filter(({ t }) => estBatiment(t))
     .map(({ u, v }): Maison => [metres(u), metres(v)])

@@ -3,7 +3,7 @@
 // baked ground holds: of those only the valley floors show. Five crests stand before a lower land,
 // where far villages glow.
 
-import { worldMeters } from '../commun/coordonnees';
+import { enCarte, worldMeters } from '../commun/coordonnees';
 import {
   axesTerrain,
   expandTerrain,
@@ -133,7 +133,7 @@ export function montFond(): Float32Array {
       const bord = 3050 + 350 * pnoise(x / 1600 + 1.7, z / 1600 + 9.9);
       const part = doux((Math.hypot(x, z) - bord) / 1100);
       if (part <= 0) continue;
-      const rond = recetteSol(x / worldMeters + 0.5, z / worldMeters + 0.5, LOINTAIN);
+      const rond = recetteSol(enCarte(x), enCarte(z), LOINTAIN);
       d[j * N + i] = 1.03 * rond + part * flancs(pics, x, z);
     }
   }

@@ -1,13 +1,13 @@
 // Draws the first placed objects of the mountain from the tables in `objets/`. Their file is committed,
 // and what play reads: whoever places objects by hand does so there.
 //   npm run atelier -- objets
-import { worldMeters } from '../commun/coordonnees';
+import { enCarte } from '../commun/coordonnees';
 import type { objetPose } from '../etat/etat-objets';
 import { jsonEnLignes } from '../outils/ecriture';
 import { tracesLues } from '../terrain/pistes/pistes';
 import { SECTEURS_DECOR_ACTIFS } from '../terrain/secteurs/decors-experimentaux';
 import type { Ecris } from './atelier';
-import type { Course } from './courses';
+import { lisCourses } from './courses';
 import { FICHIER_OBJETS } from './maisons';
 import { chargeMontagne, lisJson } from './montagne';
 import { creeFeuille, type Objet } from './objets/feuille';
@@ -23,8 +23,8 @@ export const sorties = [FICHIER_OBJETS];
 function enregistrement({ t, x, z, s = 1, r = 0, k }: Objet): objetPose {
   return {
     t,
-    u: +(0.5 + x / worldMeters).toFixed(7),
-    v: +(0.5 + z / worldMeters).toFixed(7),
+    u: +enCarte(x).toFixed(7),
+    v: +enCarte(z).toFixed(7),
     s: +s.toFixed(7),
     r: +r.toFixed(7),
     ...(k && { k }),
@@ -34,7 +34,7 @@ function enregistrement({ t, x, z, s = 1, r = 0, k }: Objet): objetPose {
 export async function fabrique(ecris: Ecris): Promise<void> {
   await chargeMontagne();
   const pistes = tracesLues(lisJson('pistes'));
-  const courses = lisJson('courses') as Course[];
+  const courses = lisCourses();
   const feuille = creeFeuille(pistes, courses);
   // What must stand where it is comes first; what is sown keeps off it.
   reperes(feuille);

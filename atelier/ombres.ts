@@ -157,6 +157,13 @@ async function dresse(): Promise<void> {
   }
 }
 
+/** A machine that lost its power may have kept half a tile, which says how long it was. */
+function estEntiere(fichier: string): boolean {
+  if (!existsSync(fichier)) return false;
+  const octets = readFileSync(fichier);
+  return octets.length > 8 && octets.readUInt32LE(4) + 8 === octets.length;
+}
+
 /** Counts the tiles that are there, where somebody watches; answers how to stop. */
 function annonce(fichiers: readonly string[]): () => void {
   if (!process.stdout.isTTY) return () => {};
@@ -188,7 +195,7 @@ export async function fabrique(ecris: Ecris): Promise<void> {
   });
 
   mkdirSync(RESERVE, { recursive: true });
-  const manquent = tuiles.filter(({ fichier }) => !existsSync(fichier));
+  const manquent = tuiles.filter(({ fichier }) => !estEntiere(fichier));
   // The fullest first: no core is left with a forest at the end.
   manquent.sort((a, b) => b.poses.length - a.poses.length);
   const { x, y, z } = moonDir;

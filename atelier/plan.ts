@@ -1,7 +1,7 @@
 // The whole mountain from above, for whoever works on it: shaded ground with all that the table of
 // places puts on it.
 import { Resvg } from '@resvg/resvg-js';
-import { worldMeters } from '../commun/coordonnees';
+import { enCarte, worldMeters } from '../commun/coordonnees';
 import { hSolDessine } from '../terrain/dessin/sol-dessine';
 import { FEATURES } from '../terrain/formes/terrain-features';
 import { POST_AXES, POST_NOMS } from '../terrain/formes/versants';
@@ -35,7 +35,7 @@ function ombrage(): string {
   for (let k = 0; k < h.length; k++) {
     const x = (k % (OMBRE + 1)) * pas - DEMI;
     const z = Math.floor(k / (OMBRE + 1)) * pas - DEMI;
-    h[k] = hSolDessine(x / W + 0.5, z / W + 0.5);
+    h[k] = hSolDessine(enCarte(x), enCarte(z));
   }
   for (let j = 0; j < OMBRE; j++) {
     for (let i = 0; i < OMBRE; i++) {

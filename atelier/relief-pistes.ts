@@ -1,5 +1,5 @@
 // What flattens the ground under the pistes, one row at a time.
-import { worldMeters } from '../commun/coordonnees';
+import { worldMeters, wX, wZ } from '../commun/coordonnees';
 import { reliefPistesTrace } from '../terrain/hauteurs/relief-pistes';
 import { reliefPistesDeltaAuteur } from '../terrain/hauteurs/sol-couches';
 import { demiVisible } from '../terrain/pistes/bord-piste-visible';
@@ -31,7 +31,7 @@ export function creeLigneRelief({ sol, pistes, sortie }: TravailRelief): (j: num
     const v = (j + 0.5) / N;
     for (let i = 1; i < N - 1; i++) {
       const u = (i + 0.5) / N;
-      if (pres((u - 0.5) * worldMeters, (v - 0.5) * worldMeters) >= portee) continue;
+      if (pres(wX(u), wZ(v)) >= portee) continue;
       const delta = reliefPistesDeltaAuteur(u, v, worldMeters);
       codes[j * N + i] = Math.round((delta * 32767) / AMPLITUDE);
     }

@@ -1,7 +1,7 @@
 // Draws the base relief: what makes a mountain of the recipe's cone. The pistes run through
 // combes, the ground between them rises into spurs, and above each avalanche corridor stands a
 // face steep enough to break.
-import { worldMeters } from '../commun/coordonnees';
+import { enCarte, worldMeters, wX, wZ } from '../commun/coordonnees';
 import { fnBossesAt } from '../terrain/formes/relief-fin';
 import {
   FEATURES,
@@ -73,8 +73,8 @@ interface Face {
 }
 
 const faces: Face[] = COULOIRS.map(({ u, v, larg }, i) => {
-  const x = (u - 0.5) * worldMeters;
-  const z = (v - 0.5) * worldMeters;
+  const x = wX(u);
+  const z = wZ(v);
   const R = Math.hypot(x, z);
   const [c, h] = FACES_COURTES.includes(i) ? [18, 26] : [32, 44];
   return { x, z, dx: x / R, dz: z / R, a: FACES[i], c, h, larg };
@@ -180,10 +180,7 @@ function massifArrondi(): (u: number, v: number) => number {
   const d = new Float32Array(n * n);
   for (let j = 0; j < n; j++) {
     for (let i = 0; i < n; i++) {
-      d[j * n + i] = massif(
-        ((i + 0.5) / n - 0.5) * worldMeters,
-        ((j + 0.5) / n - 0.5) * worldMeters,
-      );
+      d[j * n + i] = massif(wX((i + 0.5) / n), wZ((j + 0.5) / n));
     }
   }
   return (u, v) => bicubique(d, n, u * n - 0.5, v * n - 0.5);
@@ -235,8 +232,8 @@ export function dessineRelief(): Float32Array {
     for (let i = 0; i < N; i++) {
       const u = (i + 0.5) / N;
       const v = (j + 0.5) / N;
-      const x = (u - 0.5) * worldMeters;
-      const z = (v - 0.5) * worldMeters;
+      const x = wX(u);
+      const z = wZ(v);
       const R = Math.hypot(x, z);
       if (R > 2500) continue;
       const rouleaux = rouleauxAt(u, v, featuresField(u, v).mask) * usure(x, z, pistes(x, z));
@@ -250,11 +247,11 @@ export function dessineRelief(): Float32Array {
 function poseLits(relief: Float32Array): Float32Array {
   reliefInjecte(relief, N);
   const lits = creeLits((x, z) => {
-    const u = x / worldMeters + 0.5;
-    const v = z / worldMeters + 0.5;
+    const u = enCarte(x);
+    const v = enCarte(z);
     return recetteSol(u, v, LOINTAIN) + fnBossesAt(u, v, worldMeters);
   });
-  const metres = (i: number): number => ((i + 0.5) / N - 0.5) * worldMeters;
+  const metres = (i: number): number => wX((i + 0.5) / N);
   const avecLits = relief.map((h, k) => h + lits(metres(k % N), metres(Math.floor(k / N))));
   reliefInjecte(null, 0);
   return avecLits;

@@ -2,7 +2,7 @@
 // add over an image (undulations of the foot, the pumptrack's run, level ground under houses and
 // on the summit). Draws the mountains of the horizon too.
 import sharp from 'sharp';
-import { worldMeters } from '../commun/coordonnees';
+import { enCarte, worldMeters } from '../commun/coordonnees';
 import { CORE_P, OUTER_EXPO, OUTER_FACT } from '../terrain/dessin/maillage-terrain';
 import { pumptrackInjecte, pumptrackSur } from '../terrain/formes/pumptrack';
 import { fnBossesAt } from '../terrain/formes/relief-fin';
@@ -56,14 +56,14 @@ function solNu(u: number, v: number): number {
 }
 
 function solAvecPumptrack(x: number, z: number): number {
-  const u = x / worldMeters + 0.5;
-  const v = z / worldMeters + 0.5;
+  const u = enCarte(x);
+  const v = enCarte(z);
   return Math.max(0, pumptrackSur(solNu(u, v), u, v, worldMeters));
 }
 
 /** The summit is level, but for what an author wants there. */
 function plateau(x: number, z: number): number {
-  return PLATEAU_H + sculptAt(x / worldMeters + 0.5, z / worldMeters + 0.5, sculpts);
+  return PLATEAU_H + sculptAt(enCarte(x), enCarte(z), sculpts);
 }
 
 /** The baked heights in metres. The base relief must be loaded. */

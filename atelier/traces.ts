@@ -2,7 +2,7 @@
 // play reads: a person may change them there. The relief and the checks keep following the table,
 // so a piste moved in its file alone gets level ground under it and nothing else.
 //   npm run atelier -- traces
-import { worldMeters } from '../commun/coordonnees';
+import { enCarte, worldMeters } from '../commun/coordonnees';
 import { jsonEnLignes } from '../outils/ecriture';
 import { reliefPistesCuitInjecte } from '../terrain/hauteurs/relief-pistes-cuit';
 import { elevAt } from '../terrain/hors-jeu/mountain';
@@ -26,8 +26,8 @@ export const sorties = ['pistes', 'courses', 'filets-gomme', 'glace'].map(
 const ETROIT = 19;
 
 function roche(x: number, z: number): boolean {
-  const u = x / worldMeters + 0.5;
-  const v = z / worldMeters + 0.5;
+  const u = enCarte(x);
+  const v = enCarte(z);
   const pente = pentePlateAt(elevAt, u, v, worldMeters);
   return rocheAt(Math.hypot(x, z) / 2500, pente, lapAt(elevAt, u, v, worldMeters)) > 0.5;
 }
@@ -67,7 +67,7 @@ export function dessinePistes(): TracePiste[] {
 }
 
 function plaqueDeGlace([x, z, rad]: (typeof GLACE)[number]) {
-  const place = (m: number): number => +(0.5 + m / worldMeters).toFixed(5);
+  const place = (m: number): number => +enCarte(m).toFixed(5);
   return { u: place(x), v: place(z), rad };
 }
 

@@ -4,7 +4,7 @@ import { Vector3 } from 'three';
 import { _padActif } from '../commandes/manette';
 import { keys } from '../commandes/touches';
 import { clampv } from '../commun/calcul';
-import { worldMeters } from '../commun/coordonnees';
+import { enCarte } from '../commun/coordonnees';
 import { etatJeu } from '../etat/etat-jeu';
 import { etatVue } from '../etat/etat-vue';
 import { hU } from '../terrain/hauteurs/elevation';
@@ -86,7 +86,7 @@ export function _freeCamUpdate(dt: number): void {
   p.x += (regard.x * avant - c * droite) * pas;
   p.y += (regard.y * avant + haut) * pas;
   p.z += (regard.z * avant + s * droite) * pas;
-  const sol = hU(p.x / worldMeters + 0.5, p.z / worldMeters + 0.5);
+  const sol = hU(enCarte(p.x), enCarte(p.z));
   p.y = Math.max(p.y, sol + reglages.FREECAM_MIN_H);
   etatVue.camera.position.copy(p);
   etatVue.camera.lookAt(cible.copy(p).add(regard));

@@ -1,7 +1,7 @@
 // Paints the snow by its shape (key H): yellow where a crest throws the sled into the air at full
 // speed, blue where a hollow can be pumped. A box tells what the sled feels meanwhile.
 import type { BufferAttribute, BufferGeometry } from 'three';
-import { worldMeters } from '../commun/coordonnees';
+import { enCarte, worldMeters } from '../commun/coordonnees';
 import { element } from '../commun/elements';
 import { etatLuge, MAX_SPEED, VITESSE_MS } from '../etat/etat-luge';
 import { etatVue } from '../etat/etat-vue';
@@ -89,8 +89,7 @@ function peint(geo: BufferGeometry): Halo {
   const c = attribut.array as Float32Array;
   const base = c.slice();
   const pos = geo.getAttribute('position').array;
-  const sol = (x: number, z: number): number =>
-    elevAt(x / worldMeters + 0.5, z / worldMeters + 0.5);
+  const sol = (x: number, z: number): number => elevAt(enCarte(x), enCarte(z));
   for (let k = 0; k < c.length; k += 3) {
     const [x, z] = [pos[k], pos[k + 2]];
     // Nobody rides beyond, and it is half of the vertices.

@@ -80,7 +80,8 @@ function etalonne(): void {
   const neutre = hue === 0 && sat === 1 && warm === 0;
   const toile = etatVue.renderer?.domElement;
   if (!toile) return;
-  toile.style.filter = neutre ? '' : `hue-rotate(${hue}deg) saturate(${sat}) sepia(${warm})`;
+  if (neutre) toile.style.removeProperty('--teinte');
+  else toile.style.setProperty('--teinte', `hue-rotate(${hue}deg) saturate(${sat}) sepia(${warm})`);
 }
 
 /** A slider on a number of `r`; `suite` shows the change. */

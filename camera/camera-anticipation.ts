@@ -1,7 +1,7 @@
 // Looks toward the relief ahead: the faster the sled, the farther ahead the camera reads the snow
 // and the more it tilts toward it, so that a drop or a rise shows in time.
 import { clampv, smooth } from '../commun/calcul';
-import { worldMeters } from '../commun/coordonnees';
+import { enCarte } from '../commun/coordonnees';
 import { etatJeu } from '../etat/etat-jeu';
 import { etatLuge, VITESSE_MS } from '../etat/etat-luge';
 import { etatVue } from '../etat/etat-vue';
@@ -101,8 +101,8 @@ export function _camAntMaj(
     const { position } = etatVue.camera;
     const px = x + Math.sin(cap) * a._camAntM;
     const pz = z + Math.cos(cap) * a._camAntM;
-    const u = px / worldMeters + 0.5;
-    const v = pz / worldMeters + 0.5;
+    const u = enCarte(px);
+    const v = enCarte(pz);
     const haut = solKickU(u, v) + DESSUS_M - position.y;
     a._camAntVers = Math.atan2(haut, Math.hypot(px - position.x, pz - position.z) || 0.001);
     cible = correctionAnticipation(visee, a._camAntVers, versLugeur, fovV, a._camAntPoids);

@@ -1,7 +1,7 @@
 // How high the follow camera stands: it rides the shape of the ground under the sled, not its
 // small breaks, keeps above the snow behind, and never loses sight of the rider.
 import { clampv } from '../commun/calcul';
-import { worldMeters, wX, wZ } from '../commun/coordonnees';
+import { enCarte, wX, wZ } from '../commun/coordonnees';
 import { etatLuge, VITESSE_MS } from '../etat/etat-luge';
 import { etatVue } from '../etat/etat-vue';
 import { hJeuU, solKickU } from '../ride/appuis/sol-jouable';
@@ -125,8 +125,8 @@ function _toitCamera(x: number, z: number, sous = Number.POSITIVE_INFINITY): num
 }
 
 function _neigeCamera(x: number, z: number): number {
-  const u = x / worldMeters + 0.5;
-  const v = z / worldMeters + 0.5;
+  const u = enCarte(x);
+  const v = enCarte(z);
   return hauteurPlaques(x, z, solKickU(u, v, undefined, Number.POSITIVE_INFINITY));
 }
 

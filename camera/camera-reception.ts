@@ -1,6 +1,6 @@
 // Looks down toward the landing: in a big jump the camera finds where the flight meets the snow and
 // lowers its aim just enough to show that place.
-import { worldMeters, wX, wZ } from '../commun/coordonnees';
+import { enCarte, wX, wZ } from '../commun/coordonnees';
 import { etatJeu } from '../etat/etat-jeu';
 import { etatLuge, PAS_S, VITESSE_MS } from '../etat/etat-luge';
 import { etatVue } from '../etat/etat-vue';
@@ -38,8 +38,8 @@ export interface Reception extends Point {
 }
 
 function solKick(x: number, z: number): number {
-  const u = x / worldMeters + 0.5;
-  const v = z / worldMeters + 0.5;
+  const u = enCarte(x);
+  const v = enCarte(z);
   return solKickU(u, v);
 }
 

@@ -4,7 +4,7 @@ import { Easing, Tween } from '@tweenjs/tween.js';
 import { Euler, Quaternion, Vector3 } from 'three';
 import { partEn, suitEn } from '../commun/cadence';
 import { clampv, lerpv } from '../commun/calcul';
-import { worldMeters } from '../commun/coordonnees';
+import { enCarte } from '../commun/coordonnees';
 import { drapeaux } from '../commun/drapeaux';
 import { etatDescente } from '../etat/etat-descente';
 import { etatJeu } from '../etat/etat-jeu';
@@ -181,7 +181,7 @@ function placeTitre(back: number): void {
   const { camera, camAngle: a } = etatVue;
   const x = luge.x - Math.sin(a) * back * 1.8 + Math.cos(a) * 24;
   const z = luge.z - Math.cos(a) * back * 1.8 - Math.sin(a) * 24;
-  const sol = hU(x / worldMeters + 0.5, z / worldMeters + 0.5);
+  const sol = hU(enCarte(x), enCarte(z));
   camera.position.set(x, Math.max(luge.y, sol) + 3.5, z);
 }
 

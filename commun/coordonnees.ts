@@ -14,6 +14,11 @@ export function wZ(v: number): number {
   return (v - 0.5) * worldMeters;
 }
 
+/** Map coordinate, u or v, of a place in metres from the summit along x or z. */
+export function enCarte(m: number): number {
+  return m / worldMeters + 0.5;
+}
+
 /** Key of the cell that holds the point x, z, in metres from the summit. */
 export function cleCase(x: number, z: number): number {
   return Math.trunc(x / CELL_M) * 100003 + Math.trunc(z / CELL_M);

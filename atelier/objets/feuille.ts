@@ -1,5 +1,5 @@
 // The sheet on which placed objects are drawn: metres from the summit, what is free, what faces what.
-import { worldMeters } from '../../commun/coordonnees';
+import { enCarte, worldMeters } from '../../commun/coordonnees';
 import { enChemin, longueurDe } from '../../modes/courses/course';
 import { hSolDessine } from '../../terrain/dessin/sol-dessine';
 import { ARRIVEES } from '../../terrain/formes/versants';
@@ -69,8 +69,7 @@ export function creeFeuille(pistes: readonly TracePiste[], courses: readonly Cou
     ]),
     40,
   );
-  const sol = (x: number, z: number): number =>
-    hSolDessine(x / worldMeters + 0.5, z / worldMeters + 0.5);
+  const sol = (x: number, z: number): number => hSolDessine(enCarte(x), enCarte(z));
 
   return {
     objets,

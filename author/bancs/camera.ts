@@ -11,7 +11,7 @@ import { worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { etatJeu } from '../../etat/etat-jeu';
 import { etatLuge, VITESSE_MS } from '../../etat/etat-luge';
 import { etatVue } from '../../etat/etat-vue';
-import { meshHeightAt } from '../../terrain/dessin/sol-dessine';
+import { hDessineXZ } from '../../terrain/dessin/sol-dessine';
 import { POST_AXES, POST_NOMS } from '../../terrain/formes/versants';
 import { hU } from '../../terrain/hauteurs/elevation';
 import { photo } from './essai';
@@ -125,8 +125,7 @@ function camAnticipation(on?: boolean) {
 /** How far the snow stands above a camera that follows a descent, in metres, without the net. */
 function enfoncements(a: number): { r: number; dans: number }[] {
   const { CAM_PLANCHER, CAM_SOL_PAS } = hauteur;
-  const sol = (m: number): number =>
-    meshHeightAt(0.5 + (Math.cos(a) * m) / worldMeters, 0.5 + (Math.sin(a) * m) / worldMeters);
+  const sol = (m: number): number => hDessineXZ(Math.cos(a) * m, Math.sin(a) * m);
   return Array.from({ length: 230 }, (_, i) => {
     const r = 0.06 + 0.004 * i;
     const m = (r * worldMeters) / 2;

@@ -18,7 +18,7 @@ import {
   troncEssaie,
 } from '../../ride/chocs/troncs-jeu';
 import { pourChaqueMesh } from '../../ride/modeles/models';
-import { _hDessine } from '../../terrain/dessin/sol-dessine';
+import { hDessineXZ } from '../../terrain/dessin/sol-dessine';
 import { hU } from '../../terrain/hauteurs/elevation';
 import { _loinDePiste, _surPiste } from '../../terrain/pistes/pistes-grille';
 import { filetsSouples, souple } from '../commandes/commandes-filets';
@@ -303,7 +303,7 @@ function assise() {
         const sommets = geometry.getAttribute('position');
         for (let i = 0; i < sommets.count; i++) {
           p.fromBufferAttribute(sommets, i).applyMatrix4(matrixWorld);
-          const ecart = p.y - _hDessine(p.x / worldMeters + 0.5, p.z / worldMeters + 0.5);
+          const ecart = p.y - hDessineXZ(p.x, p.z);
           bas = Math.min(bas, ecart);
           haut = Math.max(haut, ecart);
         }

@@ -1,6 +1,6 @@
 // Which obstacles can be cleared, and does clearing them pay? Each verdict comes from the sweep that
 // judges the player's own flights; passes that must pay nothing stand beside those that must.
-import { worldMeters } from '../../commun/coordonnees';
+import { enCarte, worldMeters } from '../../commun/coordonnees';
 import { muet } from '../../commun/muet';
 import { lugeEcrite } from '../../etat/etat-luge';
 import { editObjects } from '../../etat/etat-objets';
@@ -223,8 +223,8 @@ function volsRanges(): Partial<JumpRecord>[] | null {
 /** Flies a recorded flight again: x, height and z of its points in turn. */
 function refait(pts: readonly number[]): void {
   const lieu = (k: number): [number, number, number] => [
-    pts[k] / worldMeters + 0.5,
-    pts[k + 2] / worldMeters + 0.5,
+    enCarte(pts[k]),
+    enCarte(pts[k + 2]),
     pts[k + 1],
   ];
   let [u, v, y] = lieu(0);

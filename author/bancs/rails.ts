@@ -27,7 +27,7 @@ import {
 import { etatLugeur } from '../../ride/lugeur/lugeur';
 import { materiauxDe, pourChaqueMesh } from '../../ride/modeles/models';
 import { gradAt } from '../../terrain/dessin/pente';
-import { _hGrille } from '../../terrain/dessin/sol-dessine';
+import { _hDessine } from '../../terrain/dessin/sol-dessine';
 import { hU } from '../../terrain/hauteurs/elevation';
 import { RAIL_ENFONCE } from '../../terrain/objets/pose-decor';
 import { ou, parCle } from '../probes/world/lieux';
@@ -65,7 +65,7 @@ export function assiseRails() {
   const points = rails.flatMap(({ rail, rec }) =>
     LE_LONG.flatMap((f) => {
       const { u, v, s } = pointSurRail(rail, f * rail.demiLong);
-      const sol = _hGrille(u, v);
+      const sol = _hDessine(u, v);
       const dessous = touche(rec.root, wX(u), sol - 60, wZ(v), 1);
       return dessous === null ? [] : [{ rec, s, m: dessous - sol + RAIL_ENFONCE + rec.sink }];
     }),
@@ -105,7 +105,7 @@ function gaps() {
       return {
         ...{ u: arrondi(u, 5), v: arrondi(v, 5), long_m: arrondi(2 * rail.demiLong, 1) },
         ...{ leve_m: arrondi(-sink, 2), haut_registre_m: arrondi(rail.haut, 2) },
-        dessus_reel_m: dessus === null ? null : arrondi(dessus - _hGrille(rail.u, rail.v), 2),
+        dessus_reel_m: dessus === null ? null : arrondi(dessus - _hDessine(rail.u, rail.v), 2),
         accrochable: dessus !== null,
       };
     });

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 
-vi.mock('../../terrain/dessin/sol-dessine', () => ({ _hDessine: () => 0, meshHeightAt: () => 0 }));
+vi.mock('../../terrain/dessin/sol-dessine', () => ({ _hDessine: () => 0 }));
 
 import { etatJeu } from '../../etat/etat-jeu';
 import { lugeEcrite } from '../../etat/etat-luge';

@@ -1,12 +1,12 @@
 // Where does the sled jolt up and down, and which layer of the ground does it? A jolt is how much a
 // height departs, from one image to the next, from the rise of the image before.
-import { worldMeters } from '../../commun/coordonnees';
+import { enCarte, worldMeters } from '../../commun/coordonnees';
 import { _crMsg } from '../../commun/message';
 import { muet } from '../../commun/muet';
 import { _descLit } from '../../modes/descentes/lignes-descente';
 import { hJeuU } from '../../ride/appuis/sol-jouable';
 import { SNOW_BITE } from '../../ride/lugeur/assise-luge';
-import { meshHeightAt } from '../../terrain/dessin/sol-dessine';
+import { _hDessine } from '../../terrain/dessin/sol-dessine';
 import { POST_AXES } from '../../terrain/formes/versants';
 import { catmullRom } from '../../terrain/hauteurs/echantillon';
 import { hU } from '../../terrain/hauteurs/elevation';
@@ -105,7 +105,7 @@ export function rejoue({ pas = 2, pts }: Ligne) {
     const long = jalon(k + 1) - jalon(k);
     const q = long > 0 ? Math.min(1, Math.max(0, (ici - jalon(k)) / long)) : 0;
     const courbe = (c: (k: number) => number): number =>
-      catmullRom(c(k - 1), c(k), c(k + 1), c(k + 2), q) / worldMeters + 0.5;
+      enCarte(catmullRom(c(k - 1), c(k), c(k + 1), c(k + 2), q));
     lieux.push({ u: courbe(x), v: courbe(z) });
   }
   return { n, metres, duree, chrono, lieux };
@@ -137,7 +137,7 @@ function descente(idx = 0) {
   const secousses = lieux
     .slice(2)
     .map((l, i) => ({ ...l, a: secousseDe(y[i], y[i + 1], y[i + 2]) }));
-  const enfonce = lieux.map((l, i) => ({ ...l, a: y[i] - meshHeightAt(l.u, l.v) }));
+  const enfonce = lieux.map((l, i) => ({ ...l, a: y[i] - _hDessine(l.u, l.v) }));
   const { moyenne, pire, fortes } = resume(secousses);
   const lieuDe = ({ u, v }: Secousse): string => `r=${rayon(u, v).toFixed(3)} · repère ${ou(u, v)}`;
   console.log(
@@ -218,7 +218,7 @@ function bonds(metres = 1500, kmh = 90, axe = 0, borneCm?: number) {
     const r = 0.16 + (i * pas) / worldMeters;
     return { u: 0.5 + r * Math.cos(angle), v: 0.5 + r * Math.sin(angle) };
   });
-  const nappe = lieux.map(({ u, v }) => meshHeightAt(u, v));
+  const nappe = lieux.map(({ u, v }) => _hDessine(u, v));
   const assise = lieux.map(({ u, v }, i) => {
     if (borneCm === undefined) return hJeuU(u, v);
     const b = borneCm / 100;
@@ -305,7 +305,7 @@ const place = (u: number, v: number) => ({ rep: ou(u, v), r: arrondi(rayon(u, v)
 /** How much of the jolt at a place does the mesh of the terrain make? */
 function secousse(u: number, v: number) {
   const sens = [...DROIT, ...BIAIS];
-  const assise = casse(meshHeightAt, u, v, sens);
+  const assise = casse(_hDessine, u, v, sens);
   const champ = casse(hU, u, v, sens);
   return {
     ...place(u, v),

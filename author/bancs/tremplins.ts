@@ -1,6 +1,6 @@
 // Kickers and the pumptrack: is what the sled rides on what one sees, and where does it throw?
 import { type Mesh, type MeshStandardMaterial, Raycaster, Vector3 } from 'three';
-import { worldMeters, wX, wZ } from '../../commun/coordonnees';
+import { enCarte, worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { drapeaux } from '../../commun/drapeaux';
 import { etatLuge, lugeEcrite, VITESSE_MS } from '../../etat/etat-luge';
 import { type CarteHauteurs, editObjects, type recObjet } from '../../etat/etat-objets';
@@ -12,17 +12,15 @@ import { _kickList, indexeAppuis } from '../../ride/appuis/tremplins-poses';
 import { lugePosee } from '../../ride/glisse/remise-luge';
 import { materiauxDe, pourChaqueMesh } from '../../ride/modeles/models';
 import { VGRAV } from '../../ride/vol/vol';
-import { _hGrille } from '../../terrain/dessin/sol-dessine';
+import { _hDessine, hDessineXZ } from '../../terrain/dessin/sol-dessine';
 import { estBossePumptrack, PT_LONG, pumptrackPoint } from '../../terrain/formes/pumptrack';
 import { carteSurface, estTremplin, hauteurSurCarte } from '../../terrain/objets/tremplin';
 import { _edDeleteRec, spawnEditorObject } from '../../world/objets/objets-poses';
 import { reglages as reglagesPistes } from '../../world/pistes/pistes-matiere';
 import { step } from '../commandes/commandes-luge';
-import { nomCourt, ou, parCle, uv } from '../probes/world/lieux';
+import { nomCourt, ou, parCle } from '../probes/world/lieux';
 import { essaie } from './essai';
 import { arrondi } from './mesures';
-
-const solEn = (x: number, z: number): number => _hGrille(uv(x), uv(z));
 
 const rayon = new Raycaster();
 const BAS = new Vector3(0, -1, 0);
@@ -33,7 +31,7 @@ function compare(K: CarteHauteurs, { root }: recObjet) {
   for (let j = 0; j < K.nz; j++) {
     for (let i = 0; i < K.nx; i++) {
       const [x, z] = [K.x0 + i * K.pas, K.z0 + j * K.pasZ];
-      const sol = solEn(x, z);
+      const sol = hDessineXZ(x, z);
       releve = Math.max(releve, solSurSurfaces([K], x, z, sol) - sol);
       if (i % 7 || j % 7) continue;
       const y = hauteurSurCarte(K, x, z);
@@ -46,7 +44,7 @@ function compare(K: CarteHauteurs, { root }: recObjet) {
     }
   }
   const d = 3 * Math.sqrt(K.r2);
-  const sol = solEn(K.cx + d, K.cz + d);
+  const sol = hDessineXZ(K.cx + d, K.cz + d);
   const hors = Math.abs(solSurSurfaces([K], K.cx + d, K.cz + d, sol) - sol);
   return { releve, points, maillage, hors };
 }
@@ -62,7 +60,7 @@ function bouts({ root }: recObjet): [a: number, b: number] {
     const l = (x - axe.x) * axe.hx + (z - axe.z) * axe.hz;
     if (Math.abs(l) < 0.375 * axe.long) continue;
     const bout = l > 0 ? 0 : 1;
-    pres[bout] = Math.min(pres[bout], y - solEn(x, z));
+    pres[bout] = Math.min(pres[bout], y - hDessineXZ(x, z));
   }
   return pres;
 }
@@ -76,7 +74,7 @@ const VOL_M = 10;
 function vol({ cx: x, cz: z, r2 }: CarteHauteurs, { rotY }: recObjet): number {
   const [dx, dz, recul] = [Math.sin(rotY), Math.cos(rotY), Math.sqrt(r2) + ELAN_M];
   return essaie(() => {
-    lugePosee(uv(x - dx * recul), uv(z - dz * recul), rotY);
+    lugePosee(enCarte(x - dx * recul), enCarte(z - dz * recul), rotY);
     Object.assign(lugeEcrite, { s: ELAN_KMH / 3.6 / VITESSE_MS, started: true, _tRun: 9 });
     let depart: { rx: number; rz: number } | null = null;
     for (let i = 0; i < 300; i++) {
@@ -186,8 +184,8 @@ export function kicker(essai = false) {
 /** Ground that carries the sled `t` metres from the start of the pumptrack. */
 function solPumptrack(t: number): { nu: number; porte: number } {
   const { x, z } = pumptrackPoint(t);
-  const [u, v] = [uv(x), uv(z)];
-  const nu = _hGrille(u, v);
+  const [u, v] = [enCarte(x), enCarte(z)];
+  const nu = _hDessine(u, v);
   return { nu, porte: solKickU(u, v, nu, Number.POSITIVE_INFINITY) };
 }
 

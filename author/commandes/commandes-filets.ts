@@ -1,10 +1,11 @@
 // Console commands for nets, and for what hangs around the summit.
+
 import { wX, wZ } from '../../commun/coordonnees';
 import { etatLuge, VITESSE_MS } from '../../etat/etat-luge';
 import { etatVue } from '../../etat/etat-vue';
 import { WIND_DIR } from '../../etat/vent';
-import { solMonde } from '../../render/lampes/flaques';
 import { ecouteFilet } from '../../ride/chocs/choc';
+import { hDessineXZ } from '../../terrain/dessin/sol-dessine';
 import { dimsFilet, FILET_DEFAUT, type OptionsFilet, PLEIN } from '../../world/mobilier/filet';
 import { guirlandesFanions, guirlandesPosees } from '../../world/mobilier/guirlandes';
 import { arrondi } from '../bancs/mesures';
@@ -69,7 +70,7 @@ function sondeGuirlandes() {
   const portees = posees.portees.map((p) => {
     const libres = Array.from({ length: 25 }, (_, k) => {
       const { x, y, z } = p.getPoint(k / 24);
-      return y - solMonde(x, z);
+      return y - hDessineXZ(x, z);
     });
     return {
       long_m: arrondi(p.L, 1),

@@ -1,5 +1,5 @@
 // What stands along the pistes: how much of it, and settings to try.
-import { wX, wZ } from '../../commun/coordonnees';
+import { enCarte, wX, wZ } from '../../commun/coordonnees';
 import { etatJeu } from '../../etat/etat-jeu';
 import { etatLuge, PAS_S } from '../../etat/etat-luge';
 import { pumptrackPoint } from '../../terrain/formes/pumptrack';
@@ -15,7 +15,6 @@ import {
   sondePumptrackLum,
 } from '../../world/mobilier/pumptrack-lumiere';
 import { arrondi, mediane } from '../bancs/mesures';
-import { uv } from '../probes/world/lieux';
 import { tp } from '../sondes-auteur';
 
 /** Pistes, with how many stations each has and the colour that it wears. */
@@ -69,7 +68,7 @@ function pumptrackLum(o?: 'essai' | 'eteint' | 'allume' | 'cout' | object, t = 6
   if (o === 'cout') return coutLampes();
   if (o === 'essai') {
     const { x, z } = pumptrackPoint(t);
-    tp(uv(x), uv(z));
+    tp(enCarte(x), enCarte(z));
   }
   if (typeof o === 'string') {
     pumptrackLumActif(o !== 'eteint' && !etatJeu.ENABLE_MODE_JOUR);

@@ -1,13 +1,13 @@
 // Console commands for snow, decor and the ground under it. Without an answer each only tells how things
 // stand.
-import { worldMeters } from '../../commun/coordonnees';
+import { enCarte, worldMeters } from '../../commun/coordonnees';
 import { drapeaux } from '../../commun/drapeaux';
 import { regle } from '../../commun/regle';
 import { modelePanacheRegle } from '../../effects/gerbe/panache-modele';
 import { etatLuge } from '../../etat/etat-luge';
 import { etatVue } from '../../etat/etat-vue';
 import { rebuildTerrain } from '../../terrain/dessin/geometrie-terrain';
-import { meshHeightAt } from '../../terrain/dessin/sol-dessine';
+import { _hDessine } from '../../terrain/dessin/sol-dessine';
 import { setFnBosses } from '../../terrain/formes/relief-fin';
 import { hU } from '../../terrain/hauteurs/elevation';
 import { _housePads } from '../../terrain/hauteurs/sculptures';
@@ -19,7 +19,7 @@ import { avalanchePierres } from '../../world/hors-jeu/avalanche-releve';
 import { _pistesLisibles } from '../../world/pistes/pistes-lisibles';
 import { dameuses as machines } from '../../world/vie/dameuse';
 import { arrondi } from '../bancs/mesures';
-import { ou, uv } from '../probes/world/lieux';
+import { ou } from '../probes/world/lieux';
 
 /** Undulations at the foot of the slopes: 0 flattens them. */
 function fnb(n?: number): string {
@@ -59,7 +59,7 @@ function dameuses() {
   const liste = machines.map(({ o: { position }, s, V }) => {
     const { x, z } = position;
     return {
-      ou: ou(uv(x), uv(z)),
+      ou: ou(enCarte(x), enCarte(z)),
       a_m: Math.round(Math.hypot(x - lx, z - lz)),
       parcouru_m: Math.round(s),
       voie_m: Math.round(V.L),
@@ -73,7 +73,7 @@ function dameuses() {
 function pads() {
   return _housePads
     .map(({ wx, wz, rp }) => {
-      const [u, v] = [uv(wx), uv(wz)];
+      const [u, v] = [enCarte(wx), enCarte(wz)];
       return {
         rep: ou(u, v),
         r: arrondi(2 * Math.hypot(u - 0.5, v - 0.5), 3),
@@ -87,7 +87,7 @@ function pads() {
 
 /** Heights of the relief and of the drawn snow, in metres; the sled's own place if none is given. */
 function solEn(u = etatLuge.rx, v = etatLuge.rz) {
-  return { calcule: arrondi(hU(u, v), 3), dessine: arrondi(meshHeightAt(u, v), 3) };
+  return { calcule: arrondi(hU(u, v), 3), dessine: arrondi(_hDessine(u, v), 3) };
 }
 
 const TRANCHE_DEG = 10;

@@ -5,7 +5,7 @@ import { reglages as reglagesCamera } from '../../camera/camera-suivi';
 import { _typingInField } from '../../commandes/touches';
 import { partEn } from '../../commun/cadence';
 import { clampv, lerpv } from '../../commun/calcul';
-import { worldMeters } from '../../commun/coordonnees';
+import { enCarte, worldMeters } from '../../commun/coordonnees';
 import { snowfall } from '../../effects/particules/chute-neige';
 import { etatJeu } from '../../etat/etat-jeu';
 import type { recObjet } from '../../etat/etat-objets';
@@ -138,7 +138,7 @@ export function updateEditorCamera(dt: number): void {
 function vise(x: number, z: number): void {
   oeil.x = x;
   oeil.z = z;
-  oeil.y = hU(x / worldMeters + 0.5, z / worldMeters + 0.5);
+  oeil.y = hU(enCarte(x), enCarte(z));
 }
 
 // ---- hands ----

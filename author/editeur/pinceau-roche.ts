@@ -11,9 +11,9 @@ import {
   Vector3,
 } from 'three';
 import { clampv } from '../../commun/calcul';
-import { worldMeters } from '../../commun/coordonnees';
+import { enCarte } from '../../commun/coordonnees';
 import { etatVue } from '../../etat/etat-vue';
-import { _hDessine } from '../../terrain/dessin/sol-dessine';
+import { hDessineXZ } from '../../terrain/dessin/sol-dessine';
 import {
   type CanauxRoche,
   ROP_DUR,
@@ -89,7 +89,7 @@ function trace({ geometry }: Anneau, r: number, px: number): void {
     const l = k % 2 ? r + e : r - e;
     const x = cible.x + l * Math.cos(a);
     const z = cible.z + l * Math.sin(a);
-    place.setXYZ(k, x, _hDessine(x / worldMeters + 0.5, z / worldMeters + 0.5) + 0.35, z);
+    place.setXYZ(k, x, hDessineXZ(x, z) + 0.35, z);
   }
   place.needsUpdate = true;
 }
@@ -127,8 +127,8 @@ function etat(): void {
 
 function tamponne(maj: boolean): void {
   const sens = maj === reglage.gomme ? 1 : -1;
-  const u = cible.x / worldMeters + 0.5;
-  const v = cible.z / worldMeters + 0.5;
+  const u = enCarte(cible.x);
+  const v = enCarte(cible.z);
   if (rochePeinteBrosse(u, v, reglage.rayon, reglage.force * sens, ROP_DUR)) marque(true);
 }
 

@@ -1,13 +1,13 @@
 import { Ray, Vector3 } from 'three';
 import { beforeAll, expect, test } from 'vitest';
-import { worldMeters } from '../../commun/coordonnees';
-import { _hDessine } from '../../terrain/dessin/sol-dessine';
+
+import { hDessineXZ } from '../../terrain/dessin/sol-dessine';
 import { mesureAltitudes } from '../../terrain/hauteurs/elevation';
 import { viseSol } from './vise-sol';
 
 beforeAll(mesureAltitudes);
 
-const sol = ({ x, z }: Vector3): number => _hDessine(x / worldMeters + 0.5, z / worldMeters + 0.5);
+const sol = ({ x, z }: Vector3): number => hDessineXZ(x, z);
 
 test.each([
   ['straight down', 40, [0.001, -1, 0]],

@@ -1,8 +1,8 @@
 // Where a line of sight meets the snow, for tools that aim: the drawn ground has millions of triangles,
 // and they ask at every image.
 import type { Ray, Vector3 } from 'three';
-import { worldMeters } from '../../commun/coordonnees';
-import { _hDessine } from '../../terrain/dessin/sol-dessine';
+
+import { hDessineXZ } from '../../terrain/dessin/sol-dessine';
 
 const LOIN_M = 9000;
 /** Share of the height above the snow that is safe to go on: steeper than the mountain's walls. */
@@ -12,7 +12,7 @@ const PART = 0.35;
 export function viseSol(rayon: Ray, point: Vector3): boolean {
   for (let d = 0; d < LOIN_M; ) {
     const { x, y, z } = rayon.at(d, point);
-    const haut = y - _hDessine(x / worldMeters + 0.5, z / worldMeters + 0.5);
+    const haut = y - hDessineXZ(x, z);
     if (haut < 0.02) {
       point.y -= haut;
       return true;

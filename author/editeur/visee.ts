@@ -1,7 +1,7 @@
 // What lies under the pointer: a point of the snow, or a placed object.
 import { type Object3D, Raycaster, Vector2, Vector3 } from 'three';
 import { clampv } from '../../commun/calcul';
-import { worldMeters } from '../../commun/coordonnees';
+import { enCarte } from '../../commun/coordonnees';
 import { editObjects, type recObjet } from '../../etat/etat-objets';
 import { etatVue } from '../../etat/etat-vue';
 import { viseSol } from './vise-sol';
@@ -34,6 +34,6 @@ export function _edHitObject(x: number, y: number): recObjet | null {
 
 /** Map point of a place in the world, short of the map's edge. */
 export function _edUV({ x, z }: Pick<Vector3, 'x' | 'z'>): { u: number; v: number } {
-  const part = (m: number): number => clampv(m / worldMeters + 0.5, 0.01, 0.99);
+  const part = (m: number): number => clampv(enCarte(m), 0.01, 0.99);
   return { u: part(x), v: part(z) };
 }

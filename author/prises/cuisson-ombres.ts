@@ -26,7 +26,7 @@ import {
 } from '../../render/hors-jeu/ombres-gpu';
 import { _ocuCharge, _ocuEtat } from '../../render/ombres-cuites/ombres-carte';
 import { _otEtat, reglages as reglagesTuiles } from '../../render/ombres-cuites/ombres-tuiles';
-import { _hDessine } from '../../terrain/dessin/sol-dessine';
+import { _hDessine, hDessineXZ } from '../../terrain/dessin/sol-dessine';
 import { chaqueBaliseCuite, chaqueCasteurCuit } from '../../world/hors-jeu/casteurs-cuits';
 import { MAP_FILE } from '../../world/objets/fichier-montagne';
 import { litMontagne } from '../../world/objets/objets-precharges';
@@ -138,7 +138,7 @@ function fourneau(casteurs: Casteurs, x: number, z: number) {
     casteurs: balises ? [...casteurs.gpu, ...casteurs.balises] : casteurs.gpu,
     cote: TUILE_M,
     n,
-    hauteurAt: (a, b) => _hDessine(a / worldMeters + 0.5, b / worldMeters + 0.5),
+    hauteurAt: (a, b) => hDessineXZ(a, b),
     margeM: Math.max(70, HAUT_MAX / Math.max(0.05, tangente) + 10),
     hautMax: HAUT_MAX,
   });

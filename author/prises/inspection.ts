@@ -1,14 +1,14 @@
 // Names what lies under the mouse (T), opens the game in front of a chosen thing (`?vue=lampe`), and
 // makes the drawn ice plates those of every game.
 import type { Material, Mesh, Object3D } from 'three';
-import { worldMeters, wX, wZ } from '../../commun/coordonnees';
+import { enCarte, wX, wZ } from '../../commun/coordonnees';
 import { _crMsg } from '../../commun/message';
 import { snowfall } from '../../effects/particules/chute-neige';
 import { etatDescente } from '../../etat/etat-descente';
 import { etatJeu } from '../../etat/etat-jeu';
 import { editObjects } from '../../etat/etat-objets';
 import { etatVue } from '../../etat/etat-vue';
-import { _hGrille } from '../../terrain/dessin/sol-dessine';
+import { _hDessine } from '../../terrain/dessin/sol-dessine';
 import { _iceData } from '../../terrain/neige/glace-ici';
 import { toutesLesStations } from '../../world/mobilier/balises';
 import { etatLibre } from '../camera-libre';
@@ -91,7 +91,7 @@ interface Vue {
   haut: number;
 }
 
-const auSol = (u: number, v: number) => ({ x: wX(u), y: _hGrille(u, v), z: wZ(v) });
+const auSol = (u: number, v: number) => ({ x: wX(u), y: _hDessine(u, v), z: wZ(v) });
 
 /** What `?vue=` names, and from how far it is looked at. */
 export function cibleVue(texte: string): Vue | undefined {
@@ -104,7 +104,7 @@ export function cibleVue(texte: string): Vue | undefined {
     return balise && { x: balise.x, y: balise.y, z: balise.z, recul: 12, haut: 3 };
   }
   if (texte === 'porte') {
-    const [x, z] = etatDescente.COURSES[0]?.depart.map((m) => m / worldMeters + 0.5) ?? [];
+    const [x, z] = etatDescente.COURSES[0]?.depart.map((m) => enCarte(m)) ?? [];
     return x === undefined ? undefined : { ...auSol(x, z), recul: 46, haut: 16 };
   }
   const [u, v, haut, recul] = texte.split(',').map(Number);

@@ -4,7 +4,7 @@ import { worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { VITESSE_MS } from '../../etat/etat-luge';
 import { editObjects, type recObjet } from '../../etat/etat-objets';
 import { etatVue } from '../../etat/etat-vue';
-import { _hGrille } from '../../terrain/dessin/sol-dessine';
+import { _hDessine } from '../../terrain/dessin/sol-dessine';
 import { reglages as tri } from '../../world/decor/decor-regroupe';
 import { arrondi } from '../bancs/mesures';
 import { _rjBuf, reglages as rejeux } from './rejeu';
@@ -60,7 +60,7 @@ export function quoiIci(u: number, v: number, ray = 45) {
     const { root, type } = rec;
     const { min, max } = boite(root);
     const vide = !(max.y >= min.y);
-    const sol = _hGrille(rec.u, rec.v);
+    const sol = _hDessine(rec.u, rec.v);
     let meshes = 0;
     root.traverse((o) => {
       if ((o as Mesh).isMesh) meshes++;

@@ -1,6 +1,6 @@
 // F8 keeps the tracks of this ride as part of the scenery, Shift and F8 takes the last ones away.
 
-import { worldMeters } from '../../commun/coordonnees';
+import { enCarte } from '../../commun/coordonnees';
 import { _crMsg } from '../../commun/message';
 import { serveurLocal } from '../../commun/mode-auteur';
 import { muet } from '../../commun/muet';
@@ -21,8 +21,7 @@ import { arrondi, mediane } from '../bancs/mesures';
 import { envoie, type Reponse } from '../envoi';
 import { coutTuiles } from '../probes/world/traces';
 
-const estDamee = (x: number, z: number): boolean =>
-  _dansDamee(x / worldMeters + 0.5, z / worldMeters + 0.5);
+const estDamee = (x: number, z: number): boolean => _dansDamee(enCarte(x), enCarte(z));
 
 /** Whether two lines are one ride, of which one is a few points longer. */
 export function memeDescente({ p: a }: DescenteDecor, { p: b }: DescenteDecor): boolean {

@@ -15,7 +15,7 @@ import { hemiLight, moonLight } from '../../render/ciel/lumiere-nuit';
 import { reglages as eclairage } from '../../render/lampes/eclairage';
 import { _flaquesLoinMaj } from '../../render/lampes/flaques';
 import { reglages as ombreSol, setOmbreSol } from '../../render/ombres/horizon-lune';
-import { meshHeightAt } from '../../terrain/dessin/sol-dessine';
+import { hDessineXZ } from '../../terrain/dessin/sol-dessine';
 import { reglages as paliers, updateDecorLod } from '../../world/decor/decor-paliers';
 import { reglages as tri, trieParTaille } from '../../world/decor/decor-regroupe';
 import { arrondi } from '../bancs/mesures';
@@ -29,9 +29,6 @@ function pose(champs: readonly Champ[]): () => void {
   for (const [o, cle, v] of champs) Object.assign(o, { [cle]: v });
   return () => champs.forEach(([o, cle], i) => void Object.assign(o, { [cle]: avant[i] }));
 }
-
-const solEn = (x: number, z: number): number =>
-  meshHeightAt(x / worldMeters + 0.5, z / worldMeters + 0.5);
 
 /** Decor in the forms that the camera's new place asks for. */
 function decorVu(): void {
@@ -64,7 +61,7 @@ async function photo(
   let envoi: Promise<boolean>;
   try {
     if (altM !== 'jeu') {
-      const y = solEn(xM, zM);
+      const y = hDessineXZ(xM, zM);
       camera.up.set(0, 0, -1);
       camera.position.set(xM, y + altM, zM);
       camera.lookAt(xM, y, zM);
@@ -97,11 +94,11 @@ function regarde(
   nomForce?: string,
 ) {
   const a = (azDeg * Math.PI) / 180;
-  const y = solEn(cx, cz);
+  const y = hDessineXZ(cx, cz);
   const [px, pz] = [cx + Math.sin(a) * dist, cz + Math.cos(a) * dist];
   const { camera } = etatVue;
   const marge = dist < PRES_M ? 1.5 : 8;
-  camera.position.set(px, Math.max(y + haut, solEn(px, pz) + marge), pz);
+  camera.position.set(px, Math.max(y + haut, hDessineXZ(px, pz) + marge), pz);
   camera.lookAt(cx, y + viseY, cz);
   decorVu();
   const [rx, ry, rz] = [cx, y, cz].map(Math.round);

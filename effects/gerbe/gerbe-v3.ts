@@ -9,9 +9,9 @@ import {
   DynamicDrawUsage,
   type Vector3,
 } from 'three';
-import { worldMeters } from '../../commun/coordonnees';
+
 import { etatVue } from '../../etat/etat-vue';
-import { _hDessine } from '../../terrain/dessin/sol-dessine';
+import { hDessineXZ } from '../../terrain/dessin/sol-dessine';
 import { creePoints } from './gerbe-dessin';
 import type { EtatGerbe, Point } from './gerbe-ejection';
 import { G3 } from './gerbe-reglages';
@@ -318,7 +318,7 @@ export class GerbeV3 {
     const morceau = this.matiere[i] === MORCEAU;
     // Chunks live long and go far: only they ask for the ground under them, until they lie there.
     if (morceau && vitesse > REPOS_MS) {
-      this.gnd[i] = _hDessine(pos[x] / worldMeters + 0.5, pos[z] / worldMeters + 0.5);
+      this.gnd[i] = hDessineXZ(pos[x], pos[z]);
     }
     const sol = this.gnd[i];
     if (pos[y] < sol + 0.05) {

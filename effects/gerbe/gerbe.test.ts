@@ -6,6 +6,7 @@ const monde = vi.hoisted(() => ({ pente: 0, horizon: -1e9, lune: 1 }));
 const sol = (x: number): number => -monde.pente * x;
 vi.mock('../../terrain/dessin/sol-dessine', () => ({
   _hDessine: (u: number) => -monde.pente * (u - 0.5) * 5000,
+  hDessineXZ: (x: number) => -monde.pente * x,
 }));
 vi.mock('../../render/ombres/horizon-lune', () => ({ horizonLune: () => monde.horizon }));
 

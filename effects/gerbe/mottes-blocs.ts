@@ -10,9 +10,9 @@ import {
   Quaternion,
   Vector3,
 } from 'three';
-import { worldMeters } from '../../commun/coordonnees';
+
 import { etatVue } from '../../etat/etat-vue';
-import { _hDessine } from '../../terrain/dessin/sol-dessine';
+import { hDessineXZ } from '../../terrain/dessin/sol-dessine';
 import { neigeEmissif, neigeSuit, POUDREUSE } from '../../terrain/neige/neige';
 import {
   creeRepere,
@@ -277,7 +277,7 @@ function avance(m: Motte, dt: number): void {
   v.multiplyScalar(Math.exp(-G3.DRAG_MOTTE * (1 + G3.DRAG_QUAD * v.length()) * m.k * dt));
   v.y -= MB.G * dt;
   p.addScaledVector(v, dt);
-  const sol = _hDessine(p.x / worldMeters + 0.5, p.z / worldMeters + 0.5);
+  const sol = hDessineXZ(p.x, p.z);
   const assise = sol + m.t * (0.5 - MB.ENFOUI);
   if (p.y <= assise) {
     p.y = assise;

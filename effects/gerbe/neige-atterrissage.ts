@@ -1,13 +1,13 @@
 // Snow of each landing: a burst from under the runners, and the hollow that stays.
 import { Vector3 } from 'three';
 import { clampv } from '../../commun/calcul';
-import { worldMeters, wX, wZ } from '../../commun/coordonnees';
+import { wX, wZ } from '../../commun/coordonnees';
 import { essai } from '../../commun/essai';
 import { muet } from '../../commun/muet';
 import { _leanMax, etatLuge, VITESSE_MS } from '../../etat/etat-luge';
 import { etatVue } from '../../etat/etat-vue';
 import { _poufSnowCol } from '../../render/ciel/couleurs-neige';
-import { _hDessine } from '../../terrain/dessin/sol-dessine';
+import { hDessineXZ } from '../../terrain/dessin/sol-dessine';
 import { _surPietine } from '../../terrain/neige/neige-tassee';
 import { _dameeAt } from '../../terrain/pistes/pistes-grille';
 import { chargePouf, reglages as effets } from '../particules/effets-jeu';
@@ -81,17 +81,24 @@ export function receptionNeige(vNormal: number, contact: number): void {
   _chocs.push({ x, z, yaw: ryaw, k, elong, lean, profondeur, g: rang });
   if (_chocs.length > CHOC_MAX) _chocs.shift();
   const normale = normaleNeige(x, z);
-  jetteReception({ x, z, yaw, vx: airVx * v, vz: airVz * v, travers, normale, sol, dose });
+  jetteReception({
+    x,
+    z,
+    yaw,
+    vx: airVx * v,
+    vz: airVz * v,
+    travers,
+    normale,
+    sol: hDessineXZ,
+    dose,
+  });
 }
-
-const sol = (x: number, z: number): number =>
-  _hDessine(x / worldMeters + 0.5, z / worldMeters + 0.5);
 
 const _normale = new Vector3();
 
 function normaleNeige(x: number, z: number): Vector3 {
-  const penteX = sol(x - 0.5, z) - sol(x + 0.5, z);
-  return _normale.set(penteX, 1, sol(x, z - 0.5) - sol(x, z + 0.5)).normalize();
+  const penteX = hDessineXZ(x - 0.5, z) - hDessineXZ(x + 0.5, z);
+  return _normale.set(penteX, 1, hDessineXZ(x, z - 0.5) - hDessineXZ(x, z + 0.5)).normalize();
 }
 
 /** The drawn puff of a landing, and a ring of powder under a heavy one. The first loads the puff. */

@@ -1,7 +1,7 @@
 // Lines of riders who came down before: 20 on each slope, whose turns get tighter where it is steep.
 // Nothing paints them. Benches ask for them as rides that are always the same.
 import { clampv, lerpv } from '../../commun/calcul';
-import { worldMeters } from '../../commun/coordonnees';
+import { enCarte, worldMeters } from '../../commun/coordonnees';
 import { POST_AXES } from '../../terrain/formes/versants';
 import { elevAt } from '../../terrain/hauteurs/elevation';
 import { creeTirage } from '../../terrain/hauteurs/noise';
@@ -27,8 +27,8 @@ function meandre(d: number, phase: number): number {
 /** Length of a turn in metres, by the slope at a place. */
 function longueurVirage(x: number, z: number): number {
   const e = 6 / worldMeters;
-  const u = x / worldMeters + 0.5;
-  const v = z / worldMeters + 0.5;
+  const u = enCarte(x);
+  const v = enCarte(z);
   const hx = (elevAt(u + e, v) - elevAt(u - e, v)) / 12;
   const hz = (elevAt(u, v + e) - elevAt(u, v - e)) / 12;
   const pente = (Math.atan(Math.hypot(hx, hz)) * 180) / Math.PI;

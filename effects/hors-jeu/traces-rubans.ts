@@ -2,9 +2,9 @@
 // same and costs more, so the game doesn't use it: the ground bench builds it to measure that cost.
 import { BufferAttribute, BufferGeometry, DoubleSide, Mesh, MeshStandardMaterial } from 'three';
 import { clampv } from '../../commun/calcul';
-import { worldMeters } from '../../commun/coordonnees';
+
 import { etatVue } from '../../etat/etat-vue';
-import { _hDessine } from '../../terrain/dessin/sol-dessine';
+import { hDessineXZ } from '../../terrain/dessin/sol-dessine';
 import { _ppath } from '../traces/trace-lugeur';
 import { _trkFade } from './traces-autres';
 
@@ -135,8 +135,7 @@ function verse(travail: Travail, geo: BufferGeometry, garde = false): void {
   enAttente = garde ? 1 : 0;
 }
 
-const sol = (x: number, z: number): number =>
-  _hDessine(x / worldMeters + 0.5, z / worldMeters + 0.5) + reglages.TRK_GEO_LIFT;
+const sol = (x: number, z: number): number => hDessineXZ(x, z) + reglages.TRK_GEO_LIFT;
 
 /** Adds the row at x, z, across the direction dx, dz. */
 function rang(x: number, z: number, dx: number, dz: number, opacite: number): void {

@@ -1,7 +1,7 @@
 // Snow that the wind lifts off crests beside the rider, and the ring of powder of a landing.
 
 import { CanvasTexture } from 'three';
-import { worldMeters } from '../../commun/coordonnees';
+import { enCarte, worldMeters } from '../../commun/coordonnees';
 import { etatJeu } from '../../etat/etat-jeu';
 import { etatLuge, VITESSE_MS } from '../../etat/etat-luge';
 import { etatVue } from '../../etat/etat-vue';
@@ -139,7 +139,7 @@ export function spawnPowderRing(): void {
 }
 
 function vitPoudre(p: Souffle, dt: number): number {
-  p.y = hU(p.x / worldMeters + 0.5, p.z / worldMeters + 0.5) + 0.4;
+  p.y = hU(enCarte(p.x), enCarte(p.z)) + 0.4;
   p.large = p.haut *= 1 + 0.14 * dt;
   return p.opacite * (p.vie / p.vieMax);
 }
@@ -208,7 +208,7 @@ export function spawnCrestWisp(): void {
   const loin = 40 + 120 * r();
   const x = position.x + loin * Math.cos(a);
   const z = position.z + loin * Math.sin(a);
-  const [u, v] = [x / worldMeters + 0.5, z / worldMeters + 0.5];
+  const [u, v] = [enCarte(x), enCarte(z)];
   if (Math.min(u, v) < 0.03 || Math.max(u, v) > 0.97) return;
   if (!_surLaPiste(u, v, reglages.SPINDRIFT_PISTE_M)) return;
   const h = hU(u, v);

@@ -5,7 +5,7 @@ import { _tgAvance, _tgBuild, _tgInit, _tgJob, reglages } from '../hors-jeu/trac
 import { _ppath } from './trace-lugeur';
 
 // Even ground at 20 m.
-vi.mock('../../terrain/dessin/sol-dessine', () => ({ _hDessine: () => 20 }));
+vi.mock('../../terrain/dessin/sol-dessine', () => ({ hDessineXZ: () => 20 }));
 
 test('riders before us came down each slope in turns, within its width', () => {
   const lignes = _trkBuildCurves();

@@ -2,7 +2,7 @@
 import '../../tests/outils/sans-page';
 import { beforeAll, expect, test, vi } from 'vitest';
 import { chargeMontagne } from '../../atelier/montagne';
-import { worldMeters } from '../../commun/coordonnees';
+import { enCarte, worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { etatJeu } from '../../etat/etat-jeu';
 import { etatLuge, lugeEcrite, VITESSE_MS } from '../../etat/etat-luge';
 import { lugePosee } from '../../ride/glisse/remise-luge';
@@ -43,7 +43,7 @@ beforeAll(async () => {
 function lance(p: Plaque, vitesse: number, metres = 24): void {
   avalancheArme();
   const d = p.b + metres;
-  const ou = (c: number, sens: number): number => (c - sens * d) / worldMeters + 0.5;
+  const ou = (c: number, sens: number): number => enCarte(c - sens * d);
   lugePosee(ou(p.x, p.dx), ou(p.z, p.dz), Math.atan2(p.dx, p.dz));
   lugeEcrite.s = vitesse / VITESSE_MS;
   lugeEcrite.started = true;
@@ -140,6 +140,18 @@ test('hits and carries are alike at 30 and at 144 images a second', () => {
   expect(Math.abs(vus[0].v - vus[1].v)).toBeLessThan(0.5);
 });
 
+test.each([60, 240])('at %i images a second a stone beside the sled brakes it once', (images) => {
+  lance(plaquesPosees().find((p) => p.i === 8)!, 50);
+  const chocs: number[] = [];
+  let avant = etatLuge.s;
+  vit(4, images, (t) => {
+    if (etatLuge.s < 0.7 * avant) chocs.push(t);
+    avant = etatLuge.s;
+  });
+  expect(chocs.length).toBeGreaterThan(0);
+  chocs.forEach((t, i) => void expect(t - (chocs[i - 1] ?? 0)).toBeGreaterThan(0.3));
+});
+
 test('stones come past who keeps his line', () => {
   const p = plaquesPosees()[15];
   lance(p, 18);
@@ -150,8 +162,8 @@ test('stones come past who keeps his line', () => {
     const avance = avalanchePierresObstacles()
       .filter((b) => b.t > b.delai)
       .map((b) => {
-        const x = b.x - (rx - 0.5) * worldMeters;
-        const z = b.z - (rz - 0.5) * worldMeters;
+        const x = b.x - wX(rx);
+        const z = b.z - wZ(rz);
         return x * Math.sin(tyaw) + z * Math.cos(tyaw);
       });
     derriere = Math.max(derriere, avance.filter((a) => a < 0).length);
@@ -164,8 +176,8 @@ test('stones come past who keeps his line', () => {
 test('a jump over a slab leaves it whole, and so does the race on the pumptrack', () => {
   const p = plaquesPosees()[15];
   const passe = (): number => {
-    lugeEcrite._prevU = lugeEcrite.rx = p.x / worldMeters + 0.5;
-    lugeEcrite._prevV = lugeEcrite.rz = p.z / worldMeters + 0.5;
+    lugeEcrite._prevU = lugeEcrite.rx = enCarte(p.x);
+    lugeEcrite._prevV = lugeEcrite.rz = enCarte(p.z);
     lugeEcrite._prevU -= 1 / worldMeters;
     plaquesPas();
     return p.temps;

@@ -7,7 +7,7 @@ import { chargeMontagne } from '../../atelier/montagne';
 import { _surfaceCamera } from '../../camera/camera-hauteur';
 import { _recalageCameraInstantane, cameraSuiviMaj } from '../../camera/camera-suivi';
 import { clampv } from '../../commun/calcul';
-import { worldMeters, wX, wZ } from '../../commun/coordonnees';
+import { enCarte, wX, wZ } from '../../commun/coordonnees';
 import { etatJeu } from '../../etat/etat-jeu';
 import { lugeEcrite as e } from '../../etat/etat-luge';
 import { etatVue } from '../../etat/etat-vue';
@@ -62,7 +62,7 @@ function depart(n: number, hasard: () => number): void {
     x = cx * (1 - avant / r);
     z = cz * (1 - avant / r);
   }
-  lugePosee(x / worldMeters + 0.5, z / worldMeters + 0.5, Math.atan2(x, z));
+  lugePosee(enCarte(x), enCarte(z), Math.atan2(x, z));
   e.started = e._moving = true;
   e.s = 0.3 + 0.5 * hasard();
 }

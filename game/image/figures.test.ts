@@ -5,6 +5,7 @@ const PENTE = Math.tan((14 * Math.PI) / 180);
 const metre = (c: number): number => (c - 0.5) * 5000;
 vi.mock('../../terrain/dessin/sol-dessine', () => ({
   _hDessine: (_u: number, v: number) => -metre(v) * PENTE,
+  hDessineXZ: (_x: number, z: number) => -z * PENTE,
 }));
 vi.mock('../../terrain/dessin/pente', () => ({
   gradAt: (_u: number, _v: number, p: object) =>

@@ -5,7 +5,7 @@ vi.stubGlobal('navigator', {});
 
 import { sondeLuge } from '../../author/bancs/journal-luge';
 import { keys } from '../../commandes/touches';
-import { worldMeters, wX, wZ } from '../../commun/coordonnees';
+import { enCarte, worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { etatDescente } from '../../etat/etat-descente';
 import { lugeEcrite as e } from '../../etat/etat-luge';
 import type { CarteHauteurs } from '../../etat/etat-objets';
@@ -114,7 +114,7 @@ test('a kicker pushes the sled once and throws it off its end', () => {
   const h = Float32Array.from({ length: n * n }, (_, k) => {
     const x = x0 + (k % n);
     const z = z0 + Math.floor(k / n);
-    return hJeuU(x / worldMeters + 0.5, z / worldMeters + 0.5) + 0.4 * (k % n);
+    return hJeuU(enCarte(x), enCarte(z)) + 0.4 * (k % n);
   });
   const deck: CarteHauteurs = {
     ...{ x0, z0, pas: 1, pasZ: 1, nx: n, nz: n, h, hMax: Math.max(...h), plein: n * n },

@@ -8,6 +8,7 @@ const { PENTE, metre } = vi.hoisted(() => ({
 }));
 vi.mock('../../terrain/dessin/sol-dessine', () => ({
   _hDessine: (_u: number, v: number) => -metre(v) * PENTE,
+  hDessineXZ: (_x: number, z: number) => -z * PENTE,
 }));
 vi.mock('../../terrain/hauteurs/elevation', async (vrai) => ({
   ...(await vrai<object>()),
@@ -27,7 +28,7 @@ vi.stubGlobal('localStorage', { getItem: () => null, setItem() {} });
 vi.spyOn(console, 'log').mockImplementation(() => {});
 
 import { keys } from '../../commandes/touches';
-import { worldMeters, wX, wZ } from '../../commun/coordonnees';
+import { enCarte, wX, wZ } from '../../commun/coordonnees';
 import { etatDescente } from '../../etat/etat-descente';
 import { lugeEcrite as e } from '../../etat/etat-luge';
 import { editObjects } from '../../etat/etat-objets';
@@ -49,7 +50,7 @@ const sol = (z: number): number => -z * PENTE;
 /** Places a model at x, z, its own long side turned to `cap`. */
 function place(type: string, root: Object3D, x: number, y: number, z: number, cap = 0): void {
   root.position.set(x, y, z);
-  const [u, v] = [x / worldMeters + 0.5, z / worldMeters + 0.5];
+  const [u, v] = [enCarte(x), enCarte(z)];
   editObjects.push({ root, type, u, v, scale: 1, rotY: cap, sink: 0, tilt: 0, roll: 0 });
   root.rotation.set(0, cap, 0, 'YXZ');
 }
@@ -81,7 +82,7 @@ function pret(): void {
 
 /** A sled in the air at x, z, `haut` metres above height `y`, heading `cap` degrees. */
 function lance(x: number, z: number, y: number, cap: number, kmh = 80): void {
-  lugePosee(x / worldMeters + 0.5, z / worldMeters + 0.5, cap * DEG);
+  lugePosee(enCarte(x), enCarte(z), cap * DEG);
   e.started = e._moving = e.airborne = true;
   e._tRun = 1;
   e.s = kmh / KMH;

@@ -12,11 +12,11 @@ import {
   SRGBColorSpace,
 } from 'three';
 import { lerpv, smooth } from '../../commun/calcul';
-import { worldMeters } from '../../commun/coordonnees';
+
 import type { Chemin } from '../../etat/etat-descente';
 import { solSurSurfaces } from '../../ride/appuis/surfaces-portantes';
 import { surfacesKicker } from '../../ride/appuis/tremplins-poses';
-import { _hDessine } from '../../terrain/dessin/sol-dessine';
+import { hDessineXZ } from '../../terrain/dessin/sol-dessine';
 import { type Couloir, decaleCourse, directionEn, reechantillonneCourse } from './course-couloir';
 import { pixelsPeintureCourse, pixelsPeintureOrange } from './course-peinture';
 
@@ -39,7 +39,7 @@ const TRACE_PUMPTRACK = { onde: 0.18, retrait: 1.25 };
 
 /** Height of snow, kickers and bumps at x, z, in metres. */
 export function _crSolReel(x: number, z: number): number {
-  const neige = _hDessine(x / worldMeters + 0.5, z / worldMeters + 0.5);
+  const neige = hDessineXZ(x, z);
   return solSurSurfaces(surfacesKicker(), x, z, neige);
 }
 

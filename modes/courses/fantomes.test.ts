@@ -12,7 +12,7 @@ vi.mock('./fantome-luge', () => ({
   ligneRecord: vi.fn(),
 }));
 
-import { worldMeters } from '../../commun/coordonnees';
+import { enCarte } from '../../commun/coordonnees';
 import { type Course, etatDescente } from '../../etat/etat-descente';
 import { etatJeu } from '../../etat/etat-jeu';
 import { lugeEcrite } from '../../etat/etat-luge';
@@ -25,7 +25,7 @@ test('a race that starts anew compares with the start of the record, not with wh
   Object.assign(etatDescente, { COURSES: [{ nom: 'Nuit' } as Course], _crEnCours: 0 });
   etatJeu.playing = true;
   const ecartA = (metres: number): number => {
-    lugeEcrite.rx = metres / worldMeters + 0.5;
+    lugeEcrite.rx = enCarte(metres);
     fantomeMaj();
     return coupChrono.mock.lastCall?.[0];
   };

@@ -25,7 +25,7 @@ vi.mock('../../commun/message', () => ({
 
 import { Object3D } from 'three';
 import { keys } from '../../commandes/touches';
-import { worldMeters, wX, wZ } from '../../commun/coordonnees';
+import { enCarte, wX, wZ } from '../../commun/coordonnees';
 import { _crMsgCache } from '../../commun/message';
 import { etatDescente } from '../../etat/etat-descente';
 import { etatJeu } from '../../etat/etat-jeu';
@@ -57,8 +57,8 @@ function poseArches(): void {
     editObjects.push({
       root: new Object3D(),
       type: ARCHE_TYPE,
-      u: 0.5 + (Math.cos(axe) * R_ARCHE) / worldMeters,
-      v: 0.5 + (Math.sin(axe) * R_ARCHE) / worldMeters,
+      u: enCarte(Math.cos(axe) * R_ARCHE),
+      v: enCarte(Math.sin(axe) * R_ARCHE),
       scale: 79.5,
       rotY: -axe,
       sink: 0,
@@ -71,8 +71,8 @@ function poseArches(): void {
 /** One image later the sled is `r` metres down a slope's axis, `ecart` metres beside it. */
 function glisse(versant: number, r: number, ecart = 0): void {
   const axe = POST_AXES[versant];
-  lugeEcrite.rx = 0.5 + (Math.cos(axe) * r - Math.sin(axe) * ecart) / worldMeters;
-  lugeEcrite.rz = 0.5 + (Math.sin(axe) * r + Math.cos(axe) * ecart) / worldMeters;
+  lugeEcrite.rx = enCarte(Math.cos(axe) * r - Math.sin(axe) * ecart);
+  lugeEcrite.rz = enCarte(Math.sin(axe) * r + Math.cos(axe) * ecart);
   _chronoMaj();
 }
 

@@ -1,6 +1,6 @@
 // Where a timed start puts the rider: the same distance before every line, so that all times
 // of a table start alike.
-import { worldMeters } from '../../commun/coordonnees';
+import { enCarte } from '../../commun/coordonnees';
 
 /** Metres before the line. Not 0: a gate counts only when it is crossed. */
 export const DEPART_AMONT_M = 2;
@@ -29,8 +29,8 @@ export function poseEnAmont(
 ): PoseDepart {
   const x = point.x - dir[0] * amont;
   const z = point.z - dir[1] * amont;
-  const u = x / worldMeters + 0.5;
-  const v = z / worldMeters + 0.5;
+  const u = enCarte(x);
+  const v = enCarte(z);
   const horsCarte = u <= 0.01 || u >= 0.99 || v <= 0.01 || v >= 0.99;
   return { x, z, u, v, cap: capVers(dir[0], dir[1]), horsCarte };
 }

@@ -1,6 +1,6 @@
 // Places to travel to, races then slopes, and the travel itself. Plan, arrival panel and
 // messages name them alike.
-import { worldMeters } from '../../commun/coordonnees';
+import { enCarte } from '../../commun/coordonnees';
 import { etatDescente } from '../../etat/etat-descente';
 import { POST_NOMS } from '../../terrain/formes/versants';
 import { formateTemps, nomCourse } from '../courses/course';
@@ -34,8 +34,8 @@ export function _carteCoursesListe(): Destination[] {
       fam: 'course',
       i,
       nom,
-      u: c.depart[0] / worldMeters + 0.5,
-      v: c.depart[1] / worldMeters + 0.5,
+      u: enCarte(c.depart[0]),
+      v: enCarte(c.depart[1]),
       detail: c.longueur ? `${c.longueur} m` : '',
       rec: records.c[nom] ? formateTemps(records.c[nom]) : '',
     };

@@ -3,7 +3,7 @@
 // bank has no edges where it meets the ground, and costs neither draw call nor overdraw.
 import { Color, type IUniform, Vector2, Vector4 } from 'three';
 import { clampv } from '../../commun/calcul';
-import { worldMeters, wX, wZ } from '../../commun/coordonnees';
+import { enCarte, worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { duPas } from '../../commun/essai';
 import { etatVue } from '../../etat/etat-vue';
 import { WIND_DIR } from '../../etat/vent';
@@ -68,8 +68,8 @@ export function buildFogBanks(): void {
     const r = (0.34 + 0.4 * tire()) * 0.5 * worldMeters;
     const demi = Math.max(140, CORRIDOR_ANG * r);
     const cote = (tire() < 0.5 ? 1 : -1) * 0.55 * demi;
-    const u = (dx * r - dz * cote) / worldMeters + 0.5;
-    const v = (dz * r + dx * cote) / worldMeters + 0.5;
+    const u = enCarte(dx * r - dz * cote);
+    const v = enCarte(dz * r + dx * cote);
     const alongHW = 0.5 * demi;
     // Each bank takes as many draws: the places of the others hang on it.
     for (let i = 0; i < 5 * 44; i++) tire();

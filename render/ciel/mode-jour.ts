@@ -93,6 +93,7 @@ export function appliqueModeJour(on: boolean): void {
     cible.fromArray(jour ? duJour : rang[2]);
   }
   applyNight();
+  etatVue.renderer?.domElement.classList.toggle('de-jour', jour);
   // The ground hides the moon here and there, never the sun.
   setOmbreSol(!jour && reglagesSol.ENABLE_OMBRE_SOL);
   _jourCieux();

@@ -2,7 +2,7 @@
 // is clear: they stay hidden until an author switches them on.
 import { Box3, Mesh, MeshBasicMaterial, type Object3D, PlaneGeometry, Vector3 } from 'three';
 import { clampv } from '../../commun/calcul';
-import { worldMeters } from '../../commun/coordonnees';
+import { enCarte } from '../../commun/coordonnees';
 import { etatVue } from '../../etat/etat-vue';
 import { hU } from '../../terrain/hauteurs/elevation';
 import { creeHalo } from '../scene/textures';
@@ -66,7 +66,7 @@ export function deriveNuage(depart: number, t: number): number {
   return (s < 0 ? s + tour : s) - CLOUD_WRAP;
 }
 
-const carte = (m: number): number => clampv(m / worldMeters + 0.5, 0.001, 0.999);
+const carte = (m: number): number => clampv(enCarte(m), 0.001, 0.999);
 
 /** Each image. */
 export function updateClouds(): void {

@@ -1,7 +1,7 @@
 // What a painter of shadows knows of each thing that stands still, and the single picture of all their
 // shadows. Coarser than tiles, but painted in seconds. For authors.
 import type { BufferGeometry, Matrix4, Vector3Like } from 'three';
-import { worldMeters } from '../../commun/coordonnees';
+import { enCarte, worldMeters } from '../../commun/coordonnees';
 import { creeToile, peintDisque, type Toile } from './ombre-peinture';
 
 export const reglages = {
@@ -103,12 +103,11 @@ export function versLaLune({ x, y, z }: Vector3Like) {
 /** Metres that a shadow runs over the ground: longer beyond a crest, shorter against a slope. */
 export function longueurOmbre({ x, z, haut }: Casteur, { sol, lune }: Lieu): number {
   const { ax, az, pente } = versLaLune(lune);
-  const part = (m: number): number => m / worldMeters + 0.5;
-  const cime = sol(part(x), part(z)) + haut;
+  const cime = sol(enCarte(x), enCarte(z)) + haut;
   const fin = Math.min(400, Math.ceil(haut / Math.max(0.05, pente)) + 8);
   for (let k = 1; k <= fin; k++) {
-    const u = part(x - ax * k);
-    const v = part(z - az * k);
+    const u = enCarte(x - ax * k);
+    const v = enCarte(z - az * k);
     if (u < 0 || v < 0 || u > 1 || v > 1 || cime - k * pente <= sol(u, v)) return k;
   }
   return fin;

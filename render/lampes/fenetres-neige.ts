@@ -1,5 +1,6 @@
 // What the windows of houses do outside: a glow around each pane, and its light on the snow before
 // the wall. A village has a hundred panes: each kind of light is drawn at once.
+
 import {
   AdditiveBlending,
   BufferAttribute,
@@ -10,8 +11,9 @@ import {
   Vector2,
   Vector3,
 } from 'three';
+import { hDessineXZ } from '../../terrain/dessin/sol-dessine';
 import { GLSL_FENETRE_DESSIN, uniformesFenetreDessin } from './fenetre-dessin';
-import { poseLumieres, solMonde } from './flaques';
+import { poseLumieres } from './flaques';
 import type { Halo } from './halos';
 import {
   GLSL_OMBRE_REVERBERE,
@@ -90,7 +92,7 @@ function nappes(fenetres: readonly Fenetre[]): BufferGeometry {
       const travers = reglages.SPILL_WIDE * demiLarge * ((2 * (i % cote)) / COUPES - 1);
       const x = lampe.x + travers * t.x - loin * t.z;
       const z = lampe.z + travers * t.z + loin * t.x;
-      places.set([x, solMonde(x, z) + LEVE_M, z], 3 * (debut + i));
+      places.set([x, hDessineXZ(x, z) + LEVE_M, z], 3 * (debut + i));
       vitres.set([lampe.x, lampe.y, lampe.z, demiLarge], 4 * (debut + i));
       cadres.set([t.x, t.z, demiHaut, tuile], 4 * (debut + i));
       if (i % cote === COUPES || i >= n - cote) continue;

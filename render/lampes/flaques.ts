@@ -15,9 +15,9 @@ import {
   type Vector3Like,
   ZeroFactor,
 } from 'three';
-import { worldMeters } from '../../commun/coordonnees';
+
 import { etatVue } from '../../etat/etat-vue';
-import { _hGrille } from '../../terrain/dessin/sol-dessine';
+import { hDessineXZ } from '../../terrain/dessin/sol-dessine';
 import { flaquesAllumees } from './eclairage';
 import {
   GLSL_OMBRE_REVERBERE,
@@ -53,11 +53,6 @@ export interface Flaque {
   t?: number;
 }
 
-/** Height of the drawn snow at x, z in metres. */
-export function solMonde(x: number, z: number): number {
-  return _hGrille(x / worldMeters + 0.5, z / worldMeters + 0.5);
-}
-
 /** Discs on the ground, one for each lamp. */
 export function geometrieFlaquesLampadaires(flaques: readonly Flaque[]): BufferGeometry {
   const n = 1 + ANNEAUX * SECTEURS;
@@ -74,7 +69,7 @@ export function geometrieFlaquesLampadaires(flaques: readonly Flaque[]): BufferG
       const r = (LAMPADAIRE_FLAQUE_M / 2) * (anneau / ANNEAUX);
       const x = lampe.x + r * Math.cos(a);
       const z = lampe.z + r * Math.sin(a);
-      places.set([x, solMonde(x, z) + LEVE_M, z], 3 * (debut + k));
+      places.set([x, hDessineXZ(x, z) + LEVE_M, z], 3 * (debut + k));
       lampes.set([lampe.x, lampe.y, lampe.z, tuile], 4 * (debut + k));
       temps[debut + k] = t;
     }

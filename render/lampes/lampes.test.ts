@@ -10,7 +10,7 @@ import {
 } from 'three';
 import { beforeEach, expect, test, vi } from 'vitest';
 
-vi.mock('../../terrain/dessin/sol-dessine', () => ({ _hGrille: () => 0 }));
+vi.mock('../../terrain/dessin/sol-dessine', () => ({ hDessineXZ: () => 0 }));
 
 import { etatJeu } from '../../etat/etat-jeu';
 import { etatVue } from '../../etat/etat-vue';

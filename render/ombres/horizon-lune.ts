@@ -3,7 +3,7 @@
 // the height from which the moon is seen. It answers for the ground itself and for objects,
 // whose shadow would otherwise show on the lit side of the ridge that hides them.
 import { type Material, Vector2 } from 'three';
-import { worldMeters } from '../../commun/coordonnees';
+import { enCarte, worldMeters } from '../../commun/coordonnees';
 import { etatJeu } from '../../etat/etat-jeu';
 import { _hDessine } from '../../terrain/dessin/sol-dessine';
 import { hU } from '../../terrain/hauteurs/elevation';
@@ -128,8 +128,8 @@ export function horizonLune(u: number, v: number): number {
 
 /** Does the top of an object at this world point see the moon? */
 export function voitLaLune(wx: number, wy: number, wz: number): boolean {
-  const u = wx / worldMeters + 0.5;
-  const v = wz / worldMeters + 0.5;
+  const u = enCarte(wx);
+  const v = enCarte(wz);
   if (!reglages.ENABLE_OMBRE_MASQUEE || horsGrille(u, v)) return true;
   return wy + 0.5 >= _omLit(_omGrille(), u, v);
 }

@@ -4,7 +4,7 @@
 // into the obstacle.
 import { playBrut } from '../../audio/audio-jeu';
 import { clampv } from '../../commun/calcul';
-import { worldMeters, wX, wZ } from '../../commun/coordonnees';
+import { enCarte, worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { duPas, essai } from '../../commun/essai';
 import { creeEtincellesPatin } from '../../effects/particules/etincelles-patin';
 import { etatLuge, lugeEcrite, PAS_S, VITESSE_MS } from '../../etat/etat-luge';
@@ -176,7 +176,7 @@ function contourne(o: Touche, n: Plan, rad: number): void {
     x = wX(o.u) + (x - wX(o.u)) * k;
     z = wZ(o.v) + (z - wZ(o.v)) * k;
   }
-  lugePoussee(x / worldMeters + 0.5, z / worldMeters + 0.5);
+  lugePoussee(enCarte(x), enCarte(z));
 }
 
 /** One step in contact: the way out. Only nets and the walls of the mountain turn the sled. */

@@ -1,7 +1,7 @@
 // What the sled touches at a point. Circles come first, then placed objects, each by the shape that
 // suits it: box, circle, walls of a rock, side of a rail. The first that is found answers.
 
-import { worldMeters, wX, wZ } from '../../commun/coordonnees';
+import { enCarte, worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { duPas } from '../../commun/essai';
 import { etatLuge, LUGE_SEAT_HALFW } from '../../etat/etat-luge';
 import { editObjects, type recObjet } from '../../etat/etat-objets';
@@ -180,7 +180,7 @@ function toucheRoche(rec: recObjet, u: number, v: number, alt: number): Touche |
   return {
     ...corps(rec, r),
     pierre: true,
-    out: { u: mur.x / worldMeters + 0.5, v: mur.z / worldMeters + 0.5 },
+    out: { u: enCarte(mur.x), v: enCarte(mur.z) },
     n: { x: mur.nx, z: mur.nz },
     paroi: true,
   };

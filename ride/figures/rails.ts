@@ -1,7 +1,7 @@
 // Every bar and roof ridge that the sled can slide on. All who ask for rails ask this list, never
 // the scene.
 
-import { worldMeters, wX, wZ } from '../../commun/coordonnees';
+import { enCarte, wX, wZ } from '../../commun/coordonnees';
 import type { RailRec, recObjet } from '../../etat/etat-objets';
 import { hU } from '../../terrain/hauteurs/elevation';
 import { carteSurface, hauteurSurCarte } from '../../terrain/objets/tremplin';
@@ -46,8 +46,8 @@ export function railCouvert(u: number, v: number, dessus: number): boolean {
 
 /** Adds a rail whose middle stands at x, z in metres. */
 export function ajouteRail(x: number, z: number, rail: Omit<RailRec, 'u' | 'v' | 'haut'>): void {
-  const u = x / worldMeters + 0.5;
-  const v = z / worldMeters + 0.5;
+  const u = enCarte(x);
+  const v = enCarte(z);
   const R: RailRec = { ...rail, u, v, haut: 0.1 };
   R.haut = Math.max(R.haut, (_railDessus(R, u, v) ?? 0) - hU(u, v));
   RAILS.push(R);

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { worldMeters } from '../../commun/coordonnees';
+import { enCarte } from '../../commun/coordonnees';
 import type { RailRec } from '../../etat/etat-objets';
 import { grindDemande, grindFigure, grindNote, grindOlliePermis } from './grind';
 import {
@@ -18,7 +18,7 @@ const DEG = Math.PI / 180;
 
 /** A rail whose middle stands at x, z in metres, 1 m high on flat ground. */
 function rail(x: number, z: number, capDeg: number, demiLong = 16): RailRec {
-  const [u, v] = [x / worldMeters + 0.5, z / worldMeters + 0.5];
+  const [u, v] = [enCarte(x), enCarte(z)];
   return { rec: {}, u, v, cap: capDeg * DEG, demiLong, demiLargeur: 1, haut: 1, dessus: 1 };
 }
 
@@ -49,7 +49,7 @@ test('a slide ends with its rail or with its speed, and the nose turns the short
 
 /** Flies along +z, `x` metres beside a rail that lies there. */
 const vole = (x: number, z: number, autres = {}) => ({
-  ...{ rails: [rail(0, 0, 0)], u: x / worldMeters + 0.5, v: z / worldMeters + 0.5, y: 1 },
+  ...{ rails: [rail(0, 0, 0)], u: enCarte(x), v: enCarte(z), y: 1 },
   ...{ vx: 0, vz: 1, cap: 0, hFn: () => 0, ...autres },
 });
 

@@ -2,7 +2,7 @@
 // Authors shape kickers and landings by it; play never reads it back.
 
 import { clampv } from '../../commun/calcul';
-import { worldMeters, wX, wZ } from '../../commun/coordonnees';
+import { enCarte, wX, wZ } from '../../commun/coordonnees';
 import { estMachineAuteur } from '../../commun/mode-auteur';
 import { muet } from '../../commun/muet';
 import { etatJeu } from '../../etat/etat-jeu';
@@ -153,7 +153,7 @@ function mesure(d: Depart, t: number): JumpRecord {
     vKmh,
     angleDeg,
     g: G_WORLD * G_SCALE_VOL,
-    sol: (x, z) => hU(x / worldMeters + 0.5, z / worldMeters + 0.5),
+    sol: (x, z) => hU(enCarte(x), enCarte(z)),
   });
   return {
     quand: Date.now(),

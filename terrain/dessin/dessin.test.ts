@@ -7,7 +7,7 @@ import { loadSculpts, SCULPTS } from '../hauteurs/sculptures';
 import { _buildTerrainGeo, rebuildTerrain, terrainInstalle } from './geometrie-terrain';
 import { axesTerrain, carreauM, expandTerrain, regleTerrainG } from './maillage-terrain';
 import { combleCuvettes, computeFlowField, gradAt } from './pente';
-import { hSolDessine, meshHeightAt, solDessineReset } from './sol-dessine';
+import { _hDessine, hSolDessine, solDessineReset } from './sol-dessine';
 import { choisitTuiles, creeMaillageTerrain } from './tuiles-terrain';
 
 let geo: BufferGeometry;
@@ -62,7 +62,7 @@ test('things stand on the snow as drawn, not on the height function', () => {
     const z = Math.sin(k * 78.2) * 2300;
     const u = x / 5000 + 0.5;
     const v = z / 5000 + 0.5;
-    expect(meshHeightAt(u, v)).toBeCloseTo(hauteurMaille(x, z), 2);
+    expect(_hDessine(u, v)).toBeCloseTo(hauteurMaille(x, z), 2);
     ecart = Math.max(ecart, Math.abs(hSolDessine(u, v) - elevAt(u, v)));
   }
   expect(ecart).toBeGreaterThan(0.02);
@@ -81,7 +81,7 @@ test('every vertex looks up, and the moon lights what is above its horizon', () 
 
 test('a camera draws every triangle in its view, in a few calls', () => {
   const camera = new PerspectiveCamera(60, 16 / 9, 0.4, 80000);
-  camera.position.set(0, meshHeightAt(0.5, 0.68) + 5, 900);
+  camera.position.set(0, _hDessine(0.5, 0.68) + 5, 900);
   camera.lookAt(0, camera.position.y - 2, 910);
   camera.updateMatrixWorld();
   const projection = new Matrix4().multiplyMatrices(
@@ -115,10 +115,10 @@ test('a camera draws every triangle in its view, in a few calls', () => {
 test('a sculpt raises the drawn snow once the terrain is rebuilt', () => {
   etatVue.terrainMesh = creeMaillageTerrain(geo, {} as Material);
   const [u, v] = [0.6, 0.6];
-  const avant = meshHeightAt(u, v);
+  const avant = _hDessine(u, v);
   SCULPTS.push({ wx: 500, wz: 500, r2: 3600, str: 8, u, v, r: 60 });
   rebuildTerrain();
-  expect(meshHeightAt(u, v) - avant).toBeCloseTo(8, 0);
+  expect(_hDessine(u, v) - avant).toBeCloseTo(8, 0);
   SCULPTS.length = 0;
   solDessineReset();
 });

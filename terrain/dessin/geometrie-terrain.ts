@@ -1,7 +1,7 @@
 // Geometry of the one terrain mesh, and its vertices when the ground changes.
 
 import { BufferAttribute, BufferGeometry, Color } from 'three';
-import { worldMeters } from '../../commun/coordonnees';
+import { enCarte } from '../../commun/coordonnees';
 import { editObjects } from '../../etat/etat-objets';
 import { etatVue } from '../../etat/etat-vue';
 import { minE } from '../hauteurs/elevation';
@@ -119,8 +119,8 @@ export function _buildTerrainGeo(): BufferGeometry {
     for (let i = 0; i < n; i++, k++) {
       pos[3 * k] = x[i];
       pos[3 * k + 2] = x[j];
-      uv[2 * k] = x[i] / worldMeters + 0.5;
-      uv[2 * k + 1] = x[j] / worldMeters + 0.5;
+      uv[2 * k] = enCarte(x[i]);
+      uv[2 * k + 1] = enCarte(x[j]);
     }
   }
   poseHauteurs(pos);

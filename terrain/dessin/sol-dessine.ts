@@ -2,7 +2,7 @@
 // under the bumps of the height function and over its hollows: whatever stands on the visible
 // snow must read it here, or it floats or sinks.
 
-import { worldMeters } from '../../commun/coordonnees';
+import { enCarte, worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { elevAt, minE } from '../hauteurs/elevation';
 import { axesTerrain, expandTerrain, LOD_OUTER_DEFAUT, TERRAIN_G } from './maillage-terrain';
 import { hNoeudSol } from './relief-prefiltre';
@@ -38,8 +38,8 @@ function noeud(g: GrilleSol, i: number, j: number): number {
   const k = j * g.n + i;
   const connu = g.h[k];
   if (!Number.isNaN(connu)) return connu;
-  const u = g.x[i] / worldMeters + 0.5;
-  const v = g.x[j] / worldMeters + 0.5;
+  const u = enCarte(g.x[i]);
+  const v = enCarte(g.x[j]);
   return (g.h[k] = hNoeudSol(elevAt, u, v, largeurs[i], largeurs[j]));
 }
 
@@ -65,8 +65,8 @@ export function axeAvant(x: Float64Array, m: number): number {
 /** Absolute height of the drawn snow, far mountains included. */
 export function hSolDessine(u: number, v: number): number {
   const g = (grille ??= creeGrille());
-  const mx = (u - 0.5) * worldMeters;
-  const mz = (v - 0.5) * worldMeters;
+  const mx = wX(u);
+  const mz = wZ(v);
   const i = axeAvant(g.x, mx);
   const j = axeAvant(g.x, mz);
   const ti = Math.min(1, Math.max(0, (mx - g.x[i]) / (g.x[i + 1] - g.x[i])));
@@ -106,5 +106,7 @@ export function _hDessine(u: number, v: number): number {
   return hSolDessine(u, v) - minE;
 }
 
-export const _hGrille = _hDessine;
-export const meshHeightAt = _hDessine;
+/** The same at a place in metres from the summit. */
+export function hDessineXZ(x: number, z: number): number {
+  return _hDessine(enCarte(x), enCarte(z));
+}

@@ -1,7 +1,7 @@
 // Bumps and hollows that an author left on the mountain, and the flat pads under placed
 // buildings. The recipe adds the first; the second have the last word on every height.
 
-import { worldMeters } from '../../commun/coordonnees';
+import { worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { muet } from '../../commun/muet';
 import { PLATS_ACTIFS, type Plat, platsSur } from '../objets/plats';
 import { litStocke } from './stocke';
@@ -40,8 +40,8 @@ function sculptDepuis(lu: unknown): Sculpt | null {
   if (!entre(u, -2, 3) || !entre(v, -2, 3) || !entre(r, 1, 5000) || !entre(s, -1000, 1000)) {
     return null;
   }
-  const wx = (u - 0.5) * worldMeters;
-  const wz = (v - 0.5) * worldMeters;
+  const wx = wX(u);
+  const wz = wZ(v);
   return { wx, wz, r2: r * r, str: s, u, v, r };
 }
 
@@ -84,8 +84,8 @@ export function saveSculpts(): void {
 export function sculptAt(u: number, v: number, sculpts: readonly Sculpt[] = SCULPTS): number {
   let h = 0;
   for (const s of sculpts) {
-    const dx = (u - 0.5) * worldMeters - s.wx;
-    const dz = (v - 0.5) * worldMeters - s.wz;
+    const dx = wX(u) - s.wx;
+    const dz = wZ(v) - s.wz;
     const d2 = dx * dx + dz * dz;
     if (d2 <= 9 * s.r2) h += s.str * Math.exp(-d2 / s.r2);
   }

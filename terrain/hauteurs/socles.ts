@@ -1,7 +1,7 @@
 // Measures the flat pad under each placed building.
 
 import { Box3, type Mesh, type Object3D } from 'three';
-import { worldMeters } from '../../commun/coordonnees';
+import { worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { editObjects } from '../../etat/etat-objets';
 import { estBatiment, platRayons, platTropHaut } from '../objets/plats';
 import { elevAt } from './elevation';
@@ -33,8 +33,8 @@ export function _computeHousePads(): void {
       const cote = mesure(o.root);
       if (!(cote > 0)) continue;
       const { r, rp } = platRayons(cote);
-      const wx = (o.u - 0.5) * worldMeters;
-      const wz = (o.v - 0.5) * worldMeters;
+      const wx = wX(o.u);
+      const wz = wZ(o.v);
       _housePads.push({ wx, wz, r, rp, h: elevAt(o.u, o.v) });
     }
   } finally {

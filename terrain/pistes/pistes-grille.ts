@@ -1,6 +1,6 @@
 // Is this point groomed, or on a piste? The traces are painted once into two grids over the play
 // square; every later answer is one read. What the snow looks like comes from `pistes.png`.
-import { worldMeters } from '../../commun/coordonnees';
+import { worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { balaieTraces } from './balayage';
 import {
   type ContextePistes,
@@ -59,7 +59,7 @@ let bord: ReturnType<typeof distanceAuxTraces> | null = null;
 
 /** True distance from the nearest groomed edge in metres, at most 16; below 0 on the piste. */
 export function _bordPisteM(u: number, v: number): number {
-  return bord ? bord((u - 0.5) * worldMeters, (v - 0.5) * worldMeters) : BORD_PORTEE_M;
+  return bord ? bord(wX(u), wZ(v)) : BORD_PORTEE_M;
 }
 
 /** Replaces the pistes that the game knows; null takes them away. */

@@ -2,7 +2,7 @@
 // own. It doesn't see trees, and knows no shortcut.
 
 import { clampv } from '../../commun/calcul';
-import { worldMeters, wX, wZ } from '../../commun/coordonnees';
+import { enCarte, wX, wZ } from '../../commun/coordonnees';
 import { etatJeu } from '../../etat/etat-jeu';
 import { lugeEcrite as e, PAS_S, VITESSE_MS } from '../../etat/etat-luge';
 import { pasEssai } from '../../game/image/pas-simulation';
@@ -63,8 +63,8 @@ const ABANDON_S = 480;
 export function descend({ points, anneau }: Ligne, niveau: Niveau): Passage {
   const [[ax, az], [bx, bz]] = points;
   const l = Math.hypot(bx - ax, bz - az);
-  const u = (ax - (2 * (bx - ax)) / l) / worldMeters + 0.5;
-  const v = (az - (2 * (bz - az)) / l) / worldMeters + 0.5;
+  const u = enCarte(ax - (2 * (bx - ax)) / l);
+  const v = enCarte(az - (2 * (bz - az)) / l);
   lugePosee(u, v, Math.atan2(bx - ax, bz - az));
   e._moving = true;
   const r: Passage = { temps: Infinity, ecart: 0 };

@@ -1,6 +1,6 @@
 // What the plan writes: altitudes, marker numbers and piste names, none over another. Riddles
 // speak of these three. Sizes are pixels of the screen.
-import { worldMeters } from '../../commun/coordonnees';
+import { enCarte } from '../../commun/coordonnees';
 import { couleurCarte, type StationBalise, toutesLesStations } from '../../world/mobilier/balises';
 import { graduations } from './altimetre';
 
@@ -187,7 +187,7 @@ export function _carteDomaine(
   boites: Boite[],
 ): void {
   if (!reglages.ENABLE_CARTE_DOMAINE) return;
-  const place = ({ x, z }: StationBalise): Point => P(x / worldMeters + 0.5, z / worldMeters + 0.5);
+  const place = ({ x, z }: StationBalise): Point => P(enCarte(x), enCarte(z));
   const pistes = new Map<string, StationBalise[]>();
   const stations = toutesLesStations();
   const ecrits: { nom: string; num: number }[] = [];

@@ -1,5 +1,5 @@
 // Switch of the named squares on the snow (N), and the badge that names the player's.
-import { worldMeters } from '../../commun/coordonnees';
+import { enCarte } from '../../commun/coordonnees';
 import { _crMsg } from '../../commun/message';
 import { REP_M, repereDe } from '../../commun/reperes';
 import { etatJeu } from '../../etat/etat-jeu';
@@ -18,8 +18,8 @@ const ici = { u: 0, v: 0 };
 export function placeRegardee(): Readonly<typeof ici> {
   const { _freeCam } = etatJeu;
   const { x, z } = etatVue.camera.position;
-  ici.u = _freeCam ? x / worldMeters + 0.5 : etatLuge.rx;
-  ici.v = _freeCam ? z / worldMeters + 0.5 : etatLuge.rz;
+  ici.u = _freeCam ? enCarte(x) : etatLuge.rx;
+  ici.v = _freeCam ? enCarte(z) : etatLuge.rz;
   return ici;
 }
 

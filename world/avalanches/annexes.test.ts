@@ -4,7 +4,7 @@ import { ImageLoader, Object3D } from 'three';
 import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import { chargeMontagne } from '../../atelier/montagne';
 import { playDistant } from '../../audio/audio-jeu';
-import { worldMeters } from '../../commun/coordonnees';
+import { enCarte, worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { drapeaux } from '../../commun/drapeaux';
 import { contexteTraces } from '../../effects/traces/contexte';
 import { etatLuge, lugeEcrite } from '../../etat/etat-luge';
@@ -61,9 +61,6 @@ afterEach(() => {
   nuageRegle({ taux: 0 });
   for (const c of COULOIRS) c.on = true;
 });
-
-const enCarte = (m: number): number => m / worldMeters + 0.5;
-const enMetres = (c: number): number => (c - 0.5) * worldMeters;
 
 /** The sled stands still `metres` beside corridor `i`. */
 function pose(i: number, metres: number): void {
@@ -220,10 +217,7 @@ describe('far away', () => {
   test('the nearest corridor that nobody can release goes, and rumbles', () => {
     vi.spyOn(Math, 'random').mockReturnValue(0);
     const vers = (i: number): number =>
-      Math.hypot(
-        enMetres(COULOIRS[i].u) - enMetres(etatLuge.rx),
-        enMetres(COULOIRS[i].v) - enMetres(etatLuge.rz),
-      );
+      Math.hypot(wX(COULOIRS[i].u) - wX(etatLuge.rx), wZ(COULOIRS[i].v) - wZ(etatLuge.rz));
     pose(15, 0);
     vit(71);
     expect([partis.size, avalancheLoinEtat().actif]).toEqual([0, false]);
@@ -271,7 +265,7 @@ describe('deposits', () => {
   test('a block that nearly stops in a dip flows on', () => {
     // Five slow steps on a shelf, then down again.
     const coud = (plat: number) => (u: number) => {
-      const x = (u - 0.5) * worldMeters;
+      const x = wX(u);
       return x < 0 ? -0.6 * x : x < plat ? 0 : -0.6 * (x - plat);
     };
     const part = (plat: number): number => {

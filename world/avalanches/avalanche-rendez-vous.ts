@@ -1,6 +1,6 @@
 // What releases avalanches while the fragile slabs are off: a rider who comes near, or one whose way
 // the snow can meet. A corridor's flow is then followed once, by the blocks' own law.
-import { worldMeters, wX, wZ } from '../../commun/coordonnees';
+import { enCarte, worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { _hDessine } from '../../terrain/dessin/sol-dessine';
 import { COULOIRS } from './avalanche-couloirs';
 import { PENTE_PAS_M, pasBloc, penteEn } from './avalanche-ecoulement';
@@ -69,7 +69,7 @@ export function _rendezVous(i: number, j: JoueurAvalanche): boolean {
 
 /** Snow that breaks under the rider, where it is steep enough to go. */
 function _sousLeLugeur({ x, z }: JoueurAvalanche): { x: number; z: number } | undefined {
-  const [u, v] = [x / worldMeters + 0.5, z / worldMeters + 0.5];
+  const [u, v] = [enCarte(x), enCarte(z)];
   const pente = Math.atan(Math.hypot(...penteEn(_hDessine, u, v, PENTE_PAS_M, worldMeters)));
   return AVAL.SOUS_MOI && pente >= (AVAL.SOUS_MOI_PENTE * Math.PI) / 180 ? { x, z } : undefined;
 }

@@ -1,8 +1,8 @@
 // Powder that an avalanche throws up: a burst where the slab breaks, then a cloud that rides on the
 // snow's front. From a fast sled one sees it before one sees what moves under it.
-import { worldMeters } from '../../commun/coordonnees';
+
 import { _gerbe3 } from '../../effects/gerbe/gerbe-jeu';
-import { _hDessine } from '../../terrain/dessin/sol-dessine';
+import { hDessineXZ } from '../../terrain/dessin/sol-dessine';
 import { type BlocAvalanche, COLS } from './avalanche-blocs';
 
 export const SOUFFLE = {
@@ -25,7 +25,7 @@ function souffle(b: BlocAvalanche, taille: number, monte: number): void {
   const o = bouffee;
   o.x = b.x + hasard(-1.5, 1.5);
   o.z = b.z + hasard(-1.5, 1.5);
-  o.sol = _hDessine(o.x / worldMeters + 0.5, o.z / worldMeters + 0.5);
+  o.sol = hDessineXZ(o.x, o.z);
   o.y = o.sol + 0.4 * taille;
   o.vx = b.dx * b.v * 0.9 + hasard(-1, 1);
   o.vz = b.dz * b.v * 0.9 + hasard(-1, 1);

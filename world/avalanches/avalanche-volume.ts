@@ -11,7 +11,7 @@ import {
   SphereGeometry,
 } from 'three';
 import { clampv, smooth } from '../../commun/calcul';
-import { worldMeters } from '../../commun/coordonnees';
+import { enCarte, worldMeters } from '../../commun/coordonnees';
 import { _neigeObjMin, applyMoonSheen, TEINTES_LUNE } from '../../render/neige/neige-matiere';
 import { applyOmbreSol, horizonLune } from '../../render/ombres/horizon-lune';
 import { installeOmbrePrune } from '../../render/ombres/ombre-prune';
@@ -239,8 +239,8 @@ function poseDome(v: Vague, d: Dome, n: number, avance: number, luge: Vue, oeil:
   const gain = smooth(0, 0.24, age) * (1 - smooth(AVAL.DEPOT - FONTE_S, AVAL.DEPOT, arret));
   if (gain < 0.005) return false;
 
-  const mu = x / worldMeters + 0.5;
-  const mv = z / worldMeters + 0.5;
+  const mu = enCarte(x);
+  const mv = enCarte(z);
   const sol = _hDessine(mu, mv);
   const gx = (_hDessine(mu + PENTE_M / worldMeters, mv) - sol) / PENTE_M;
   const gz = (_hDessine(mu, mv + PENTE_M / worldMeters) - sol) / PENTE_M;

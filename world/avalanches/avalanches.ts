@@ -2,7 +2,7 @@
 // halves his speed and carries him along; its stones pass him. The same crossing always brings
 // down the same avalanche, once in a descent.
 import { playDistant } from '../../audio/audio-jeu';
-import { worldMeters, wX, wZ } from '../../commun/coordonnees';
+import { enCarte, worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { drapeaux } from '../../commun/drapeaux';
 import { muet } from '../../commun/muet';
 import { etatJeu } from '../../etat/etat-jeu';
@@ -17,6 +17,7 @@ import {
 import { etatVue } from '../../etat/etat-vue';
 import {
   _dirDeplacement,
+  etatChoc,
   hitObstaclePenalty,
   reglages as reglagesChoc,
 } from '../../ride/chocs/choc';
@@ -195,7 +196,7 @@ function lache(i: number, { hit, passage }: Centre): boolean {
   const blocs = blocsPrend(plaque ? COLS * RANGS : AVAL.N_BLOCS, i);
   if (!blocs) return false;
   partis.add(i);
-  const centre = hit && { u: hit.x / worldMeters + 0.5, v: hit.z / worldMeters + 0.5 };
+  const centre = hit && { u: enCarte(hit.x), v: enCarte(hit.z) };
   plaqueBlocs(c, _hDessine, worldMeters, blocs, centre);
   if (plaque) {
     blocsSurPlaque(plaque, blocs, hit ?? plaque);
@@ -273,9 +274,10 @@ export function updateAvalanches(dt: number): void {
   const { touche, pierre } = avalancheVit(tempsAvalanche(dt), j);
   if (!touche || etatLuge._avalT > 0 || !j.actif || !j.auSol) return;
   const dose = impactAvalanche(etatLuge.ryaw, j.v, touche, reglagesChoc.IMPACT_V_REF);
-  const u = touche.x / worldMeters + 0.5;
-  const v = touche.z / worldMeters + 0.5;
-  hitObstaclePenalty({ u, v }, dose);
+  const u = enCarte(touche.x);
+  const v = enCarte(touche.z);
+  // A stone that rolls beside the sled touches it again and again.
+  if (etatChoc._hitCD <= 0) hitObstaclePenalty({ u, v }, dose);
   if (!pierre) emporte(touche.dx, touche.dz, touche.v);
 }
 

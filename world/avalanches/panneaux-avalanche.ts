@@ -10,9 +10,9 @@ import {
   SRGBColorSpace,
   TextureLoader,
 } from 'three';
-import { worldMeters } from '../../commun/coordonnees';
+
 import { parseGlb_fetch } from '../../ride/modeles/glb-parser';
-import { _hDessine } from '../../terrain/dessin/sol-dessine';
+import { hDessineXZ } from '../../terrain/dessin/sol-dessine';
 import { formeBalise, SIGNE_GLB } from '../mobilier/balises-dessin';
 import type { Couloir } from './avalanche-couloirs';
 import { type FormePlaque, panneauPlaque } from './plaque-forme';
@@ -73,7 +73,7 @@ export async function panneauxInstalle(
     plaques.forEach((p, k) => {
       const { x, z } = panneauPlaque(p, p.c);
       p.panneau = { x, z };
-      const y = _hDessine(x / worldMeters + 0.5, z / worldMeters + 0.5) - ENFONCE_M;
+      const y = hDessineXZ(x, z) - ENFONCE_M;
       // Riders come from above.
       pose.makeRotationY(Math.atan2(-p.dx, -p.dz)).setPosition(x, y, z);
       signes!.setMatrixAt(k, pose);

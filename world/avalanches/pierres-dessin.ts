@@ -15,11 +15,11 @@ import {
   type Scene,
   Vector3,
 } from 'three';
-import { worldMeters } from '../../commun/coordonnees';
+
 import { dirLumiere } from '../../render/ciel/lumiere-nuit';
 import { TEINTES_LUNE } from '../../render/neige/neige-matiere';
 import { installeOmbrePrune } from '../../render/ombres/ombre-prune';
-import { _hDessine } from '../../terrain/dessin/sol-dessine';
+import { hDessineXZ } from '../../terrain/dessin/sol-dessine';
 import { neigeSuit } from '../../terrain/neige/neige';
 import { ROCHER_ROUGH } from '../../terrain/rochers/rochers-pack';
 
@@ -53,9 +53,6 @@ let coins: Vector3[][] = [];
 const _p = new Vector3();
 const _taille = new Vector3();
 const _pose = new Matrix4();
-
-const sol = (x: number, z: number): number =>
-  _hDessine(x / worldMeters + 0.5, z / worldMeters + 0.5);
 
 /** A ball with slight dents. Corners move by their place alone, so that no crack opens. */
 function forme(k: number): BufferGeometry {
@@ -151,7 +148,7 @@ export function supportPierre(b: PierreVue): number {
   let haut = Number.NEGATIVE_INFINITY;
   for (const coin of coins[b.k]) {
     _p.copy(coin).multiplyScalar(b.taille).applyQuaternion(b.q);
-    haut = Math.max(haut, sol(b.x + _p.x, b.z + _p.z) - _p.y);
+    haut = Math.max(haut, hDessineXZ(b.x + _p.x, b.z + _p.z) - _p.y);
   }
   return haut;
 }
@@ -162,21 +159,21 @@ function ombre(b: PierreVue, x: number, y: number, z: number, n: number): void {
   const plat = Math.hypot(l.x, l.z) || 1;
   const lx = l.x / plat;
   const lz = l.z / plat;
-  const d = Math.max(0, y - sol(x, z)) / Math.max(0.18, l.y / plat);
+  const d = Math.max(0, y - hDessineXZ(x, z)) / Math.max(0.18, l.y / plat);
   const cx = x - lx * d;
   const cz = z - lz * d;
   const large = 0.46 * b.taille;
   const long = large / Math.max(0.55, l.y);
   const places = ombres.geometry.attributes.position as BufferAttribute;
   const o = n * (COTES + 1);
-  places.setXYZ(o, cx, sol(cx, cz) + SUR_M, cz);
+  places.setXYZ(o, cx, hDessineXZ(cx, cz) + SUR_M, cz);
   for (let c = 0; c < COTES; c++) {
     const a = (2 * Math.PI * c) / COTES;
     const travers = Math.cos(a) * large;
     const avant = Math.sin(a) * long;
     const px = cx + travers * lz + avant * lx;
     const pz = cz - travers * lx + avant * lz;
-    places.setXYZ(o + 1 + c, px, sol(px, pz) + SUR_M, pz);
+    places.setXYZ(o + 1 + c, px, hDessineXZ(px, pz) + SUR_M, pz);
   }
 }
 

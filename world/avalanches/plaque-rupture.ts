@@ -9,8 +9,8 @@ import {
   type Scene,
 } from 'three';
 import { clampv } from '../../commun/calcul';
-import { worldMeters } from '../../commun/coordonnees';
-import { _hDessine } from '../../terrain/dessin/sol-dessine';
+
+import { hDessineXZ } from '../../terrain/dessin/sol-dessine';
 import { PROPAGATION } from './avalanche-blocs';
 import { bombePlaque, cheminsRupture, VOLUME } from './avalanche-volume';
 import type { FormePlaque } from './plaque-forme';
@@ -110,7 +110,7 @@ function poseTrait(r: Rupture, k: number): void {
   for (let o = 4 * k; o < 4 * k + 4; o++) {
     const x = places.getX(o);
     const z = places.getZ(o);
-    r.sol[o] = _hDessine(x / worldMeters + 0.5, z / worldMeters + 0.5) + SUR_M;
+    r.sol[o] = hDessineXZ(x, z) + SUR_M;
     places.setY(o, r.aTerre ? r.sol[o] : r.sol[o] + bombePlaque(r.plaque!, x, z));
   }
 }

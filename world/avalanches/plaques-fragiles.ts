@@ -2,9 +2,9 @@
 // break point, with a warning sign above it. To cross the slab or to pass its sign sets it off; a
 // jump over it doesn't.
 import { BufferAttribute, BufferGeometry, Mesh, MeshBasicMaterial, type Scene } from 'three';
-import { worldMeters } from '../../commun/coordonnees';
+import { enCarte, worldMeters } from '../../commun/coordonnees';
 import { etatVue } from '../../etat/etat-vue';
-import { _hDessine, axeAvant, grilleSol } from '../../terrain/dessin/sol-dessine';
+import { _hDessine, axeAvant, grilleSol, hDessineXZ } from '../../terrain/dessin/sol-dessine';
 import { _dansDamee } from '../../terrain/pistes/pistes-grille';
 import { type BlocAvalanche, surPlaque } from './avalanche-blocs';
 import { COULOIRS, type Couloir } from './avalanche-couloirs';
@@ -118,7 +118,7 @@ function formeSurface(): BufferGeometry {
         const n = rang * SOMMETS + j * (large + 1) + k;
         const { x, z } = surPlaque(plaque, (2 * k) / large - 1, (2 * j) / long - 1, p);
         const bombe = bombePlaque(plaque, x, z);
-        const y = _hDessine(x / worldMeters + 0.5, z / worldMeters + 0.5) + bombe - RIVE_M;
+        const y = hDessineXZ(x, z) + bombe - RIVE_M;
         places.set([x, y, z], 3 * n);
         for (const { t, lis } of lus) t[n] = lis(x, z);
         // Wind-packed snow is a little brighter: who knows that sees a slab before it breaks.
@@ -191,7 +191,7 @@ function contactPanneau(p: Plaque, x0: number, z0: number, x1: number, z1: numbe
 
 /** Groomed snow holds, and nothing disturbs the pumptrack. */
 function tient({ x, z }: ContactPlaque): boolean {
-  return dansPumptrack(x, z) || _dansDamee(x / worldMeters + 0.5, z / worldMeters + 0.5);
+  return dansPumptrack(x, z) || _dansDamee(enCarte(x), enCarte(z));
 }
 
 /**

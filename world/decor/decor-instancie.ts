@@ -7,7 +7,7 @@ import { _scPlace } from '../../render/ombres/ombres-casteurs';
 import { reglages as reglagesOmbre } from '../../render/ombres/ombres-lune';
 import { _obGrid, cleCellule, OB_CELL, OBSTACLES } from '../../ride/chocs/obstacles';
 import { materiauxDe, measureObjectSize, pourChaqueMesh } from '../../ride/modeles/models';
-import { _hGrille } from '../../terrain/dessin/sol-dessine';
+import { _hDessine } from '../../terrain/dessin/sol-dessine';
 import { featuresAt } from '../../terrain/formes/terrain-features';
 import { hU } from '../../terrain/hauteurs/elevation';
 import type { placement } from '../../terrain/objets/decor-semis';
@@ -174,8 +174,8 @@ function placeDe(
   fond: number,
 ): Matrix4 {
   const echelle = h / hauteur;
-  const pied = solSousPied(_hGrille, u, v, pieds[sorte] * echelle, worldMeters);
-  const y = Math.min(pied, _hGrille(u, v) - fond);
+  const pied = solSousPied(_hDessine, u, v, pieds[sorte] * echelle, worldMeters);
+  const y = Math.min(pied, _hDessine(u, v) - fond);
   _q.setFromAxisAngle(HAUT, rotY);
   if (tilt) _q.multiply(_qTilt.setFromAxisAngle(COTE, tilt));
   _position.set(wX(u), y - sink, wZ(v));
@@ -193,8 +193,8 @@ export function ombresLointaines(arbres: readonly Ombrage[]): void {
   const places = new Float32Array(16 * arbres.length);
   const d = PENTE_M / worldMeters;
   arbres.forEach(({ u, v, h }, i) => {
-    const y = _hGrille(u, v);
-    const pente = _position.set(y - _hGrille(u + d, v), PENTE_M, y - _hGrille(u, v + d));
+    const y = _hDessine(u, v);
+    const pente = _position.set(y - _hDessine(u + d, v), PENTE_M, y - _hDessine(u, v + d));
     _q.setFromUnitVectors(HAUT, pente.normalize());
     _m.compose(_position.set(wX(u), y, wZ(v)), _q, _echelle.setScalar(h)).toArray(places, 16 * i);
   });
@@ -237,7 +237,7 @@ export function buildInstancedDecor(
   if (estArbre) ombresLointaines(liste);
   if (!reglagesOmbre.ENABLE_OMBRES_TOUT) {
     for (const { u, v, h, rotY } of liste) {
-      _scPlace.push({ x: wX(u), y: _hGrille(u, v), z: wZ(v), h, ry: rotY, arbre: estArbre });
+      _scPlace.push({ x: wX(u), y: _hDessine(u, v), z: wZ(v), h, ry: rotY, arbre: estArbre });
     }
   }
   if (options.noObstacle) return;

@@ -13,7 +13,7 @@ import { afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { _placedObjs } from '../../etat/etat-objets';
 import { etatVue } from '../../etat/etat-vue';
 import { OBSTACLES } from '../../ride/chocs/obstacles';
-import { _hGrille } from '../../terrain/dessin/sol-dessine';
+import { _hDessine } from '../../terrain/dessin/sol-dessine';
 import { corridorFactor } from '../../terrain/formes/versants';
 import { mesureAltitudes } from '../../terrain/hauteurs/elevation';
 import {
@@ -143,8 +143,8 @@ test('decor is drawn around the camera, as high as asked, on the drawn snow', ()
   boite.applyMatrix4(m);
   expect(boite.max.y - boite.min.y).toBeCloseTo(4);
   // On a slope the lowest ground under the foot counts.
-  expect(boite.min.y + 0.49).toBeLessThan(_hGrille(0.9, 0.5));
-  expect(boite.min.y + 0.5).toBeGreaterThan(_hGrille(0.9, 0.5) - 2);
+  expect(boite.min.y + 0.49).toBeLessThan(_hDessine(0.9, 0.5));
+  expect(boite.min.y + 0.5).toBeGreaterThan(_hDessine(0.9, 0.5) - 2);
 });
 
 test('trees are whole, then cones, then pictures; one that swings does so in each form', () => {

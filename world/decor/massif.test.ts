@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { worldMeters } from '../../commun/coordonnees';
-import { _hDessine } from '../../terrain/dessin/sol-dessine';
+import { hDessineXZ } from '../../terrain/dessin/sol-dessine';
 import { mesureAltitudes } from '../../terrain/hauteurs/elevation';
 import { construitMassif } from './massif';
 
@@ -17,7 +17,7 @@ test('the ranges meet the terrain where it ends, without a step or a gap', () =>
     expect(axe).toBeGreaterThan(worldMeters / 2 - 120);
     const r = Math.hypot(x, z);
     if (r < 3000 || r > 3200 || axe < 2660) continue;
-    const ecart = _hDessine(x / worldMeters + 0.5, z / worldMeters + 0.5) - y;
+    const ecart = hDessineXZ(x, z) - y;
     expect(Math.abs(ecart)).toBeLessThan(12);
     joints++;
   }

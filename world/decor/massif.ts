@@ -15,7 +15,7 @@ import {
 } from 'three';
 import { mergeGeometries } from 'three/addons/utils/BufferGeometryUtils.js';
 import { clampv, smooth } from '../../commun/calcul';
-import { worldMeters } from '../../commun/coordonnees';
+import { enCarte } from '../../commun/coordonnees';
 import { applyBrumeVallee } from '../../render/ciel/brume-vallee';
 import { changeAuJour } from '../../render/ciel/mode-jour';
 import {
@@ -84,7 +84,7 @@ function cretes(x: number, z: number): number {
 
 /** World height of the ranges at x, z metres from the summit. */
 export function hMassif(x: number, z: number): number {
-  const h = elevAt(x / worldMeters + 0.5, z / worldMeters + 0.5) - minE;
+  const h = elevAt(enCarte(x), enCarte(z)) - minE;
   const haut = smooth(30, 420, h) * clampv(h / 1000, 0.25, 1.2);
   return h + haut * reglages.aretes * (cretes(x / 850, z / 850) - 0.35);
 }

@@ -1,6 +1,6 @@
 // Trees that frame the foot of the mountain: a fringe of pines before each village, and groves on
 // the flat beyond, which close it against the horizon.
-import { worldMeters } from '../../commun/coordonnees';
+import { enCarte, worldMeters } from '../../commun/coordonnees';
 import { editObjects } from '../../etat/etat-objets';
 import { _obGrid, cleCellule, OB_CELL, OBSTACLES } from '../../ride/chocs/obstacles';
 import { ARRIVEES, POST_AXES } from '../../terrain/formes/versants';
@@ -92,8 +92,8 @@ export function _genFrontSapins(): placement[] {
       const a2 = tire() * 2 * Math.PI;
       const r2 = Math.sqrt(tire()) * L.rayon;
       arbres.push({
-        u: (cx + Math.cos(a2) * r2) / worldMeters + 0.5,
-        v: (cz + Math.sin(a2) * r2) / worldMeters + 0.5,
+        u: enCarte(cx + Math.cos(a2) * r2),
+        v: enCarte(cz + Math.sin(a2) * r2),
         h: 3.5 + tire() * 2.5,
         rotY: tire() * 2 * Math.PI,
       });

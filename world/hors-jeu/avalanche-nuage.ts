@@ -1,14 +1,14 @@
 // Dust that avalanches lift: a cloud that trails behind the dense snow and spreads. It has an engine
 // of its own, and takes so much of the screen that the game goes without: it loads with the first
 // rate above 0.
-import { worldMeters } from '../../commun/coordonnees';
+
 import { muet } from '../../commun/muet';
 import { creeSuite } from '../../commun/suite';
 import { G3 } from '../../effects/gerbe/gerbe-reglages';
 import { GerbeV3, type Souffle } from '../../effects/gerbe/gerbe-v3';
 import { _modelePanacheForce } from '../../effects/gerbe/panache-modele';
 import { dirLumiere } from '../../render/ciel/lumiere-nuit';
-import { _hDessine } from '../../terrain/dessin/sol-dessine';
+import { hDessineXZ } from '../../terrain/dessin/sol-dessine';
 import { avalancheBlocs, type BlocAvalanche, COLS, RANGS } from '../avalanches/avalanche-blocs';
 import { type Rebondissant, rebondBloc } from '../avalanches/avalanche-contact';
 import { COULOIRS } from '../avalanches/avalanche-couloirs';
@@ -78,7 +78,7 @@ function _souffleAutour(g: GerbeV3, b: BlocAvalanche, p: Poudreux, force = 1): v
   o.dens = force * (p.loin ? AVAL.NU_DENS_L : 1);
   o.x = b.x + Math.cos(angle) * rayon;
   o.z = b.z + Math.sin(angle) * rayon;
-  o.sol = _hDessine(b.x / worldMeters + 0.5, b.z / worldMeters + 0.5);
+  o.sol = hDessineXZ(b.x, b.z);
   o.y = o.sol + ASSISE * b.taille + p.hb + haut;
   o.vx = b.dx * emport - b.dz * cote;
   o.vz = b.dz * emport + b.dx * cote;

@@ -10,12 +10,12 @@ import {
   ShaderMaterial,
 } from 'three';
 import { clampv, smooth } from '../../commun/calcul';
-import { worldMeters } from '../../commun/coordonnees';
+
 import { creeSuite } from '../../commun/suite';
 import { G3 } from '../../effects/gerbe/gerbe-reglages';
 import type { GerbeV3, Souffle } from '../../effects/gerbe/gerbe-v3';
 import { etatVue } from '../../etat/etat-vue';
-import { _hDessine } from '../../terrain/dessin/sol-dessine';
+import { hDessineXZ } from '../../terrain/dessin/sol-dessine';
 import type { BlocAvalanche } from '../avalanches/avalanche-blocs';
 import type { PierreAvalanche } from '../avalanches/avalanche-pierres';
 import { AVAL } from '../avalanches/avalanche-reglages';
@@ -98,9 +98,6 @@ export interface SoufflePlaque {
   graine: number;
 }
 
-const sol = (x: number, z: number): number =>
-  _hDessine(x / worldMeters + 0.5, z / worldMeters + 0.5);
-
 const bouffee: Required<Souffle> = {
   ...{ x: 0, y: 0, z: 0, vx: 0, vy: 0, vz: 0 },
   ...{ vie: 0, taille: 0, gy: 0, dg: 0, sol: 0, dens: 1, rnd: Math.random },
@@ -119,7 +116,7 @@ export function soufflePlaque(
   const loin = (Math.sqrt(R()) * (pas || 3)) / 2;
   o.x = b.x + Math.cos(angle) * loin;
   o.z = b.z + Math.sin(angle) * loin;
-  o.sol = sol(o.x, o.z);
+  o.sol = hDessineXZ(o.x, o.z);
   const relief = hauteurVolume(s, t, Math.max(0, b.t - b.delai), b.v, 0.71 * graine);
   o.taille = TAILLE_MIN + (TAILLE_MAX - TAILLE_MIN) * R() ** 2.2;
   o.y = o.sol + 0.9 + relief + 0.65 * R();
@@ -233,7 +230,7 @@ function souffleLevres(g: GerbeV3, b: PierreSillage, rang: number, n: number): n
     const ecart = cote * rayon * (0.7 + 0.18 * R());
     o.x = b.x - b.dx * recul - b.dz * ecart;
     o.z = b.z - b.dz * recul + b.dx * ecart;
-    o.sol = sol(o.x, o.z);
+    o.sol = hDessineXZ(o.x, o.z);
     o.taille = TAILLE_LEVRES_MIN + (TAILLE_LEVRES_MAX - TAILLE_LEVRES_MIN) * R();
     o.y = Math.max(o.sol + 0.35, b.y + 0.15) + 0.5 * R();
     o.vx = b.dx * b.v * 0.36 - b.dz * cote * (1.1 + R());

@@ -1,8 +1,8 @@
 // What authors read of the groomers.
 import { Box3 } from 'three';
-import { worldMeters } from '../../commun/coordonnees';
+
 import { etatVue } from '../../etat/etat-vue';
-import { _hDessine } from '../../terrain/dessin/sol-dessine';
+import { hDessineXZ } from '../../terrain/dessin/sol-dessine';
 import { type Dameuse, dameuses, reglages } from '../vie/dameuse';
 import { dameuseDoppler } from '../vie/dameuse-son';
 
@@ -21,7 +21,7 @@ function ecartNeige({ o }: Dameuse): number {
   const bas = new Box3().setFromObject(o, true).min.y;
   o.quaternion.copy(pente);
   o.updateMatrixWorld(true);
-  return bas - _hDessine(o.position.x / worldMeters + 0.5, o.position.z / worldMeters + 0.5);
+  return bas - hDessineXZ(o.position.x, o.position.z);
 }
 
 function assise(posee: Dameuse | undefined): string {

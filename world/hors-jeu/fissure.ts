@@ -16,7 +16,7 @@ import { etatVue } from '../../etat/etat-vue';
 import { TEINTES_LUNE } from '../../render/neige/neige-matiere';
 import { installeOmbrePrune } from '../../render/ombres/ombre-prune';
 import { greffe } from '../../render/scene/greffe-cle';
-import { _hDessine } from '../../terrain/dessin/sol-dessine';
+import { _hDessine, hDessineXZ } from '../../terrain/dessin/sol-dessine';
 import { COULOIRS } from '../avalanches/avalanche-couloirs';
 import { penteEn } from '../avalanches/avalanche-ecoulement';
 import { avalancheAnnexe, avalancheDeclenche } from '../avalanches/avalanches';
@@ -145,7 +145,7 @@ function bande({ x, z, cap }: SegmentFissure): BufferGeometry {
       const t = (j / haut - 0.5) * prof;
       const px = x + Math.cos(cap) * s - Math.sin(cap) * t;
       const pz = z + Math.sin(cap) * s + Math.cos(cap) * t;
-      const sol = _hDessine(px / worldMeters + 0.5, pz / worldMeters + 0.5);
+      const sol = hDessineXZ(px, pz);
       places.push(px, sol + FIS.MONTE, pz);
       uv.push(i / large, j / haut);
       if (i === large || j === haut) continue;
@@ -266,15 +266,13 @@ const rond = (v: number, d: number): number => Number(v.toFixed(d));
 /** For authors: what lies where. A crack runs level: its ends differ less in height than its sides. */
 export function sondeFissure() {
   if (!groupe) return { actif: false as const, note: 'pas installée (ENABLE_FISSURE ?)' };
-  const sol = (x: number, z: number): number =>
-    _hDessine(x / worldMeters + 0.5, z / worldMeters + 0.5);
   const demi = FIS.LARG / 2;
   const pentes = segments.map(({ rep, x, z, cap }) => {
     const [c, s] = [demi * Math.cos(cap), demi * Math.sin(cap)];
     return {
       rep,
-      long_m: rond(Math.abs(sol(x + c, z + s) - sol(x - c, z - s)), 2),
-      travers_m: rond(Math.abs(sol(x - s, z + c) - sol(x + s, z - c)), 2),
+      long_m: rond(Math.abs(hDessineXZ(x + c, z + s) - hDessineXZ(x - c, z - s)), 2),
+      travers_m: rond(Math.abs(hDessineXZ(x - s, z + c) - hDessineXZ(x + s, z - c)), 2),
     };
   });
   const moyenne = (cle: 'long_m' | 'travers_m'): number =>

@@ -14,14 +14,14 @@ import {
   Vector2,
 } from 'three';
 import { mergeGeometries } from 'three/addons/utils/BufferGeometryUtils.js';
-import { worldMeters } from '../../commun/coordonnees';
+import { enCarte } from '../../commun/coordonnees';
 import { muet } from '../../commun/muet';
 import { voitLaLune } from '../../render/ombres/horizon-lune';
 import { greffe } from '../../render/scene/greffe-cle';
 import { OBSTACLES } from '../../ride/chocs/obstacles';
 import { parseGlb_fetch } from '../../ride/modeles/glb-parser';
 import { materiauxDe, pourChaqueMesh } from '../../ride/modeles/models';
-import { _hDessine } from '../../terrain/dessin/sol-dessine';
+import { _hDessine, hDessineXZ } from '../../terrain/dessin/sol-dessine';
 import type { BordPiste } from '../../terrain/pistes/bord-piste-visible';
 import type { TracePiste } from '../../terrain/pistes/pistes';
 import {
@@ -223,8 +223,7 @@ interface Balise extends BordPiste {
 
 /** Heading of the signs of a station: they look uphill, toward whoever comes down. */
 function capVersLeHaut({ x, z, tx, tz }: StationBalise): number {
-  const h = (d: number) =>
-    _hDessine((x + d * tx) / worldMeters + 0.5, (z + d * tz) / worldMeters + 0.5);
+  const h = (d: number) => hDessineXZ(x + d * tx, z + d * tz);
   return h(8) > h(-8) ? Math.atan2(tx, tz) : Math.atan2(-tx, -tz);
 }
 
@@ -233,7 +232,7 @@ function balisesDe(station: StationBalise, bord: Bord): Balise[] {
   return [-1, 1].flatMap((cote) => {
     const pied = bord(station, cote);
     if (!pied || !surCarte(pied.x, pied.z)) return [];
-    const y = _hDessine(pied.x / worldMeters + 0.5, pied.z / worldMeters + 0.5) - BAL_SINK;
+    const y = hDessineXZ(pied.x, pied.z) - BAL_SINK;
     return [{ ...pied, station, y, cap, lune: voitLaLune(pied.x, y + BAL_H, pied.z) }];
   });
 }
@@ -261,8 +260,8 @@ export async function construireBalises(
     for (const voisines of parCases(siennes)) poseLot(voisines, forme, mat, texte, lune);
   }
   for (const { x, z } of balises) {
-    const u = x / worldMeters + 0.5;
-    const v = z / worldMeters + 0.5;
+    const u = enCarte(x);
+    const v = enCarte(z);
     OBSTACLES.push({ u, v, rad: BAL_OBSTACLE_R, h: BAL_H, son: 'poteau', balise: true });
   }
   stationsPose(stations);

@@ -1,6 +1,6 @@
 // Where a piste's markers stand, what they read, and the walk along a piste that all furniture
 // shares. Markers are numbered from the bottom, so that a rider reads how much is left.
-import { worldMeters } from '../../commun/coordonnees';
+import { enCarte, worldMeters } from '../../commun/coordonnees';
 import type { SectionPiste } from '../../terrain/pistes/bord-piste-visible';
 import {
   couleurPiste,
@@ -110,7 +110,7 @@ function stationsTrace(
   const nom = nomPiste(trace);
   const couleur = couleurPiste(trace);
   const stations = pasAPas(preparee, BAL_PAS).map((p) => {
-    const y = hauteur(p.x / worldMeters + 0.5, p.z / worldMeters + 0.5);
+    const y = hauteur(enCarte(p.x), enCarte(p.z));
     return { ...p, pi, nom, couleur, y, num: 0, total: 0 };
   });
   return stations[0].y > stations[stations.length - 1].y ? stations.reverse() : stations;

@@ -2,7 +2,7 @@ import { Vector3 } from 'three';
 import { beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
 
 // Level ground, but for a ridge that its picture doesn't show.
-vi.mock('../../terrain/dessin/sol-dessine', () => ({ _hDessine: () => 100, _hGrille: () => 100 }));
+vi.mock('../../terrain/dessin/sol-dessine', () => ({ hDessineXZ: () => 100 }));
 vi.mock('../../terrain/hauteurs/elevation', () => ({
   hU: (_u: number, v: number) => ((v - 0.5) * 5000 > 900 ? 101 : 100),
 }));

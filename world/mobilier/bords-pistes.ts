@@ -1,10 +1,10 @@
 // What stands along the outer edges of the pistes, and the nets that stand there: outside sharp
 // bends, and before avalanche slabs. One walk serves the game and whoever shows its nets.
 import { Matrix4, Quaternion, Vector3 } from 'three';
-import { worldMeters } from '../../commun/coordonnees';
+import { enCarte, worldMeters } from '../../commun/coordonnees';
 import { muet } from '../../commun/muet';
 import { buildObstacleGrid, OBSTACLES } from '../../ride/chocs/obstacles';
-import { _hGrille } from '../../terrain/dessin/sol-dessine';
+import { hDessineXZ } from '../../terrain/dessin/sol-dessine';
 import { hU } from '../../terrain/hauteurs/elevation';
 import { bordBande, type TracePiste } from '../../terrain/pistes/pistes';
 import { tracesPosees } from '../../terrain/pistes/pistes-grille';
@@ -66,8 +66,6 @@ export interface BilanMarche {
   repli: number;
 }
 
-const u = (m: number): number => m / worldMeters + 0.5;
-
 /** Calls `pose` for each free place, at even steps along both edges of every piste. */
 export function marcheBordsPistes(
   pistes: readonly TracePiste[],
@@ -80,7 +78,7 @@ export function marcheBordsPistes(
     if (Math.max(Math.abs(x), Math.abs(z)) >= 0.48 * worldMeters) return 'hors';
     if (gommee(gomme, x, z)) return 'gommes';
     if (dansUneAutreBande(bandes, x, z, pi)) return 'autreBande';
-    return Math.abs(hU(u(x), u(z)) - _hGrille(u(x), u(z))) > ecartSol ? 'relief' : null;
+    return Math.abs(hU(enCarte(x), enCarte(z)) - hDessineXZ(x, z)) > ecartSol ? 'relief' : null;
   };
   pistes.forEach((trace, pi) => {
     for (const cote of [-1, 1]) {
@@ -156,9 +154,9 @@ const _taille = new Vector3();
 
 function matriceFilet({ x, z, rotY, sink, echelle = 1 }: PlaceFilet): Matrix4 {
   const pente = (dx: number, dz: number): number =>
-    (hU(u(x + dx), u(z + dz)) - hU(u(x - dx), u(z - dz))) / (2 * PENTE_M);
+    (hU(enCarte(x + dx), enCarte(z + dz)) - hU(enCarte(x - dx), enCarte(z - dz))) / (2 * PENTE_M);
   quaternionFilet(rotY, pente(PENTE_M, 0), pente(0, PENTE_M), _q);
-  _place.set(x, Math.min(hU(u(x), u(z)), _hGrille(u(x), u(z))) - sink, z);
+  _place.set(x, Math.min(hU(enCarte(x), enCarte(z)), hDessineXZ(x, z)) - sink, z);
   return _m.compose(_place, _q, _taille.setScalar(echelle));
 }
 
@@ -189,7 +187,7 @@ export async function buildPisteFilets(): Promise<void> {
   if (!reglages.ENABLE_FILET_COLLISION) return;
   for (const { x, z, echelle = 1 } of places) {
     const [rad, h] = [RAYON_FILET * echelle, FILET_HAUTEUR * echelle];
-    OBSTACLES.push({ u: u(x), v: u(z), rad, h, haie: true, filet: true });
+    OBSTACLES.push({ u: enCarte(x), v: enCarte(z), rad, h, haie: true, filet: true });
   }
   buildObstacleGrid();
 }

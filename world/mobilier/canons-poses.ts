@@ -2,10 +2,10 @@
 // downhill. They stand still; their jets are plumes.
 import { type BufferGeometry, type Object3D, Quaternion, Vector3 } from 'three';
 import { mergeGeometries } from 'three/addons/utils/BufferGeometryUtils.js';
-import { worldMeters } from '../../commun/coordonnees';
+import { enCarte } from '../../commun/coordonnees';
 import { OBSTACLES } from '../../ride/chocs/obstacles';
 import { pourChaqueMesh } from '../../ride/modeles/models';
-import { _hDessine } from '../../terrain/dessin/sol-dessine';
+import { hDessineXZ } from '../../terrain/dessin/sol-dessine';
 import { featuresAt } from '../../terrain/formes/terrain-features';
 import { nomPiste, pisteBalisee, type TracePiste } from '../../terrain/pistes/pistes';
 import { creePeuple, plante } from '../decor/decor-paliers';
@@ -46,8 +46,6 @@ export interface PlaceCanon {
 
 type Hauteur = (x: number, z: number) => number;
 
-const hauteurMonde: Hauteur = (x, z) => _hDessine(x / worldMeters + 0.5, z / worldMeters + 0.5);
-
 /** +1 where the ground falls in the direction of the trace, else -1. */
 function sensAval(trace: TracePreparee, s: number, hauteur: Hauteur): number {
   const [devant, derriere] = [surTrace(trace, s + 12), surTrace(trace, s - 12)];
@@ -58,12 +56,12 @@ function sensAval(trace: TracePreparee, s: number, hauteur: Hauteur): number {
 const FORME_M = 1;
 
 const surForme = (x: number, z: number): boolean =>
-  Math.abs(featuresAt(x / worldMeters + 0.5, z / worldMeters + 0.5)) >= FORME_M;
+  Math.abs(featuresAt(enCarte(x), enCarte(z))) >= FORME_M;
 
 /** Where guns stand: never on another piste, on a jump, nor off the map. */
 export function semeCanons(
   pistes: readonly TracePiste[],
-  hauteur: Hauteur = hauteurMonde,
+  hauteur: Hauteur = hDessineXZ,
 ): PlaceCanon[] {
   const bandes = grilleBandes(pistes);
   const equipees = pistes
@@ -94,13 +92,13 @@ const HAUT = new Vector3(0, 1, 0);
 
 /** Stands a gun on the slope with all its feet. */
 function assied(canon: Object3D, { x, z, rotY, echelle = 1, sink = 0 }: PlaceCanon): void {
-  const gx = (hauteurMonde(x - PENTE_M, z) - hauteurMonde(x + PENTE_M, z)) / (2 * PENTE_M);
-  const gz = (hauteurMonde(x, z - PENTE_M) - hauteurMonde(x, z + PENTE_M)) / (2 * PENTE_M);
+  const gx = (hDessineXZ(x - PENTE_M, z) - hDessineXZ(x + PENTE_M, z)) / (2 * PENTE_M);
+  const gz = (hDessineXZ(x, z - PENTE_M) - hDessineXZ(x, z + PENTE_M)) / (2 * PENTE_M);
   const k = Math.min(1, INCLINE_MAX / Math.max(1e-6, Math.hypot(gx, gz)));
   canon.quaternion
     .setFromUnitVectors(HAUT, _normale.set(gx * k, 1, gz * k).normalize())
     .multiply(_cap.setFromAxisAngle(HAUT, rotY));
-  canon.position.set(x, hauteurMonde(x, z) - ENFONCE_M - sink, z);
+  canon.position.set(x, hDessineXZ(x, z) - ENFONCE_M - sink, z);
   canon.scale.setScalar(echelle);
   canon.updateMatrixWorld(true);
 }
@@ -152,7 +150,7 @@ export function construireCanons(pistes: readonly TracePiste[]): number {
     reglerCanon(canon, VISEES[i % VISEES.length]);
     assied(canon, place);
     canon.matrixWorld.toArray(matrices, 16 * i);
-    souffle(canon, hauteurMonde(place.x, place.z));
+    souffle(canon, hDessineXZ(place.x, place.z));
   });
   const canons = creePeuple({ modeles, portee: PORTEE_M, ombre: true, estArbre: false });
   plante(
@@ -163,8 +161,8 @@ export function construireCanons(pistes: readonly TracePiste[]): number {
   for (const place of places) {
     const { x, z, rotY, echelle = 1 } = place;
     for (const d of [-CERCLE.ecart, CERCLE.ecart]) {
-      const u = (x + d * Math.sin(rotY)) / worldMeters + 0.5;
-      const v = (z + d * Math.cos(rotY)) / worldMeters + 0.5;
+      const u = enCarte(x + d * Math.sin(rotY));
+      const v = enCarte(z + d * Math.cos(rotY));
       const [rad, h] = [CERCLE.rad * echelle, CERCLE.h * echelle];
       OBSTACLES.push({ u, v, rad, h, son: 'rocher', canon: place });
     }

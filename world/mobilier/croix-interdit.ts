@@ -1,7 +1,7 @@
 // No-entry crosses just uphill of rocks: they face whoever comes down.
 import { Box3, type BufferGeometry, type Material } from 'three';
 import { mergeGeometries } from 'three/addons/utils/BufferGeometryUtils.js';
-import { worldMeters, wX, wZ } from '../../commun/coordonnees';
+import { enCarte, worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { drapeaux } from '../../commun/drapeaux';
 import { regle } from '../../commun/regle';
 import { editObjects } from '../../etat/etat-objets';
@@ -92,7 +92,7 @@ async function fissuresMarquees(): Promise<RocherMarque[]> {
   if (!ENABLE_FISSURE || !ENABLE_CROIX_FISSURE || plaques.ENABLE_PLAQUE_FRAGILE) return [];
   const { FIS, fissurePositions } = await import('../hors-jeu/fissure');
   return fissurePositions(_hDessine, worldMeters).map(({ x, z }) => {
-    return { u: x / worldMeters + 0.5, v: z / worldMeters + 0.5, rayon: FIS.LARG / 2 };
+    return { u: enCarte(x), v: enCarte(z), rayon: FIS.LARG / 2 };
   });
 }
 

@@ -1,5 +1,6 @@
 // A ring of pennants around the summit: one cable hangs from lamp to lamp, and cloth from the cable.
 // Coloured bulbs can hang there instead; they are made when someone asks for them.
+
 import {
   Box3,
   BufferAttribute,
@@ -21,7 +22,7 @@ import { muet } from '../../commun/muet';
 import { editObjects } from '../../etat/etat-objets';
 import { etatVue } from '../../etat/etat-vue';
 import { AMB_SKY } from '../../render/ciel/lumiere-nuit';
-import { solMonde } from '../../render/lampes/flaques';
+import { hDessineXZ } from '../../terrain/dessin/sol-dessine';
 import { couleurVive } from './couleur-vive';
 import { estLampadaire } from './lampadaire';
 
@@ -163,7 +164,7 @@ export function _batirGuirlandes(): void {
   if (!drapeaux.ENABLE_GUIRLANDES || guirlandes) return;
   const crochets = crochetsSommet();
   if (crochets.length < 2) return;
-  const portees = anneauPortees(crochets, solMonde);
+  const portees = anneauPortees(crochets, hDessineXZ);
   const cloth = fanions(portees, [AMB_SKY, new Color(CREME)]);
   const groupe = new Group().add(cable(portees), cloth);
   groupe.name = 'guirlandes';

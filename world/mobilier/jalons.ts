@@ -6,10 +6,10 @@ import {
   CylinderGeometry,
   MeshStandardMaterial,
 } from 'three';
-import { worldMeters } from '../../commun/coordonnees';
+
 import { drapeaux } from '../../commun/drapeaux';
 import { greffe } from '../../render/scene/greffe-cle';
-import { _hDessine } from '../../terrain/dessin/sol-dessine';
+import { hDessineXZ } from '../../terrain/dessin/sol-dessine';
 import type { BordPiste, SectionPiste } from '../../terrain/pistes/bord-piste-visible';
 import { couleurPiste, nomPiste, pisteBalisee, type TracePiste } from '../../terrain/pistes/pistes';
 import { appliqueObjetsGeneres } from '../objets/objets-generes-editables';
@@ -116,7 +116,7 @@ export function construireJalons(pistes: readonly TracePiste[], bord: Bord): num
     const { length } = voisins;
     const lot = creeLot('jalons', formePropre(tige, lueursDe(length)), mat, length);
     voisins.forEach(({ x, z, sink, echelle = 1, couleur }, j) => {
-      const y = _hDessine(x / worldMeters + 0.5, z / worldMeters + 0.5) - sink;
+      const y = hDessineXZ(x, z) - sink;
       plantePiquet(jalons, { x, y, z, cap: 0, echelle, H: BAL_H * echelle, lot, j });
       lot.setColorAt(j, teinte.set((BAL_TEINTES[couleur] ?? BAL_TEINTES.bleu).fond));
     });

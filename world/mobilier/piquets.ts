@@ -1,7 +1,7 @@
 // Stakes that the sled knocks over: poles beside the pistes, crosses above rocks. They fly off with
 // the blow, lie where they land and plant themselves again. None ever slows the sled.
 import { type InstancedMesh, Matrix4, Quaternion, Vector3 } from 'three';
-import { CELL_M, cleCase, worldMeters, wX, wZ } from '../../commun/coordonnees';
+import { CELL_M, cleCase, enCarte, wX, wZ } from '../../commun/coordonnees';
 import { muet } from '../../commun/muet';
 import { etatLuge, VITESSE_MS } from '../../etat/etat-luge';
 import { sonneChoc } from '../../ride/chocs/choc';
@@ -241,8 +241,8 @@ export function abatPiquet(
 }
 
 function solSous({ centre, y }: Piquet): number {
-  const u = centre.x / worldMeters + 0.5;
-  const v = centre.z / worldMeters + 0.5;
+  const u = enCarte(centre.x);
+  const v = enCarte(centre.z);
   return u > 0 && u < 1 && v > 0 && v < 1 ? _hDessine(u, v) : y;
 }
 

@@ -2,7 +2,7 @@
 // him: from afar the track is dark, and a stretch of light travels along it.
 import { Color, type ShaderMaterial, Vector4 } from 'three';
 import { clampv, smooth } from '../../commun/calcul';
-import { worldMeters } from '../../commun/coordonnees';
+
 import { regle } from '../../commun/regle';
 import { etatVue } from '../../etat/etat-vue';
 import { _glowTex } from '../../render/lampes/eclairage';
@@ -15,7 +15,7 @@ import {
 } from '../../render/lampes/flaques';
 import { creeNuee, type Nuee } from '../../render/scene/nuee';
 import { parseGlb_fetch } from '../../ride/modeles/glb-parser';
-import { _hDessine } from '../../terrain/dessin/sol-dessine';
+import { hDessineXZ } from '../../terrain/dessin/sol-dessine';
 import { pumptrackLocal } from '../../terrain/formes/pumptrack';
 import { nomPiste, type TracePiste } from '../../terrain/pistes/pistes';
 import { appliqueObjetsGeneres } from '../objets/objets-generes-editables';
@@ -118,7 +118,7 @@ export async function construirePumptrackLumiere(pistes: readonly TracePiste[]):
     : null;
   if (!modele) return;
   const pieds = places.map(({ x, z, rotY, echelle, sink = 0 }) => {
-    const y = _hDessine(x / worldMeters + 0.5, z / worldMeters + 0.5) - sink;
+    const y = hDessineXZ(x, z) - sink;
     return { x, y, z, yaw: rotY, scale: echelle };
   });
   const lot = instancieLampadaires(modele, pieds);

@@ -7,7 +7,7 @@ import { OBSTACLES } from '../../ride/chocs/obstacles';
 import { featuresAt } from '../../terrain/formes/terrain-features';
 import { hU } from '../../terrain/hauteurs/elevation';
 import { creeTirage } from '../../terrain/hauteurs/noise';
-import type { PlaqueGlace } from '../../terrain/neige/glace-facteur';
+import { type PlaqueGlace, plaquesLues } from '../../terrain/neige/glace-facteur';
 import { glacePosee } from '../../terrain/neige/glace-ici';
 import { lapAt, pentePlateAt, rocheAt } from '../roche/roche';
 import { applyIceTint } from './glace-aspect';
@@ -44,15 +44,9 @@ export async function _chargeGlace(): Promise<void> {
   _glacePeinte = Array.isArray(lu) ? lu : [];
 }
 
-function estPlaque(p: unknown): p is PlaqueGlace {
-  const { u, v, rad } = (p ?? {}) as Partial<PlaqueGlace>;
-  return Number.isFinite(u) && Number.isFinite(v) && Number.isFinite(rad) && rad! > 0;
-}
-
 /** Lays the ice. Obstacles and fog banks must stand, for the draw keeps away from them. */
 export function buildIcePatches(): void {
-  const peintes = _glacePeinte.filter(estPlaque).map(({ u, v, rad }) => ({ u, v, rad }));
-  glacePosee(_glacePeinte.length ? peintes : semeGlace());
+  glacePosee(_glacePeinte.length ? plaquesLues(_glacePeinte) : semeGlace());
   applyIceTint();
 }
 

@@ -23,10 +23,14 @@ ${shader.vertexShader.replace(
     shader.fragmentShader = `varying vec2 vNcForme;
 ${shader.fragmentShader.replace(
   '#include <tonemapping_fragment>',
-  `float ncPres = 1.0 - smoothstep(200.0, 900.0, length(vViewPosition));
+  `float ncLoin = length(vViewPosition);
+  float ncPres = 1.0 - smoothstep(200.0, 900.0, ncLoin);
   float ncForme = 0.8 * vNcForme.x * ncPres + 0.45 * vNcForme.y;
   gl_FragColor.rgb *= mix(vec3(1.0), vec3(0.60, 0.64, 0.80), smoothstep(0.02, 0.7, -ncForme));
   gl_FragColor.rgb *= 1.0 + 0.6 * smoothstep(0.02, 0.7, ncForme);
+  // Dark at the rider's feet, bright where the line goes.
+  gl_FragColor.rgb *= mix(0.62, 1.0, smoothstep(7.0, 42.0, ncLoin))
+    * (1.0 + 0.22 * smoothstep(30.0, 120.0, ncLoin) * (1.0 - smoothstep(260.0, 900.0, ncLoin)));
   #include <tonemapping_fragment>`,
 )}`;
   });

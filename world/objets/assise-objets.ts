@@ -11,7 +11,7 @@ import { axeLongMonde } from '../../ride/appuis/axe-modele';
 import { estTronc } from '../../ride/chocs/troncs';
 import { estRail } from '../../ride/figures/slide';
 import { pourChaqueMesh } from '../../ride/modeles/models';
-import { _hGrille } from '../../terrain/dessin/sol-dessine';
+import { _hDessine } from '../../terrain/dessin/sol-dessine';
 import { estBossePumptrack, pumptrackBosse, pumptrackCalage } from '../../terrain/formes/pumptrack';
 import { elevAt, hU, minE } from '../../terrain/hauteurs/elevation';
 import { genre } from '../../terrain/objets/genres';
@@ -133,7 +133,7 @@ function caleLeLong(rec: recObjet): Calage {
   const [hx, hz] = axe?.sur ? [axe.hx, axe.hz] : [Math.cos(rotY), -Math.sin(rotY)];
   const bosse = pumptrackBosse(type);
   const demi = bosse ? (bosse.onde * scale) / 2 : (axe?.sur ? axe.long : Math.hypot(x, z)) / 2;
-  const sol = (d: number) => _hGrille(u + (hx * d) / worldMeters, v + (hz * d) / worldMeters);
+  const sol = (d: number) => _hDessine(u + (hx * d) / worldMeters, v + (hz * d) / worldMeters);
   // What leaves the ground in its middle must touch it at both ends; all else spreads the gap.
   const surCorde = bosse || (corde && axe?.sur) ? pumptrackCalage(sol, demi) : null;
   const { mH, sA } = surCorde ?? penteLeLong(sol, demi);
@@ -158,13 +158,13 @@ function enfoncement({ type, scale, _echEff }: recObjet, hauteur: number): numbe
  * under their ends: better one end deep in the snow than the other in the air.
  */
 function solDessous({ root, type, u, v, rotY }: recObjet, longueur: number): number {
-  if (type === 'tree') return solSousPied(_hGrille, u, v, rayonPiedTronc(root), worldMeters);
-  let sol = _hGrille(u, v);
+  if (type === 'tree') return solSousPied(_hDessine, u, v, rayonPiedTronc(root), worldMeters);
+  let sol = _hDessine(u, v);
   if (!genre(type).haie && type !== ARCHE_TYPE) return sol;
   const cap = type === ARCHE_TYPE ? rotY - Math.PI / 2 : rotY;
   const demi = longueur / 2 / worldMeters;
   for (const f of [-1, -0.5, 0.5, 1]) {
-    sol = Math.min(sol, _hGrille(u + Math.cos(cap) * demi * f, v - Math.sin(cap) * demi * f));
+    sol = Math.min(sol, _hDessine(u + Math.cos(cap) * demi * f, v - Math.sin(cap) * demi * f));
   }
   return sol;
 }
@@ -179,8 +179,8 @@ function poseSurLaNeige(rec: recObjet): void {
   const calage: Calage = enPente ? caleLeLong(rec) : { sol: solDessous(rec, Math.max(x, z)) };
   const enfonce = calage.enfonce ?? enfoncement(rec, hauteur);
   root.position.set(wX(u), calage.sol - base - enfonce - sink, wZ(v));
-  if (estBarreRocheuse(type)) caleBarreRocheuse(root, rec, _hGrille);
-  if (estMuretHorizontal(type)) caleMuretHorizontal(root, rec, _hGrille, worldMeters);
+  if (estBarreRocheuse(type)) caleBarreRocheuse(root, rec, _hDessine);
+  if (estMuretHorizontal(type)) caleMuretHorizontal(root, rec, _hDessine, worldMeters);
 }
 
 /** Height of the seat of a character: the top of the nearest table or bench within 12 m. */

@@ -1,7 +1,7 @@
 // What each placed object means to a sled that meets it: a box, a circle, posts, a log, a rail, a
 // ridge. All is measured on the model as it stands.
 import { Box3, type Mesh, Quaternion, Vector3 } from 'three';
-import { worldMeters, wX, wZ } from '../../commun/coordonnees';
+import { enCarte, wX, wZ } from '../../commun/coordonnees';
 import { muet } from '../../commun/muet';
 import { LUGE_SEAT_HALFW } from '../../etat/etat-luge';
 import { _edCustomTmpl, editObjects, type recObjet } from '../../etat/etat-objets';
@@ -63,7 +63,7 @@ function mesureBoite(rec: recObjet): void {
 }
 
 function ajoute(x: number, z: number, rad: number, reste: Partial<ObstacleRecord>): void {
-  OBSTACLES.push({ u: x / worldMeters + 0.5, v: z / worldMeters + 0.5, rad, ...reste });
+  OBSTACLES.push({ u: enCarte(x), v: enCarte(z), rad, ...reste });
 }
 
 function mesureCercle(rec: recObjet): void {

@@ -1,7 +1,7 @@
 // What people changed by hand on seeded objects: this fir moved, that pole gone. The seeding stays
 // the source of truth. Only the changes are kept, under an identity that each object gets from its
 // own place, and they are applied each time that its family is seeded.
-import { worldMeters } from '../../commun/coordonnees';
+import { enCarte, wX, wZ } from '../../commun/coordonnees';
 
 export const reglages = {
   /** An editing page names every object; play names them only when the edit file changes some. */
@@ -128,7 +128,7 @@ function _clePlacement(p: objetGenere): string {
 }
 
 function _base({ u, v, x, z, rotY = 0, h, echelle = 1, sink = 0 }: objetGenere): baseGeneree {
-  const place = (m: number | undefined): number => (m === undefined ? 0.5 : m / worldMeters + 0.5);
+  const place = (m: number | undefined): number => (m === undefined ? 0.5 : enCarte(m));
   return { u: u ?? place(x), v: v ?? place(z), rotY, h, echelle, sink };
 }
 
@@ -222,11 +222,11 @@ function deplace(
   // An axis that nobody moved keeps its metres to the bit: geometry hangs on them.
   if (u !== undefined) {
     if (p.u !== undefined) p.u = u;
-    else if (p.x !== undefined) p.x = (u - 0.5) * worldMeters;
+    else if (p.x !== undefined) p.x = wX(u);
   }
   if (v !== undefined) {
     if (p.v !== undefined) p.v = v;
-    else if (p.z !== undefined) p.z = (v - 0.5) * worldMeters;
+    else if (p.z !== undefined) p.z = wZ(v);
   }
   if (r !== undefined) p.rotY = r;
   if (k !== undefined) p.sink = base.sink + k;

@@ -16,7 +16,7 @@ import { _edCustomTmpl, _placedObjs, editObjects, type objetPose } from '../../e
 import { etatVue } from '../../etat/etat-vue';
 import { _kickList } from '../../ride/appuis/tremplins-poses';
 import { pourChaqueMesh } from '../../ride/modeles/models';
-import { _hGrille } from '../../terrain/dessin/sol-dessine';
+import { _hDessine } from '../../terrain/dessin/sol-dessine';
 import { mesureAltitudes } from '../../terrain/hauteurs/elevation';
 import { POUDREUSE } from '../../terrain/neige/neige';
 import { migreMuretAlpage } from '../../terrain/objets/muret-horizontal';
@@ -123,7 +123,7 @@ test('a broken model, a bad record and a missing model leave the others standing
   expect(editObjects.map((r) => r.u)).toEqual([0.4, 0.42]);
   expect(demandes.filter((d) => d.includes('Bon'))).toHaveLength(1);
   const { min, max } = boite();
-  expect(min.y).toBeCloseTo(_hGrille(0.4, 0.6) - 0.5, 4);
+  expect(min.y).toBeCloseTo(_hDessine(0.4, 0.6) - 0.5, 4);
   expect(max.y - min.y).toBeCloseTo(8, 4);
   expect((min.x + max.x) / 2).toBeCloseTo(-500, 4);
   expect(muetSites()).toEqual([]);
@@ -135,7 +135,7 @@ test('a broken model, a bad record and a missing model leave the others standing
 
 test('a rock bar stands in a step that the ground makes for it, before decor is seeded', async () => {
   const v = (m: number): number => 0.7 + m / 5000;
-  const marche = (): number => _hGrille(0.5, v(-10)) - _hGrille(0.5, v(20));
+  const marche = (): number => _hDessine(0.5, v(-10)) - _hDessine(0.5, v(20));
   const pente = marche();
   dossier.set(FICHIER, montagne([{ t: 'glb:roche.glb', u: 0.5, v: 0.7 }]));
   dossier.set('./assets/img/Relief/pistes.json', '[]');
@@ -143,7 +143,7 @@ test('a rock bar stands in a step that the ground makes for it, before decor is 
   await chargeObjetsPoses();
   expect(marche()).toBeGreaterThan(pente + 3);
   await loadMountainFile(MAP_FILE);
-  const crete = boite().max.y - _hGrille(0.5, v(-14));
+  const crete = boite().max.y - _hDessine(0.5, v(-14));
   expect(crete).toBeLessThan(0);
   expect(crete).toBeGreaterThan(-1);
 
@@ -232,7 +232,7 @@ test('a rail lies along the slope and stands 0.80 m out of the snow; a wall stay
   const bout = (x: number, y: number) => rail.localToWorld(new Vector3(x, y, 0));
   const milieu = bout(0, 2.8);
   const mH = [-4, -3, -2, -1, 0, 1, 2, 3, 4].reduce(
-    (s, i) => s + _hGrille(0.4 + (i * 4) / 5000, 0.62) / 9,
+    (s, i) => s + _hDessine(0.4 + (i * 4) / 5000, 0.62) / 9,
     0,
   );
   expect(milieu.y - mH).toBeGreaterThan(0.6);
@@ -284,7 +284,7 @@ test('a kicker of wood and snow stands on its skirt of snow, not on its wood', (
   _edCustomTmpl.set('Kicker.glb', modele(['bois', [9, 1, 3], 1.5], ['neige', [9, 1, 3], 0.5]));
   const { root } = pose('glb:Kicker.glb');
   const bout = (x: number) => root.localToWorld(new Vector3(x, 0, 0));
-  const sol = ({ x, z }: Vector3) => _hGrille(x / 5000 + 0.5, z / 5000 + 0.5);
+  const sol = ({ x, z }: Vector3) => _hDessine(x / 5000 + 0.5, z / 5000 + 0.5);
   for (const p of [bout(4.5), bout(-4.5)]) expect(sol(p) - p.y).toBeCloseTo(0.15, 1);
 });
 

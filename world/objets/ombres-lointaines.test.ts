@@ -1,6 +1,6 @@
 import { BoxGeometry, Group, Mesh, Vector3 } from 'three';
 import { expect, test } from 'vitest';
-import { worldMeters } from '../../commun/coordonnees';
+import { worldMeters, wX } from '../../commun/coordonnees';
 import type { recObjet } from '../../etat/etat-objets';
 import { ombragesPoses } from './ombres-lointaines';
 
@@ -15,7 +15,7 @@ test('the far shade of a house turns with it, and stays on its floor', () => {
   const quarts = ombragesPoses([pose('glb:Chalets/Chalet-01.glb', { box, h: 7, rotY })]);
   expect(quarts).toHaveLength(4);
   for (const { u, v, h } of quarts) {
-    const place = new Vector3((u - 0.5) * worldMeters, 0, (v - 1.04) * worldMeters);
+    const place = new Vector3(wX(u), 0, (v - 1.04) * worldMeters);
     place.applyAxisAngle(new Vector3(0, 1, 0), -rotY);
     expect([Math.abs(place.x), Math.abs(place.z), h]).toEqual([
       expect.closeTo(5, 6),

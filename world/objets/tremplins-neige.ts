@@ -3,7 +3,7 @@
 // only takes the ground's shadow.
 import { BufferAttribute, type BufferGeometry, Color, type Matrix4, Mesh, Vector3 } from 'three';
 import { mergeGeometries } from 'three/addons/utils/BufferGeometryUtils.js';
-import { worldMeters } from '../../commun/coordonnees';
+import { enCarte } from '../../commun/coordonnees';
 import { editObjects } from '../../etat/etat-objets';
 import { etatVue } from '../../etat/etat-vue';
 import { applyOmbreSol, horizonLune } from '../../render/ombres/horizon-lune';
@@ -50,8 +50,8 @@ function lumiereLune({ attributes }: BufferGeometry, place: Matrix4): BufferAttr
   const lune = new Float32Array(position.count);
   for (let i = 0; i < lune.length; i++) {
     _p.fromBufferAttribute(position, i).applyMatrix4(place);
-    const u = _p.x / worldMeters + 0.5;
-    const v = _p.z / worldMeters + 0.5;
+    const u = enCarte(_p.x);
+    const v = enCarte(_p.z);
     lune[i] = partLune(hU(u, v), horizonLune(u, v));
   }
   return new BufferAttribute(lune, 1);

@@ -1,7 +1,7 @@
 // An eagle that glides over the mountain, always somewhere ahead of the camera.
 import { type MeshStandardMaterial, type Object3D, Vector3 } from 'three';
 import { clampv } from '../../commun/calcul';
-import { worldMeters } from '../../commun/coordonnees';
+import { enCarte } from '../../commun/coordonnees';
 import { etatVue } from '../../etat/etat-vue';
 import { applyMoonSheen } from '../../render/neige/neige-matiere';
 import { _glbSafe } from '../../ride/modeles/glb-parser';
@@ -97,10 +97,7 @@ export function updateAigle(dt: number): void {
   a.x += Math.sin(a.dir) * AIGLE_SPD * dt;
   a.z += Math.cos(a.dir) * AIGLE_SPD * dt;
   a.bob += 0.5 * dt;
-  const sol = hU(
-    clampv(a.x / worldMeters + 0.5, 0.02, 0.98),
-    clampv(a.z / worldMeters + 0.5, 0.02, 0.98),
-  );
+  const sol = hU(clampv(enCarte(a.x), 0.02, 0.98), clampv(enCarte(a.z), 0.02, 0.98));
   _aigleRoot.position.set(a.x, sol + AIGLE_ALT + 10 * Math.sin(a.bob), a.z);
   _aigleRoot.rotation.y = a.dir;
 }

@@ -1,6 +1,6 @@
 // What far animals still show. One of them is judged in each image: none of this is urgent.
 import type { Object3D } from 'three';
-import { worldMeters } from '../../commun/coordonnees';
+import { enCarte } from '../../commun/coordonnees';
 import { muet } from '../../commun/muet';
 import { etatVue } from '../../etat/etat-vue';
 import { _omEclaire } from '../../render/ombres/horizon-lune';
@@ -46,8 +46,8 @@ function derriereUneCrete(x: number, y: number, z: number): boolean {
   if (distance < CRETE_M) return false;
   for (let d = PAS_M; d < distance; d += PAS_M) {
     const t = d / distance;
-    const u = (oeil.x + (x - oeil.x) * t) / worldMeters + 0.5;
-    const v = (oeil.z + (z - oeil.z) * t) / worldMeters + 0.5;
+    const u = enCarte(oeil.x + (x - oeil.x) * t);
+    const v = enCarte(oeil.z + (z - oeil.z) * t);
     if (hU(u, v) > oeil.y + (y - oeil.y) * t) return true;
   }
   return false;

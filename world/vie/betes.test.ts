@@ -3,7 +3,7 @@ import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { aigle, berger, cerf } from '../../atelier/modeles/animaux';
 import { dameuse as modeleDameuse } from '../../atelier/modeles/dameuse';
 import { ecrisGlb } from '../../atelier/modeles/ecriture';
-import { worldMeters } from '../../commun/coordonnees';
+import { enCarte, worldMeters } from '../../commun/coordonnees';
 import { etatDescente } from '../../etat/etat-descente';
 import { lugeEcrite } from '../../etat/etat-luge';
 import { etatVue } from '../../etat/etat-vue';
@@ -47,7 +47,7 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-const uv = ({ x, z }: Vector3): [number, number] => [x / worldMeters + 0.5, z / worldMeters + 0.5];
+const uv = ({ x, z }: Vector3): [number, number] => [enCarte(x), enCarte(z)];
 const sol = (p: Vector3) => _hDessine(...uv(p));
 const vit = (s: number, fait: (dt: number) => void) => {
   for (let i = 0; i < 60 * s; i++) fait(1 / 60);

@@ -1,11 +1,11 @@
 // The rider's dog: it waits for him at the summit, runs beside him for the first seconds, then lets
 // him go.
 import type { AnimationAction, AnimationMixer, Object3D } from 'three';
-import { worldMeters, wX, wZ } from '../../commun/coordonnees';
+import { enCarte, wX, wZ } from '../../commun/coordonnees';
 import { reglages as traceLugeur } from '../../effects/traces/trace-lugeur';
 import { etatLuge } from '../../etat/etat-luge';
 import { etatVue } from '../../etat/etat-vue';
-import { _hDessine } from '../../terrain/dessin/sol-dessine';
+import { hDessineXZ } from '../../terrain/dessin/sol-dessine';
 import { _summitDecor } from '../decor/decor-sommet';
 import { loadAnimatedModelShared } from './anim-instances';
 import { animals, clipNomme, enchaine, redresse, taille } from './animaux';
@@ -23,7 +23,7 @@ const COURSE_M = 42;
 const A_DROITE = 3;
 const EN_RETRAIT = 0.5;
 
-const _dogHome = { u: 0.5 - 2 / worldMeters, v: 0.5 + 4 / worldMeters };
+const _dogHome = { u: enCarte(-2), v: enCarte(4) };
 
 interface Chien {
   root: Object3D;
@@ -42,7 +42,7 @@ interface Chien {
 let chien: Chien | null = null;
 
 function poseChien({ root, leve }: Chien, x: number, z: number): void {
-  root.position.set(x, _hDessine(x / worldMeters + 0.5, z / worldMeters + 0.5) + leve, z);
+  root.position.set(x, hDessineXZ(x, z) + leve, z);
 }
 
 /** The way it came: a few prints that lead to its place. */

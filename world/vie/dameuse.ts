@@ -14,12 +14,12 @@ import {
 } from 'three';
 import { mergeGeometries } from 'three/addons/utils/BufferGeometryUtils.js';
 import { clampv } from '../../commun/calcul';
-import { worldMeters } from '../../commun/coordonnees';
+
 import { etatVue } from '../../etat/etat-vue';
 import { _mkBeamMat } from '../../render/lampes/phare';
 import { _glbSafe } from '../../ride/modeles/glb-parser';
 import { groundOffsetFromBounds, materiauxDe, pourChaqueMesh } from '../../ride/modeles/models';
-import { _hDessine } from '../../terrain/dessin/sol-dessine';
+import { hDessineXZ } from '../../terrain/dessin/sol-dessine';
 import { creeTirage } from '../../terrain/hauteurs/noise';
 import type { TracePiste } from '../../terrain/pistes/pistes';
 import { tracesPosees } from '../../terrain/pistes/pistes-grille';
@@ -187,9 +187,6 @@ export async function construireDameuses(): Promise<void> {
   etatVue.scene.add(groupe);
 }
 
-const sol = (x: number, z: number): number =>
-  _hDessine(x / worldMeters + 0.5, z / worldMeters + 0.5);
-
 const _avant = new Vector3();
 const _cote = new Vector3();
 const _haut = new Vector3();
@@ -197,8 +194,8 @@ const _repere = new Matrix4();
 
 /** Sets a groomer on the snow, its nose along the slope. */
 function assied(o: Object3D, x: number, z: number, hx: number, hz: number): void {
-  const pente = (sol(x + 3 * hx, z + 3 * hz) - sol(x - 3 * hx, z - 3 * hz)) / 6;
-  o.position.set(x, sol(x, z) + leve - reglages.DAM_SINK, z);
+  const pente = (hDessineXZ(x + 3 * hx, z + 3 * hz) - hDessineXZ(x - 3 * hx, z - 3 * hz)) / 6;
+  o.position.set(x, hDessineXZ(x, z) + leve - reglages.DAM_SINK, z);
   _avant.set(hx, pente, hz).normalize();
   _cote.set(0, 1, 0).cross(_avant).normalize();
   _haut.crossVectors(_avant, _cote);
@@ -220,7 +217,7 @@ const _vers = new Vector3();
 
 /** Speeds toward each other of the camera and a groomer at x, z that drives along hx, hz. */
 function approche(oeil: Vector3, x: number, z: number, hx: number, hz: number, dt: number): void {
-  _vers.set(oeil.x - x, oeil.y - sol(x, z) - DAM_SON_Y, oeil.z - z).normalize();
+  _vers.set(oeil.x - x, oeil.y - hDessineXZ(x, z) - DAM_SON_Y, oeil.z - z).normalize();
   ecoute.vSource = ((hx * _vers.x + hz * _vers.z) * reglages.DAM_KMH) / 3.6;
   ecoute.vEcoute = _oeil.sub(oeil).dot(_vers) / dt;
 }

@@ -1,7 +1,7 @@
 // The summit campfire: every descent starts from its light, and ends by coming back to it.
 import { Box3, Color, FrontSide, type MeshStandardMaterial, Sphere, Vector3 } from 'three';
 import { _feuPos } from '../../audio/boucles';
-import { worldMeters, wX, wZ } from '../../commun/coordonnees';
+import { enCarte, wX, wZ } from '../../commun/coordonnees';
 import { etatJeu } from '../../etat/etat-jeu';
 import { etatLuge, VITESSE_MS } from '../../etat/etat-luge';
 import { etatVue } from '../../etat/etat-vue';
@@ -86,10 +86,7 @@ const foyers: Foyer[] = [];
 let _feuOmbreTic = 0;
 
 /** Lights a campfire at a map point; without one, 3 m beside the summit. */
-export async function buildCampfire(
-  u = 0.5 - 3 / worldMeters,
-  v = 0.5 + 3 / worldMeters,
-): Promise<void> {
+export async function buildCampfire(u = enCarte(-3), v = enCarte(3)): Promise<void> {
   const modele = await _glbSafe(MODELE);
   // An author's mountain is placed anew; its fires burn on.
   if (foyers.some(({ x, z }) => x === wX(u) && z === wZ(v))) return;

@@ -1,12 +1,14 @@
 // Who throws baked shadows, who was left out and why, and where a shape's shadow falls.
+
 import { type BufferGeometry, Matrix4 } from 'three';
+import { enCarte } from '../../../commun/coordonnees';
 import { etatVue } from '../../../etat/etat-vue';
 import { moonDir } from '../../../render/ciel/lumiere-nuit';
 import { basMonde, projetteAuSol, sommetsMonde } from '../../../render/hors-jeu/ombre-projection';
 import { decritCasteur, reglages, versLaLune } from '../../../render/hors-jeu/ombres-balayage';
 import { chaqueCasteurCuit } from '../../../world/hors-jeu/casteurs-cuits';
 import { arrondi } from '../../bancs/mesures';
-import { nomCourt, ou, uv } from '../world/lieux';
+import { nomCourt, ou } from '../world/lieux';
 
 interface Motif {
   combien: number;
@@ -25,7 +27,7 @@ function ombresManquent() {
     const dernier = motif.exemples.at(-1);
     const connu = dernier?.x === place.x && dernier.z === place.z;
     if (connu || motif.exemples.length >= 3) return;
-    motif.exemples.push({ nom: nomCourt(nom), ou: ou(uv(x), uv(z)), ...place });
+    motif.exemples.push({ nom: nomCourt(nom), ou: ou(enCarte(x), enCarte(z)), ...place });
   };
   let cuits = 0;
   chaqueCasteurCuit(

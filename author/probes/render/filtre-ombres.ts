@@ -1,6 +1,6 @@
 // Who may throw a live shadow: decor near the rider, and only what sees the moon over the ridges.
 import { Box3, type InstancedMesh, type Object3D, type Vector3Like } from 'three';
-import { worldMeters, wX, wZ } from '../../../commun/coordonnees';
+import { enCarte, wX, wZ } from '../../../commun/coordonnees';
 import { repereDe } from '../../../commun/reperes';
 import { editObjects } from '../../../etat/etat-objets';
 import { etatVue } from '../../../etat/etat-vue';
@@ -146,8 +146,8 @@ const PORTEE_M = 2000;
 /** Metres to the ground that hides the moon from a point, step by step; null when it sees her. */
 export function relief({ x, y, z }: Vector3Like, sol = _hDessine): number | null {
   for (let d = PAS_M; d <= PORTEE_M; d += PAS_M) {
-    const u = (x + d * moonDir.x) / worldMeters + 0.5;
-    const v = (z + d * moonDir.z) / worldMeters + 0.5;
+    const u = enCarte(x + d * moonDir.x);
+    const v = enCarte(z + d * moonDir.z);
     if (Math.min(u, v) < -0.3 || Math.max(u, v) > 1.3) return null;
     if (sol(u, v) > y + d * moonDir.y + 0.5) return d;
   }
@@ -192,7 +192,7 @@ function ombres(n = 500) {
   });
   const orphelines = caches.filter(({ x, y, z }) => voitLaLune(x, y, z));
   const adresses = orphelines.slice(0, 8).map(({ nom, x, z, d }) => {
-    const ou = repereDe(x / worldMeters + 0.5, z / worldMeters + 0.5) ?? '?';
+    const ou = repereDe(enCarte(x), enCarte(z)) ?? '?';
     return `${nom} en ${ou} — obstacle à ${d} m`;
   });
   tableau(`🌑 OMBRES ORPHELINES — ${tous.length} porteurs testés`, [

@@ -1,5 +1,6 @@
 // The warm light on the snow. Where snow stays dark: is there no light, is it hidden, too small on the
 // screen, or under the snow?
+
 import { type BufferAttribute, type Mesh, Vector3 } from 'three';
 import { worldMeters } from '../../../commun/coordonnees';
 import { regle } from '../../../commun/regle';
@@ -13,8 +14,8 @@ import {
   _flaquesLoinMaj,
   LAMPADAIRE_FLAQUE_M,
   reglages as reglagesFlaques,
-  solMonde,
 } from '../../../render/lampes/flaques';
+import { hDessineXZ } from '../../../terrain/dessin/sol-dessine';
 import { estLampadaire } from '../../../world/mobilier/lampadaire';
 import { sondePumptrackLum } from '../../../world/mobilier/pumptrack-lumiere';
 import { arrondi, tableau } from '../../bancs/mesures';
@@ -57,7 +58,7 @@ export function flaquesProches(source: Source) {
 }
 
 /** How much of a pool the drawn snow hides: share of its faces, and how deep the worst one lies. */
-export function enfouie({ mesh, debut, fin }: Nappe, sol = solMonde) {
+export function enfouie({ mesh, debut, fin }: Nappe, sol = hDessineXZ) {
   const { index } = mesh.geometry;
   const places = mesh.geometry.getAttribute('position') as BufferAttribute;
   const milieu = new Vector3();
@@ -105,7 +106,7 @@ const DELTA_M = 3;
 /** Share of the moon's light that falls on the drawn snow at x, z. */
 function eclairement(x: number, z: number): number {
   const pente = (dx: number, dz: number): number =>
-    (solMonde(x - dx, z - dz) - solMonde(x + dx, z + dz)) / (2 * DELTA_M);
+    (hDessineXZ(x - dx, z - dz) - hDessineXZ(x + dx, z + dz)) / (2 * DELTA_M);
   const normale = new Vector3(pente(DELTA_M, 0), 1, pente(0, DELTA_M)).normalize();
   return Math.max(0, normale.dot(dirLumiere()));
 }
@@ -167,7 +168,7 @@ function pools(n = 5) {
     .slice(0, n || 5)
     .map(({ dist, ...nappe }) => ({
       dist: arrondi(dist, 1),
-      au_dessus_du_sol_m: arrondi(nappe.lampe.y - solMonde(nappe.lampe.x, nappe.lampe.z)),
+      au_dessus_du_sol_m: arrondi(nappe.lampe.y - hDessineXZ(nappe.lampe.x, nappe.lampe.z)),
       vis: nappe.mesh.visible,
       dessinee: dessinee(nappe),
     }));

@@ -1,6 +1,5 @@
 // What reports on the mountain have in common: names of places, all that is drawn.
 import type { Vector3 } from 'three';
-import { worldMeters } from '../../../commun/coordonnees';
 import { repereDe } from '../../../commun/reperes';
 import { etatVue } from '../../../etat/etat-vue';
 import { _padSampling } from '../../../terrain/hauteurs/sculptures';
@@ -9,9 +8,6 @@ import { type Dessin, parcourt } from '../render/parcours';
 
 /** Name of the map square of a place, a dash outside of them all. */
 export const ou = (u: number, v: number): string => repereDe(u, v) ?? '—';
-
-/** Map coordinate of a place in metres from the summit, along either axis. */
-export const uv = (m: number): number => m / worldMeters + 0.5;
 
 /** Type of a placed object without its prefix. */
 export const nomCourt = (type: string): string => type.replace(/^glb:/, '');

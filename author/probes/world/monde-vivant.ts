@@ -1,7 +1,7 @@
 // What moves by itself on the mountain, seen in action: most of it lives in displayed images, and a
 // hidden window shows none, so trials move it on by hand.
 import { MathUtils } from 'three';
-import { wX, wZ } from '../../../commun/coordonnees';
+import { enCarte, wX, wZ } from '../../../commun/coordonnees';
 import { drapeaux } from '../../../commun/drapeaux';
 import { regle } from '../../../commun/regle';
 import {
@@ -69,7 +69,7 @@ import { PAN, panachesEssai, panachesEtat, panachesVisibles } from '../../../wor
 import { photo } from '../../bancs/essai';
 import { arrondi, moyenne } from '../../bancs/mesures';
 import { tp } from '../../sondes-auteur';
-import { ou, parCle, uv } from './lieux';
+import { ou, parCle } from './lieux';
 
 const kmh = (): number => arrondi(etatLuge.s * VITESSE_MS * 3.6, 1);
 const cap360 = (radians: number): number =>
@@ -328,7 +328,7 @@ function plaques(o?: 'essai' | { on?: boolean; panneaux?: boolean }, numero?: nu
   if (o !== 'essai' || !zone) return plaquesRegle(Object(o));
   const { x, z, dx, dz, profondeur, rep } = zone;
   const recul = profondeur / 2 + APPROCHE_M;
-  tp(uv(x - dx * recul), uv(z - dz * recul));
+  tp(enCarte(x - dx * recul), enCarte(z - dz * recul));
   lugeEcrite.ryaw = lugeEcrite.tyaw = Math.atan2(dx, dz);
   lugeEcrite.s = 18 / VITESSE_MS;
   lugeEcrite.started = true;

@@ -31,7 +31,7 @@ import { applyOmbreSol } from '../../../render/ombres/horizon-lune';
 import { materiauxDe, pourChaqueMesh } from '../../../ride/modeles/models';
 import { _couleurNeigeIci } from '../../../terrain/dessin/couleur-sol';
 import { rebuildTerrain } from '../../../terrain/dessin/geometrie-terrain';
-import { _hGrille } from '../../../terrain/dessin/sol-dessine';
+import { _hDessine } from '../../../terrain/dessin/sol-dessine';
 import { _iceData } from '../../../terrain/neige/glace-ici';
 import {
   neigeEmissifPorte,
@@ -256,7 +256,7 @@ async function photosGrain() {
     if (damee > mieux) [mieux, u, v] = [damee, pu, pv];
   }
   if (mieux < 0.5) return `⛔ aucune neige damée trouvée (damage max ${mieux.toFixed(2)})`;
-  const cible = new Vector3(wX(u), _hGrille(u, v), wZ(v));
+  const cible = new Vector3(wX(u), _hDessine(u, v), wZ(v));
   const images = ['piste-SANS-grain', 'piste-AVEC-grain', 'piste-SANS-grain-bis'];
   const envois = avecSans(
     (nom) => photoDe(nom, cible, new Vector3(-8.9, 7, -24.4)),

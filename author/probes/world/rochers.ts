@@ -13,7 +13,7 @@ import { wX, wZ } from '../../../commun/coordonnees';
 import { editObjects, type recObjet } from '../../../etat/etat-objets';
 import { etatVue } from '../../../etat/etat-vue';
 import { materiauxDe, pourChaqueMesh } from '../../../ride/modeles/models';
-import { meshHeightAt } from '../../../terrain/dessin/sol-dessine';
+import { _hDessine } from '../../../terrain/dessin/sol-dessine';
 import { estMatiereRocherPack } from '../../../terrain/rochers/rochers-pack';
 import { chaqueCopie } from '../../../world/decor/decor-paliers';
 import { decorRegroupeBascule, estEnLot } from '../../../world/decor/decor-regroupe';
@@ -195,7 +195,7 @@ async function leve(motif = 'rock-stylized', rugosite?: number) {
     const rec = candidats.reduce((a, b) => (haut(b) > haut(a) ? b : a));
     const { root, u, v } = rec;
     const { y } = root.position;
-    const monte = Math.max(0, meshHeightAt(u, v) - new Box3().setFromObject(root).min.y + 0.35);
+    const monte = Math.max(0, _hDessine(u, v) - new Box3().setFromObject(root).min.y + 0.35);
     finit.unshift(pretAVoir(root), () => {
       root.position.y = y;
       root.updateWorldMatrix(true, true);

@@ -1,7 +1,7 @@
 // The ground itself: how finely it is drawn, whether all tools read the same heights, how steep and
 // how sharp it is.
 import { smooth } from '../../../commun/calcul';
-import { worldMeters } from '../../../commun/coordonnees';
+import { enCarte, worldMeters } from '../../../commun/coordonnees';
 import { regle } from '../../../commun/regle';
 import { creeSuite } from '../../../commun/suite';
 import { etatVue } from '../../../etat/etat-vue';
@@ -22,7 +22,7 @@ import { fnBossesAt } from '../../../terrain/formes/relief-fin';
 import { elevAt, hU, minE } from '../../../terrain/hauteurs/elevation';
 import { ROCK_S0 } from '../../../world/roche/roche';
 import { arrondi, mediane, quantile } from '../../bancs/mesures';
-import { ou, uv } from './lieux';
+import { ou } from './lieux';
 
 const DEG = 180 / Math.PI;
 
@@ -112,7 +112,7 @@ async function formes() {
     ...{ h_m: arrondi(f.h, 2), bord_m: Math.round(f.bord) },
     pente_max_deg: arrondi(formesPenteMax(f), 1),
     ecart_jeu_editeur_m: arrondi(
-      Math.max(ecart(f.u, f.v), ...formesCoins(f).map(([x, z]) => ecart(uv(x), uv(z)))),
+      Math.max(ecart(f.u, f.v), ...formesCoins(f).map(([x, z]) => ecart(enCarte(x), enCarte(z)))),
       2,
     ),
     loi: formeProfil(f.type).loi,
@@ -173,7 +173,7 @@ function penteFine(n = 300) {
     const [x, z] = [position.getX(i), position.getZ(i)];
     if (Math.max(Math.abs(x), Math.abs(z)) > bord) return [];
     const maille = Math.acos(Math.max(-1, normal.getY(i))) * DEG;
-    const releve = penteRelief(uv(x), uv(z), 1);
+    const releve = penteRelief(enCarte(x), enCarte(z), 1);
     return [{ maillage: maille, releve, ecart: releve - maille }];
   });
   if (!points.length) {
@@ -280,7 +280,7 @@ function buttes() {
   for (let a = 0; a < 2 * Math.PI; a += 0.004) {
     for (let r = 0.86; r < 1.18; r += 0.004) {
       const [x, z] = [(Math.cos(a) * r * worldMeters) / 2, (Math.sin(a) * r * worldMeters) / 2];
-      const h = fnBossesAt(uv(x), uv(z), worldMeters);
+      const h = fnBossesAt(enCarte(x), enCarte(z), worldMeters);
       if (h < 1) continue;
       const voisine = trouvees.find((b) => Math.hypot(b.x - x, b.z - z) <= 170);
       if (!voisine) trouvees.push({ x, z, h });
@@ -288,7 +288,7 @@ function buttes() {
     }
   }
   const lignes = trouvees.map(({ x, z, h }) => {
-    const [u, v] = [uv(x), uv(z)];
+    const [u, v] = [enCarte(x), enCarte(z)];
     const dessinee = h - (elevAt(u, v) - minE - _hDessine(u, v));
     const r = (2 * Math.hypot(x, z)) / worldMeters;
     // Descents end on the four axes.
