@@ -38,8 +38,9 @@ export function drapeauArrivee(): Modele {
   };
 }
 
-/** The race's start flag, 3.4 m high; the game puts its picture on both sides. */
-export function drapeauPlume(): Modele {
+/** A tall flag, 3.4 m high; the game puts its half of the picture on both sides. */
+export function drapeauPlume(moitie: 'départ' | 'village'): Modele {
+  const gauche = moitie === 'départ' ? 0 : 0.5;
   const rangs = 25;
   // Foot and tip are points: no cell there may be without surface.
   const part = (v: number) => 0.02 + 0.975 * v;
@@ -52,7 +53,7 @@ export function drapeauPlume(): Modele {
   };
   const image: Depliage = ([x, y], n) => {
     const u = (x - 0.03 - ffAvance(y / FF_HAUT)) / FF_LARG;
-    return [n[2] > 0 ? u : 1 - u, 1 - y / FF_HAUT];
+    return [gauche + (n[2] > 0 ? u : 1 - u) / 2, 1 - y / FF_HAUT];
   };
   const hampe = peau(
     [0, 0.25, 0.5, 0.75, 1].map((s) =>

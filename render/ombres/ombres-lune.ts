@@ -40,7 +40,7 @@ export const reglages = {
   /** Solid decor casts for real. */
   ENABLE_OMBRES_TOUT: true,
   /** Height in metres from which a placed or seeded model casts. */
-  OMBRE_DEBOUT_M: 1.2,
+  OMBRE_DEBOUT_M: 0.4,
   /** Half the side in metres of the ground that the map really covers; 0 takes the preset's. */
   OMBRE_VIVANTE_M: 60,
 };

@@ -94,6 +94,8 @@ function etoile(g: Crayon, x: number, y: number): void {
   g.fill();
 }
 
+type Nom = [texte: string, x: number, y: number];
+
 interface Zone extends PointCarte {
   nom: string;
   icone: string;
@@ -125,15 +127,15 @@ function peintZones(g: Crayon, cote: number, zones: readonly Zone[]): void {
   }
 }
 
-/** After the pistes have taken their room: riddles name those more often. */
-function nommeZones(g: Crayon, cote: number, zones: readonly Zone[], boites: Boite[]): void {
-  for (const { nom, icone, u, v } of zones) {
+/** Takes room for the names of places before pistes do, which have a whole piste to choose from. */
+function placeZones(g: Crayon, cote: number, zones: readonly Zone[], boites: Boite[]): Nom[] {
+  return zones.map(({ nom, icone, u, v }): Nom => {
     const ici = surPlan(cote, u, v);
     const texte = icone ? `${icone} ${nom}` : nom;
     const w = largeurTexte(g, texte, 12) + 4;
     const places = [ici, ...autour(ici, [17, 30, 47, 62, 78, 94])];
-    _carteEcrit(g, texte, ...(reserve(boites, places, w, 16) ?? ici), '#e6ddff', 12);
-  }
+    return [texte, ...(reserve(boites, places, w, 16) ?? ici)];
+  });
 }
 
 interface NomVillage extends Boite {
@@ -211,11 +213,12 @@ export function _carteDessine(): void {
   peintFond(g, cote);
   const villages = nomsVillages(g, cote);
   const boites: Boite[] = [...villages];
-  ecrisAltitudes(g, surPlan(cote, 0.5, 0.5), LARGEUR * cote, boites);
   const zones = [...zonesNommees(), ...hameau()];
+  const noms = placeZones(g, cote, zones, boites);
+  ecrisAltitudes(g, surPlan(cote, 0.5, 0.5), LARGEUR * cote, boites);
   peintZones(g, cote, zones);
   _carteDomaine(g, (u, v) => surPlan(cote, u, v), boites);
-  nommeZones(g, cote, zones, boites);
+  for (const nom of noms) _carteEcrit(g, ...nom, '#e6ddff', 12);
   CHASSE_POS.forEach((p, i) => {
     if (p && etatChasse._chasseMask[i] === '1') etoile(g, ...surPlan(cote, p.u, p.v));
   });

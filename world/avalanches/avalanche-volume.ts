@@ -15,6 +15,7 @@ import { enCarte, worldMeters } from '../../commun/coordonnees';
 import { _neigeObjMin, applyMoonSheen, TEINTES_LUNE } from '../../render/neige/neige-matiere';
 import { applyOmbreSol, horizonLune } from '../../render/ombres/horizon-lune';
 import { installeOmbrePrune } from '../../render/ombres/ombre-prune';
+import { _otGreffe } from '../../render/ombres-cuites/ombres-tuiles';
 import { partLune } from '../../terrain/dessin/couleur-sol';
 import { _hDessine } from '../../terrain/dessin/sol-dessine';
 import { neigeLustre, neigeRugosite, neigeSuit, POUDREUSE } from '../../terrain/neige/neige';
@@ -155,12 +156,12 @@ function matiere(): MeshStandardMaterial {
     name: 'avalanche',
     color: POUDREUSE,
     vertexColors: true,
-    flatShading: true,
     roughness: neigeRugosite(),
   });
   neigeSuit(mat, VOLUME.EMISSIF).emissive = new Color(POUDREUSE).multiplyScalar(VOLUME.EMISSIF);
   applyMoonSheen(mat, neigeLustre(), _neigeObjMin());
   applyOmbreSol(mat);
+  _otGreffe(mat);
   installeOmbrePrune(mat, TEINTES_LUNE);
   return mat;
 }

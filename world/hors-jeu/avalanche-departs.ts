@@ -25,7 +25,7 @@ const MARGE_M = 3;
 /** Shortest flow, in metres, and how many corridors there are. */
 export const COULEE_MIN = 80;
 const NOMBRE = 26;
-const ECART_MIN = 100;
+export const ECART_MIN = 100;
 
 export type Raison = 'pente' | 'hauteur' | 'piste' | 'pumptrack';
 
