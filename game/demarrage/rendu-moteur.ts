@@ -1,6 +1,7 @@
 // Creates the renderer. The game's shaders are written for WebGL, so that is what draws unless
 // the page's address asks for the GPU back end (`?rendu=webgpu`), a trial for browsers.
 import { ACESFilmicToneMapping, REVISION, SRGBColorSpace, WebGLRenderer } from 'three';
+import { ombresTroueesInstalle } from '../../render/ombres/ombre-trouee';
 import type { CompatWebGPU } from '../hors-jeu/compat-webgpu';
 
 export type ChoixRendu = 'auto' | 'webgl' | 'webgpu' | 'webgpu-direct';
@@ -52,6 +53,7 @@ function gpuDisponible(): boolean {
 }
 
 function creeWebGL(canvas: HTMLCanvasElement): WebGLRenderer {
+  ombresTroueesInstalle();
   return new WebGLRenderer({ canvas, antialias: true });
 }
 
