@@ -18,8 +18,7 @@ import {
 } from '../../ride/vol/ollie-reglages';
 import { PORTEE, reglages as vol } from '../../ride/vol/pas-vertical';
 import { reglages as rotations } from '../../ride/vol/rotations';
-import { G_SCALE } from '../../ride/vol/saut';
-import { G_SCALE_VOL, VGRAV } from '../../ride/vol/vol';
+import { VGRAV } from '../../ride/vol/vol';
 import { hU } from '../../terrain/hauteurs/elevation';
 import { RAIL_DESSUS_M } from '../../terrain/objets/pose-decor';
 import { contexteConsole } from '../contexte-console';
@@ -159,13 +158,8 @@ function joueGeste(geste: string, charges: number, u: number, v: number) {
 function gestes({ u, v } = { u: 0.5, v: 0.5 }) {
   const lignes = essaie(() => GESTES.map(([nom, n]) => joueGeste(nom, n, u, v)));
   console.table(lignes);
-  // A heavier flight asks for a faster take-off, and fast ones are tamed.
-  const attendu =
-    G_SCALE_VOL > G_SCALE
-      ? "doit être FAUX sans charge ; à pleine charge il n'est VRAI qu'à gravite(1)"
-      : 'doit être VRAI à pleine charge et FAUX sans charge';
   console.log(
-    `   dessus d un railslide : ${RAIL_DESSUS_M.toFixed(2)} m — « franchit_le_rail » ${attendu}`,
+    `   dessus d un railslide : ${RAIL_DESSUS_M.toFixed(2)} m — « franchit_le_rail » doit être VRAI à pleine charge et FAUX sans charge`,
   );
   return lignes;
 }

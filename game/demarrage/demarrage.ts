@@ -1,6 +1,7 @@
 // From the first script to the title: ground layers, world, title, shaders, first image. What is
 // optional costs only itself when it fails; without ground or title there is no game.
 
+import { clampv } from '../../commun/calcul';
 import { muet } from '../../commun/muet';
 import { confettisRodes } from '../../effects/particules/confettis';
 import { effetsRodes } from '../../effects/particules/effets-jeu';
@@ -72,7 +73,7 @@ export async function chargeCouches(): Promise<void> {
 }
 
 export function setLoadingProgress(p: number): void {
-  const part = Math.min(100, Math.max(0, Math.round(p)));
+  const part = clampv(Math.round(p), 0, 100);
   const barre = document.getElementById('loadingFill');
   const texte = document.getElementById('loadingPercent');
   if (barre) barre.style.width = `${part}%`;

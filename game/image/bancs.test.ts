@@ -29,14 +29,10 @@ beforeAll(async () => {
   lugePosee(0.5, 0.54, 0);
 });
 
-test.each([
-  [1, [false, false, true]],
-  // Heavier flights ask for take-offs so fast that they are tamed.
-  [1.5, [false, false, false]],
-])('at weight %f the ollie clears a rail: %j', (poids, franchit) => {
+test.each([1, 1.5])('at weight %f a fully charged ollie clears a rail', (poids) => {
   conduite.gravite(poids);
   const gestes = ollies.ollie('essai') as { franchit_le_rail: boolean; vy: number }[];
-  expect(gestes.map((g) => g.franchit_le_rail)).toEqual(franchit);
+  expect(gestes.map((g) => g.franchit_le_rail)).toEqual([false, false, true]);
   expect(gestes[0].vy).toBe(0);
   expect(gestes[2].vy).toBeGreaterThan(gestes[1].vy);
 });

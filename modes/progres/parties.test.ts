@@ -138,7 +138,7 @@ test.each([
   _finChargementOuvre();
   partiesInstalle({ _refreshTitleContinue() {} });
   partiesInstalle({ _refreshTitleContinue() {} });
-  await vi.waitFor(() => expect(_crMsg).toHaveBeenCalledTimes(1));
+  await expect.poll(() => _crMsg).toHaveBeenCalledTimes(1);
   expect([...stock.textes.values()].filter((t) => t === texte)).toHaveLength(1);
   expect(getSaves().map((p) => p.id)).toEqual(gardees);
   expect(await saveGame()).toBe(true);

@@ -4,10 +4,11 @@ import { type Material, MeshDepthMaterial, MeshDistanceMaterial, type Texture } 
 
 const images = new WeakMap<Material, Texture | null>();
 
-/** Once, before any shadow material is made. */
+/** Before the renderer, which makes its own shadow materials. */
 export function ombresTroueesInstalle(): void {
   for (const { prototype } of [MeshDepthMaterial, MeshDistanceMaterial]) {
     Object.defineProperty(prototype, 'map', {
+      configurable: true,
       get(this: Material) {
         return this.alphaTest > 0 ? images.get(this) : null;
       },

@@ -3,6 +3,7 @@
 // to look for it; what is hit is the round log itself.
 
 import { type Object3D, Quaternion, Vector3 } from 'three';
+import { clampv } from '../../commun/calcul';
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
 import type { Peintre } from '../../effects/traces/toile';
 import { VITESSE_MS } from '../../etat/etat-luge';
@@ -56,7 +57,7 @@ function _troncAxe(T: LogRecord, ang: number): void {
 function creeCercles(T: LogRecord, haut: number): ObstacleRecord[] {
   const rad = Math.max(0.45, T.ep / 2);
   const n = Math.max(1, Math.round(T.L / (2 * rad)));
-  const h = Math.min(Math.max(0.5, haut), RAIL_DESSUS_M);
+  const h = clampv(haut, 0.5, RAIL_DESSUS_M);
   return Array.from({ length: n }, (_, k) => {
     const tOff = n === 1 ? 0 : (k / (n - 1) - 0.5) * (T.L - 2 * rad);
     return { u: T.u, v: T.v, rad, h, son: 'sapin', tronc: T, tOff };

@@ -53,14 +53,22 @@ describe('leaving the snow', () => {
     expect(e.airborne).toBe(saute);
   });
 
-  test('a full flick lifts the sled half a metre for a third of a second', () => {
+  test('a full flick lifts the sled as high as a rail for 25 steps', () => {
     lance(60, () => 0);
     e._crestPop = 1.12;
-    pas(21);
+    pas(25);
     expect(e.airborne).toBe(true);
-    expect(e._airPeak).toBeCloseTo(0.545, 2);
+    expect(e._airPeak).toBeCloseTo(0.794, 3);
     pas();
     expect([e.airborne, e.ry, e.vy]).toEqual([false, 0, 0]);
+  });
+
+  test.each([0.1, 0.2, 0.35])('on a lip of slope %f it gives no less', (pente) => {
+    lance(110, levre(pente));
+    while (e.rz < 0.5 + 32 / 5000) pas();
+    e._crestPop = 1.12;
+    expect(decolle()).toBe(true);
+    expect(e.vy).toBeGreaterThanOrEqual(POP_JUMP_GAIN * 1.12);
   });
 
   test.each([

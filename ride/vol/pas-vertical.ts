@@ -114,7 +114,9 @@ function suitLeSol(gy: number): void {
   p.verrou = verrou();
   if (p.verrou) return;
   const naturel = vyNaturel(p.levre ?? Math.max(0, p.montee), e.pWeight);
-  const vy = dompte(naturel + (saute ? vyPop(e._crestPop, qualite, p.courbureNez) : 0));
+  const pop = saute ? vyPop(e._crestPop, qualite, p.courbureNez) : 0;
+  // Whatever the snow gives, the rider's own jump keeps its height.
+  const vy = Math.max(dompte(naturel + pop), pop);
   p.vyOffert = vy;
   const porte = vy > plancherEnvol();
   if (porte || saute) decollePas(vy, fx, fz, p.levre === null ? 'POP' : porte ? 'NAT' : 'COURBE');

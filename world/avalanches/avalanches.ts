@@ -17,6 +17,7 @@ import {
 import { etatVue } from '../../etat/etat-vue';
 import {
   _dirDeplacement,
+  etatChoc,
   hitObstaclePenalty,
   reglages as reglagesChoc,
 } from '../../ride/chocs/choc';
@@ -275,7 +276,8 @@ export function updateAvalanches(dt: number): void {
   const dose = impactAvalanche(etatLuge.ryaw, j.v, touche, reglagesChoc.IMPACT_V_REF);
   const u = enCarte(touche.x);
   const v = enCarte(touche.z);
-  hitObstaclePenalty({ u, v }, dose);
+  // A stone that rolls beside the sled touches it again and again.
+  if (etatChoc._hitCD <= 0) hitObstaclePenalty({ u, v }, dose);
   if (!pierre) emporte(touche.dx, touche.dz, touche.v);
 }
 
