@@ -10,6 +10,7 @@ import { creeBois } from './bois';
 import type { Course } from './courses';
 import { ecrisPng } from './images/png';
 import { LIBRE } from './lieux';
+import { genentSauts } from './sauts';
 
 /** Place on the map. */
 export interface Etoile {
@@ -19,7 +20,7 @@ export interface Etoile {
 
 /** Kept free below a slab, and on each side of the race that leaves the pistes, in metres. */
 const AVAL_M = 100;
-const COURSE_M = 16;
+const COURSE_M = 17;
 
 /** Clearing around each star: a tree that stood on one would hide it. */
 const ETOILE_M = 9;
@@ -50,12 +51,13 @@ export function dessineForet(
 ): Uint8Array {
   const bois = creeBois(pistes);
   const libre = distanceAuxTraces(bandes(courses, etoiles), 1);
+  const gene = genentSauts();
   const px = new Uint8Array(3 * FOR_N * FOR_N);
   for (let k = 0; k < FOR_N * FOR_N; k++) {
     const x = wX(((k % FOR_N) + 0.5) / FOR_N);
     const z = wZ((Math.floor(k / FOR_N) + 0.5) / FOR_N);
     px[3 * k] = Math.round((bois(x, z) / FOR_TIGES_HA) * 255);
-    if (libre(x, z) <= 0) px[3 * k + 1] = 255;
+    if (libre(x, z) <= 0 || gene(x, z)) px[3 * k + 1] = 255;
   }
   return ecrisPng(px, FOR_N, 3);
 }

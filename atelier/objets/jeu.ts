@@ -12,8 +12,8 @@ type Place = [piste: string, s: number, o: number];
 
 const KICKERS: Place[] = [
   ['Le Mur', 1000, 8],
-  ['Corbeau', 400, 5],
-  ['Combe', 1150, 12],
+  ['Corbeau', 200, -9],
+  ['Combe', 700, -12],
   ['Bruyères', 350, 12],
 ];
 const RAMPES: Place[] = [

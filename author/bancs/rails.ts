@@ -1,6 +1,8 @@
 // Rails: do they lie as they should, and why did the sled not slide on one?
+
 import { type Object3D, Raycaster, Vector3 } from 'three';
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
+import { creeSuite } from '../../commun/hasard';
 import { etatLuge } from '../../etat/etat-luge';
 import { editObjects, type RailRec, type recObjet } from '../../etat/etat-objets';
 import { etatVue } from '../../etat/etat-vue';
@@ -282,11 +284,7 @@ function slide(quoi = '') {
  */
 export function viseeGrille(n?: number) {
   const etats = RAILS.length ? n || 2000 : 0;
-  let graine = 98765;
-  const tire = (): number => {
-    graine = (Math.imul(graine, 1103515245) + 12345) & 0x7fffffff;
-    return graine / 0x7fffffff;
-  };
+  const tire = creeSuite(98765);
   const compte = { examines: 0 };
   let [ecarts, pire, toutes, parGrille, trouvees] = [0, 0, 0, 0, 0];
   for (let i = 0; i < etats; i++) {

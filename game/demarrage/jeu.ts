@@ -54,7 +54,7 @@ async function demarre(): Promise<void> {
   chuteNeigeInstalle(moteur.renderer, location.search);
   cretesInstalle();
   ombresLuneInstalle();
-  qualiteInstalle(moteur.demande === 'auto');
+  qualiteInstalle(moteur);
   contextesInstalle();
   audioJeuInstalle();
   setupRiderModels();

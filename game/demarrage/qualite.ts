@@ -10,6 +10,7 @@ import {
 import { applyRenderScale } from '../../render/scene/resolution-rendu';
 import { _shadowEtat } from '../../render/scene/scene';
 import { _signatureQualite } from '../../ui/ecrans/reglages';
+import type { MoteurRendu } from './rendu-moteur';
 
 function applique({ resolution, ombres, flocons }: ProfilQualite): void {
   if (resolution !== etatVue.RENDER_SCALE) {
@@ -20,11 +21,12 @@ function applique({ resolution, ombres, flocons }: ProfilQualite): void {
   etatVue._qualiteFlocons = flocons;
 }
 
-/** Once, when the player's resolution and shadows apply. `auto`: no back end was asked for. */
-export function qualiteInstalle(auto: boolean): void {
+/** Once, when the player's resolution and shadows apply, if no back end was asked for by name. */
+export function qualiteInstalle({ demande, leger }: MoteurRendu): void {
   const qualite = creeQualiteAuto({
     base: { resolution: etatVue.RENDER_SCALE, ombres: _shadowEtat() },
-    actif: auto && _prefGet('qualiteAuto') !== false,
+    actif: demande === 'auto' && _prefGet('qualiteAuto') !== false,
+    leger,
     signature: _signatureQualite(),
     // Reached at each use: a browser may refuse it altogether.
     stockage: {

@@ -12,7 +12,7 @@ import {
 } from 'three';
 import { expect, test } from 'vitest';
 import { creeCompatWebGPU } from '../hors-jeu/compat-webgpu';
-import { choixRendu } from './rendu-moteur';
+import { carteEmulee, choixRendu } from './rendu-moteur';
 
 test.each([
   ['', 'auto'],
@@ -24,6 +24,19 @@ test.each([
   ['?rendu=auto&webgpu=1', 'auto'],
 ])('"%s" asks for %s', (search, choix) => {
   expect(choixRendu(search)).toBe(choix);
+});
+
+test.each([
+  [
+    'ANGLE (Google, Vulkan 1.3.0 (SwiftShader Device (Subzero) (0x0000C0DE)), SwiftShader driver)',
+    true,
+  ],
+  ['ANGLE (Mesa, llvmpipe (LLVM 15.0.7, 256 bits), OpenGL 4.5)', true],
+  ['ANGLE (Microsoft, Microsoft Basic Render Driver Direct3D11 vs_5_0 ps_5_0, D3D11)', true],
+  ['ANGLE (Intel, Mesa Intel(R) UHD Graphics 620 (KBL GT2), OpenGL 4.6)', false],
+  ['ANGLE (Microsoft, AMD Radeon(TM) Graphics Direct3D11 vs_5_0 ps_5_0, D3D11)', false],
+])('%s stands in for a card: %s', (nom, emulee) => {
+  expect(carteEmulee(nom)).toBe(emulee);
 });
 
 function forme(...attributs: string[]): BufferGeometry {

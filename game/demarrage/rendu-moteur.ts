@@ -1,6 +1,8 @@
 // Creates the renderer. The game's shaders are written for WebGL, so that is what draws unless
-// the page's address asks for the GPU back end (`?rendu=webgpu`), a trial for browsers.
+// the page's address asks for the GPU back end (`?rendu=webgpu`), a trial for browsers. Asked for by
+// name (`?rendu=webgl`) it draws the full picture on any machine.
 import { ACESFilmicToneMapping, REVISION, SRGBColorSpace, WebGLRenderer } from 'three';
+import { ombresTroueesInstalle } from '../../render/ombres/ombre-trouee';
 import type { CompatWebGPU } from '../hors-jeu/compat-webgpu';
 
 export type ChoixRendu = 'auto' | 'webgl' | 'webgpu' | 'webgpu-direct';
@@ -17,6 +19,8 @@ export interface MoteurRendu {
   demande: ChoixRendu;
   modeActif: ModeActif;
   automatique: DecisionAuto | null;
+  /** The processor draws in place of a card, and no full picture was asked for. */
+  leger: boolean;
   /** Why the GPU back end didn't start. */
   erreur: unknown;
   compatibilite: CompatWebGPU | null;
@@ -51,8 +55,18 @@ function gpuDisponible(): boolean {
   return 'gpu' in navigator;
 }
 
-function creeWebGL(canvas: HTMLCanvasElement): WebGLRenderer {
-  return new WebGLRenderer({ canvas, antialias: true });
+/** Does this renderer's name belong to a program that stands in for a graphics card? */
+export function carteEmulee(nom: string): boolean {
+  return /swiftshader|llvmpipe|microsoft basic render/i.test(nom);
+}
+
+/** Whoever creates a renderer must know: edges are smoothed from its first image on, or never. */
+function nomCarte(): string {
+  const gl = document.createElement('canvas').getContext('webgl2');
+  const info = gl?.getExtension('WEBGL_debug_renderer_info');
+  const nom = gl?.getParameter(info ? info.UNMASKED_RENDERER_WEBGL : gl.RENDERER);
+  gl?.getExtension('WEBGL_lose_context')?.loseContext();
+  return String(nom ?? '');
 }
 
 /** Never fails for the GPU back end's sake: WebGL takes over on the untouched canvas. */
@@ -66,6 +80,7 @@ export async function creeMoteurRendu(
     demande,
     modeActif: 'webgl',
     automatique: demande === 'auto' ? decisionRenduAuto(gpuDisponible()) : null,
+    leger: demande === 'auto' && carteEmulee(nomCarte()),
     erreur: null,
     compatibilite: null,
   };
@@ -79,7 +94,8 @@ export async function creeMoteurRendu(
       moteur.erreur = e;
     }
   }
-  moteur.renderer ??= creeWebGL(canvas);
+  ombresTroueesInstalle();
+  moteur.renderer ??= new WebGLRenderer({ canvas, antialias: !moteur.leger });
   regleRendu(moteur.renderer);
   return moteur;
 }
@@ -100,6 +116,7 @@ export function decritMoteurRendu(m: MoteurRendu): Record<string, unknown> {
     webgpuNavigateur: gpuDisponible() ? 'disponible' : 'absent',
     repli: m.modeActif === 'webgl-secours' || m.modeActif === 'webgl2-compat',
     automatique: m.automatique,
+    leger: m.leger,
     compatibilite: m.compatibilite,
     erreur: m.erreur ? ((m.erreur as Error).message ?? String(m.erreur)) : null,
   };

@@ -4,12 +4,13 @@ import { CLE_QUALITE_AUTO, creeQualiteAuto, profilAuto } from './qualite-auto';
 const BASE = { resolution: 1, ombres: 1 };
 const JOUR = 24 * 3600 * 1000;
 
-function monte(memoire: unknown = null) {
+function monte(memoire: unknown = null, leger = false) {
   const stocke = new Map([[CLE_QUALITE_AUTO, JSON.stringify(memoire)]]);
   const applique = vi.fn();
   const q = creeQualiteAuto({
     base: BASE,
     signature: 'ecran',
+    leger,
     stockage: { getItem: (c) => stocke.get(c) ?? null, setItem: (c, v) => void stocke.set(c, v) },
     applique,
     maintenant: () => 100 * JOUR,
@@ -57,6 +58,27 @@ test('after 30 smooth seconds a step up is tried; one slow window ends the try f
   expect(m.niveau()).toBe(1);
   m.roule(60, 60);
   expect(m.niveau()).toBe(0);
+});
+
+test('three images in a row of more than a second cost a step, scattered stalls nothing', () => {
+  const m = monte();
+  for (let i = 0; i < 4; i++) {
+    m.roule(2.2, 0.9);
+    m.roule(1, 60);
+  }
+  expect(m.niveau()).toBe(0);
+  m.roule(3.3, 0.9);
+  expect(m.niveau()).toBe(1);
+  m.roule(100, 0.5);
+  expect(m.niveau()).toBe(4);
+});
+
+test('without a card the lightest picture comes first, and a better one once all runs smoothly', () => {
+  const m = monte(null, true);
+  expect(m.applique).toHaveBeenLastCalledWith({ resolution: 0.55, ombres: -1, flocons: 0.45 });
+  m.roule(34, 60);
+  expect(m.niveau()).toBe(3);
+  expect(monte({ signature: 'ecran', niveau: 1, date: 99 * JOUR }, true).niveau()).toBe(1);
 });
 
 test.each([

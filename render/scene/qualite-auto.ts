@@ -33,8 +33,9 @@ const VALIDITE_MS = 7 * 24 * 3600 * 1000;
 const FENETRE_MS = 2500;
 const IMAGES_MIN = 20;
 const CHAUFFE_MS = 2500;
-/** An image that lasts longer is a stall, not a slow machine. */
+/** An image that lasts longer is a stall; that many in a row are a slow machine. */
 const ACCROC_MS = 1000;
+const ACCROCS_DE_SUITE = 3;
 
 /** Images a second, and 75th percentile of their length in ms. */
 const LENT = { fps: 55, p75: 18.2 };
@@ -60,6 +61,8 @@ export function profilAuto(niveau: number, base: BaseQualite): ProfilQualite {
 interface Options {
   base: BaseQualite;
   actif?: boolean;
+  /** Without a remembered level it starts with the lightest picture. */
+  leger?: boolean;
   /** Text that changes with the screen and with the manual choices. */
   signature: string;
   stockage: Pick<Storage, 'getItem' | 'setItem'>;
@@ -75,7 +78,7 @@ export function creeQualiteAuto(o: Options) {
   const { stockage, applique, maintenant = Date.now } = o;
   let { base, signature, actif = true } = o;
   const connu = litNiveau();
-  let niveau = connu ?? 0;
+  let niveau = connu ?? (o.leger ? DERNIER : 0);
   let restaure = connu !== null;
   let confirme = restaure;
   let changements = 0;
@@ -85,6 +88,7 @@ export function creeQualiteAuto(o: Options) {
   let chauffe = CHAUFFE_MS;
   const images: number[] = [];
   let total = 0;
+  let accrocs = 0;
   let lentes = 0;
   let fluide = 0;
   let essai = false;
@@ -123,6 +127,7 @@ export function creeQualiteAuto(o: Options) {
   function interrompt(): void {
     avant = null;
     chauffe = CHAUFFE_MS;
+    accrocs = 0;
     lentes = 0;
     fluide = 0;
     videFenetre();
@@ -134,6 +139,19 @@ export function creeQualiteAuto(o: Options) {
     confirme = false;
     interrompt();
     applique(profil());
+  }
+
+  function baisse(): void {
+    if (essai) verrou = VERROU_MS;
+    essai = false;
+    change(niveau + 1);
+  }
+
+  function accroc(t: number): void {
+    const deSuite = accrocs + 1;
+    interrompt();
+    if (deSuite >= ACCROCS_DE_SUITE && niveau < DERNIER) baisse();
+    else [avant, accrocs] = [t, deSuite];
   }
 
   function juge(): void {
@@ -150,9 +168,7 @@ export function creeQualiteAuto(o: Options) {
     fluide = fps >= RAPIDE.fps && p75 < RAPIDE.p75 ? fluide + total : 0;
     videFenetre();
     if (lente && niveau < DERNIER && (essai || lentes >= LENTES_DE_SUITE || fps < EFFONDRE_FPS)) {
-      if (essai) verrou = VERROU_MS;
-      essai = false;
-      change(niveau + 1);
+      baisse();
     } else if (fluide >= MONTEE_MS && niveau > 0 && verrou === 0) {
       essai = true;
       change(niveau - 1);
@@ -174,7 +190,12 @@ export function creeQualiteAuto(o: Options) {
       const duree = avant === null ? null : t - avant;
       avant = t;
       if (duree === null) return;
-      if (duree <= 0 || duree > ACCROC_MS) {
+      if (duree > ACCROC_MS) {
+        accroc(t);
+        return;
+      }
+      accrocs = 0;
+      if (duree <= 0) {
         interrompt();
         return;
       }

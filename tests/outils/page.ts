@@ -28,6 +28,8 @@ export interface Ouverture {
   auteur?: boolean;
   /** Another page of the game folder than the game itself. */
   chemin?: string;
+  /** The picture that the game gives a machine without a card, in place of the full one. */
+  leger?: boolean;
   /** Sound waits for a key or a click, as browsers have it. */
   sonSurGeste?: boolean;
   /** More arguments for the browser. */
@@ -141,7 +143,7 @@ export async function ouvreJeu(o: Ouverture = {}): Promise<Jeu> {
   page.on('console', (m) => {
     if (m.type() === 'error' || m.type() === 'warning') plaintes.push(`${m.type()}: ${m.text()}`);
   });
-  await page.goto(`https://${hote}/${o.chemin ?? 'index.html'}`);
+  await page.goto(`https://${hote}/${o.chemin ?? `index.html${o.leger ? '' : '?rendu=webgl'}`}`);
   await page.addStyleTag({ content: CSS_JOUEUR });
   // Without a card, putting an empty canvas on the screen costs more than all the rest.
   const montre = (oui: boolean) =>
