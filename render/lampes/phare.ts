@@ -17,10 +17,13 @@ import { phare } from './reserve';
 
 export const reglages = {
   ENABLE_HEADLIGHT: true,
-  HEADLIGHT_INT: 8,
-  /** Strength of the beam in the thickest fog; clear air shows none. */
+  HEADLIGHT_INT: 15,
+  /** Strength of the beam in the thickest fog. */
   HEADLIGHT_BEAM_OP: 0.32,
 };
+
+/** Share of that strength in clear air. */
+const AIR_CLAIR = 0.3;
 
 /** Length of the beam in metres, its radius at the far end, and how far it dips, in radians. */
 const FAISCEAU = { long: 51, rayon: 6, pique: 0.1 };
@@ -73,8 +76,8 @@ export function _phareMaj(): void {
   if (!faisceau) return;
   const { rider } = etatVue;
   const on = reglages.ENABLE_HEADLIGHT && !etatJeu.ENABLE_MODE_JOUR && rider.visible;
-  const air = clampv(etatBrume.fogInside, 0, 1);
-  faisceau.visible = on && air > 0.01;
+  const air = clampv(etatBrume.fogInside, AIR_CLAIR, 1);
+  faisceau.visible = on;
   faisceau.material.uniforms.uOp.value = air * reglages.HEADLIGHT_BEAM_OP;
   phare.intensity = on ? reglages.HEADLIGHT_INT : 0;
   rider.updateWorldMatrix(true, false);

@@ -14,7 +14,7 @@ import {
   Vector3,
 } from 'three';
 import { mergeGeometries } from 'three/addons/utils/BufferGeometryUtils.js';
-import { clampv, smooth } from '../../commun/calcul';
+import { clampv, lerpv, smooth } from '../../commun/calcul';
 import { enCarte } from '../../commun/coordonnees';
 import { applyBrumeVallee } from '../../render/ciel/brume-vallee';
 import { changeAuJour } from '../../render/ciel/mode-jour';
@@ -199,7 +199,7 @@ function bois(faces: ArrayLike<number>): InstancedMesh[] {
     const lisiere = 1 - smooth(0, 420, Math.hypot(a.x, a.z) - bordVers(Math.atan2(a.z, a.x)));
     if (dense < 0.4 + 0.45 * smooth(150, 750, a.y) + 0.22 * lisiere) continue;
     if (ab.cross(ac).normalize().y < 0.72) continue;
-    const h = taille[0] + (taille[1] - taille[0]) * tire();
+    const h = lerpv(taille[0], taille[1], tire());
     const m = new Matrix4()
       .makeRotationY(7 * tire())
       .scale(ab.setScalar(h))

@@ -1,5 +1,6 @@
 // Orange safety net between two red masts, in metres: long along +x, its foot on 0. Masts and cords
 // share one material, so that any number of nets is drawn at once.
+
 import {
   BufferAttribute,
   type BufferGeometry,
@@ -17,6 +18,7 @@ import {
   Vector3,
 } from 'three';
 import { mergeGeometries } from 'three/addons/utils/BufferGeometryUtils.js';
+import { lerpv } from '../../commun/calcul';
 import { applyBrumeVallee } from '../../render/ciel/brume-vallee';
 import { greffe } from '../../render/scene/greffe-cle';
 import { teinteUnie } from '../vie/forme-teinte';
@@ -111,7 +113,7 @@ function panneau(o: typeof FILET_DEFAUT): BufferGeometry {
     const milieu = 4 * t * (1 - t) * portee;
     const haut = yHaut - R.flecheHaut * milieu;
     const bas = yBas + R.cambrBas * milieu;
-    position.setXYZ(i, (t - 0.5) * portee, bas + part * (haut - bas), 0);
+    position.setXYZ(i, (t - 0.5) * portee, lerpv(bas, haut, part), 0);
     uv.setXY(i, t * o.colonnes, part * o.rangees);
   }
   plan.computeVertexNormals();
