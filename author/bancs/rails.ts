@@ -26,8 +26,8 @@ import {
   VISEE_M,
   viseeRail,
 } from '../../ride/figures/slide';
+import { corpsDeLuge } from '../../ride/lugeur/luge-aspect';
 import { etatLugeur } from '../../ride/lugeur/lugeur';
-import { materiauxDe, pourChaqueMesh } from '../../ride/modeles/models';
 import { gradAt } from '../../terrain/dessin/pente';
 import { _hDessine } from '../../terrain/dessin/sol-dessine';
 import { hU } from '../../terrain/hauteurs/elevation';
@@ -135,16 +135,14 @@ function patinsDans(
   rider.position.y -= basSurRail(luge, rail);
   rider.updateWorldMatrix(true, true);
   let bas = Number.POSITIVE_INFINITY;
-  pourChaqueMesh(luge, (mesh) => {
-    // Light around the sled touches nothing.
-    if (materiauxDe(mesh).some((m) => m.transparent)) return;
+  for (const mesh of corpsDeLuge(luge)) {
     const { position } = mesh.geometry.attributes;
     for (let i = 0; i < position.count; i++) {
       _p.fromBufferAttribute(position, i).applyMatrix4(mesh.matrixWorld);
       const s = (_p.x - x) * dx + (_p.z - z) * dz;
       bas = Math.min(bas, _p.y - haut - (s * (devant - derriere)) / 2);
     }
-  });
+  }
   return -bas;
 }
 
