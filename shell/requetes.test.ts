@@ -164,7 +164,7 @@ test('a save cut off leaves the old file', async () => {
   envoi.on('error', coupe);
   await new Promise((ecrit) => envoi.write('[]', ecrit));
   envoi.destroy();
-  await vi.waitFor(() => expect(coupe).toHaveBeenCalled());
+  await expect.poll(() => coupe).toHaveBeenCalled();
   expect(lis(GLACE)).toBe(avant);
   // The disk refuses half-way: the new text can't even be begun.
   mkdirSync(chemin(`${GLACE}.${process.pid}-${threadId}.partiel`));
