@@ -2,6 +2,7 @@
 // summit, written "x,z". The ground follows the table by itself. Pistes, races, nets, ice, sectors and
 // placed objects are drawn anew from it by `npm run atelier -- traces secteurs objets`.
 
+import { clampv } from '../commun/calcul';
 import type { PointPiste } from '../terrain/pistes/pistes';
 
 /** A way over the mountain: straight legs between points, with corners rounded by `rayon`. */
@@ -153,6 +154,8 @@ export const PUMPTRACK: Route = {
   rayon: 0,
   points: '361.5,-894.7 880.3,-2178.9',
 };
+/** Its bumps, all alike: metres from the start to the first crest, and from each crest to the next. */
+export const BOSSES = { premiere: 90, ecart: 44, nombre: 27 };
 export const LIAISON: Route = { nom: '', largeur: 20, rayon: 0, points: '262,-800 352,-872' };
 
 const RENARDE = PISTES.find((p) => p.nom === 'La Renarde')!;
@@ -328,7 +331,7 @@ function arrondi(
   const lc = Math.hypot(c[0] - b[0], c[1] - b[1]);
   const u = [(a[0] - b[0]) / la, (a[1] - b[1]) / la];
   const v = [(c[0] - b[0]) / lc, (c[1] - b[1]) / lc];
-  const angle = Math.acos(Math.min(1, Math.max(-1, u[0] * v[0] + u[1] * v[1])));
+  const angle = Math.acos(clampv(u[0] * v[0] + u[1] * v[1], -1, 1));
   const tourne = Math.PI - angle;
   if (tourne < 1e-6 || rayon <= 0) return [b];
   // A corner takes at most half of its shorter leg, so that neighbours don't meet.

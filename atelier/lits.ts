@@ -1,6 +1,6 @@
 // Beds: level ground for ways that the mountain's own shapes would spoil. On the steep main pistes
 // the jumps of the axis reach from edge to edge, and the race that leaves the pistes never climbs.
-import { clampv, smooth } from '../commun/calcul';
+import { clampv, lerpv, smooth } from '../commun/calcul';
 import { wX, wZ } from '../commun/coordonnees';
 import { enChemin } from '../modes/courses/course';
 import { creeReliefPistes, type Repere } from '../terrain/hauteurs/relief-pistes';
@@ -30,7 +30,7 @@ const PAS = 2;
 function deversEn(x: number, z: number): number {
   const ecarts = COULOIRS.map(({ u, v }) => Math.hypot(wX(u) - x, wZ(v) - z));
   const loin = smooth(...PLAQUE_M, Math.min(...ecarts));
-  return DEVERS_PLAQUE + (DEVERS - DEVERS_PLAQUE) * loin;
+  return lerpv(DEVERS_PLAQUE, DEVERS, loin);
 }
 
 /** Metres to add along a way so that it nowhere falls or climbs too steeply: hollows are filled. */

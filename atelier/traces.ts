@@ -2,6 +2,7 @@
 // play reads: a person may change them there. The relief and the checks keep following the table,
 // so a piste moved in its file alone gets level ground under it and nothing else.
 //   npm run atelier -- traces
+import { doux, lerpv } from '../commun/calcul';
 import { enCarte, worldMeters } from '../commun/coordonnees';
 import { jsonEnLignes } from '../outils/ecriture';
 import { reliefPistesCuitInjecte } from '../terrain/hauteurs/relief-pistes-cuit';
@@ -15,7 +16,6 @@ import { largeursSures } from './largeur';
 import { GLACE, LIAISON, PISTES, PUMPTRACK, type Route, trace } from './lieux';
 import { chargeSol } from './montagne';
 import { DOSSIER } from './produits';
-import { doux } from './relief';
 import { horsSauts } from './sauts';
 
 export const entrees = ['sol.png', 'sol.json'].map((f) => `${DOSSIER}/${f}`);
@@ -50,7 +50,7 @@ function largeurs(traces: TracePiste[], i: number, max: number): number[] {
   let s = 0;
   return sures.map((w, k) => {
     if (k) s += Math.hypot(points[k][0] - points[k - 1][0], points[k][1] - points[k - 1][1]);
-    return w <= ETROIT ? w : ETROIT + (w - ETROIT) * doux((s - 120) / 130);
+    return w <= ETROIT ? w : lerpv(ETROIT, w, doux((s - 120) / 130));
   });
 }
 

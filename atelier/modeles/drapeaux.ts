@@ -1,5 +1,6 @@
 // Cloth: the flags of finishes and slaloms, the tall flag of race starts, the windsock.
 
+import { lerpv } from '../../commun/calcul';
 import type { Depliage, Modele } from './ecriture';
 import { FF_HAUT, FF_LARG, ffAvance, ffLargeur } from './feather-forme';
 import { anneau, joint, peau, type Solide, type Vec } from './formes';
@@ -25,7 +26,7 @@ function drap(colonnes: number, rangs: number, place: (u: number, v: number) => 
 export function drapeauArrivee(): Modele {
   const [long, haut, pointe] = [1.2, 0.7, 0.04];
   const cloth = drap(24, 6, (u, v) => {
-    const h = haut + (pointe - haut) * u;
+    const h = lerpv(haut, pointe, u);
     return [0.04 + long * u, 2.58 + (v - 0.5) * h, 0];
   });
   return {

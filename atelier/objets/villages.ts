@@ -2,6 +2,7 @@
 // into, Davoriz huddled among firs, Vodar two terraces between boulders, Vodivi a balcony of hamlets. They
 // stand on the valley floor well beyond the finish, where it rises again: on the last slope, and close
 // behind it, the humps of the pistes hide them.
+import { lerpv } from '../../commun/calcul';
 import { POST_AXES } from '../../terrain/formes/versants';
 import { devant, type Feuille, type Objet, pres, seme, versLeCentre } from './feuille';
 import { allee } from './sommet';
@@ -188,7 +189,7 @@ function village(feuille: Feuille, versant: number): void {
   // Something dark behind the windows.
   seme(feuille, v.sapins, 40 + versant, (alea) => {
     const [a0, a1, b0, b1] = v.bois[Math.floor(alea() * v.bois.length)];
-    const place: Place = [a0 + (a1 - a0) * alea(), b0 + (b1 - b0) * alea()];
+    const place: Place = [lerpv(a0, a1, alea()), lerpv(b0, b1, alea())];
     return la('tree', place, { s: 1.6 + 1.2 * alea(), r: 6.28 * alea() });
   });
 }

@@ -1,4 +1,5 @@
 // What a race is, when a gate counts as crossed, and how its times are written.
+import { lerpv } from '../../commun/calcul';
 import type { Chemin, Course, Porte } from '../../etat/etat-descente';
 import { surTerre } from '../../terrain/dessin/maillage-terrain';
 import { angleProche } from '../../terrain/formes/versants';
@@ -90,8 +91,8 @@ export function passage(porte: Porte, ax: number, az: number, bx: number, bz: nu
   const sb = (bx - porte.x) * porte.dx + (bz - porte.z) * porte.dz;
   if (!(sa < 0 && sb >= 0)) return Number.POSITIVE_INFINITY;
   const t = sa / (sa - sb);
-  const cx = ax + (bx - ax) * t;
-  const cz = az + (bz - az) * t;
+  const cx = lerpv(ax, bx, t);
+  const cz = lerpv(az, bz, t);
   return Math.abs((cx - porte.x) * -porte.dz + (cz - porte.z) * porte.dx);
 }
 

@@ -2,6 +2,7 @@
 // every window.
 
 import { _hasPad } from '../../commandes/pad-glyphes';
+import { clampv } from '../../commun/calcul';
 import { worldMeters } from '../../commun/coordonnees';
 import { REP_M, repereVers } from '../../commun/reperes';
 import { etatJeu } from '../../etat/etat-jeu';
@@ -44,7 +45,7 @@ export function surPlan(cote: number, u: number, v: number): [x: number, y: numb
 
 /** The map point under x, y of a plan `cote` wide; beyond the mountain, the nearest on its edge. */
 export function duPlan(cote: number, x: number, y: number): PointCarte {
-  const carte = (p: number): number => Math.min(1, Math.max(0, (p / cote - MARGE) / LARGEUR));
+  const carte = (p: number): number => clampv((p / cote - MARGE) / LARGEUR, 0, 1);
   return { u: carte(x), v: carte(y) };
 }
 
@@ -148,7 +149,7 @@ function nomsVillages(g: Crayon, cote: number): NomVillage[] {
     const [x, y] = surPlan(cote, u, v);
     const w = largeurTexte(g, nom, NOM_VILLAGE) + 6;
     const h = NOM_VILLAGE + 2;
-    const dedans = (p: number, demi: number): number => Math.min(cote - demi, Math.max(demi, p));
+    const dedans = (p: number, demi: number): number => clampv(p, demi, cote - demi);
     return { nom, x: dedans(x, w / 2), y: dedans(y + (v > 0.9 ? 18 : -18), h / 2), w, h };
   });
 }

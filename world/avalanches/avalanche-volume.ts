@@ -10,7 +10,7 @@ import {
   type Scene,
   SphereGeometry,
 } from 'three';
-import { clampv, smooth } from '../../commun/calcul';
+import { clampv, lerpv, smooth } from '../../commun/calcul';
 import { enCarte, worldMeters } from '../../commun/coordonnees';
 import { _neigeObjMin, applyMoonSheen, TEINTES_LUNE } from '../../render/neige/neige-matiere';
 import { applyOmbreSol, horizonLune } from '../../render/ombres/horizon-lune';
@@ -193,7 +193,7 @@ function degage(x: number, z: number, luge: Vue, oeil: Vue): number {
   const l = ax * ax + az * az || 1;
   const k = clampv(((x - luge.x) * ax + (z - luge.z) * az) / l, 0, 1);
   const d = Math.hypot(luge.x + k * ax - x, luge.z + k * az - z);
-  return VOLUME.SILLAGE + (1 - VOLUME.SILLAGE) * smooth(1.5, VOLUME.SILLAGE_M, d);
+  return lerpv(VOLUME.SILLAGE, 1, smooth(1.5, VOLUME.SILLAGE_M, d));
 }
 
 /** Places all domes; `avance` is the time since the blocks' last step. */

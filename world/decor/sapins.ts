@@ -1,6 +1,8 @@
 // What all seeded trees obey: they stand off the pistes, grow in packets with bare snow between
 // them, and never on ground too steep to hold snow. Stones keep off the pistes too.
 
+import { clampv } from '../../commun/calcul';
+import { hachage } from '../../commun/hasard';
 import type { placement } from '../../terrain/objets/decor-semis';
 import type { ContextePistes } from '../../terrain/pistes/degagement';
 
@@ -61,17 +63,12 @@ function etale(n: number): number {
 }
 
 function seize(t: number): number {
-  return Math.min(65535, Math.max(0, Math.round(t * 65535)));
+  return clampv(Math.round(t * 65535), 0, 65535);
 }
 
 /** Rank along a curve that fills the map, so that neighbours on it are neighbours on the ground. */
 function rangMorton(p: placement): number {
   return etale(seize(p.u)) | (etale(seize(p.v)) << 1);
-}
-
-function hachage(n: number): number {
-  const x = Math.sin(n * 127.1 + 311.7) * 43758.5453;
-  return x - Math.floor(x);
 }
 
 /** Place for the middle of a packet off the pistes, or null when there is no room. */
