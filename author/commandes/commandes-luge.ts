@@ -7,6 +7,7 @@ import { _hDessine } from '../../terrain/dessin/sol-dessine';
 import { hU } from '../../terrain/hauteurs/elevation';
 import { sondeLuge } from '../bancs/journal-luge';
 import { contexteConsole } from '../contexte-console';
+import { type Commandes, entier, nombre, nul, prend, requis, rien, U, V } from '../prend';
 
 const arrondi = (v: number, decimales: number): number => Number(v.toFixed(decimales));
 const DEG = 180 / Math.PI;
@@ -56,4 +57,12 @@ export function step(n?: number): void {
   for (let i = 0; i < (n || 1); i++) contexteConsole.pas();
 }
 
-export const commandesLuge = { state, brut, setYaw, setPump, step, physH: hU, meshH: _hDessine };
+export const commandesLuge = {
+  state: prend(rien, state),
+  brut: prend(rien, brut),
+  setYaw: prend(requis(nombre(-1e6, 1e6, 'un cap en degrés')), setYaw),
+  setPump: prend([[nombre(-1, 1, 'un appui')], [nul]], setPump),
+  step: prend(entier(0, 36_000, 'des pas'), step),
+  physH: prend([requis(U), requis(V)], hU),
+  meshH: prend([requis(U), requis(V)], _hDessine),
+} satisfies Commandes;

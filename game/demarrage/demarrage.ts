@@ -3,7 +3,10 @@
 
 import { clampv } from '../../commun/calcul';
 import { muet } from '../../commun/muet';
+import { confettisRodes } from '../../effects/particules/confettis';
+import { effetsRodes } from '../../effects/particules/effets-jeu';
 import { _finChargementOuvre } from '../../etat/etat-jeu';
+import { coursesPretes } from '../../modes/courses/courses-chargement';
 import { encreDevoile } from '../../modes/descentes/encre';
 import { _etoilesReady } from '../../modes/progres/etoiles-placement';
 import { _ocuCharge } from '../../render/ombres-cuites/ombres-carte';
@@ -20,6 +23,7 @@ import { foretReady } from '../../world/decor/foret-peinte';
 import { _chargeGlace } from '../../world/neige/glace';
 import { chargeObjetsPoses } from '../../world/objets/objets-precharges';
 import { demarreBoucle } from '../image/boucle-jeu';
+import { decorVivant } from './construction-decor';
 import { build } from './construction-monde';
 import { _prepareShaders } from './prechauffe';
 
@@ -122,6 +126,7 @@ export async function boot(couches: Promise<void>, moteurGPU: boolean): Promise<
   await avance(95);
   if (!(await _otCharge0())) await _ocuCharge();
   await rocheNue();
+  await Promise.all([effetsRodes(), confettisRodes(), coursesPretes, decorVivant.pret]);
   await _prepareShaders();
   await avance(100);
   hideLoading();

@@ -6,6 +6,7 @@ import { type Object3D, Quaternion, Vector3 } from 'three';
 import { clampv } from '../../commun/calcul';
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
 import type { Peintre } from '../../effects/traces/toile';
+import { neigeMarquee } from '../../effects/traces/traces-neige';
 import { VITESSE_MS } from '../../etat/etat-luge';
 import type { recObjet } from '../../etat/etat-objets';
 import { RAIL_DESSUS_M } from '../../terrain/objets/pose-decor';
@@ -147,6 +148,7 @@ export function majTroncs(dt: number): void {
       T.scar.z1 = wZ(T.v);
       T.scar.ca = T.ca;
       T.scar.sa = T.sa;
+      neigeMarquee(T.scar.x1, T.scar.z1, T.L / 2 + T.ep);
     }
     if ((T.reste > 0.0001 && T.vit > 0) || T.om !== 0) continue;
     T.actif = false;

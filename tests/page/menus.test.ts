@@ -18,6 +18,17 @@ const presse = async (...touches: string[]) => {
   for (const touche of touches) await jeu.page.keyboard.press(touche);
 };
 
+/** Nothing can be stored until `magasinRendu`. */
+const magasinPlein = () =>
+  jeu.page.evaluate(() => {
+    const vrai = Storage.prototype.setItem;
+    Object.assign(window, { rend: () => Object.assign(Storage.prototype, { setItem: vrai }) });
+    Storage.prototype.setItem = () => {
+      throw new Error('plein');
+    };
+  });
+const magasinRendu = () => jeu.page.evaluate(() => (window as unknown as { rend(): void }).rend());
+
 async function ouvre(avant?: () => void, stockage?: Record<string, string>): Promise<void> {
   jeu = await ouvreJeu({ avant, stockage });
   await attend('#titlePlay');
@@ -60,16 +71,31 @@ describe('by keys', () => {
     expect(await visible('#pause')).toBe(false);
   });
 
+  test('the second click of a double-click spares what the first put there', async () => {
+    const { page } = jeu;
+    await presse('p');
+    // The list that opens has other buttons at the same place.
+    const { x, y, width, height } = (await page
+      .locator('#pause [data-act=settings]')
+      .boundingBox())!;
+    const reglages = () => page.locator('#pause .pbtn.setOnly').allTextContents();
+    const avant = await reglages();
+    await page.mouse.dblclick(x + width / 2, y + height / 2);
+    expect(await visible('#pause h2.setOnly')).toBe(true);
+    expect(await reglages()).toEqual(avant);
+    // On one button each click counts: sound off and on again.
+    await page.locator('#pause [data-act=sound]').dblclick();
+    expect(await reglages()).toEqual(avant);
+    await page.locator('#pause [data-act=sound]').click({ clickCount: 3 });
+    expect(await reglages()).not.toEqual(avant);
+    await page.locator('#pause [data-act=sound]').click();
+    await presse('Escape', 'Escape');
+  });
+
   test('a held key never answers the question; when the save fails the player decides', async () => {
     await presse('p');
     await vaA(jeu.page, 'Quitter');
-    await jeu.page.evaluate(() => {
-      const vrai = Storage.prototype.setItem;
-      Object.assign(window, { rend: () => Object.assign(Storage.prototype, { setItem: vrai }) });
-      Storage.prototype.setItem = () => {
-        throw new Error('plein');
-      };
-    });
+    await magasinPlein();
     await jeu.page.keyboard.down('Enter');
     await jeu.page.keyboard.down('Enter');
     await jeu.page.keyboard.up('Enter');
@@ -77,7 +103,7 @@ describe('by keys', () => {
     await presse('Enter');
     await attend('[data-qc=savequit]');
     expect(await jeu.page.locator('#qcText').innerText()).toContain('échoué');
-    await jeu.page.evaluate(() => (window as unknown as { rend(): void }).rend());
+    await magasinRendu();
     await presse('Enter');
     await attend('#title');
     expect(await choisi().innerText()).toMatch(/continuer/i);
@@ -119,6 +145,10 @@ describe('by keys', () => {
     await message.getByText('Fichier de parties invalide').waitFor();
     await choix.setInputFiles(fichier);
     await message.getByText('1 partie(s) à importer').waitFor();
+    await magasinPlein();
+    await page.getByText('Importer ces parties').click();
+    await message.getByText('La place manque').waitFor();
+    await magasinRendu();
     const rouvert = page.waitForEvent('load');
     await page.getByText('Importer ces parties').click();
     await rouvert;

@@ -30,6 +30,7 @@ import { elevAt, minE } from '../../terrain/hauteurs/elevation';
 import { hash2, vnoise } from '../../terrain/hauteurs/noise';
 import { LUEUR_NEIGE, POUDREUSE } from '../../terrain/neige/neige';
 import { BRUME_SAPIN } from '../neige/matieres-decor';
+import { matieresBois } from './sapins-registre';
 
 export const reglages = {
   /** Faces around the summit and from the foot to the last crest: about the same size on screen. */
@@ -182,6 +183,7 @@ function bois(faces: ArrayLike<number>): InstancedMesh[] {
   const forme = bouquet();
   const mat = habille(new MeshLambertMaterial({ color: SAPIN, flatShading: true }), BRUME_SAPIN);
   changeAuJour(mat.color, new Color(0x3d5a4b));
+  matieresBois.push(mat);
   const tire = tirage(5);
   const lots: Matrix4[][] = Array.from({ length: LOTS }, () => []);
   const [a, ab, ac] = [new Vector3(), new Vector3(), new Vector3()];
