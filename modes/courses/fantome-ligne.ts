@@ -11,7 +11,7 @@ export interface PointLigne {
 }
 
 /** Last point of the line that was reached by `t`. */
-function rangAuTemps(pts: readonly number[], t: number): number {
+export function rangAuTemps(pts: readonly number[], t: number): number {
   let bas = 0;
   let haut = pts.length / N;
   while (haut - bas > 1) {

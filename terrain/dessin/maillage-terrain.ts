@@ -20,7 +20,7 @@ export function surTerre(x: unknown, z: unknown): boolean {
 export const LOD_OUTER_DEFAUT = 2;
 export const TERRAIN_G_DEFAUT = 768;
 /** Above it, two nodes could no longer be told apart by their number. */
-const TERRAIN_G_MAX = 4096;
+export const TERRAIN_G_MAX = 4096;
 
 /** Grid size in use; `setTerrainDensity` changes it. */
 export let TERRAIN_G = TERRAIN_G_DEFAUT;
