@@ -25,6 +25,7 @@ void main() {
 /**
  * Attributes: aLife (0 at birth, 1 at death), aSize, and aFrame for the drawn flames: which of the
  * sheet's four pictures, 0 to 3. Uniform: uEchelle, by the height of the screen.
+ * What has burnt out leaves the picture.
  */
 export const FLAMES_VERT = `
 attribute float aLife;
@@ -38,7 +39,6 @@ void main() {
   vTuile = vec2(mod(aFrame, 2.0), floor(aFrame / 2.0));
   vec4 vue = modelViewMatrix * vec4(position, 1.0);
   gl_PointSize = aSize * 240.0 * uEchelle / max(1.0, -vue.z);
-  // What has burnt out leaves the picture.
   gl_Position = aLife < 1.0 ? projectionMatrix * vue : vec4(2.0, 2.0, 2.0, 1.0);
 }`;
 export const CARTOON_FLAMES_VERT = FLAMES_VERT;
