@@ -95,3 +95,24 @@ test('an author looks around, places a chalet, and keeps what he sees', async ()
     rmSync(projet, { recursive: true });
   }
 });
+
+test('a second tab says that the game is open, and writes nothing', async () => {
+  const jeu = await ouvreJeu({ auteur: true });
+  try {
+    const autre = await jeu.contexte.newPage();
+    await autre.addInitScript(() => {
+      Storage.prototype.setItem = () => {
+        document.title = 'Écrit';
+      };
+    });
+    await autre.goto(jeu.page.url());
+    await autre.getByText('Crivane est déjà ouvert.').waitFor();
+    await autre.waitForTimeout(1000);
+    expect(await autre.title()).toMatch(/^Crivane/);
+    await jeu.page.close();
+    await autre.reload();
+    await expect.poll(() => autre.title(), { timeout: 60_000 }).toBe('Écrit');
+  } finally {
+    await jeu.ferme();
+  }
+});
