@@ -1,6 +1,7 @@
 // What all seeded trees obey: they stand off the pistes, grow in packets with bare snow between
 // them, and never on ground too steep to hold snow. Stones keep off the pistes too.
 
+import { rangMorton } from '../../commun/calcul';
 import type { placement } from '../../terrain/objets/decor-semis';
 import type { ContextePistes } from '../../terrain/pistes/degagement';
 
@@ -53,22 +54,6 @@ function horsPiste(u: number, v: number, pistes: ContextePistes): { u: number; v
   return null;
 }
 
-function etale(n: number): number {
-  n = (n | (n << 8)) & 0x00ff00ff;
-  n = (n | (n << 4)) & 0x0f0f0f0f;
-  n = (n | (n << 2)) & 0x33333333;
-  return (n | (n << 1)) & 0x55555555;
-}
-
-function seize(t: number): number {
-  return Math.min(65535, Math.max(0, Math.round(t * 65535)));
-}
-
-/** Rank along a curve that fills the map, so that neighbours on it are neighbours on the ground. */
-function rangMorton(p: placement): number {
-  return etale(seize(p.u)) | (etale(seize(p.v)) << 1);
-}
-
 function hachage(n: number): number {
   const x = Math.sin(n * 127.1 + 311.7) * 43758.5453;
   return x - Math.floor(x);
@@ -95,7 +80,7 @@ export function regroupeEnPaquets(
   if (arbres.length < PAQUET_MIN) return arbres;
   const ecartMax = PAQUET_ECART_MAX_M / worldMeters;
   const tries = arbres
-    .map((p) => ({ p, rang: rangMorton(p) }))
+    .map((p) => ({ p, rang: rangMorton(p.u, p.v) }))
     .sort((a, b) => a.rang - b.rang)
     .map(({ p }) => p);
   const sortie: placement[] = [];
