@@ -1,6 +1,6 @@
 // Thousands of copies of a simple form, in one draw call. A copy of few triangles costs a graphics card
 // more than all its pixels when it is drawn by itself: here one draw holds a packet of neighbours, and
-// each vertex looks up where its copy stands. Packets out of view cost nothing.
+// each vertex looks up where its copy stands. Packets out of view or behind the slope cost nothing.
 import {
   BufferAttribute,
   type BufferGeometry,
@@ -17,10 +17,12 @@ import {
   Sphere,
   Vector3,
 } from 'three';
+
 import { mergeGeometries } from 'three/addons/utils/BufferGeometryUtils.js';
 import { longueur, rangMorton } from '../../commun/calcul';
 import { enCarte } from '../../commun/coordonnees';
 import { etatVue } from '../../etat/etat-vue';
+import { solCacheBoule, solCacheVue } from '../../terrain/dessin/sol-cache';
 import { greffe } from './greffe-cle';
 
 /** Copies in a packet. */
@@ -150,6 +152,7 @@ export class FormeFoule extends Mesh<InstancedBufferGeometry, Material> {
   override intersectsFrustum(vue: Frustum | FrustumArray): boolean {
     const { x, z } = etatVue.camera.position;
     const { array } = this.choisis;
+    const cache = 'planes' in vue && solCacheVue(vue);
     let n = 0;
     let change = false;
     for (const { de, n: copies, pieds, taille } of this.foule.paquets) {
@@ -158,7 +161,7 @@ export class FormeFoule extends Mesh<InstancedBufferGeometry, Material> {
       if (loin - radius > this.a || loin + radius < this.de) continue;
       _boule.center = center;
       _boule.radius = radius + this.etendue * taille;
-      if (!vue.intersectsSphere(_boule)) continue;
+      if (!vue.intersectsSphere(_boule) || (cache && solCacheBoule(_boule))) continue;
       change ||= array[2 * n] !== de;
       array[2 * n] = de;
       array[2 * n + 1] = copies;
