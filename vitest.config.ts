@@ -1,5 +1,8 @@
 import { defineConfig } from 'vitest/config';
 
+// A guard against tests that hang, not a measure: a machine may be ten times as busy as another.
+const PATIENCE = { testTimeout: 1_200_000, hookTimeout: 1_200_000 };
+
 export default defineConfig({
   test: {
     projects: [
@@ -10,9 +13,8 @@ export default defineConfig({
           disableConsoleIntercept: true,
           include: ['**/*.test.ts'],
           exclude: ['node_modules/**', 'tests/**'],
-          // Pictures and grounds take seconds, and longer on a busy machine.
-          testTimeout: 180_000,
-          hookTimeout: 180_000,
+          ...PATIENCE,
+          expect: { poll: { timeout: 120_000 } },
         },
       },
       {
@@ -21,8 +23,8 @@ export default defineConfig({
           name: 'page',
           disableConsoleIntercept: true,
           include: ['tests/page/**/*.test.ts'],
-          testTimeout: 180_000,
-          hookTimeout: 180_000,
+          testTimeout: 600_000,
+          hookTimeout: 600_000,
           maxWorkers: 3,
           sequence: { groupOrder: 1 },
         },

@@ -5,7 +5,7 @@ import { createHash } from 'node:crypto';
 import { existsSync, readdirSync, readFileSync, rmSync, statSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import { pathToFileURL } from 'node:url';
-import { remplace } from '../outils/ecriture';
+import { entiers, lisMemoire, remplace } from '../outils/fichiers.mjs';
 import { assemble } from '../outils/lot.mjs';
 import { retouches, signatures } from './contenu';
 
@@ -15,7 +15,7 @@ export type Ecris = (fichier: string, contenu: string | Uint8Array) => void;
 export interface Atelier {
   /** Data that it reads. Its code counts by itself, with all that it imports. */
   entrees: string[];
-  /** All that it writes. When one is missing, it must run again. */
+  /** All that it writes. When one is missing or was cut, it must run again. */
   sorties: string[];
   /** Files appear together once it is done, so a failure leaves the old ones. */
   fabrique(ecris: Ecris): Promise<void> | void;
@@ -53,7 +53,11 @@ const nomDe = ({ source }: Ligne): string => basename(source, '.ts');
 function* fichiersDe(chemin: string): Generator<string> {
   if (!existsSync(chemin)) return;
   if (!statSync(chemin).isDirectory()) yield chemin;
-  else for (const nom of readdirSync(chemin).sort()) yield* fichiersDe(join(chemin, nom));
+  else {
+    // Another start may be writing: what it hasn't finished is nobody's data yet.
+    const noms = readdirSync(chemin).filter((nom) => !nom.endsWith('.partiel'));
+    for (const nom of noms.sort()) yield* fichiersDe(join(chemin, nom));
+  }
 }
 
 function empreinte(code: string, entrees: string[]): string {
@@ -64,8 +68,20 @@ function empreinte(code: string, entrees: string[]): string {
   return h.digest('hex');
 }
 
-function derniere(memoire: string): string {
-  return existsSync(memoire) ? readFileSync(memoire, 'utf8') : '';
+/** What is remembered of a workshop that has run by itself. */
+interface Passage {
+  /** Of its code and its inputs, as they were. */
+  trace: string;
+  entrees: string[];
+  /** Bytes of each file that it wrote. */
+  tailles: Record<string, number>;
+}
+
+/** Whether all is there that a workshop wrote, from what is there now. */
+function estAJour(memoire: string, marque: string): boolean {
+  const passage = lisMemoire(memoire) as Passage | null;
+  if (!passage || !entiers(passage.tailles)) return false;
+  return passage.trace === empreinte(marque, passage.entrees);
 }
 
 /** Files of a workshop, by path. */
@@ -79,22 +95,27 @@ export async function produits(atelier: Atelier): Promise<Map<string, Uint8Array
 }
 
 /** Runs what is stale and what is named; what takes long only when `longs` says so. */
-export async function fabriqueTout(choix: string[] = [], longs = false): Promise<void> {
-  const inconnu = choix.find((nom) => !ATELIERS.some((ligne) => nomDe(ligne) === nom));
-  if (inconnu) throw new Error(`Pas d’atelier « ${inconnu} » : ${ATELIERS.map(nomDe).join(', ')}.`);
-  for (const ligne of ATELIERS) {
+export async function fabriqueTout(
+  choix: string[] = [],
+  longs = false,
+  lignes = ATELIERS,
+): Promise<void> {
+  const inconnu = choix.find((nom) => !lignes.some((ligne) => nomDe(ligne) === nom));
+  if (inconnu) throw new Error(`Pas d’atelier « ${inconnu} » : ${lignes.map(nomDe).join(', ')}.`);
+  for (const ligne of lignes) {
     const nom = nomDe(ligne);
     const nomme = choix.includes(nom);
     if (!existsSync(ligne.source) || ((ligne.contenu || (ligne.long && !longs)) && !nomme)) {
       continue;
     }
     const { fichier, marque } = await assemble(ligne.source);
-    const atelier = (await import(pathToFileURL(fichier).href)) as Atelier;
     const memoire = `.cache/atelier/${nom}`;
-    const presentes = atelier.sorties.every((s) => existsSync(s));
-    const trace = empreinte(marque, atelier.entrees);
-    if (!nomme && presentes && derniere(memoire) === trace) continue;
-    const perdus = ligne.contenu ? retouches(atelier.sorties, derniere(memoire)) : [];
+    if (!nomme && estAJour(memoire, marque)) continue;
+    const atelier = (await import(pathToFileURL(fichier).href)) as Atelier;
+    const { entrees } = atelier;
+    const trace = empreinte(marque, entrees);
+    const signees = ligne.contenu && existsSync(memoire) ? readFileSync(memoire, 'utf8') : '';
+    const perdus = ligne.contenu ? retouches(atelier.sorties, signees) : [];
     if (perdus.length) {
       throw new Error(
         `L’atelier ${nom} effacerait ce qui a été changé à la main. À valider dans git, ou à supprimer :\n  ${perdus.join('\n  ')}`,
@@ -106,7 +127,9 @@ export async function fabriqueTout(choix: string[] = [], longs = false): Promise
     // Forgotten until all is written: whoever is cut off here starts this workshop again.
     if (!ligne.contenu) rmSync(memoire, { force: true });
     for (const [sortie, octets] of faits) remplace(sortie, octets);
-    remplace(memoire, ligne.contenu ? signatures(faits) : trace);
+    const tailles = Object.fromEntries([...faits].map(([f, octets]) => [f, octets.length]));
+    const passage: Passage = { trace, entrees, tailles };
+    remplace(memoire, ligne.contenu ? signatures(faits) : JSON.stringify(passage));
     console.log(`${((Date.now() - debut) / 1000).toFixed(1)} s`);
   }
 }

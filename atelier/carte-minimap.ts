@@ -1,6 +1,8 @@
 // Draws the ground of the plan and of the radar: relief, contours, pistes, altimeter circles.
 // It carries no text, for the radar turns it.
+
 import { Resvg } from '@resvg/resvg-js';
+import { clampv, lerpv } from '../commun/calcul';
 import { enCarte, worldMeters } from '../commun/coordonnees';
 import { hU } from '../terrain/hauteurs/elevation';
 import { couleurPiste, largSeg, type TracePiste, tracesLues } from '../terrain/pistes/pistes';
@@ -46,7 +48,7 @@ function trait(alt: number, pente: number, large: number): number {
   if (courbe < 1) return 0;
   const ecart = Math.abs(alt - COURBE * courbe);
   const pixels = ecart / Math.max(0.1, pente) / large;
-  return Math.min(1, Math.max(0, 1.3 - pixels));
+  return clampv(1.3 - pixels, 0, 1);
 }
 
 /** Ground lit from the upper left, as on printed maps, one height for two pixels. */
@@ -61,9 +63,9 @@ function relief({ monde, cote }: Format): string {
       const a = (j >> 1) * n + (i >> 1);
       const tx = 0.25 + (i & 1) / 2;
       const tz = 0.25 + (j & 1) / 2;
-      const nord = h[a] + (h[a + 1] - h[a]) * tx;
-      const sud = h[a + n] + (h[a + n + 1] - h[a + n]) * tx;
-      const alt = nord + (sud - nord) * tz;
+      const nord = lerpv(h[a], h[a + 1], tx);
+      const sud = lerpv(h[a + n], h[a + n + 1], tx);
+      const alt = lerpv(nord, sud, tz);
       const gx = ((h[a + 1] - h[a]) * (1 - tz) + (h[a + n + 1] - h[a + n]) * tz) / pas;
       const gz = (sud - nord) / pas;
       const lumiere = (1 + 0.55 * (gx + gz)) / Math.hypot(1, gx, gz);
@@ -71,16 +73,16 @@ function relief({ monde, cote }: Format): string {
       const clair =
         Math.min(1.06, 0.45 + 0.55 * Math.max(0, lumiere)) *
         (1 - fort * trait(alt, Math.hypot(gx, gz), pas / 2));
-      const t = Math.min(1, Math.max(0, alt / 700));
+      const t = clampv(alt / 700, 0, 1);
       const x = ((i + 0.5 - cote / 2) * pas) / 2;
       const z = ((j + 0.5 - cote / 2) * pas) / 2;
       // Beyond the foot nobody rides: the paper stays white.
-      const dehors = Math.min(1, Math.max(0, (Math.hypot(x, z) - PIED) / 60));
+      const dehors = clampv((Math.hypot(x, z) - PIED) / 60, 0, 1);
       for (let c = 0; c < 3; c++) {
         // Shade turns blue, as snow does.
         const part = c === 2 ? 0.4 + 0.6 * clair : clair;
-        const neige = Math.min(255, (BAS[c] + (HAUT[c] - BAS[c]) * t) * part);
-        px[3 * (j * cote + i) + c] = neige + (255 - neige) * dehors;
+        const neige = Math.min(255, lerpv(BAS[c], HAUT[c], t) * part);
+        px[3 * (j * cote + i) + c] = lerpv(neige, 255, dehors);
       }
     }
   }
@@ -90,7 +92,7 @@ function relief({ monde, cote }: Format): string {
 function dessinePiste(piste: TracePiste): string {
   const d = `M${piste.map(([x, z]) => `${x} ${z}`).join('L')}`;
   const milieu = piste.length >> 1;
-  const large = Math.min(38, Math.max(20, largSeg(piste[milieu - 1], piste[milieu], 0.5)));
+  const large = clampv(largSeg(piste[milieu - 1], piste[milieu], 0.5), 20, 38);
   return `<path d="${d}" stroke="#fff" stroke-opacity=".8" stroke-width="${large + 12}"/><path d="${d}" stroke="${couleurCarte(couleurPiste(piste))}" stroke-width="${large}"/>`;
 }
 

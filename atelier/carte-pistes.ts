@@ -1,4 +1,5 @@
 // Draws the piste map that the snow reads: how groomed, how far from the axis, which way.
+import { clampv } from '../commun/calcul';
 import { worldMeters } from '../commun/coordonnees';
 import { bordLocal, largSeg, type PointPiste, type TracePiste } from '../terrain/pistes/pistes';
 
@@ -15,7 +16,7 @@ function spline([a, b, c, d]: Quatre<number>, t: number): number {
 
 /** The trace with three points more on each leg, laid on a smooth curve. */
 function assouplit(trace: TracePiste): TracePiste {
-  const p = (k: number): PointPiste => trace[Math.min(trace.length - 1, Math.max(0, k))];
+  const p = (k: number): PointPiste => trace[clampv(k, 0, trace.length - 1)];
   const points: TracePiste = [];
   for (let k = 0; k < trace.length - 1; k++) {
     const q = [p(k - 1), p(k), p(k + 1), p(k + 2)] as const;
@@ -81,7 +82,7 @@ function dessineSegment(
     for (let i = premier(a[0], b[0]); i <= dernier(a[0], b[0]); i++) {
       const x = (i + 0.5 - N / 2) * PIXEL - a[0];
       const z = (j + 0.5 - N / 2) * PIXEL - a[1];
-      const t = Math.min(1, Math.max(0, (x * dx + z * dz) / (l * l)));
+      const t = clampv((x * dx + z * dz) / (l * l), 0, 1);
       const d = Math.hypot(x - dx * t, z - dz * t);
       const w = largSeg(a, b, t);
       const e = bordLocal(w);
@@ -90,9 +91,9 @@ function dessineSegment(
       if (bord >= dehors[k] || bord > e + 3 * PIXEL) continue;
       dehors[k] = bord;
       // Beyond the ends of a piste its grooves run on: the side alone counts.
-      const cote = Math.min(PORTEE, Math.max(-PORTEE, (z * dx - x * dz) / l));
+      const cote = clampv((z * dx - x * dz) / l, -PORTEE, PORTEE);
       const code = Math.round(((cote / PORTEE + 1) / 2) * 65535);
-      px[4 * k] = Math.round(255 * Math.min(1, Math.max(0, 1 - bord / e)));
+      px[4 * k] = Math.round(255 * clampv(1 - bord / e, 0, 1));
       px[4 * k + 1] = code >> 8;
       px[4 * k + 2] = code & 255;
       px[4 * k + 3] = 1 + Math.round((capEntre(capA, capB, t) / TOUR) * 254);

@@ -3,12 +3,14 @@
 import { enCarte, worldMeters, wX, wZ } from '../commun/coordonnees';
 import { enChemin } from '../modes/courses/course';
 import { hSolDessine } from '../terrain/dessin/sol-dessine';
+import type { PlaqueGlace } from '../terrain/neige/glace-facteur';
 import { distanceAuxTraces } from '../terrain/pistes/distance';
 import { couleurPiste, largMax, type PointPiste, type TracePiste } from '../terrain/pistes/pistes';
 import type { FormePlaque } from '../world/avalanches/plaque-forme';
 import { lapAt, pentePlateAt, ROCK_PAS_M } from '../world/roche/roche';
 import type { Course } from './courses';
-import { LIBRE, lisPoints, PISTES, SAUTS } from './lieux';
+import { LIBRE } from './lieux';
+import { horsSauts, listeSauts } from './sauts';
 
 const W = worldMeters;
 const DEGRES = 180 / Math.PI;
@@ -30,21 +32,22 @@ export function estLisse(x: number, z: number): boolean {
   return pente < 23.6 && lapAt(hSolDessine, u, v, W) < 0.45;
 }
 
-/** A lip throws a sled only when it climbs 16° to 24°. */
+/** A lip throws a sled only when it climbs 16° to 24°, nearly from edge to edge. */
 export function sauts(exige: Exige): string {
-  const montees = SAUTS.flatMap(([nom, rayons]) => {
-    const [[x, z]] = lisPoints(PISTES.find((p) => p.nom === nom)!.points);
-    const l = Math.hypot(x, z);
-    return rayons.map((rayon) => {
-      const rang = Math.round(rayon / ROCK_PAS_M);
-      const haut = (k: number): number => sol((x / l) * k * ROCK_PAS_M, (z / l) * k * ROCK_PAS_M);
-      const montee = Math.atan((haut(rang) - haut(rang - 1)) / ROCK_PAS_M) * DEGRES;
-      const ici = `${nom} : la lèvre à ${rayon} m monte de ${montee.toFixed(1)}°`;
+  const montees = listeSauts().flatMap(({ nom, s, x, z, dx, dz, demi, biais, rang }) =>
+    [-0.8 * demi, 0, 0.8 * demi].map((o) => {
+      const haut = (m: number): number => {
+        const d = o * biais - m;
+        return sol(x + dx * d - dz * o, z + dz * d + dx * o);
+      };
+      const long = rang * ROCK_PAS_M;
+      const montee = Math.atan((haut(0) - haut(long)) / long) * DEGRES;
+      const ici = `${nom} : la lèvre à ${s} m monte de ${montee.toFixed(1)}° à ${o.toFixed(0)} m de l’axe`;
       exige(montee >= 16 && montee <= 24, ici);
       return montee;
-    });
-  });
-  return `${montees.length} sauts : lèvres de ${entre(montees, '°')}`;
+    }),
+  );
+  return `${montees.length / 3} sauts : lèvres de ${entre(montees, '°')}`;
 }
 
 /** Greatest lean of the free race beside its slabs, and the highest climb that stops nobody. */
@@ -61,11 +64,13 @@ export function courseLibre(
     return 'pas de course hors piste';
   }
   const { nom, longueur, chemins } = courses[LIBRE];
+  const horsSaut = horsSauts();
   let devers = 0;
   let montee = 0;
   let bas = Infinity;
   for (let s = 0; s <= longueur; s += 5) {
     const { x, z, dx, dz } = enChemin(chemins[0], s);
+    if (horsSaut(x, z) < 1) continue;
     const h = sol(x, z);
     bas = Math.min(bas, h);
     montee = Math.max(montee, h - bas);
@@ -76,13 +81,6 @@ export function courseLibre(
   exige(devers <= DEVERS_MAX, `${nom} : dévers de ${devers.toFixed(0)}°`);
   exige(montee <= MONTEE_MAX, `${nom} : remonte de ${montee.toFixed(1)} m`);
   return `${nom} : dévers de ${devers.toFixed(0)}° au plus, remonte de ${montee.toFixed(1)} m`;
-}
-
-export interface PlaqueGlace {
-  u: number;
-  v: number;
-  /** Metres. */
-  rad: number;
 }
 
 /** Width of snow that a plate leaves on a piste. */

@@ -1,14 +1,14 @@
 import { expect, test } from 'vitest';
+import { plaquesLues } from '../terrain/neige/glace-facteur';
 import { tracesLues } from '../terrain/pistes/pistes';
-import type { PlaqueGlace } from './controle-glisse';
 import { controle } from './controle-pistes';
-import type { Course } from './courses';
+import { lisCourses } from './courses';
 import { chargeMontagne, lisJson } from './montagne';
 
 test('the mountain can be ridden: pistes, races, slabs, lips, ice, room for the stars', async () => {
   await chargeMontagne();
-  const courses = lisJson('courses') as Course[];
-  const glace = lisJson('glace') as PlaqueGlace[];
+  const courses = lisCourses();
+  const glace = plaquesLues(lisJson('glace'));
   const pistes = tracesLues(lisJson('pistes'));
   expect(controle(pistes, courses, glace).fautes).toEqual([]);
 

@@ -6,6 +6,7 @@ import { portesSlalomCourse } from '../modes/courses/slalom-courses';
 import { hSolDessine } from '../terrain/dessin/sol-dessine';
 import { PT_LONG, pumptrackLocal } from '../terrain/formes/pumptrack';
 import { creeTirage } from '../terrain/hauteurs/noise';
+import type { PlaqueGlace } from '../terrain/neige/glace-facteur';
 import {
   bordLocal,
   couleurPiste,
@@ -22,16 +23,7 @@ import {
   coulee,
   coursesSurPlaque,
 } from '../world/hors-jeu/avalanche-departs';
-import {
-  courseLibre,
-  type Exige,
-  entre,
-  estLisse,
-  glaces,
-  type PlaqueGlace,
-  sauts,
-  sol,
-} from './controle-glisse';
+import { courseLibre, type Exige, entre, estLisse, glaces, sauts, sol } from './controle-glisse';
 import type { Course } from './courses';
 import { COURSES, LIBRE } from './lieux';
 import { lisMaisons } from './maisons';

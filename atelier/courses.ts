@@ -1,6 +1,7 @@
 // Draws the races: their paths along the routes, cut at the length that their records refer to.
-import { enChemin, longueurDe } from '../modes/courses/course';
+import { coursesLues, enChemin, longueurDe } from '../modes/courses/course';
 import { COURSES, type RouteCourse, trace } from './lieux';
+import { lisJson } from './montagne';
 
 export type PointCourse = [x: number, z: number, couloir: number];
 
@@ -36,6 +37,15 @@ function chemin(route: RouteCourse): PointCourse[] {
 function direction(a: PointCourse, b: PointCourse): [number, number] {
   const l = Math.hypot(b[0] - a[0], b[1] - a[1]);
   return [(b[0] - a[0]) / l, (b[1] - a[1]) / l];
+}
+
+/** The races of their file that have a way, and its true length: a hand may have slipped in both. */
+export function lisCourses(): Course[] {
+  return coursesLues(lisJson('courses')).flatMap((lue) => {
+    const chemins = (lue.chemins ?? []).filter((c) => c.length > 1) as PointCourse[][];
+    if (!chemins.length) return [];
+    return [{ ...lue, chemins, longueur: Math.round(longueurDe(chemins[0])) } as Course];
+  });
 }
 
 export function dessineCourses(): Course[] {

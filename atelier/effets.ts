@@ -1,5 +1,6 @@
 // Workshop of the particle effects: the blast of the GO, the confetti of a record, a puff of snow.
 // Written by the export of the library that plays them. 1 unit is 1 m, y goes up.
+
 import { Resvg } from '@resvg/resvg-js';
 import {
   AdditiveBlending,
@@ -35,6 +36,7 @@ import {
   Vector3,
   Vector4,
 } from 'three.quarks';
+import { lerpv } from '../commun/calcul';
 import type { Ecris } from './atelier';
 
 const DOSSIER = 'en-ligne/assets/vfx';
@@ -90,7 +92,7 @@ function image(octets: Uint8Array): Texture {
 const entre = (a: number, b = a) => (a === b ? new ConstantValue(a) : new IntervalValue(a, b));
 /** From `a` to `b` over a life, fast at first. */
 const courbe = (a: number, b: number) =>
-  new PiecewiseBezier([[new Bezier(a, a + (b - a) * 0.7, b, b), 0]]);
+  new PiecewiseBezier([[new Bezier(a, lerpv(a, b, 0.7), b, b), 0]]);
 
 type Etape = readonly [t: number, r: number, g: number, b: number, alpha: number];
 

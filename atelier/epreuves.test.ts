@@ -15,8 +15,9 @@ beforeAll(async () => {
 
 test.each(lisEpreuves().map((e) => [e.nom, e] as const))(
   'gold can be reached, through all gates: %s',
-  (_nom, epreuve) => {
+  (nom, epreuve) => {
     const or = medRef(epreuve.cle) / 1000;
+    expect(or, `${nom} has no gold time in modes/progres/medailles.ts`).toBeGreaterThan(0);
     const reussit = (graine: number): boolean => {
       const { temps, ratees } = manche(epreuve, graine);
       return temps <= or && ratees === 0;

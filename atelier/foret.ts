@@ -10,6 +10,8 @@ import { creeBois } from './bois';
 import type { Course } from './courses';
 import { ecrisPng } from './images/png';
 import { LIBRE } from './lieux';
+import { genentVols, lisTremplins } from './receptions';
+import { genentSauts } from './sauts';
 
 /** Place on the map. */
 export interface Etoile {
@@ -19,7 +21,7 @@ export interface Etoile {
 
 /** Kept free below a slab, and on each side of the race that leaves the pistes, in metres. */
 const AVAL_M = 100;
-const COURSE_M = 16;
+const COURSE_M = 17;
 
 /** Clearing around each star: a tree that stood on one would hide it. */
 const ETOILE_M = 9;
@@ -50,12 +52,14 @@ export function dessineForet(
 ): Uint8Array {
   const bois = creeBois(pistes);
   const libre = distanceAuxTraces(bandes(courses, etoiles), 1);
+  const saut = genentSauts();
+  const vol = genentVols(lisTremplins());
   const px = new Uint8Array(3 * FOR_N * FOR_N);
   for (let k = 0; k < FOR_N * FOR_N; k++) {
     const x = wX(((k % FOR_N) + 0.5) / FOR_N);
     const z = wZ((Math.floor(k / FOR_N) + 0.5) / FOR_N);
     px[3 * k] = Math.round((bois(x, z) / FOR_TIGES_HA) * 255);
-    if (libre(x, z) <= 0) px[3 * k + 1] = 255;
+    if (libre(x, z) <= 0 || saut(x, z) || vol(x, z)) px[3 * k + 1] = 255;
   }
   return ecrisPng(px, FOR_N, 3);
 }

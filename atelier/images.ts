@@ -27,7 +27,7 @@ export const IMAGES: Record<string, () => string | Uint8Array | Promise<Uint8Arr
   'Favicon.png': () => rendu(favicon(), 256),
   'Textures/ciel/DaySkyHDRI065B_4K_TONEMAPPED.jpg': cielJour,
   'Textures/fissure.png': fissure,
-  'Textures/Oriflamme-start.png': () => rendu(oriflamme(), 256),
+  'Textures/Oriflamme-start.png': () => rendu(oriflamme(), 512),
   '../models/custom/panneau-avalanche-texture-base.png': () => rendu(panneauAvalanche(), 1024),
   'Icn/Info.svg': () => svg(figure(INFO)),
   'Icn/Direction-Minimap.svg': () =>

@@ -1,5 +1,8 @@
 // How wide a piste may safely be: its band stops short of rock and of ground that suddenly drops
 // away. Editors and workshops ask here; the game reads the widths that they wrote.
+
+import { clampv } from '../commun/calcul';
+import { enCarte } from '../commun/coordonnees';
 import {
   demiBande,
   largDepuisDemiBande,
@@ -64,7 +67,7 @@ export function demiPossible(
   demiMax: number,
 ): number {
   const seuil = Math.tan(PISTE_PENTE_MAX / DEGRES);
-  const h = (d: number): number => H((x + nx * d) / wm + 0.5, (z + nz * d) / wm + 0.5);
+  const h = (d: number): number => H(enCarte(x + nx * d, wm), enCarte(z + nz * d, wm));
   const atteint = (cote: number): number => {
     let d = 0;
     // Between steps, not from the axis: an even cross slope is no wall.
@@ -92,7 +95,7 @@ export function demiSure(
 ): number {
   const { gain, sur, marge } = { ...DANGER, ...danger };
   const cote = (sx: number, sz: number): number => {
-    const h = (d: number): number => H((x + sx * d) / wm + 0.5, (z + sz * d) / wm + 0.5);
+    const h = (d: number): number => H(enCarte(x + sx * d, wm), enCarte(z + sz * d, wm));
     const pente = (d: number, long: number): number =>
       Math.atan2(Math.abs(h(d + long) - h(d)), long) * DEGRES;
     const ref = pente(0, sur);
@@ -137,7 +140,7 @@ function voisin(
   const dx = b[0] - a[0];
   const dz = b[1] - a[1];
   const l2 = dx * dx + dz * dz;
-  const t = l2 ? Math.min(1, Math.max(0, ((x - a[0]) * dx + (z - a[1]) * dz) / l2)) : 0;
+  const t = l2 ? clampv(((x - a[0]) * dx + (z - a[1]) * dz) / l2, 0, 1) : 0;
   const largeur = largSeg(a, b, t);
   const d = Math.hypot(x - a[0] - dx * t, z - a[1] - dz * t);
   return { d, demi: demiBande(largeur), largeur };

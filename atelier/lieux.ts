@@ -2,6 +2,7 @@
 // summit, written "x,z". The ground follows the table by itself. Pistes, races, nets, ice, sectors and
 // placed objects are drawn anew from it by `npm run atelier -- traces secteurs objets`.
 
+import { clampv } from '../commun/calcul';
 import type { PointPiste } from '../terrain/pistes/pistes';
 
 /** A way over the mountain: straight legs between points, with corners rounded by `rayon`. */
@@ -153,6 +154,8 @@ export const PUMPTRACK: Route = {
   rayon: 0,
   points: '361.5,-894.7 880.3,-2178.9',
 };
+/** Its bumps, all alike: metres from the start to the first crest, and from each crest to the next. */
+export const BOSSES = { premiere: 90, ecart: 44, nombre: 27 };
 export const LIAISON: Route = { nom: '', largeur: 20, rayon: 0, points: '262,-800 352,-872' };
 
 const RENARDE = PISTES.find((p) => p.nom === 'La Renarde')!;
@@ -163,13 +166,6 @@ const BOIS = PISTES.find((p) => p.nom === 'Le Bois Clair')!;
 function suite(piste: Route, depuis: string): string {
   return piste.points.slice(piste.points.indexOf(depuis));
 }
-
-/** Lips across the steep main pistes, metres from the summit. The straight parts of an axis only. */
-export const SAUTS: readonly [piste: string, rayons: readonly number[]][] = [
-  ['Le Mur d’Zuvuriz', [335, 500, 665, 830, 2200]],
-  ['Les Bruyères', [300, 640, 2200]],
-  ['La Grande Combe', [330, 490, 650, 2330]],
-];
 
 export interface RouteCourse extends Route {
   /** Metres from start to finish: the route is cut there. */
@@ -222,6 +218,35 @@ export const COURSES: RouteCourse[] = [
 /** Place in the list of the race that leaves the pistes, whatever its name becomes. */
 export const LIBRE = COURSES.findIndex((c) => c.nom === 'MACBA');
 
+/**
+ * Ways that lead over the jumps and walls of the mountain's axes, or leave the pistes: they get level
+ * ground along their whole length.
+ */
+export const LITS = ['Le Mur d’Zuvuriz', 'Les Bruyères', 'La Grande Combe', 'MACBA'];
+
+/**
+ * Jumps: metres down a piste or race to each lip, which then lies on the nearest row of the mesh. The
+ * way must be straight from 55 m before to 65 m behind it. On one side of each way, 1 right and -1
+ * left, nothing solid stands beside its jumps, for whoever would rather not fly.
+ */
+export const SAUTS: readonly [voie: string, metres: readonly number[], libre: 1 | -1][] = [
+  ['Le Mur d’Zuvuriz', [390, 690, 1130, 1670, 2130], 1],
+  ['Les Bruyères', [470, 740, 1270, 1720, 2110], -1],
+  ['La Grande Combe', [330, 495, 1120, 1460, 1775, 2300], 1],
+  ['Le Couloir du Corbeau', [470, 830, 1390, 1980], 1],
+  ['La Renarde', [2237, 2572], 1],
+  ['Les Vignes Hautes', [973, 1733], -1],
+  ['Le Bois Clair', [1880], -1],
+  ['MACBA', [235], -1],
+];
+
+/** The piste or race of a name. */
+export function voie(nom: string): Route {
+  const route = [...PISTES, ...COURSES].find((r) => r.nom === nom);
+  if (!route) throw new Error(`Pas de piste ni de course « ${nom} »`);
+  return route;
+}
+
 /** Ice plates: metres from the summit, and radius. */
 export const GLACE: readonly [x: number, z: number, rayon: number][] = [
   [776.5, 2198.55, 34],
@@ -232,7 +257,7 @@ export const GLACE: readonly [x: number, z: number, rayon: number][] = [
   [-700, 1560, 40],
   [-548, 2018, 20],
   [-165, 1461, 18],
-  [158, -1480, 14],
+  [141, -1176, 14],
   [-245, -1179, 22],
   [1243, 541, 22],
   [1496, 1212, 28],
@@ -306,7 +331,7 @@ function arrondi(
   const lc = Math.hypot(c[0] - b[0], c[1] - b[1]);
   const u = [(a[0] - b[0]) / la, (a[1] - b[1]) / la];
   const v = [(c[0] - b[0]) / lc, (c[1] - b[1]) / lc];
-  const angle = Math.acos(Math.min(1, Math.max(-1, u[0] * v[0] + u[1] * v[1])));
+  const angle = Math.acos(clampv(u[0] * v[0] + u[1] * v[1], -1, 1));
   const tourne = Math.PI - angle;
   if (tourne < 1e-6 || rayon <= 0) return [b];
   // A corner takes at most half of its shorter leg, so that neighbours don't meet.

@@ -3,6 +3,7 @@
 // baked ground holds: of those only the valley floors show. Five crests stand before a lower land,
 // where far villages glow.
 
+import { doux } from '../commun/calcul';
 import { enCarte, worldMeters } from '../commun/coordonnees';
 import {
   axesTerrain,
@@ -12,7 +13,6 @@ import {
 } from '../terrain/dessin/maillage-terrain';
 import { creeTirage, pnoise } from '../terrain/hauteurs/noise';
 import { LOINTAIN, recetteSol } from '../terrain/hauteurs/recette';
-import { doux } from './relief';
 
 /** Side of the image, and half of the square that it covers. */
 const N = 1280;

@@ -7,7 +7,7 @@ import { jsonEnLignes } from '../outils/ecriture';
 import { tracesLues } from '../terrain/pistes/pistes';
 import { SECTEURS_DECOR_ACTIFS } from '../terrain/secteurs/decors-experimentaux';
 import type { Ecris } from './atelier';
-import type { Course } from './courses';
+import { lisCourses } from './courses';
 import { FICHIER_OBJETS } from './maisons';
 import { chargeMontagne, lisJson } from './montagne';
 import { creeFeuille, type Objet } from './objets/feuille';
@@ -34,7 +34,7 @@ function enregistrement({ t, x, z, s = 1, r = 0, k }: Objet): objetPose {
 export async function fabrique(ecris: Ecris): Promise<void> {
   await chargeMontagne();
   const pistes = tracesLues(lisJson('pistes'));
-  const courses = lisJson('courses') as Course[];
+  const courses = lisCourses();
   const feuille = creeFeuille(pistes, courses);
   // What must stand where it is comes first; what is sown keeps off it.
   reperes(feuille);

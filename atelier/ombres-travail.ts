@@ -1,7 +1,6 @@
 // One core's share of the shadow tiles.
-import { mkdirSync, renameSync, writeFileSync } from 'node:fs';
-import { dirname } from 'node:path';
 import sharp from 'sharp';
+import { remplace } from '../outils/fichiers.mjs';
 import { donneesRecues, mesLignes } from './coeurs';
 import { cuisTuile, poseCasteurs, type Sol, TUILE_PX } from './ombres-tuile';
 
@@ -21,8 +20,6 @@ for (const k of mesLignes(tuiles.length)) {
   const px = cuisTuile(x, z, poseCasteurs(formes, poses), sol, lune);
   const image = sharp(px, { raw: { width: TUILE_PX, height: TUILE_PX, channels: 3 } });
   const webp = await image.webp({ lossless: true, effort: 1 }).toBuffer();
-  mkdirSync(dirname(fichier), { recursive: true });
-  // Whole or not at all: what a run that was cut off has finished serves the next one.
-  writeFileSync(`${fichier}.partiel`, webp);
-  renameSync(`${fichier}.partiel`, fichier);
+  // At once: what a run that is cut off has finished serves the next one.
+  remplace(fichier, webp);
 }

@@ -1,5 +1,6 @@
 // What each texel of a shadow tile sees of the moon and of the sky. Knows nothing of the game: all that
 // bakes is here, so that a tile is baked anew only when this, its casters or its ground change.
+import { clampv, lerpv } from '../commun/calcul';
 import { hauteurCase } from '../terrain/dessin/triangle-sol';
 
 /** The square of the game in metres, tiles along one side, and texels along one side of a tile. */
@@ -295,13 +296,13 @@ export interface Table {
 
 /** Value of a table between its points, metres from the summit. */
 function lis({ v, n, pas }: Table, x: number, z: number): number {
-  const a = Math.min(n - 1.001, Math.max(0, (x + CARTE_M / 2) / pas));
-  const b = Math.min(n - 1.001, Math.max(0, (z + CARTE_M / 2) / pas));
+  const a = clampv((x + CARTE_M / 2) / pas, 0, n - 1.001);
+  const b = clampv((z + CARTE_M / 2) / pas, 0, n - 1.001);
   const i = Math.floor(a);
   const o = Math.floor(b) * n + i;
-  const haut = v[o] + (v[o + 1] - v[o]) * (a - i);
-  const bas = v[o + n] + (v[o + n + 1] - v[o + n]) * (a - i);
-  return haut + (bas - haut) * (b - Math.floor(b));
+  const haut = lerpv(v[o], v[o + 1], a - i);
+  const bas = lerpv(v[o + n], v[o + n + 1], a - i);
+  return lerpv(haut, bas, b - Math.floor(b));
 }
 
 export interface Sol {
@@ -356,13 +357,13 @@ export function cuisTuile(
     for (let i = 0; i < TUILE_PX; i++) {
       const k = j * TUILE_PX + i;
       const clair = (h[k] - lis(sol.horizon, x0 + (i + 0.5) * pas, z)) / DOUX_M + 0.5;
-      px[3 * k] = Math.round((255 * vus[k] * Math.min(1, Math.max(0, clair))) / vers.length);
+      px[3 * k] = Math.round((255 * vus[k] * clampv(clair, 0, 1)) / vers.length);
       const a = (i + 0.5) / LARGE + 0.5;
       const ia = Math.floor(a);
       const o = jb * n + ia;
-      const haut = parts[o] + (parts[o + 1] - parts[o]) * (a - ia);
-      const bas = parts[o + n] + (parts[o + n + 1] - parts[o + n]) * (a - ia);
-      const part = haut + (bas - haut) * (b - jb);
+      const haut = lerpv(parts[o], parts[o + 1], a - ia);
+      const bas = lerpv(parts[o + n], parts[o + n + 1], a - ia);
+      const part = lerpv(haut, bas, b - jb);
       px[3 * k + 1] = Math.round((Math.round(part * (GRIS - 1)) * 255) / (GRIS - 1));
     }
   }

@@ -1,9 +1,11 @@
 // Bakes what still things hide of the moon and of the sky: 64 tiles of shadows over the whole mountain.
 // Each has a mark of its own, so that whoever moves a house bakes the tiles around it and no others.
+
 import { createHash } from 'node:crypto';
 import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import type { BufferGeometry, Matrix4 } from 'three';
+import { clampv } from '../commun/calcul';
 import { worldMeters } from '../commun/coordonnees';
 import { ENABLE_CATCH_VOIX, setCatchVoix } from '../commun/muet';
 import { assemble } from '../outils/lot.mjs';
@@ -75,7 +77,7 @@ function mesureSol(): Sol {
   for (const regard of regards) {
     const h = balayeHorizon(sol, ciel.n, PAS_CIEL, regard);
     for (let k = 0; k < h.length; k++) {
-      ciel.v[k] += Math.min(1, Math.max(0, sol[k] - h[k] + 0.5)) / regards.length;
+      ciel.v[k] += clampv(sol[k] - h[k] + 0.5, 0, 1) / regards.length;
     }
   }
   return { neige, horizon, ciel };
@@ -157,6 +159,13 @@ async function dresse(): Promise<void> {
   }
 }
 
+/** A machine that lost its power may have kept half a tile, which says how long it was. */
+function estEntiere(fichier: string): boolean {
+  if (!existsSync(fichier)) return false;
+  const octets = readFileSync(fichier);
+  return octets.length > 8 && octets.readUInt32LE(4) + 8 === octets.length;
+}
+
 /** Counts the tiles that are there, where somebody watches; answers how to stop. */
 function annonce(fichiers: readonly string[]): () => void {
   if (!process.stdout.isTTY) return () => {};
@@ -188,7 +197,7 @@ export async function fabrique(ecris: Ecris): Promise<void> {
   });
 
   mkdirSync(RESERVE, { recursive: true });
-  const manquent = tuiles.filter(({ fichier }) => !existsSync(fichier));
+  const manquent = tuiles.filter(({ fichier }) => !estEntiere(fichier));
   // The fullest first: no core is left with a forest at the end.
   manquent.sort((a, b) => b.poses.length - a.poses.length);
   const { x, y, z } = moonDir;

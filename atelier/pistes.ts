@@ -1,14 +1,14 @@
 // Bakes what pistes and races need: level ground under them, the map that the snow reads, and the
 // forest around them. Checks that the mountain can be ridden.
 import { reliefPistesCuitInjecte } from '../terrain/hauteurs/relief-pistes-cuit';
+import { plaquesLues } from '../terrain/neige/glace-facteur';
 import { type TracePiste, tracesLues } from '../terrain/pistes/pistes';
 import type { Ecris } from './atelier';
 import { dessineCarte } from './carte-pistes';
 import { surTousLesCoeurs } from './coeurs';
 import { lisFichierJson } from './contenu';
-import type { PlaqueGlace } from './controle-glisse';
 import { controle } from './controle-pistes';
-import type { Course } from './courses';
+import { lisCourses } from './courses';
 import { dessineForet, type Etoile } from './foret';
 import { ecrisPng } from './images/png';
 import { MAISONS } from './maisons';
@@ -16,13 +16,14 @@ import { chargeSol, lisJson, type SolPartage } from './montagne';
 import { dessineSillons } from './neige-damee';
 import { dessinePlan } from './plan';
 import { DOSSIER, ecrisImage } from './produits';
+import { TREMPLINS } from './receptions';
 import { AMPLITUDE, N, type TravailRelief } from './relief-pistes';
 
 const SILLONS = 'en-ligne/assets/img/Textures/Neige-damee/1K-snow_4_normal.png';
 const PLAN = '.cache/montagne.png';
 const LUS = ['sol.png', 'sol.json', 'pistes.json', 'courses.json', 'glace.json'];
 const ETOILES = 'en-ligne/edits/etoiles.json';
-export const entrees = [...LUS.map((f) => `${DOSSIER}/${f}`), MAISONS, ETOILES];
+export const entrees = [...LUS.map((f) => `${DOSSIER}/${f}`), MAISONS, TREMPLINS, ETOILES];
 const FICHIERS = ['pistes.png', 'foret.png', 'relief-pistes-cuit.png', 'relief-pistes-cuit.json'];
 export const sorties = [...FICHIERS.map((f) => `${DOSSIER}/${f}`), SILLONS, PLAN];
 
@@ -54,10 +55,10 @@ export async function fabrique(ecris: Ecris): Promise<void> {
   reliefPistesCuitInjecte(null, 0, 0);
   const sol = await chargeSol();
   const pistes = tracesLues(lisJson('pistes'));
-  const courses = lisJson('courses') as Course[];
+  const courses = lisCourses();
 
   await cuitRelief(ecris, sol, pistes);
-  const releve = controle(pistes, courses, lisJson('glace') as PlaqueGlace[]);
+  const releve = controle(pistes, courses, plaquesLues(lisJson('glace')));
   const carte = dessineCarte(pistes);
   ecris(SILLONS, dessineSillons());
   ecris(`${DOSSIER}/pistes.png`, ecrisPng(carte.px, carte.n, 4));

@@ -1,6 +1,8 @@
 // The whole mountain from above, for whoever works on it: shaded ground with all that the table of
 // places puts on it.
+
 import { Resvg } from '@resvg/resvg-js';
+import { clampv } from '../commun/calcul';
 import { enCarte, worldMeters } from '../commun/coordonnees';
 import { hSolDessine } from '../terrain/dessin/sol-dessine';
 import { FEATURES } from '../terrain/formes/terrain-features';
@@ -46,7 +48,7 @@ function ombrage(): string {
       const niveau = Math.floor(h[k] / 50);
       const ligne =
         niveau !== Math.floor(h[k + 1] / 50) || niveau !== Math.floor(h[k + OMBRE + 1] / 50);
-      const gris = Math.min(1, Math.max(0, lumiere)) * (ligne ? 0.82 : 1);
+      const gris = clampv(lumiere, 0, 1) * (ligne ? 0.82 : 1);
       px.set([205 * gris + 45, 208 * gris + 42, 222 * gris + 33], 3 * (j * OMBRE + i));
     }
   }

@@ -1,6 +1,7 @@
 // Draws the base relief: what makes a mountain of the recipe's cone. The pistes run through
 // combes, the ground between them rises into spurs, and above each avalanche corridor stands a
 // face steep enough to break.
+import { doux } from '../commun/calcul';
 import { enCarte, worldMeters, wX, wZ } from '../commun/coordonnees';
 import { fnBossesAt } from '../terrain/formes/relief-fin';
 import {
@@ -35,11 +36,6 @@ export const PLATEAU_R = 75;
 /** Metres by which the ground between the ways rises, and over how many beside them. */
 const EPERON_M = 29;
 const EPERON_LARG = 210;
-
-export function doux(t: number): number {
-  const s = t < 0 ? 0 : t > 1 ? 1 : t;
-  return s * s * (3 - 2 * s);
-}
 
 /** Height of the cone R metres from the summit. */
 function cone(R: number): number {

@@ -1,11 +1,12 @@
 // Shapes the mountain's sectors and writes them as code: the ground reads them at once, in the
 // game and in the workshops. They fade out before whatever was measured without them.
 
+import { clampv, doux } from '../commun/calcul';
 import { distanceAuxTraces } from '../terrain/pistes/distance';
 import type { PointPiste } from '../terrain/pistes/pistes';
 import type { Ecris } from './atelier';
 import { batis, COURSES, LIAISON, PISTES, PUMPTRACK, trace } from './lieux';
-import { bandesCouloirs, doux } from './relief';
+import { bandesCouloirs } from './relief';
 
 const DOSSIER = 'terrain/secteurs';
 const PAS = 4;
@@ -39,7 +40,7 @@ function cirque(x: number, z: number): number {
 function alpage(x: number, z: number): number {
   const [long, w] = suivant(50, x, z);
   const s = long - 1675;
-  const replat = 0.2 * Math.min(80, Math.max(-80, s));
+  const replat = 0.2 * clampv(s, -80, 80);
   return replat * (1 - doux((Math.abs(s) - 80) / 140)) * (1 - doux((Math.abs(w) - 130) / 100));
 }
 

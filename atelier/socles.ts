@@ -1,6 +1,6 @@
 // Level ground under houses. Neighbours share one level, or a step would stand between two doors.
+import { clampv, doux, lerpv } from '../commun/calcul';
 import type { Maison } from './maisons';
-import { doux } from './relief';
 
 /** Metres around a house that are flat, and from where on the ground is as it was. */
 const PLAT_M = 12;
@@ -32,7 +32,7 @@ function voisinages(maisons: readonly Maison[]): Maison[][] {
 function distance([ax, az]: Maison, [bx, bz]: Maison, x: number, z: number): number {
   const [dx, dz] = [bx - ax, bz - az];
   const t = ((x - ax) * dx + (z - az) * dz) / (dx * dx + dz * dz || 1);
-  const s = Math.min(1, Math.max(0, t));
+  const s = clampv(t, 0, 1);
   return Math.hypot(x - ax - dx * s, z - az - dz * s);
 }
 
@@ -61,6 +61,6 @@ export function creeSocles(
       poids += w;
       part = Math.max(part, p);
     }
-    return part ? h + (somme / poids - h) * part : h;
+    return part ? lerpv(h, somme / poids, part) : h;
   };
 }

@@ -2,6 +2,7 @@
 // play reads: a person may change them there. The relief and the checks keep following the table,
 // so a piste moved in its file alone gets level ground under it and nothing else.
 //   npm run atelier -- traces
+import { doux, lerpv } from '../commun/calcul';
 import { enCarte, worldMeters } from '../commun/coordonnees';
 import { jsonEnLignes } from '../outils/ecriture';
 import { reliefPistesCuitInjecte } from '../terrain/hauteurs/relief-pistes-cuit';
@@ -15,7 +16,7 @@ import { largeursSures } from './largeur';
 import { GLACE, LIAISON, PISTES, PUMPTRACK, type Route, trace } from './lieux';
 import { chargeSol } from './montagne';
 import { DOSSIER } from './produits';
-import { doux } from './relief';
+import { horsSauts } from './sauts';
 
 export const entrees = ['sol.png', 'sol.json'].map((f) => `${DOSSIER}/${f}`);
 export const sorties = ['pistes', 'courses', 'filets-gomme', 'glace'].map(
@@ -36,20 +37,20 @@ function roche(x: number, z: number): boolean {
 function largeurs(traces: TracePiste[], i: number, max: number): number[] {
   const points = traces[i];
   const reglages = { max, min: Math.min(ETROIT, max) };
-  const sures = largeursSures(
-    elevAt,
-    worldMeters,
-    traces,
-    i,
-    0,
-    points.length - 1,
-    roche,
-    reglages,
-  );
+  // A jump is as wide as its piste: its steep sides must not narrow it.
+  const libre = horsSauts();
+  const sures = points.map(() => max);
+  for (let de = 0, a = 0; de < points.length; de = a + 1) {
+    const surSaut = (k: number): boolean => libre(points[k][0], points[k][1]) < 1;
+    for (a = de; a < points.length && !surSaut(a); ) a++;
+    if (a === de) continue;
+    const l = largeursSures(elevAt, worldMeters, traces, i, de, a - 1, roche, reglages);
+    sures.splice(de, l.length, ...l);
+  }
   let s = 0;
   return sures.map((w, k) => {
     if (k) s += Math.hypot(points[k][0] - points[k - 1][0], points[k][1] - points[k - 1][1]);
-    return w <= ETROIT ? w : ETROIT + (w - ETROIT) * doux((s - 120) / 130);
+    return w <= ETROIT ? w : lerpv(ETROIT, w, doux((s - 120) / 130));
   });
 }
 

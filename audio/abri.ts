@@ -1,7 +1,9 @@
 // How much the ground around a point shelters it: 0 on a ridge, 1 in a hollow closed on every
 // side. It looks at the horizon: neither the slope nor the curvature under one's feet tells a
 // steep face from a steep gully.
+
 import { clampv } from '../commun/calcul';
+import { enCarte } from '../commun/coordonnees';
 
 /** Height in metres at a map point. */
 export type Hauteur = (u: number, v: number) => number;
@@ -20,8 +22,8 @@ export const ABRI_PLAGE: [number, number] = [0.06, 0.42];
 
 /** How closed each side of a map point is, 0 to 1: the steepest rise counts, even behind a dip. */
 function masques(hFn: Hauteur, x: number, z: number, wm: number): number[] {
-  const u = x / wm + 0.5;
-  const v = z / wm + 0.5;
+  const u = enCarte(x, wm);
+  const v = enCarte(z, wm);
   const centre = hFn(u, v);
   return COS.map((cos, a) => {
     let montee = 0;

@@ -1,6 +1,6 @@
 // The continuous sound of an edge that cuts the snow: noise, shaped in each image by how hard the
 // sled turns, how fast it goes and how much it skids. Straight on it is silent by itself.
-import { clampv } from '../commun/calcul';
+import { clampv, lerpv } from '../commun/calcul';
 import { regle } from '../commun/regle';
 import { branche, creeBruit, creeFiltre, creeGain, creePan, creeSource } from './noeuds';
 
@@ -151,9 +151,9 @@ export function timbreCarve(
   damee: number,
 ): void {
   t.volume = CS.VOL * chN ** CS.CH_EXP * (v / CS.V_REF) ** CS.V_EXP;
-  t.hz = Math.min(CS.F_MAX, (CS.F0 + CS.KF * v) * (1 + (CS.DAMEE_F - 1) * damee));
+  t.hz = Math.min(CS.F_MAX, (CS.F0 + CS.KF * v) * lerpv(1, CS.DAMEE_F, damee));
   const net = (1 - skid) * Math.min(1, 0.35 + chN);
-  t.q = (CS.Q_SKID + (CS.Q_CARVE - CS.Q_SKID) * net) * (1 + (CS.DAMEE_Q - 1) * damee);
+  t.q = lerpv(CS.Q_SKID, CS.Q_CARVE, net) * lerpv(1, CS.DAMEE_Q, damee);
   t.racleHz = CS.F_RACLE + CS.KR * v * Math.max(0.25, skid);
   t.carre = 1 - 0.55 * skid;
   t.racle = CS.G_RACLE * skid;

@@ -1,6 +1,7 @@
 // The night around the rider: wind that opens on a ridge and closes in a hollow, and now and then
 // an owl, a bell, a wolf or a dog somewhere in the dark.
-import { clampv } from '../commun/calcul';
+import { rapproche } from '../commun/cadence';
+import { clampv, lerpv } from '../commun/calcul';
 import { worldMeters, wX, wZ } from '../commun/coordonnees';
 import { muet } from '../commun/muet';
 import { regle } from '../commun/regle';
@@ -121,7 +122,7 @@ export function ventMaj(dt: number): void {
   const vite = reglages.ENABLE_SPEED_WIND && !etatJeu.arriveeOuverte;
   const [lent, rapide] = VITESSE_VENT;
   const k = vite ? clampv((etatLuge.s * VITESSE_MS - lent) / (rapide - lent), 0, 1) : 0;
-  allure += (k - allure) * (1 - Math.exp(-dt / VITESSE_TAU));
+  allure = rapproche(allure, k, dt, VITESSE_TAU);
   _ventAbriApplique(_abriMaj(), 1, 1 + reglages.SPEED_WIND_VOL * allure);
   const hauteur = 1 + reglages.SPEED_WIND_PITCH * allure;
   for (const lecteur of _windAudio) {
@@ -147,7 +148,7 @@ export function _abriMaj(): number {
     a._abriN += 1;
     mesureAbri();
   }
-  a._abriCur += (a._abriCible - a._abriCur) * (1 - Math.exp(-dt / VENT_ABRI_TAU));
+  a._abriCur = rapproche(a._abriCur, a._abriCible, dt, VENT_ABRI_TAU);
   return a._abriCur;
 }
 
@@ -177,7 +178,7 @@ export function ventSiffle(ouvert: number, rafale: number): number {
 export function _ventAbriApplique(ab: number, sil: number, vit: number): number {
   const { ENABLE_VENT_ABRI, VENT_ABRI_VOL, WIND_GAIN } = reglages;
   const ouvert = ENABLE_VENT_ABRI ? 1 - ab : 1;
-  const part = VENT_ABRI_VOL + (1 - VENT_ABRI_VOL) * ouvert;
+  const part = lerpv(VENT_ABRI_VOL, 1, ouvert);
   if (_windLP && _windSiffle && _windGain) {
     _windLP.frequency.value = ventCoupure(ouvert);
     _windSiffle.gain.value = ENABLE_VENT_ABRI ? ventSiffle(ouvert, etatLuge.windNow) : 0;

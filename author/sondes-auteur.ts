@@ -71,6 +71,8 @@ function dev(v?: unknown) {
 
 /** Sets the sled at rest at u, v, with the camera beside it: far decor is chosen by the camera. */
 export function tp(u: number, v: number) {
+  if (!Number.isFinite(u) || !Number.isFinite(v))
+    throw new RangeError('tp prend deux nombres de 0 à 1.');
   lugePosee(u, v, etatLuge.ryaw);
   // A jump crosses no arch and no gate.
   etatDescente._chrPrevOk = false;

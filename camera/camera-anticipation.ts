@@ -1,6 +1,7 @@
 // Looks toward the relief ahead: the faster the sled, the farther ahead the camera reads the snow
 // and the more it tilts toward it, so that a drop or a rise shows in time.
-import { clampv, smooth } from '../commun/calcul';
+import { rapproche } from '../commun/cadence';
+import { clampv, lerpv, smooth } from '../commun/calcul';
 import { enCarte } from '../commun/coordonnees';
 import { etatJeu } from '../etat/etat-jeu';
 import { etatLuge, VITESSE_MS } from '../etat/etat-luge';
@@ -49,7 +50,7 @@ export function poidsAnticipation(kmh: number): number {
 export function distanceAnticipation(kmh: number): number {
   const { DISTANCE_MIN_M, DISTANCE_MAX_M } = CAM_ANTICIPATION;
   const k = poidsAnticipation(kmh);
-  return k * (DISTANCE_MIN_M + (DISTANCE_MAX_M - DISTANCE_MIN_M) * k);
+  return k * lerpv(DISTANCE_MIN_M, DISTANCE_MAX_M, k);
 }
 
 /** Tilt to add to the aim `visee`; all angles are pitches seen from the camera. */
@@ -74,7 +75,7 @@ export function suitAnticipation(avant: number, cible: number, dt: number): numb
   if (!(dt > 0)) return avant;
   const grandit = Math.abs(cible) > Math.abs(avant) && avant * cible >= 0;
   const tau = grandit ? CAM_ANTICIPATION.TAU_ENTREE_S : CAM_ANTICIPATION.TAU_SORTIE_S;
-  return avant + (cible - avant) * (1 - Math.exp(-dt / tau));
+  return rapproche(avant, cible, dt, tau);
 }
 
 /**

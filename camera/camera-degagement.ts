@@ -1,5 +1,6 @@
 // Keeps the camera out of the snow and the rider in view. Points are in world metres; a height
 // function takes x, z and answers -Infinity where there is nothing.
+import { rapproche } from '../commun/cadence';
 import { lerpv } from '../commun/calcul';
 
 export interface Point {
@@ -34,7 +35,7 @@ export function lisseHauteurCamera(
 ): number {
   if (valeur === null || derniereCible === null) return cible;
   if (Math.abs(cible - derniereCible) > seuilTeleport) return cible;
-  return valeur + (cible - valeur) * (1 - Math.exp(-dt / Math.max(0.001, tau)));
+  return rapproche(valeur, cible, dt, Math.max(0.001, tau));
 }
 
 /**

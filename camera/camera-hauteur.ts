@@ -1,5 +1,6 @@
 // How high the follow camera stands: it rides the shape of the ground under the sled, not its
 // small breaks, keeps above the snow behind, and never loses sight of the rider.
+import { rapproche } from '../commun/cadence';
 import { clampv } from '../commun/calcul';
 import { enCarte, wX, wZ } from '../commun/coordonnees';
 import { etatLuge, VITESSE_MS } from '../etat/etat-luge';
@@ -195,7 +196,7 @@ function montee(hauteur: number, dt: number): number {
   const ecart = suiviAvant === null ? 0 : hauteur - suiviAvant;
   const vitesse = Math.abs(ecart) > 3 ? 0 : ecart / dt;
   const but = etatLuge.airborne ? 0 : clampv(vitesse / r.CAM_BOSSE_REF, 0, 1);
-  monte += (but - monte) * (1 - Math.exp(-dt / Math.max(0.001, r.CAM_BOSSE_TAU)));
+  monte = rapproche(monte, but, dt, Math.max(0.001, r.CAM_BOSSE_TAU));
   return r.CAM_BOSSE_UP * monte;
 }
 

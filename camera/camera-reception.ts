@@ -1,5 +1,6 @@
 // Looks down toward the landing: in a big jump the camera finds where the flight meets the snow and
 // lowers its aim just enough to show that place.
+import { rapproche } from '../commun/cadence';
 import { enCarte, wX, wZ } from '../commun/coordonnees';
 import { etatJeu } from '../etat/etat-jeu';
 import { etatLuge, PAS_S, VITESSE_MS } from '../etat/etat-luge';
@@ -106,7 +107,7 @@ export function baisseVisee(
 
 export function suitBaisse(avant: number, cible: number, dt: number): number {
   if (!(dt > 0)) return avant;
-  return avant + (cible - avant) * (1 - Math.exp(-dt / CAM_RECEPTION.TAU_S));
+  return rapproche(avant, cible, dt, CAM_RECEPTION.TAU_S);
 }
 
 /** Look-down in radians to take from the aim; arguments are those of `_camAntMaj`. */

@@ -1,5 +1,7 @@
 // Comes closer among trees and in hollows, and opens again on the open mountain.
+
 import { abriNorm } from '../audio/abri';
+import { rapproche } from '../commun/cadence';
 import { clampv } from '../commun/calcul';
 import { worldMeters, wX, wZ } from '../commun/coordonnees';
 import { etatLuge } from '../etat/etat-luge';
@@ -70,6 +72,6 @@ export function _camRespireMaj(dt: number): number {
     depuis = 0;
     mesure();
   }
-  e._camSerre += (e._camSerreCible - e._camSerre) * (1 - Math.exp(-dt / TAU_S));
+  e._camSerre = rapproche(e._camSerre, e._camSerreCible, dt, TAU_S);
   return e._camSerre;
 }

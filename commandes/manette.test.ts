@@ -54,6 +54,8 @@ test('one reading drives the sled', () => {
   expect(etatManette._padActifIdx).toBe(1);
   branche(pad([1, -1, 0, 0], { 14: 1 }));
   expect(readPad()).toMatchObject({ steer: 0, brakeStick: 0 });
+  branche(pad([Number.NaN, Number.POSITIVE_INFINITY, Number.NaN, Number.NEGATIVE_INFINITY]));
+  expect(Object.values(readPad()).every((v) => Math.abs(v) === 0)).toBe(true);
   branche();
   expect(Object.values(readPad()).every((v) => Math.abs(v) === 0)).toBe(true);
   expect(etatManette._padActifIdx).toBe(-1);

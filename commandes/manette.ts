@@ -80,7 +80,8 @@ export function _padCalibrate(): void {
 
 /** An axis from where it rests. */
 function axe(pad: Gamepad | null, i: number): number {
-  return pad ? (pad.axes[i] ?? 0) - biais[i] : 0;
+  const v = (pad?.axes[i] ?? 0) - (pad ? biais[i] : 0);
+  return Number.isFinite(v) ? v : 0;
 }
 
 /** Some pads only tell that a trigger is pressed, not how far. */

@@ -21,3 +21,8 @@ export function suitEn(
   const traine = (((cible - avant) / n) * (1 - part)) / part;
   return cible - traine + (valeur - avant + traine) * (1 - part) ** n;
 }
+
+/** `v` after `dt` seconds on its way to `but`, which it nears in about `tau` seconds. */
+export function rapproche(v: number, but: number, dt: number, tau: number): number {
+  return v + (but - v) * (1 - Math.exp(-dt / tau));
+}

@@ -8,10 +8,15 @@ export function lerpv(a: number, b: number, t: number): number {
   return a + (b - a) * t;
 }
 
+/** From 0 to 1 as `t` does, with flat ends. */
+export function doux(t: number): number {
+  const s = clampv(t, 0, 1);
+  return s * s * (3 - 2 * s);
+}
+
 /** 0 before `e0`, 1 after `e1`, with flat ends between. */
 export function smooth(e0: number, e1: number, x: number): number {
-  const t = clampv((x - e0) / (e1 - e0), 0, 1);
-  return t * t * (3 - 2 * t);
+  return doux((x - e0) / (e1 - e0));
 }
 
 /** For what runs many times in an image: `Math.hypot` takes memory at each call. */
@@ -27,7 +32,7 @@ function etale(n: number): number {
 }
 
 function seize(t: number): number {
-  return Math.min(65535, Math.max(0, Math.round(t * 65535)));
+  return clampv(Math.round(t * 65535), 0, 65535);
 }
 
 /** Rank along a curve that fills the map, so that neighbours on it are neighbours on the ground. */

@@ -6,17 +6,18 @@ export const worldMeters = 5000;
 
 export const CELL_M = 48;
 
-export function wX(u: number): number {
-  return (u - 0.5) * worldMeters;
+/** Metres from the summit; `cote` is the side of the square, which laws are told. */
+export function wX(u: number, cote = worldMeters): number {
+  return (u - 0.5) * cote;
 }
 
-export function wZ(v: number): number {
-  return (v - 0.5) * worldMeters;
+export function wZ(v: number, cote = worldMeters): number {
+  return (v - 0.5) * cote;
 }
 
 /** Map coordinate, u or v, of a place in metres from the summit along x or z. */
-export function enCarte(m: number): number {
-  return m / worldMeters + 0.5;
+export function enCarte(m: number, cote = worldMeters): number {
+  return m / cote + 0.5;
 }
 
 /** Key of the cell that holds the point x, z, in metres from the summit. */

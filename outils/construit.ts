@@ -1,7 +1,9 @@
 // Builds the page's scripts into en-ligne/build/. The page itself is written by hand and served
 // as it stands, so it is never given to the build.
-import { existsSync, rmSync } from 'node:fs';
-import { build, type InlineConfig } from 'vite';
+import { existsSync, readdirSync, rmSync } from 'node:fs';
+import { join, relative } from 'node:path';
+import type { InlineConfig, Rolldown } from 'vite';
+import { entiers, inchanges, lisMemoire, remplace, sommes } from './fichiers.mjs';
 
 interface Script {
   entree: string;
@@ -52,9 +54,47 @@ export function reglagesVite({ entree, sortie, format }: Script): InlineConfig {
   };
 }
 
+interface Construction {
+  /** All files that the scripts are made of. */
+  sources: Record<string, string>;
+  tailles: Record<string, number>;
+}
+
+/**
+ * Builds the page where something changed. Each script takes its old one's place when all are ready:
+ * a game that is just starting in another window finds every one of them.
+ */
 export async function construit(): Promise<void> {
-  videConstruction();
+  const memoire = '.cache/page.json';
+  const connue = lisMemoire(memoire) as Construction | null;
+  if (connue && entiers(connue.tailles) && inchanges(connue.sources)) return;
+
+  const { build } = await import('vite');
+  const lues = new Set(['package-lock.json', 'outils/construit.ts']);
+  const faits = new Map<string, Buffer>();
   for (const script of SCRIPTS) {
-    if (existsSync(script.entree)) await build(reglagesVite(script));
+    const reglages = reglagesVite(script);
+    const note = {
+      name: 'sources',
+      buildEnd(this: Rolldown.PluginContext) {
+        for (const id of this.getModuleIds()) if (existsSync(id)) lues.add(relative('.', id));
+      },
+    };
+    const lots = await build({
+      ...reglages,
+      build: { ...reglages.build, write: false },
+      plugins: [note],
+    });
+    for (const f of (lots as Rolldown.RolldownOutput).output) {
+      faits.set(f.fileName, Buffer.from(f.type === 'chunk' ? f.code : f.source));
+    }
   }
+
+  const tailles: Construction['tailles'] = {};
+  for (const [nom, octets] of faits) {
+    remplace(join(DOSSIER, nom), octets);
+    tailles[join(DOSSIER, nom)] = octets.length;
+  }
+  for (const nom of readdirSync(DOSSIER)) if (!faits.has(nom)) rmSync(join(DOSSIER, nom));
+  remplace(memoire, JSON.stringify({ sources: sommes([...lues]), tailles }));
 }

@@ -1,10 +1,12 @@
 // First step of `npm start` and `npm test`: runs on a fresh clone, so it uses nothing but Node.
-// Installs the packages when they are missing or older than the lock file, then hands over.
+// Installs the packages when they are missing or older than the lock file, then hands over. Who may
+// not write here takes them as they are.
 import { spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
+import { peutEcrire } from './fichiers.mjs';
 
 process.chdir(dirname(dirname(fileURLToPath(import.meta.url))));
 
@@ -20,17 +22,26 @@ if (!convient) {
 
 const marque = join('node_modules', '.crivane-paquets');
 const voulue = createHash('sha256').update(readFileSync('package-lock.json')).digest('hex');
-if (!existsSync(marque) || readFileSync(marque, 'utf8') !== voulue) {
+const presents = existsSync(marque);
+const aJour = presents && readFileSync(marque, 'utf8') === voulue;
+if (!aJour && (!presents || peutEcrire('node_modules'))) {
   console.log('Installing the packages…');
-  const npm = process.env.npm_execpath;
-  const [programme, debut] = npm ? [process.execPath, [npm]] : ['npm', []];
+  const chemin = process.env.npm_execpath;
+  const [programme, debut] = chemin ? [process.execPath, [chemin]] : ['npm', []];
+  const npm = (args, reste) =>
+    spawnSync(programme, [...debut, ...args], {
+      shell: !chemin && process.platform === 'win32',
+      ...reste,
+    });
   const options = ['ci', '--no-audit', '--no-fund', '--prefer-offline', '--loglevel=error'];
   // Without a network, npm would wait for more than a minute before it says so.
   options.push('--fetch-retry-mintimeout=1000', '--fetch-retry-maxtimeout=10000');
-  const { status } = spawnSync(programme, [...debut, ...options], {
-    stdio: 'inherit',
-    shell: !npm && process.platform === 'win32',
-  });
+  // Some networks accept every demand and never answer: npm would wait as long for each package.
+  if (npm(['ping'], { timeout: 10_000 }).error?.code === 'ETIMEDOUT') {
+    console.log('The npm registry does not answer: looking into the npm cache…');
+    options.push('--offline');
+  }
+  const { status } = npm(options, { stdio: 'inherit' });
   if (status !== 0) {
     console.error(
       'The packages could not be installed: Crivane needs the npm registry, or an npm cache that holds them.',

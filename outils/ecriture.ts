@@ -1,14 +1,4 @@
-// How workshops and the authors' server write files.
-import { mkdirSync, renameSync, writeFileSync } from 'node:fs';
-import { dirname } from 'node:path';
-
-/** Whoever is cut off here leaves the old file or the new one, never half of it. */
-export function remplace(fichier: string, octets: string | Uint8Array): void {
-  mkdirSync(dirname(fichier), { recursive: true });
-  const provisoire = `${fichier}.partiel`;
-  writeFileSync(provisoire, octets);
-  renameSync(provisoire, fichier);
-}
+// How workshops and the authors' server write files that people change by hand.
 
 const estRecord = (v: unknown): boolean => typeof v === 'object' && v !== null;
 

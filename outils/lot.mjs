@@ -1,9 +1,8 @@
 // Bundles a TypeScript file of the project into one that Node runs. Packages stay outside.
 import { createHash } from 'node:crypto';
-import { existsSync, mkdirSync, renameSync, writeFileSync } from 'node:fs';
-import { basename, isAbsolute, join, resolve } from 'node:path';
-import { threadId } from 'node:worker_threads';
-import { rolldown } from 'rolldown';
+import { existsSync } from 'node:fs';
+import { basename, isAbsolute, join, relative, resolve } from 'node:path';
+import { inchanges, lisMemoire, peutEcrire, remplace, sommes } from './fichiers.mjs';
 
 const estPaquet = (id) => !id.startsWith('.') && !isAbsolute(id);
 
@@ -12,6 +11,15 @@ const estPaquet = (id) => !id.startsWith('.') && !isAbsolute(id);
  * which is the working folder: this file may itself run from a bundle.
  */
 export async function assemble(entree) {
+  const dossier = join('.cache', 'outils');
+  const memoire = join(dossier, `${relative('.', resolve(entree)).replaceAll(/[\\/]/g, '-')}.json`);
+  const connu = lisMemoire(memoire);
+  if (connu && existsSync(connu.fichier)) {
+    const { fichier, marque, sources } = connu;
+    if (inchanges(sources) || !peutEcrire(dossier)) return { fichier: resolve(fichier), marque };
+  }
+  // Loaded only when needed: the launcher that stays beside the game has no room for it.
+  const { rolldown } = await import('rolldown');
   const lot = await rolldown({
     input: resolve(entree),
     external: estPaquet,
@@ -23,16 +31,13 @@ export async function assemble(entree) {
     sourcemap: 'inline',
     codeSplitting: false,
   });
+  const lues = await lot.watchFiles;
   await lot.close();
   const code = output[0].code;
   const marque = createHash('sha256').update(code).digest('hex').slice(0, 16);
-  const dossier = resolve('.cache', 'outils');
   const fichier = join(dossier, `${basename(entree, '.ts')}-${marque}.mjs`);
-  if (!existsSync(fichier)) {
-    mkdirSync(dossier, { recursive: true });
-    const provisoire = `${fichier}.${process.pid}.${threadId}`;
-    writeFileSync(provisoire, code);
-    renameSync(provisoire, fichier);
-  }
-  return { fichier, marque };
+  if (!existsSync(fichier)) remplace(fichier, code);
+  const sources = sommes(['package-lock.json', ...lues.map((f) => relative('.', f))]);
+  remplace(memoire, JSON.stringify({ fichier, marque, sources }));
+  return { fichier: resolve(fichier), marque };
 }

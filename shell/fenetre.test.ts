@@ -70,7 +70,7 @@ const annule = (nom: string, ...args: unknown[]): boolean => {
 
 test('opens one closed window on the game, and keeps the games in a place of their own', async () => {
   await import('./fenetre');
-  await vi.waitFor(() => expect(e.adresse).toBe('crivane://game/index.html'));
+  await expect.poll(() => e.adresse).toBe('crivane://game/index.html');
   expect(e.appels).toEqual(['userData', 'sessionData', 'schema', 'sandbox', 'pret']);
 
   expect(e.ecoutes.get('window-open')?.()).toEqual({ action: 'deny' });

@@ -3,7 +3,7 @@
 import { existsSync, readdirSync, readFileSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import sharp from 'sharp';
-import { remplace } from '../outils/ecriture';
+import { remplace } from '../outils/fichiers.mjs';
 import { type Demande, enregistre, exige, lisChamps, MO, type Requete } from './requetes';
 
 const TUILES = 8;

@@ -11,6 +11,7 @@ import {
 import { request } from 'node:http';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
+import { threadId } from 'node:worker_threads';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { ouvreServeur, type Serveur } from './serveur';
 
@@ -163,10 +164,10 @@ test('a save cut off leaves the old file', async () => {
   envoi.on('error', coupe);
   await new Promise((ecrit) => envoi.write('[]', ecrit));
   envoi.destroy();
-  await vi.waitFor(() => expect(coupe).toHaveBeenCalled());
+  await expect.poll(() => coupe).toHaveBeenCalled();
   expect(lis(GLACE)).toBe(avant);
   // The disk refuses half-way: the new text can't even be begun.
-  mkdirSync(chemin(`${GLACE}.partiel`));
+  mkdirSync(chemin(`${GLACE}.${process.pid}-${threadId}.partiel`));
   expect(await demande('glace-save', [])).toMatchObject({ statut: 500, ok: false });
   expect(lis(GLACE)).toBe(avant);
 });

@@ -2,7 +2,9 @@
 // placed or painted on the mountain. `REQUETES` names them all; no request ever names a path.
 import { appendFileSync, existsSync, mkdirSync, readdirSync, readFileSync } from 'node:fs';
 import { dirname, join, relative, sep } from 'node:path';
-import { jsonEnLignes, remplace } from '../outils/ecriture';
+import { jsonEnLignes } from '../outils/ecriture';
+import { remplace } from '../outils/fichiers.mjs';
+import { plaquesLues } from '../terrain/neige/glace-facteur';
 
 export interface Demande {
   corps: Buffer;
@@ -39,8 +41,6 @@ export const MO = 1024 * KO;
 type Champs = Record<string, unknown>;
 const estChamps = (v: unknown): v is Champs =>
   typeof v === 'object' && v !== null && !Array.isArray(v);
-const entre = (v: unknown, min: number, max: number): boolean =>
-  typeof v === 'number' && v >= min && v <= max;
 
 export function lisJson({ corps }: Pick<Demande, 'corps'>): unknown {
   try {
@@ -147,11 +147,8 @@ function tracesDecorSave(d: Demande): void {
 function glaceSave(d: Demande): void {
   const plaques = lisJson(d);
   exige(Array.isArray(plaques), 'liste de plaques attendue');
-  const bonnes = plaques.map((p: unknown) => {
-    const { u, v, rad } = estChamps(p) ? p : {};
-    exige(entre(u, 0, 1) && entre(v, 0, 1) && entre(rad, 1, 500), 'plaque hors de la montagne');
-    return { u, v, rad };
-  });
+  const bonnes = plaquesLues(plaques);
+  exige(bonnes.length === plaques.length, 'plaque hors de la montagne');
   const fichier = join(d.racine, 'assets', 'img', 'Relief', 'glace.json');
   enregistre(d.racine, fichier, jsonEnLignes(bonnes));
 }

@@ -10,7 +10,7 @@ import {
 import { request } from 'node:http';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 import { ouvreServeur, type Serveur } from './serveur';
 
 let racine = '';
@@ -51,7 +51,7 @@ test.runIf(linux)('a download that stops leaves no file open', async () => {
   await body!.getReader().read();
   expect(ouverts()).toBe(1);
   arret.abort();
-  await vi.waitFor(() => expect(ouverts()).toBe(0));
+  await expect.poll(ouverts).toBe(0);
 });
 
 test.runIf(linux)('a file that can’t be read cuts its answer, not the server', async () => {

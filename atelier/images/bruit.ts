@@ -1,5 +1,7 @@
 // Seeded value noise for painted pictures.
 
+import { doux } from '../../commun/calcul';
+
 function hache(x: number, y: number, graine: number): number {
   let h = Math.imul(x, 374761393) ^ Math.imul(y, 668265263) ^ Math.imul(graine, 1274126177);
   h = Math.imul(h ^ (h >>> 13), 1103515245);
@@ -14,8 +16,8 @@ export function bruit(x: number, y: number, graine = 0, tour = 0): number {
   const j = Math.floor(y);
   const u = x - i;
   const v = y - j;
-  const su = u * u * (3 - 2 * u);
-  const sv = v * v * (3 - 2 * v);
+  const su = doux(u);
+  const sv = doux(v);
   const [a, b] = [replie(i, tour), replie(i + 1, tour)];
   const [c, d] = [replie(j, tour), replie(j + 1, tour)];
   const haut = hache(a, c, graine) * (1 - su) + hache(b, c, graine) * su;

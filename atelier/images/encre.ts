@@ -1,4 +1,5 @@
 // The ink that covers the screen between two scenes: 25 pictures in one row, from clear to black.
+import { clampv, doux } from '../../commun/calcul';
 import { nuage, tirage } from './bruit';
 import { ecrisPng } from './png';
 
@@ -95,7 +96,7 @@ function adoucis(
 /** Share of the screen that is black on picture `i`: slow at first, then fast, then the last holes. */
 function couverture(i: number): number {
   const t = i / (IMAGES - 1);
-  return t * t * (3 - 2 * t) * 0.75 + t * t * 0.25;
+  return doux(t) * 0.75 + t * t * 0.25;
 }
 
 export function encre(): Uint8Array {
@@ -119,8 +120,8 @@ export function encre(): Uint8Array {
         const i = y * L + x;
         // Distance to the ink's edge, in pixels, positive inside.
         const d = (seuil - champ[i]) / pente[i];
-        const coeur = Math.min(1, Math.max(0, 0.5 + d / (2 * BORD)));
-        const halo = Math.min(1, Math.max(0, 1 + d / FRANGE));
+        const coeur = clampv(0.5 + d / (2 * BORD), 0, 1);
+        const halo = clampv(1 + d / FRANGE, 0, 1);
         const alpha = plein ? 1 : coeur + (1 - coeur) * halo * halo * 0.35;
         pixels[(y * L * IMAGES + n * L + x) * 2 + 1] = Math.round(alpha * 255);
       }

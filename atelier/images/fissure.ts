@@ -1,4 +1,5 @@
 // A crack in the snow, seen from above: 15 m of one thin, torn line.
+import { clampv } from '../../commun/calcul';
 import { bruit, nuage } from './bruit';
 import { ecrisPng } from './png';
 
@@ -36,7 +37,7 @@ export function fissure(): Uint8Array {
     const demi = 0.5 * (0.8 + 3.6 * nuage(x / 60, 4, 2, 17)) * Math.sqrt(bout);
     for (let y = 0; y < H; y++) {
       const d = Math.abs(y - milieu) / Math.hypot(1, pente);
-      const a = Math.min(1, Math.max(0, (demi + BORD - d) / BORD));
+      const a = clampv((demi + BORD - d) / BORD, 0, 1);
       pixels[2 * (y * L + x) + 1] = Math.round(255 * a * a * (3 - 2 * a));
     }
   }

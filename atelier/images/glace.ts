@@ -1,7 +1,7 @@
 // Bare ice for the plates of the mountain: blue depth, white cracks, trapped bubbles. Four pictures of
 // one surface, on a tile that joins on all sides and covers 12 m.
 import sharp from 'sharp';
-import { smooth } from '../../commun/calcul';
+import { lerpv, smooth } from '../../commun/calcul';
 import { nuage, tirage } from './bruit';
 
 const N = 1024;
@@ -90,7 +90,7 @@ const CLAIR: Pixel = [118, 172, 210];
 const BLANC: Pixel = [232, 244, 255];
 
 const melange = (a: Pixel, b: Pixel, t: number): Pixel =>
-  a.map((c, k) => c + (b[k] - c) * t) as Pixel;
+  a.map((c, k) => lerpv(c, b[k], t)) as Pixel;
 
 /** Slope of the surface along one axis, in the picture's pixels; the tile joins on all sides. */
 function pente({ haut }: Surface, k: number, long: boolean): number {

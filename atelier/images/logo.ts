@@ -1,4 +1,5 @@
 // The game's name in carved letters, with snow on every ledge and a sled on its way down.
+import { clampv, lerpv } from '../../commun/calcul';
 import { bruit } from './bruit';
 import { LUGEUR } from './icones';
 import { type Contour, LETTRES, type Point } from './lettres';
@@ -14,7 +15,7 @@ function courbe([x, y]: Point): Point {
   const u = (2 * x) / LARGEUR - 1;
   const bas = 4 * (1 - u * u);
   const haut = -34 * u * u * (0.6 + 0.4 * Math.abs(u));
-  return [x, haut + (y / 100) * (100 + bas - haut)];
+  return [x, lerpv(haut, 100 + bas, y / 100)];
 }
 
 const n1 = (n: number) => String(Math.round(n * 10) / 10);
@@ -66,10 +67,10 @@ function pas(ligne: Contour, n: number): Contour {
   const total = reperes[reperes.length - 1];
   return Array.from({ length: n + 1 }, (_, k) => {
     const d = (total * (1 - Math.cos((Math.PI * k) / n))) / 2;
-    const i = Math.min(ligne.length - 2, Math.max(0, reperes.findIndex((r) => r >= d) - 1));
+    const i = clampv(reperes.findIndex((r) => r >= d) - 1, 0, ligne.length - 2);
     const t = (d - reperes[i]) / (reperes[i + 1] - reperes[i]);
     const [a, b] = [ligne[i], ligne[i + 1]];
-    return [a[0] + (b[0] - a[0]) * t, a[1] + (b[1] - a[1]) * t];
+    return [lerpv(a[0], b[0], t), lerpv(a[1], b[1], t)];
   });
 }
 

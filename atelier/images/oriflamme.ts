@@ -1,5 +1,6 @@
-// Cloth of the start flags. The picture is 0.95 m wide from the mast and 3.4 m high; the cloth
-// covers the part of it that lies inside its curved edge.
+// Cloth of the tall flags: with the word of a start on the left half of the picture, without it on the
+// right half, for villages. Each half is 0.95 m wide from the mast and 3.4 m high; the cloth covers the
+// part of it that lies inside its curved edge.
 import { mot } from './lettres';
 
 const [L, H] = [256, 1024];
@@ -27,5 +28,16 @@ export function oriflamme(): string {
     y += 96;
     return trace;
   });
-  return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${L} ${H}"><rect width="${L}" height="${H}" fill="${NUIT}"/><g fill="${OR}" fill-rule="evenodd">${damier.join('')}${lettres.join('')}</g><path d="M${lisere.join('L')}" fill="none" stroke="${OR}" stroke-width="18"/></svg>`;
+  // A village has snow on its cloth.
+  const flocons = [400, 530, 660, 780].map((y, i) => {
+    const r = 44 - 7 * i;
+    const x = bord(1 - y / H) / 2 - 4;
+    const branches = [0, 60, 120].map(
+      (a) => `<rect x="-5" y="${-r}" width="10" height="${2 * r}" transform="rotate(${a})"/>`,
+    );
+    return `<g transform="translate(${x} ${y})">${branches.join('')}</g>`;
+  });
+  const drap = (dessin: string[]) =>
+    `<rect width="${L}" height="${H}" fill="${NUIT}"/><g fill="${OR}" fill-rule="evenodd">${dessin.join('')}</g><path d="M${lisere.join('L')}" fill="none" stroke="${OR}" stroke-width="18"/>`;
+  return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${2 * L} ${H}">${drap([...damier, ...lettres])}<svg x="${L}" width="${L}" height="${H}">${drap([...damier, ...flocons])}</svg></svg>`;
 }

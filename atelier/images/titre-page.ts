@@ -27,7 +27,7 @@ import {
   Vector3,
   WebGLRenderer,
 } from 'three';
-import { smooth } from '../../commun/calcul';
+import { lerpv, smooth } from '../../commun/calcul';
 import { etatVue } from '../../etat/etat-vue';
 import { buildRider, setupRiderModels } from '../../ride/lugeur/lugeur';
 import { parseGlb_fetch } from '../../ride/modeles/glb-parser';
@@ -129,7 +129,7 @@ function halo(couleur: string, dur = 0): CanvasTexture {
   const c = toile.getContext('2d')!;
   const g = c.createRadialGradient(128, 128, 0, 128, 128, 128);
   g.addColorStop(dur, couleur);
-  g.addColorStop(dur + (1 - dur) * 0.35, `${couleur}55`);
+  g.addColorStop(lerpv(dur, 1, 0.35), `${couleur}55`);
   g.addColorStop(1, `${couleur}00`);
   c.fillStyle = g;
   c.fillRect(0, 0, 256, 256);

@@ -1,4 +1,5 @@
 // How animals move in place: the ground slides back under feet that hold it.
+import { clampv, doux } from '../../commun/calcul';
 import type { Clip, Os } from './ecriture';
 import type { Vec } from './formes';
 
@@ -62,7 +63,7 @@ function pas(t: number, foulee: number, appui: number, leve: number): Point {
   if (!foulee) return { z: 0, y: 0 };
   if (t < appui) return { z: foulee * (0.5 - t / appui), y: 0 };
   const s = (t - appui) / (1 - appui);
-  return { z: foulee * (s * s * (3 - 2 * s) - 0.5), y: leve * Math.sin(Math.PI * s) };
+  return { z: foulee * (doux(s) - 0.5), y: leve * Math.sin(Math.PI * s) };
 }
 
 /**
@@ -121,7 +122,7 @@ export function clip(allure: Allure, os: Os[], pieds: Record<Patte, Vec>): Clip 
       const pied = { z: m.centre + p.z, y: m.pied.y + p.y };
       const d = Math.min(loin(hanche, pied), m.portee);
       const ouvre = (a: number, b: number, c: number) =>
-        Math.acos(Math.min(1, Math.max(-1, (a * a + b * b - c * c) / (2 * a * b))));
+        Math.acos(clampv((a * a + b * b - c * c) / (2 * a * b), -1, 1));
       const cuisse = cap(hanche, pied) + m.pli * ouvre(m.cuisse, d, m.jambe);
       const jambe = cuisse - m.pli * (Math.PI - ouvre(m.cuisse, m.jambe, d));
       const haut = -(cuisse - cap(m.hanche, m.genou));

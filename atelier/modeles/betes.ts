@@ -1,5 +1,6 @@
 // Body of a four-legged animal: few large faces on sixteen bones, each limb stiff between its joints.
 
+import { lerpv } from '../../commun/calcul';
 import { type Allure, clip, PATTES } from './allures';
 import type { Modele, Os, Piece } from './ecriture';
 import {
@@ -84,11 +85,7 @@ function patte(p: Patte): { haut: Solide; bas: Solide; pied: Solide } {
   const place = ([z, y]: [number, number]): Vec => [p.x, y, z];
   const [h, g, f] = [place(p.hanche), place(p.genou), place(p.pied)];
   const [gros, milieu, fin] = p.gros;
-  const ventre: Vec = [
-    p.x,
-    h[1] + (g[1] - h[1]) * 0.5,
-    h[2] + (g[2] - h[2]) * 0.5 + (p.cuisse ?? 0),
-  ];
+  const ventre: Vec = [p.x, lerpv(h[1], g[1], 0.5), lerpv(h[2], g[2], 0.5) + (p.cuisse ?? 0)];
   const haut = tuyau(
     [
       // It rounds off inside the body, so that shoulder and hip show no edge.

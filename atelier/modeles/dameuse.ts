@@ -1,4 +1,5 @@
 // The snow groomer: a red cab on wide tracks, a blade in front (-z), a tiller behind.
+import { lerpv } from '../../commun/calcul';
 import type { Modele, Piece } from './ecriture';
 import {
   anneau,
@@ -43,7 +44,7 @@ function chenille(): { fer: Solide; roues: Solide } {
     // None under the flat sole: the snow hides it.
     for (let k = 0; k < n && y + y2 > 0; k++) {
       const t = (k + 0.5) / n;
-      const [cz, cy] = [z + (z2 - z) * t, y + (y2 - y) * t];
+      const [cz, cy] = [lerpv(z, z2, t), lerpv(y, y2, t)];
       const [nz, ny] = [((y2 - y) / long) * 0.05, (-(z2 - z) / long) * 0.05];
       barres.push(
         poutre([dedans - 0.03, cy + ny, cz + nz], [dehors + 0.03, cy + ny, cz + nz], 0.13, 0.08, [

@@ -1,5 +1,6 @@
 // Cloth: the flags of finishes and slaloms, the tall flag of race starts, the windsock.
 
+import { lerpv } from '../../commun/calcul';
 import type { Depliage, Modele } from './ecriture';
 import { FF_HAUT, FF_LARG, ffAvance, ffLargeur } from './feather-forme';
 import { anneau, joint, peau, type Solide, type Vec } from './formes';
@@ -25,7 +26,7 @@ function drap(colonnes: number, rangs: number, place: (u: number, v: number) => 
 export function drapeauArrivee(): Modele {
   const [long, haut, pointe] = [1.2, 0.7, 0.04];
   const cloth = drap(24, 6, (u, v) => {
-    const h = haut + (pointe - haut) * u;
+    const h = lerpv(haut, pointe, u);
     return [0.04 + long * u, 2.58 + (v - 0.5) * h, 0];
   });
   return {
@@ -38,8 +39,9 @@ export function drapeauArrivee(): Modele {
   };
 }
 
-/** The race's start flag, 3.4 m high; the game puts its picture on both sides. */
-export function drapeauPlume(): Modele {
+/** A tall flag, 3.4 m high; the game puts its half of the picture on both sides. */
+export function drapeauPlume(moitie: 'départ' | 'village'): Modele {
+  const gauche = moitie === 'départ' ? 0 : 0.5;
   const rangs = 25;
   // Foot and tip are points: no cell there may be without surface.
   const part = (v: number) => 0.02 + 0.975 * v;
@@ -52,7 +54,7 @@ export function drapeauPlume(): Modele {
   };
   const image: Depliage = ([x, y], n) => {
     const u = (x - 0.03 - ffAvance(y / FF_HAUT)) / FF_LARG;
-    return [n[2] > 0 ? u : 1 - u, 1 - y / FF_HAUT];
+    return [gauche + (n[2] > 0 ? u : 1 - u) / 2, 1 - y / FF_HAUT];
   };
   const hampe = peau(
     [0, 0.25, 0.5, 0.75, 1].map((s) =>

@@ -1,4 +1,5 @@
 // The player: quilted jacket, red hat with a big pompom, bag, scarf. Lengths are shares of his height.
+import { clampv } from '../../commun/calcul';
 import { camouflage } from '../images/camouflage';
 import type { Depliage, Modele, Piece } from './ecriture';
 import {
@@ -177,7 +178,7 @@ function sac(): Solide {
   ];
   const sangle = peau(
     chemin.map(([x, y, z]): Vec[] => {
-      const e = Math.max(0.006, Math.min(0.014, Math.abs(z) * 0.1 + 0.006));
+      const e = clampv(Math.abs(z) * 0.1 + 0.006, 0.006, 0.014);
       const dehors = Math.hypot(y - 0.69, z) || 1;
       const [ny, nz] = [((y - 0.69) / dehors) * e, (z / dehors) * e];
       return [
@@ -279,7 +280,7 @@ const etale =
         : Math.abs(n[1]) > 0.7
           ? [x, z - centre[2]]
           : [x, y - centre[1]];
-    const borne = (t: number) => Math.min(1, Math.max(0, 0.5 + t / (2 * demi * TAILLE)));
+    const borne = (t: number) => clampv(0.5 + t / (2 * demi * TAILLE), 0, 1);
     return [borne(a), 1 - borne(b)];
   };
 

@@ -60,12 +60,17 @@ const DECOR: Record<string, Fiche> = {
   'custom/Direction-Davoriz.glb': { modele: () => direction('Davoriz'), triangles: 60 },
   'custom/Direction-Hurigy.glb': { modele: () => direction('Zuvuriz'), triangles: 60 },
   'custom/Direction-flace.glb': { modele: () => direction('Vodar'), triangles: 60 },
-  'custom/Drapeau-plume.glb': {
-    modele: drapeauPlume,
-    triangles: 140,
-    matieres: ['toile'],
-    feuilles: ['toile'],
-  },
+  ...Object.fromEntries(
+    (['départ', 'village'] as const).map((moitie): [string, Fiche] => [
+      `custom/Drapeau-plume${moitie === 'village' ? '-village' : ''}.glb`,
+      {
+        modele: () => drapeauPlume(moitie),
+        triangles: 140,
+        matieres: ['toile'],
+        feuilles: ['toile'],
+      },
+    ]),
+  ),
   'custom/Kicker.glb': { modele: kicker, triangles: 160, taille: [4.4, 2.4, 8], porte: true },
   'custom/Lamp-post.glb': {
     modele: lampadaire,

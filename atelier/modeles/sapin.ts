@@ -1,4 +1,5 @@
 // The fir: five skirts of branches, each smaller and turned a little, on a short bare trunk.
+import { lerpv } from '../../commun/calcul';
 import { tirage } from '../images/bruit';
 import type { Modele } from './ecriture';
 import { anneau, joint, peau, type Solide, type Vec } from './formes';
@@ -26,7 +27,7 @@ function jupe(rang: number): Solide {
   // Branches bend under their snow: the two widest skirts flare out near the rim.
   const coude = anneau(
     FACES,
-    [0, bas + (haut - bas) * 0.42, 0],
+    [0, lerpv(bas, haut, 0.42), 0],
     [rayon * 0.47, 0, 0],
     [0, 0, rayon * 0.47],
     1,

@@ -1,4 +1,5 @@
 // The body that all people of the mountain share. Lengths are shares of the height.
+import { clampv } from '../../commun/calcul';
 import {
   anneau,
   joint,
@@ -29,7 +30,7 @@ function tronc(y: number): Poids {
   const poids: Record<string, number> = {};
   let reste = 1;
   for (let i = chaine.length - 1; i >= 0; i--) {
-    const t = Math.min(1, Math.max(0, (y - chaine[i][1]) / 0.05 + 0.5));
+    const t = clampv((y - chaine[i][1]) / 0.05 + 0.5, 0, 1);
     poids[chaine[i][0]] = reste * (i ? t : 1);
     reste *= 1 - t;
   }

@@ -9,6 +9,7 @@ import { nomPiste, type PointPiste, type TracePiste } from '../../terrain/pistes
 import { COULOIRS } from '../../world/avalanches/avalanche-couloirs';
 import { formePlaque } from '../../world/avalanches/plaque-forme';
 import type { Course } from '../courses';
+import { genentSauts } from '../sauts';
 
 /** Placed in metres from the summit. */
 export interface Objet {
@@ -69,6 +70,7 @@ export function creeFeuille(pistes: readonly TracePiste[], courses: readonly Cou
     ]),
     40,
   );
+  const geneSaut = genentSauts();
   const sol = (x: number, z: number): number => hSolDessine(enCarte(x), enCarte(z));
 
   return {
@@ -90,12 +92,12 @@ export function creeFeuille(pistes: readonly TracePiste[], courses: readonly Cou
       const coins = [-1, 1].flatMap((a) => [-1, 1].map((b) => sol(x + a * rayon, z + b * rayon)));
       return +Math.max(0, sol(x, z) - Math.min(...coins)).toFixed(2);
     },
-    /** Whether a new object disturbs nobody: ways, avalanches, what stands already. */
+    /** Whether a new object disturbs nobody: ways, jumps, avalanches, what stands already. */
     libre(objet: Objet, { piste = 4, course = 14 } = {}): boolean {
       const { x, z } = objet;
       const rayon = rayonDe(objet);
       if (bord(x, z) < piste + rayon || ligne(x, z) < course + rayon) return false;
-      if (coulees(x, z) < rayon) return false;
+      if (coulees(x, z) < rayon || geneSaut(x, z, rayon)) return false;
       if (ARRIVEES.some((a) => Math.hypot(a.wx - x, a.wz - z) < rayon + ARRIVEE_M)) return false;
       return objets.every((o) => Math.hypot(o.x - x, o.z - z) > rayon + rayonDe(o));
     },

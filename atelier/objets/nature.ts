@@ -1,4 +1,5 @@
 // Stone, wood and small life along the pistes: each way has something of its own.
+import { hasardDans } from '../../commun/hasard';
 import { type Feuille, face, long, type Objet, seme } from './feuille';
 
 /** Snowy clusters of the cirque. */
@@ -42,7 +43,6 @@ interface Bordure {
   cap?: 'face' | 'long';
 }
 
-const tire = (alea: () => number, [de, a]: [number, number]): number => de + (a - de) * alea();
 const eboulis = (alea: () => number): string =>
   `glb:Rochers/rock-stylized-0${2 + Math.floor(4 * alea())}.glb`;
 const toujours = (t: string) => (): string => t;
@@ -115,14 +115,18 @@ function borde(feuille: Feuille, b: Bordure, graine: number): void {
     b.n,
     graine,
     (alea) => {
-      const s = tire(alea, b.s);
+      const s = hasardDans(b.s, alea);
       const cote = alea() < 0.5 ? -1 : 1;
-      const p = feuille.at(b.piste, s, cote * (feuille.demi(b.piste, s) + tire(alea, b.bord)));
+      const p = feuille.at(
+        b.piste,
+        s,
+        cote * (feuille.demi(b.piste, s) + hasardDans(b.bord, alea)),
+      );
       if (feuille.pente(p.x, p.z) > 30) return null;
       // Toward the piste, or along it.
       const vers = { dx: p.dz * cote, dz: -p.dx * cote };
       const r = b.cap === 'face' ? face(vers) : b.cap === 'long' ? long(p) : 6.28 * alea();
-      return { t: b.t(alea), x: p.x, z: p.z, s: b.taille && tire(alea, b.taille), r };
+      return { t: b.t(alea), x: p.x, z: p.z, s: b.taille && hasardDans(b.taille, alea), r };
     },
     { piste: b.bord[0] - 2 },
   );

@@ -1,16 +1,17 @@
 // The four villages at the foot. Each is known by its lights from afar: Zuvuriz a street that one rides
-// into, Davoriz huddled among firs, Vodar two terraces between boulders, Vodivi a long balcony. They
+// into, Davoriz huddled among firs, Vodar two terraces between boulders, Vodivi a balcony of hamlets. They
 // stand on the valley floor well beyond the finish, where it rises again: on the last slope, and close
 // behind it, the humps of the pistes hide them.
+import { lerpv } from '../../commun/calcul';
 import { POST_AXES } from '../../terrain/formes/versants';
 import { devant, type Feuille, type Objet, pres, seme, versLeCentre } from './feuille';
 import { allee } from './sommet';
 
 /**
  * Metres down a village's axis and across it, toward +x on the first two slopes and +z on the others;
- * then how far a house turns away from looking at the summit, in radians.
+ * then how far a house turns away from looking at the summit, in radians, and its size.
  */
-type Place = readonly [aval: number, travers: number, tourne?: number];
+type Place = readonly [aval: number, travers: number, tourne?: number, taille?: number];
 
 const rangee = (aval: number, ...travers: number[]): Place[] => travers.map((b) => [aval, b]);
 
@@ -88,11 +89,21 @@ const VILLAGES: Village[] = [
     panneau: 'flace',
     chalets: [
       ...rangee(2471, 118, 138),
-      ...rangee(2590, 40, 65, 90, 115, 140, 165),
-      ...rangee(2642, 28, 53, 78, 103, 128, 153),
+      [2586, 30, 0.35, 1.5],
+      [2595, 55, -0.1, 1.75],
+      [2583, 79, -0.45, 1.4],
+      [2592, 113, 0.3, 1.8],
+      [2581, 138, -0.15, 1.45],
+      [2594, 162, -0.5, 1.6],
+      [2642, 42, 0.2, 1.65],
+      [2650, 68, -0.25, 1.4],
+      [2637, 93, 0.45, 1.8],
+      [2649, 119, 0.1, 1.5],
+      [2640, 144, -0.3, 1.7],
+      [2655, 168, -0.45, 1.35],
     ],
     lampes: [...LAMPES, ...rangee(2574, 53, 103, 153), ...rangee(2626, 66, 116)],
-    bancs: rangee(2575, 78, 128),
+    bancs: rangee(2566, 78, 128),
     tables: rangee(2455, 128),
     sapins: 180,
     bois: [
@@ -103,19 +114,32 @@ const VILLAGES: Village[] = [
   },
   {
     panneau: 'Davaye',
-    chalets: [-228, -194, -160, -126, -92, -58, 42, 76, 110, 144, 178, 212].map(
-      (b): Place => [2650 + Math.abs(b) / 16, b],
-    ),
-    lampes: [...LAMPES, ...rangee(2645, -177, -109, 59, 127, 195)],
-    bancs: [-211, -143, -75, 93, 161].flatMap((b) => rangee(2640, b)).concat(rangee(2425, -30, 30)),
-    tables: rangee(2641, -173, -105, 63, 131, 199),
+    chalets: [
+      [2664, -207, 0.45, 1.5],
+      [2650, -184, 0.15, 1.75],
+      [2667, -158, -0.3, 1.4],
+      [2648, -112, 0.4, 1.4],
+      [2662, -89, 0.1, 1.8],
+      [2645, -64, -0.35, 1.55],
+      [2640, -22, 0.25, 1.45],
+      [2655, 3, -0.1, 1.8],
+      [2641, 29, -0.45, 1.5],
+      [2662, 76, 0.4, 1.7],
+      [2647, 100, 0.1, 1.4],
+      [2660, 124, -0.3, 1.65],
+      [2666, 172, 0.2, 1.8],
+      [2652, 198, -0.4, 1.45],
+    ],
+    lampes: [...LAMPES, ...rangee(2628, -171, -88, 3, 88), [2634, 185]],
+    bancs: [-160, -76, 16, 112].flatMap((b) => rangee(2626, b)).concat(rangee(2425, -30, 30)),
+    tables: rangee(2629, -180, -97, -8, 97),
     sapins: 230,
     bois: [[2676, 2712, -255, 240]],
   },
 ];
 
 /** Those beyond the finish are seen from afar only: they are larger than life. */
-const AU_LOIN = { s: 1.6, k: 0.8 };
+const auLoin = (s = 1.6) => ({ s, k: s / 2 });
 
 /** Metres from the summit. */
 function auVillage(versant: number, [aval, travers]: Place): { x: number; z: number } {
@@ -136,7 +160,7 @@ function village(feuille: Feuille, versant: number): void {
     la(
       `glb:Chalets/Chalet-0${1 + ((i + versant) % 3)}.glb`,
       place,
-      place[0] > 2500 ? AU_LOIN : { k: 0.5 },
+      place[0] > 2500 ? auLoin(place[3]) : { k: 0.5 },
     ),
   );
   feuille.pose(
@@ -144,7 +168,7 @@ function village(feuille: Feuille, versant: number): void {
     ...v.lampes.map((p) => la('streetlamp2', p)),
     ...v.bancs.map((p) => la('glb:Banc-02.glb', p, { s: 1.2 })),
     ...v.tables.map((p) => la('glb:rpgpp_lt_table_01.glb', p)),
-    ...[-26, 26].map((b) => la('glb:Drapeau-plume.glb', [2462.5, b])),
+    ...[-26, 26].map((b) => la('glb:Drapeau-plume-village.glb', [2462.5, b])),
     la(`glb:Direction-${panneau}.glb`, [2378, 32]),
     ...maisons.flatMap((maison, i) => (i % 2 ? allee(maison, 1) : [])),
     ...maisons
@@ -165,7 +189,7 @@ function village(feuille: Feuille, versant: number): void {
   // Something dark behind the windows.
   seme(feuille, v.sapins, 40 + versant, (alea) => {
     const [a0, a1, b0, b1] = v.bois[Math.floor(alea() * v.bois.length)];
-    const place: Place = [a0 + (a1 - a0) * alea(), b0 + (b1 - b0) * alea()];
+    const place: Place = [lerpv(a0, a1, alea()), lerpv(b0, b1, alea())];
     return la('tree', place, { s: 1.6 + 1.2 * alea(), r: 6.28 * alea() });
   });
 }
@@ -176,7 +200,7 @@ type Pose = (t: string, place: Place, reste?: Partial<Objet>) => Objet;
 const PROPRE: ((feuille: Feuille, la: Pose, maisons: Objet[]) => void)[] = [
   (feuille, la) => {
     for (const a of [2395, 2418, 2441]) {
-      feuille.pose(...[-20, 20].map((b) => la('glb:Drapeau-plume.glb', [a, b])));
+      feuille.pose(...[-20, 20].map((b) => la('glb:Drapeau-plume-village.glb', [a, b])));
     }
     feuille.pose(la('glb:luge-v2.glb', [2432, 32], { s: 1.3, r: 0.7 }));
   },

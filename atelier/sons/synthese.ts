@@ -1,6 +1,8 @@
 // What sounds are made of: seeded noise, filters, struck modes, curves. Every sound is an array of
 // samples at `TAUX` per second.
 
+import { clampv, lerpv } from '../../commun/calcul';
+
 export const TAUX = 44_100;
 
 export type Son = Float64Array;
@@ -17,7 +19,7 @@ export function hasard(graine: number): Hasard {
   };
 }
 
-export const entre = (h: Hasard, a: number, b: number): number => a + (b - a) * h();
+export const entre = (h: Hasard, a: number, b: number): number => lerpv(a, b, h());
 /** Evenly spread for the ear: as many draws in each octave. */
 export const entreOctaves = (h: Hasard, a: number, b: number): number => a * (b / a) ** h();
 export const db = (v: number): number => 10 ** (v / 20);
@@ -181,14 +183,14 @@ export function ondes(duree: number, h: Hasard, bas: number, haut: number): (t: 
     const place = (t / duree - Math.floor(t / duree)) * table.length;
     const i = Math.floor(place);
     const ici = table[i % table.length];
-    return Math.tanh((ici + (table[(i + 1) % table.length] - ici) * (place - i)) / norme);
+    return Math.tanh(lerpv(ici, table[(i + 1) % table.length], place - i) / norme);
   };
 }
 
 /** Fades the first and last seconds; 0 leaves an end as it is. */
 export function bords(x: Son, entree: number, sortie: number): Son {
   const fin = x.length / TAUX;
-  const monte = (k: number) => Math.sin((Math.PI / 2) * Math.min(1, Math.max(0, k)));
+  const monte = (k: number) => Math.sin((Math.PI / 2) * clampv(k, 0, 1));
   return module(
     x,
     (t) => (entree ? monte(t / entree) : 1) * (sortie ? monte((fin - t) / sortie) : 1),

@@ -140,6 +140,7 @@ function saute(vyM: number, o: Reglages): number {
  * flight. The sled stays where it has come to.
  */
 function camVol(vyM = 0.25, o: Reglages = {}) {
+  if (!Number.isFinite(vyM)) throw new RangeError('camVol prend une vitesse en mètres par pas.');
   const { ready, playing, paused, editMode, arriveeOuverte, wideView } = etatJeu;
   const { _posLugOpen, _freeCam, _inkBusy } = etatJeu;
   const gardes = {

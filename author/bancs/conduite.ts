@@ -3,6 +3,7 @@
 
 import { courbeDirection, reglages as manette } from '../../commandes/manette';
 import { SHAPE_DZ, shapeAxis } from '../../commandes/manette-axe';
+import { clampv } from '../../commun/calcul';
 import { worldMeters } from '../../commun/coordonnees';
 import { etatDescente } from '../../etat/etat-descente';
 import { _leanMax, etatLuge, VITESSE_MS } from '../../etat/etat-luge';
@@ -96,7 +97,7 @@ function carre() {
 function stick(expo?: number | boolean) {
   if (expo !== undefined) manette.ENABLE_STICK_EXPO = expo !== false;
   if (expo !== undefined && expo !== false) {
-    manette.STICK_EXPO = Math.min(3, Math.max(0.5, Number(expo) || 0));
+    manette.STICK_EXPO = clampv(Number(expo) || 0, 0.5, 3);
   }
   const courbe = (lit: (x: number) => number) => ({
     un_quart: arrondi(lit(0.25), 3),

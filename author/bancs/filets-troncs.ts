@@ -1,7 +1,7 @@
 // Nets and logs: does a net hold, how deep is it dented, and where does a log go that was hit? The
 // game's own functions answer, and what they have moved is put back.
 import { Box3, type Mesh, Vector3 } from 'three';
-import { clampv } from '../../commun/calcul';
+import { clampv, lerpv } from '../../commun/calcul';
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { etatLuge, PAS_S, VITESSE_MS } from '../../etat/etat-luge';
 import { editObjects, type recObjet } from '../../etat/etat-objets';
@@ -134,7 +134,7 @@ function aborde(filet: recObjet, filets: readonly recObjet[], sens: 1 | -1, ppi:
     if (d > 0) continue;
     // Where it passed the plane of the net.
     const t = avant / Math.max(1e-9, avant - d);
-    const ici = { u: rx + (etatLuge.rx - rx) * t, v: rz + (etatLuge.rz - rz) * t };
+    const ici = { u: lerpv(rx, etatLuge.rx, t), v: lerpv(rz, etatLuge.rz, t) };
     const traverse = filets.some((f) => dansUnFilet(f, ici));
     return { traverse, kmh: vite * VITESSE_MS * 3.6 };
   }

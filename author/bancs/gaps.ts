@@ -1,5 +1,6 @@
 // Which obstacles can be cleared, and does clearing them pay? Each verdict comes from the sweep that
 // judges the player's own flights; passes that must pay nothing stand beside those that must.
+import { lerpv } from '../../commun/calcul';
 import { enCarte, worldMeters } from '../../commun/coordonnees';
 import { muet } from '../../commun/muet';
 import { lugeEcrite } from '../../etat/etat-luge';
@@ -233,7 +234,7 @@ function refait(pts: readonly number[]): void {
     const [u2, v2, y2] = lieu(k);
     for (let i = 1; i <= SOUS_PAS; i++) {
       const t = i / SOUS_PAS;
-      deplace(u + (u2 - u) * t, v + (v2 - v) * t, y + (y2 - y) * t);
+      deplace(lerpv(u, u2, t), lerpv(v, v2, t), lerpv(y, y2, t));
     }
     [u, v, y] = [u2, v2, y2];
   }

@@ -1,6 +1,8 @@
 // Rails: do they lie as they should, and why did the sled not slide on one?
+
 import { type Object3D, Raycaster, Vector3 } from 'three';
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
+import { creeSuite } from '../../commun/hasard';
 import { etatLuge } from '../../etat/etat-luge';
 import { editObjects, type RailRec, type recObjet } from '../../etat/etat-objets';
 import { etatVue } from '../../etat/etat-vue';
@@ -24,8 +26,8 @@ import {
   VISEE_M,
   viseeRail,
 } from '../../ride/figures/slide';
+import { corpsDeLuge } from '../../ride/lugeur/luge-aspect';
 import { etatLugeur } from '../../ride/lugeur/lugeur';
-import { materiauxDe, pourChaqueMesh } from '../../ride/modeles/models';
 import { gradAt } from '../../terrain/dessin/pente';
 import { _hDessine } from '../../terrain/dessin/sol-dessine';
 import { hU } from '../../terrain/hauteurs/elevation';
@@ -133,16 +135,14 @@ function patinsDans(
   rider.position.y -= basSurRail(luge, rail);
   rider.updateWorldMatrix(true, true);
   let bas = Number.POSITIVE_INFINITY;
-  pourChaqueMesh(luge, (mesh) => {
-    // Light around the sled touches nothing.
-    if (materiauxDe(mesh).some((m) => m.transparent)) return;
+  for (const mesh of corpsDeLuge(luge)) {
     const { position } = mesh.geometry.attributes;
     for (let i = 0; i < position.count; i++) {
       _p.fromBufferAttribute(position, i).applyMatrix4(mesh.matrixWorld);
       const s = (_p.x - x) * dx + (_p.z - z) * dz;
       bas = Math.min(bas, _p.y - haut - (s * (devant - derriere)) / 2);
     }
-  });
+  }
   return -bas;
 }
 
@@ -284,11 +284,7 @@ function slide(quoi = '') {
  */
 export function viseeGrille(n?: number) {
   const etats = RAILS.length ? n || 2000 : 0;
-  let graine = 98765;
-  const tire = (): number => {
-    graine = (Math.imul(graine, 1103515245) + 12345) & 0x7fffffff;
-    return graine / 0x7fffffff;
-  };
+  const tire = creeSuite(98765);
   const compte = { examines: 0 };
   let [ecarts, pire, toutes, parGrille, trouvees] = [0, 0, 0, 0, 0];
   for (let i = 0; i < etats; i++) {

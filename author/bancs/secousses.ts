@@ -1,5 +1,6 @@
 // Where does the sled jolt up and down, and which layer of the ground does it? A jolt is how much a
 // height departs, from one image to the next, from the rise of the image before.
+import { clampv } from '../../commun/calcul';
 import { enCarte, worldMeters } from '../../commun/coordonnees';
 import { _crMsg } from '../../commun/message';
 import { muet } from '../../commun/muet';
@@ -83,7 +84,7 @@ interface Ligne {
 /** Where a recorded line was at each image of a 60th of a second; null when it is too short. */
 export function rejoue({ pas = 2, pts }: Ligne) {
   const n = Math.floor(pts.length / pas);
-  const borne = (k: number): number => Math.min(n - 1, Math.max(0, k));
+  const borne = (k: number): number => clampv(k, 0, n - 1);
   const x = (k: number): number => pts[pas * borne(k)];
   const z = (k: number): number => pts[pas * borne(k) + 1];
   const t = (k: number): number => (pas === 2 ? 0.5 * k : pts[pas * k + 2]);
@@ -103,7 +104,7 @@ export function rejoue({ pas = 2, pts }: Ligne) {
     const ici = jalon(0) + (f / 60) * vitesse;
     while (k < n - 2 && jalon(k + 1) < ici) k++;
     const long = jalon(k + 1) - jalon(k);
-    const q = long > 0 ? Math.min(1, Math.max(0, (ici - jalon(k)) / long)) : 0;
+    const q = long > 0 ? clampv((ici - jalon(k)) / long, 0, 1) : 0;
     const courbe = (c: (k: number) => number): number =>
       enCarte(catmullRom(c(k - 1), c(k), c(k + 1), c(k + 2), q));
     lieux.push({ u: courbe(x), v: courbe(z) });
@@ -124,7 +125,7 @@ function renonce(raison: string): 'rien' {
 /** Rides a recorded descent again over the ground that carries the sled; 0 is the newest. */
 function descente(idx = 0) {
   const lignes = (_descLit() as Ligne[]).filter((l) => l?.pts?.length / (l?.pas ?? 2) > 60);
-  const ligne = lignes[Math.min(Math.max(0, Math.trunc(idx) || 0), lignes.length - 1)];
+  const ligne = lignes[clampv(Math.trunc(idx) || 0, 0, lignes.length - 1)];
   if (!ligne) {
     return renonce('🛷 aucune descente enregistrée assez longue — fais une descente puis relance');
   }
@@ -208,7 +209,7 @@ export function coucheDe(g: number): string {
  */
 function bonds(metres = 1500, kmh = 90, axe = 0, borneCm?: number) {
   const pas = kmh / 3.6 / 60;
-  const angle = POST_AXES[Math.min(3, Math.max(0, Math.trunc(axe) || 0))];
+  const angle = POST_AXES[clampv(Math.trunc(axe) || 0, 0, 3)];
   const n = Math.floor(metres / pas);
   if (!(n >= 3)) {
     console.log('SECOUSSES — trop court : RIEN MESURÉ');
@@ -222,7 +223,7 @@ function bonds(metres = 1500, kmh = 90, axe = 0, borneCm?: number) {
   const assise = lieux.map(({ u, v }, i) => {
     if (borneCm === undefined) return hJeuU(u, v);
     const b = borneCm / 100;
-    return Math.min(nappe[i] + b, Math.max(nappe[i] - b, hU(u, v)));
+    return clampv(hU(u, v), nappe[i] - b, nappe[i] + b);
   });
   const secousses = (h: readonly number[]): Secousse[] =>
     lieux.slice(1, -1).map((l, i) => ({ ...l, a: secousseDe(h[i], h[i + 1], h[i + 2]) }));

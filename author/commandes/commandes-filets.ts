@@ -6,7 +6,7 @@ import { etatVue } from '../../etat/etat-vue';
 import { WIND_DIR } from '../../etat/vent';
 import { ecouteFilet } from '../../ride/chocs/choc';
 import { hDessineXZ } from '../../terrain/dessin/sol-dessine';
-import { dimsFilet, FILET_DEFAUT, type OptionsFilet, PLEIN } from '../../world/mobilier/filet';
+import { CELLULE_PX, dimsFilet, MAILLE } from '../../world/mobilier/filet';
 import { guirlandesFanions, guirlandesPosees } from '../../world/mobilier/guirlandes';
 import { arrondi } from '../bancs/mesures';
 import { contexteConsole } from '../contexte-console';
@@ -49,16 +49,15 @@ async function filetVent(o?: 'essai' | object) {
   return { souples: souple.on, ...nets.filetVentRegle(Object(o)) };
 }
 
-/** Cells and cords of a net. */
-export function filetMaille(options?: OptionsFilet) {
-  const { hauteur, colonnes, rangees } = { ...FILET_DEFAUT, ...options };
+/** Cells and cords of a net with this mesh. */
+export function filetMaille(options?: Partial<typeof MAILLE & { hauteur: number }>) {
+  const { colonnes, rangees, fils, filPx, hauteur } = { hauteur: undefined, ...MAILLE, ...options };
   const { portee } = dimsFilet(hauteur);
-  const maille = portee / colonnes;
+  const maille = portee / (colonnes * fils);
   return {
-    colonnes,
-    rangees,
+    ...{ fils, colonnes: colonnes * fils, rangees: rangees * fils },
     maille_cm: arrondi(100 * maille, 1),
-    cordon_mm: arrondi(2000 * PLEIN * maille, 1),
+    cordon_mm: arrondi((1000 * maille * filPx) / CELLULE_PX, 1),
     largeur_filet_m: arrondi(portee, 2),
   };
 }

@@ -42,12 +42,14 @@ function brut() {
 
 /** Nose and path together: on the snow it is the path that carries the motion. */
 function setYaw(degres: number): void {
+  if (!Number.isFinite(degres)) throw new RangeError('setYaw prend un cap en degrés.');
   lugeEcrite.ryaw = lugeEcrite.tyaw = degres / DEG;
   lugeEcrite.carveLean = 0;
 }
 
 /** Leans the body in the player's place until it is called without a number. */
 function setPump(v?: number | null): void {
+  if (!Number.isFinite(v ?? 0)) throw new RangeError('setPump prend un poids de -1 à 1, ou rien.');
   poidsImpose._fp = v ?? null;
 }
 

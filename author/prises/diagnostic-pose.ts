@@ -1,7 +1,9 @@
 // Does a placed object sit on the snow as its kind should? What must touch the ground and what must
 // stay in sight differs: a kicker hangs free in its middle, a rail nowhere.
+
 import { Matrix4, type Mesh, type Object3D, Vector3 } from 'three';
-import { worldMeters } from '../../commun/coordonnees';
+import { clampv } from '../../commun/calcul';
+import { enCarte, worldMeters } from '../../commun/coordonnees';
 import type { recObjet } from '../../etat/etat-objets';
 import { type AxeLong, axeLongMonde } from '../../ride/appuis/axe-modele';
 import { estRail } from '../../ride/figures/slide';
@@ -104,7 +106,7 @@ function pointsDe(root: Object3D, mode: keyof Formes, sol: Sol, metres: number):
   const points: Point[] = [];
   for (let i = 0; i < forme.length; i += 3) {
     const { x, y, z } = _p.fromArray(forme, i).applyMatrix4(root.matrixWorld);
-    points.push({ x, y, z, ecart: y - sol(x / metres + 0.5, z / metres + 0.5) });
+    points.push({ x, y, z, ecart: y - sol(enCarte(x, metres), enCarte(z, metres)) });
   }
   return points;
 }
@@ -131,7 +133,7 @@ function extremes(points: readonly Point[], cellule: (p: Point) => number) {
 }
 
 const rang = (t: number, de: number, a: number, n: number): number =>
-  Math.min(n - 1, Math.max(0, Math.floor(((t - de) / Math.max(1e-6, a - de)) * n)));
+  clampv(Math.floor(((t - de) / Math.max(1e-6, a - de)) * n), 0, n - 1);
 
 /** Lower and upper surface, over n × n cells of the object's extent. */
 function enveloppe(points: readonly Point[], n: number) {
@@ -252,7 +254,7 @@ function muret({ rec, sol, metres, lis }: Objet): Mesure {
   }
   const couronne = Array.from({ length: 17 }, (_, i) => {
     const t = axe.long * (i / 16 - 0.5);
-    return dessus - sol((axe.x + t * axe.hx) / metres + 0.5, (axe.z + t * axe.hz) / metres + 0.5);
+    return dessus - sol(enCarte(axe.x + t * axe.hx, metres), enCarte(axe.z + t * axe.hz, metres));
   });
   const { bas } = profil(lis('tout'), axe, 13);
   return {

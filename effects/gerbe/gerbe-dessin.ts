@@ -11,7 +11,7 @@ import {
   Vector2,
   Vector3,
 } from 'three';
-import { creeSuite } from '../../commun/suite';
+import { creeSuite } from '../../commun/hasard';
 import { texturePeinte } from '../../render/scene/textures';
 import { G3 } from './gerbe-reglages';
 

@@ -1,5 +1,6 @@
 // Where snow leaves a runner, and how fast: the one law for spray and clods. Metres, seconds,
 // radians.
+import { lerpv } from '../../commun/calcul';
 import { G3 } from './gerbe-reglages';
 
 /** Lean in radians that counts as a full edge. */
@@ -97,7 +98,7 @@ export function ejectionPrepare(
   e.nx = e.lx * side;
   e.nz = e.lz * side;
   e.vEj = (G3.EJ_K * e.slip + 0.35) * vMul;
-  const phi = (G3.PHI_FLAT + (G3.PHI_EDGE - G3.PHI_FLAT) * e.edge) * phiMul * G3.PHI_MUL;
+  const phi = lerpv(G3.PHI_FLAT, G3.PHI_EDGE, e.edge) * phiMul * G3.PHI_MUL;
   e.cp = Math.cos(phi);
   e.sp = Math.sin(phi);
   e.cpM = Math.cos(G3.FAIL_ANG);
@@ -117,9 +118,9 @@ export function pointEjection(
   out: Point,
 ): void {
   const cote = e.side * G3.EDGE_OFF;
-  out.x = st.avant.x + (st.x - st.avant.x) * u + e.hx * along + e.lx * cote;
-  out.y = st.avant.y + (st.y - st.avant.y) * u + 0.04 + 0.1 * Math.random();
-  out.z = st.avant.z + (st.z - st.avant.z) * u + e.hz * along + e.lz * cote;
+  out.x = lerpv(st.avant.x, st.x, u) + e.hx * along + e.lx * cote;
+  out.y = lerpv(st.avant.y, st.y, u) + 0.04 + 0.1 * Math.random();
+  out.z = lerpv(st.avant.z, st.z, u) + e.hz * along + e.lz * cote;
 }
 
 /** Velocity of loose snow that leaves with `part` of the jet's speed; `monte` lifts it. */

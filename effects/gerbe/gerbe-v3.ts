@@ -9,6 +9,7 @@ import {
   DynamicDrawUsage,
   type Vector3,
 } from 'three';
+import { hasardDans } from '../../commun/hasard';
 
 import { etatVue } from '../../etat/etat-vue';
 import { hDessineXZ } from '../../terrain/dessin/sol-dessine';
@@ -63,8 +64,6 @@ const SOUS_SOL = 0.55;
 const REPOS_MS = 0.1;
 /** Seconds in which all but the cloud appear. */
 const FONDU = 0.06;
-
-const tire = ([de, a]: [number, number], R: () => number): number => de + R() * (a - de);
 
 /** Size of a chunk: many small ones, a few large ones. */
 function tailleMorceau(R: () => number): number {
@@ -232,7 +231,7 @@ export class GerbeV3 {
     const { VIE_MUL, SIZE_MUL, CHUTE_MUL } = G3;
     switch (this.matiere[i]) {
       case MORCEAU:
-        this.life[i] = tire(G3.LIFE_MOTTE, R) * VIE_MUL;
+        this.life[i] = hasardDans(G3.LIFE_MOTTE, R) * VIE_MUL;
         this.s0[i] = tailleMorceau(R);
         this.gro[i] = G3.GROW_MOTTE;
         this.gy[i] = G3.G_MOTTE;
@@ -241,8 +240,8 @@ export class GerbeV3 {
         this.cel[i] = 2;
         break;
       case GRAIN:
-        this.life[i] = tire(G3.LIFE_GRAIN, R) * VIE_MUL;
-        this.s0[i] = tire(G3.SIZE_GRAIN, R) * SIZE_MUL;
+        this.life[i] = hasardDans(G3.LIFE_GRAIN, R) * VIE_MUL;
+        this.s0[i] = hasardDans(G3.SIZE_GRAIN, R) * SIZE_MUL;
         this.gro[i] = G3.GROW_GRAIN;
         this.gy[i] = G3.G_GRAIN * CHUTE_MUL;
         this.dg[i] = G3.DRAG_GRAIN;
@@ -251,7 +250,7 @@ export class GerbeV3 {
         break;
       case NUAGE:
         this.life[i] = vie * (0.75 + 0.5 * R());
-        this.s0[i] = tire(G3.SIZE_NUAGE, R) * G3.NU_VOL;
+        this.s0[i] = hasardDans(G3.SIZE_NUAGE, R) * G3.NU_VOL;
         this.gro[i] = G3.GROW_NUAGE;
         this.gy[i] = G3.G_NUAGE;
         this.dg[i] = G3.DRAG_NUAGE;
@@ -259,8 +258,8 @@ export class GerbeV3 {
         this.cel[i] = R() < 0.55 ? 1 : 3;
         break;
       default:
-        this.life[i] = tire(G3.LIFE_POWD, R) * VIE_MUL;
-        this.s0[i] = tire(G3.SIZE_POWD, R) * SIZE_MUL;
+        this.life[i] = hasardDans(G3.LIFE_POWD, R) * VIE_MUL;
+        this.s0[i] = hasardDans(G3.SIZE_POWD, R) * SIZE_MUL;
         this.gro[i] = G3.GROW_POWD;
         this.gy[i] = G3.G_POWDER * CHUTE_MUL;
         this.dg[i] = G3.DRAG_POWD;

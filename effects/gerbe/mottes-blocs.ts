@@ -1,5 +1,6 @@
 // Clods that the runner tears out: they fly with the spray, land, roll a little and lie there until
 // the rider is far away. Metres, seconds.
+
 import {
   Color,
   DynamicDrawUsage,
@@ -10,6 +11,8 @@ import {
   Quaternion,
   Vector3,
 } from 'three';
+import { lerpv } from '../../commun/calcul';
+import { hasardDans } from '../../commun/hasard';
 
 import { etatVue } from '../../etat/etat-vue';
 import { hDessineXZ } from '../../terrain/dessin/sol-dessine';
@@ -126,7 +129,7 @@ export function mottesInstalle(habille: (m: Material) => void): void {
 
 /** Share of the clods that come: some always do, on a straight line and on groomed snow too. */
 export const partMottes = (st: EtatGerbe, slip: number): number =>
-  MB.PLANCHER + (1 - MB.PLANCHER) * partLabouree(st, slip);
+  lerpv(MB.PLANCHER, 1, partLabouree(st, slip));
 
 /** Tears out what a runner owes for `dt` seconds; called with every throw of the spray. */
 export function mottesSeme(
@@ -178,7 +181,7 @@ function motteNait(p: Point, v: Point, petite: number, ecart: number): void {
 
 /** Snow that stuck under the runners and comes off as the sled takes off. Nobody calls for it yet. */
 export const LACHE = {
-  N: [10, 18],
+  N: [10, 18] as const,
   /** These clods are packed: larger than torn ones. */
   TAILLE: 1.2,
   /** Shares of the sled's speed that they keep, along and upward. */
@@ -195,8 +198,8 @@ export const LACHE = {
   PO_EMPORT: 0.95,
   PO_LARGE: 1.1,
   PO_MONTE: 0.9,
-  PO_VIE: [0.8, 1.5],
-  PO_TAILLE: [0.28, 0.7],
+  PO_VIE: [0.8, 1.5] as const,
+  PO_TAILLE: [0.28, 0.7] as const,
   PO_FREIN: 1.15,
 };
 
@@ -217,10 +220,9 @@ export function mottesLache(o?: Decollage | null, gerbe?: Pick<GerbeV3, 'souffle
   if (!matiere || !o) return 0;
   const { x, y, z, dx = 0, dz = 1, v = 0, vy = 0, ech = 1, sol = y } = o;
   const R = Math.random;
-  const entre = ([a, b]: number[]): number => a + (b - a) * R();
   const petite = Math.max(0.02, G3.MB_TMIN) * LACHE.TAILLE;
   const ecart = Math.max(0, G3.MB_TMAX * LACHE.TAILLE - petite);
-  const voulues = o.poussiereSeule ? 0 : Math.trunc(Math.round(entre(LACHE.N)) * ech);
+  const voulues = o.poussiereSeule ? 0 : Math.trunc(Math.round(hasardDans(LACHE.N)) * ech);
   const n = Math.min(voulues, MB.MAX - vivantes);
   const garde = v * LACHE.GARDE;
   for (let i = 0; i < n; i++) {
@@ -245,8 +247,8 @@ export function mottesLache(o?: Decollage | null, gerbe?: Pick<GerbeV3, 'souffle
       vx: dx * k + hasard() * LACHE.PO_LARGE,
       vy: vy * LACHE.MONTE * 0.5 + LACHE.PO_MONTE * R(),
       vz: dz * k + hasard() * LACHE.PO_LARGE,
-      vie: entre(LACHE.PO_VIE),
-      taille: entre(LACHE.PO_TAILLE),
+      vie: hasardDans(LACHE.PO_VIE),
+      taille: hasardDans(LACHE.PO_TAILLE),
       dg: LACHE.PO_FREIN,
       sol,
     });

@@ -1,6 +1,6 @@
 // A block of snow: a cube with its corners pushed in and out, so that faces stay whole.
 import { BufferGeometry, Float32BufferAttribute, Vector3 } from 'three';
-import { creeSuite } from '../../commun/suite';
+import { creeSuite } from '../../commun/hasard';
 
 /** Farthest that a corner moves, as a share of half the edge. */
 const CABOS = 0.2;

@@ -1,6 +1,8 @@
 // A landing in numbers: how much snow it throws up, how deep a hollow it leaves, and where each
 // puff goes. Metres, seconds.
+
 import { clampv } from '../../commun/calcul';
+import { hasardDans } from '../../commun/hasard';
 import type { Point } from './gerbe-ejection';
 
 export const RECEPTION_NEIGE = {
@@ -96,7 +98,6 @@ export interface Reception {
 }
 
 const R = Math.random;
-const entre = ([a, b]: readonly [number, number]): number => a + (b - a) * R();
 const lieu: Point = { x: 0, y: 0, z: 0 };
 const vitesse: Point = { x: 0, y: 0, z: 0 };
 
@@ -116,17 +117,18 @@ export function emetReceptionNeige(
   for (let i = 0; i < dose.nombre; i++) {
     const cote =
       force > 1e-6 ? (R() < 0.5 + r.TRAVERS_BIAIS * force ? mene : -mene) : i % 2 ? 1 : -1;
-    const lat = cote * entre(r.LOBE) * r.DEMI_LARGEUR;
+    const lat = cote * hasardDans(r.LOBE) * r.DEMI_LARGEUR;
     const long = (2 * R() - 1) * 0.38 * (1 - 0.15 * force) * r.DEMI_LONGUEUR;
     lieu.x = o.x + fz * lat - fx * long;
     lieu.z = o.z - fx * lat - fz * long;
     const sol = o.sol(lieu.x, lieu.z);
     lieu.y = sol + 0.05 + 0.18 * R();
 
-    const jet = dose.jet * entre(r.JET);
-    const dehors = cote * entre(r.LOBE_JET) * (1 - force) + mene * entre(r.TRAVERS_JET) * force;
+    const jet = dose.jet * hasardDans(r.JET);
+    const dehors =
+      cote * hasardDans(r.LOBE_JET) * (1 - force) + mene * hasardDans(r.TRAVERS_JET) * force;
     const arriere = (2 * R() - 1) * (0.055 - 0.025 * force);
-    const emporte = entre(r.EMPORTE);
+    const emporte = hasardDans(r.EMPORTE);
     vitesse.x = (fz * dehors - fx * arriere) * jet + vx * emporte;
     vitesse.y = jet * (0.82 + 0.3 * R());
     vitesse.z = (-fx * dehors - fz * arriere) * jet + vz * emporte;

@@ -112,11 +112,12 @@ describe('the twin on the graphics card', () => {
     await Promise.resolve();
     expect(cartes.visible).toBe(false);
     tombe();
-    await vi.waitFor(() => {
+    const revient = () => {
       gerbe.update(1 / 60);
       lu(recu);
-      expect(cartes.visible).toBe(true);
-    });
+      return cartes.visible;
+    };
+    await expect.poll(revient).toBe(true);
     expect(gerbe.vivants).toBe(4000);
   });
 });

@@ -1,6 +1,6 @@
 // The earlier law by which runners throw snow, kept to compare: a fan that opens with the skid, of
 // grains and powder alone. Sleeps until `ENABLE_GERBE_V3` is off.
-import { clampv } from '../../commun/calcul';
+import { clampv, lerpv } from '../../commun/calcul';
 import { etatLuge } from '../../etat/etat-luge';
 import {
   creeRepere,
@@ -64,14 +64,14 @@ export class GerbeV2 extends GerbeV3 {
     const derape = clampv(etatLuge._rtSkid, 0, 1);
     const vEj =
       (G2.EJ_K * (0.85 * glissement(st) + 0.13 * st.v * Math.min(1, intensity)) + 0.5) * vMul;
-    const phi = (G2.PHI_FLAT + (G2.PHI_EDGE - G2.PHI_FLAT) * carre) * phiMul;
+    const phi = lerpv(G2.PHI_FLAT, G2.PHI_EDGE, carre) * phiMul;
     const dehors = side * (0.38 + 0.55 * derape + Math.min(0.45, 0.42 * Math.abs(st.yawRate)));
     const arriere = 0.92 - 0.34 * derape;
     const cap = Math.atan2(
       e.lx * dehors - Math.sin(st.trav) * arriere,
       e.lz * dehors - Math.cos(st.trav) * arriere,
     );
-    const eventail = G2.SPREAD_MIN + (G2.SPREAD_MAX - G2.SPREAD_MIN) * derape;
+    const eventail = lerpv(G2.SPREAD_MIN, G2.SPREAD_MAX, derape);
     const dens = 0.55 + 0.45 * intensity;
     this.duPatin = true;
     for (let k = 0; k < n; k++) {

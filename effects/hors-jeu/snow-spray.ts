@@ -10,7 +10,7 @@ import {
   type Scene,
   ShaderMaterial,
 } from 'three';
-import { clampv } from '../../commun/calcul';
+import { clampv, lerpv } from '../../commun/calcul';
 import { creeHalo } from '../../render/scene/textures';
 import { POUDREUSE } from '../../terrain/neige/neige';
 import type { Point } from '../gerbe/gerbe-ejection';
@@ -130,8 +130,8 @@ export class SnowSpray {
       this.vel[k + 1] = (1.4 + 2.2 * R()) * elan;
       this.vel[k + 2] = lz * dehors - forward.z * arriere;
       this.age[i] = 0;
-      this.life[i] = o.lifeMin + (o.lifeMax - o.lifeMin) * R();
-      this.siz[i] = o.sizeMin + (o.sizeMax - o.sizeMin) * R();
+      this.life[i] = lerpv(o.lifeMin, o.lifeMax, R());
+      this.siz[i] = lerpv(o.sizeMin, o.sizeMax, R());
     }
   }
 

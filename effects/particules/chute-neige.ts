@@ -1,7 +1,7 @@
 // Falling snow: a box of flakes that the camera carries along, so that no sled outruns the snow.
 // It thickens and thins out by itself.
 import { BufferAttribute, BufferGeometry, Points, PointsMaterial, type WebGLRenderer } from 'three';
-import { clampv } from '../../commun/calcul';
+import { clampv, lerpv } from '../../commun/calcul';
 import { etatLuge } from '../../etat/etat-luge';
 import { etatVue } from '../../etat/etat-vue';
 import { etatAir, WIND_DIR } from '../../etat/vent';
@@ -73,7 +73,7 @@ export function averse(t: number, rafale: number): number {
   const lent = 0.5 + 0.5 * Math.sin((2 * Math.PI * t) / NEIGE_LENT);
   const court = 0.5 + 0.5 * Math.sin((2 * Math.PI * t) / NEIGE_COURT + 1.7);
   const force = 0.72 * lent + 0.18 * court + 0.3 * Math.min(1, Math.abs(rafale));
-  return clampv(NEIGE_MIN + (1 - NEIGE_MIN) * force, NEIGE_MIN, 1);
+  return clampv(lerpv(NEIGE_MIN, 1, force), NEIGE_MIN, 1);
 }
 
 let temps = 0;

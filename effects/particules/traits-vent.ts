@@ -1,5 +1,7 @@
 // Streaks of a gust around the rider. The wind blows evenly, so they stay out of the picture.
+
 import { Group, Sprite, SpriteMaterial } from 'three';
+import { hasardEntre } from '../../commun/hasard';
 import { etatLuge } from '../../etat/etat-luge';
 import { etatVue } from '../../etat/etat-vue';
 import { etatAir } from '../../etat/vent';
@@ -15,13 +17,11 @@ groupe.visible = false;
 
 export const WIND_STREAKS: Sprite[] = [];
 
-const entre = (a: number, b: number): number => a + (b - a) * Math.random();
-
 /** Gives a streak a new place beside the rider, in metres, a new size and a new phase. */
 function _seedWind(st: Sprite): void {
-  st.position.set(-_windSide * entre(13, 20), entre(0.6, 2.6), entre(-3.5, 3.5));
-  st.scale.set(entre(10, 20), entre(1.8, 4.6), 1);
-  st.userData.ph = entre(0, 0.6);
+  st.position.set(-_windSide * hasardEntre(13, 20), hasardEntre(0.6, 2.6), hasardEntre(-3.5, 3.5));
+  st.scale.set(hasardEntre(10, 20), hasardEntre(1.8, 4.6), 1);
+  st.userData.ph = hasardEntre(0, 0.6);
 }
 
 export function buildWindStreaks(): void {

@@ -1,6 +1,6 @@
 // How deep the sled sinks into powder. It is a look, not a force: the speed law knows nothing of it.
 
-import { clampv } from '../../commun/calcul';
+import { clampv, lerpv } from '../../commun/calcul';
 
 /** Speed in m/s at which the snow carries half of the sled. */
 const V_PORTE = 30;
@@ -44,7 +44,7 @@ export function _enfoncementM(
 ): number {
   if (!etatEnfoncement.ENABLE_POWDER_PLANE) return 0;
   const portance = 1 / (1 + (v / V_PORTE) ** 2);
-  const part = PART_MIN + (1 - PART_MIN) * portance;
+  const part = lerpv(PART_MIN, 1, portance);
   const carre = 1 - PART_CARRE * Math.min(1, Math.abs(lean));
   const charge = 1 + etatEnfoncement.CHARGE_K * _chargeCreux();
   return (

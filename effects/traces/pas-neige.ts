@@ -3,6 +3,7 @@
 
 import { muet } from '../../commun/muet';
 import { POST_AXES } from '../../terrain/formes/versants';
+import { creeTirage } from '../../terrain/hauteurs/noise';
 import { reglages as reglagesGerbe } from '../gerbe/gerbe-jeu';
 import { mottesPourChaqueMarque } from '../gerbe/mottes-blocs';
 import { contexteTraces } from './contexte';
@@ -71,14 +72,9 @@ function _pasRange(x: number, z: number, yaw: number, t: number, op: number, f: 
   else _pasGrille.set(k, [pas]);
 }
 
-/** Its own draws, so that nothing else in the game moves a print. */
-function tirage(graine: number): () => number {
-  return () => (graine = (graine * 1103515245 + 12345) & 2147483647) / 2147483647;
-}
-
 /** The rider's steps from his door to the sled; answers how many. */
 export function semePasHumains(): number {
-  const alea = tirage(777);
+  const alea = creeTirage(777);
   let pied = 0;
   let cap = 0;
   let [px, pz] = [0, 0];
@@ -123,7 +119,7 @@ export function semePasPermanents({ humains = reglages.ENABLE_PAS_HUMAINS } = {}
   if (humains) {
     console.log(`👣 ${semePasHumains()} pas de Tobrik, de la porte du chalet à la luge`);
   }
-  const alea = tirage(555);
+  const alea = creeTirage(555);
   const cycles = Math.round(PAS_PISTE_M / PAS_CYCLE);
   let n = 0;
   for (const a of POST_AXES) {

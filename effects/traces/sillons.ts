@@ -1,6 +1,6 @@
 // Furrows of the runners. Load changes how wide they are, never how dark: on the snow a wide groove
 // has a longer wall, and reads as a deeper one.
-import { clampv, longueur } from '../../commun/calcul';
+import { clampv, doux, longueur } from '../../commun/calcul';
 import { LUGE_SEAT_HALFW } from '../../etat/etat-luge';
 import { etatVue } from '../../etat/etat-vue';
 import { TUILE_PX, toileTuile } from './toile';
@@ -30,8 +30,7 @@ export const reglages = {
 export function _fusSillons(prof: number): number {
   const { ENABLE_FUSION_SILLONS, FUS_V0, FUS_V1 } = reglages;
   if (!ENABLE_FUSION_SILLONS) return 0;
-  const t = clampv((prof - FUS_V0) / Math.max(0.01, FUS_V1 - FUS_V0), 0, 1);
-  return t * t * (3 - 2 * t);
+  return doux((prof - FUS_V0) / Math.max(0.01, FUS_V1 - FUS_V0));
 }
 
 /** Width of a runner's groove in a turn; `cote` and `penche` of one sign: it carries the sled. */

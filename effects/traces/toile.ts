@@ -88,6 +88,17 @@ export function oublieToile(t: Toile): void {
 
 const modulo = (a: number, n: number): number => ((a % n) + n) % n;
 
+/** Something has marked the snow within `r` metres of x, z: the tiles that show it are painted anew. */
+export function toileMarquee(t: Toile, x: number, z: number, r: number): void {
+  const { n, cote } = t;
+  for (let i = Math.floor((x - r) / cote); i <= Math.floor((x + r) / cote); i++) {
+    for (let j = Math.floor((z - r) / cote); j <= Math.floor((z + r) / cote); j++) {
+      const tuile = t.tuiles[modulo(i, n) + n * modulo(j, n)];
+      if (tuile.i === i && tuile.j === j) tuile.due = true;
+    }
+  }
+}
+
 /** Metres from a stretch `a`…`b` to a tile that begins at `bord`. */
 const ecart = (a: number, b: number, bord: number, cote: number): number =>
   Math.max(bord - Math.max(a, b), Math.min(a, b) - bord - cote);

@@ -5,7 +5,7 @@ import { type Material, Vector2, Vector4 } from 'three';
 import { clampv } from '../../commun/calcul';
 import { greffe } from '../../render/scene/greffe-cle';
 import { hash2 } from '../../terrain/hauteurs/noise';
-import { creeToile, porteeToile } from './toile';
+import { creeToile, porteeToile, toileMarquee } from './toile';
 
 export const reglages = {
   ENABLE_TRACE_V2: true,
@@ -33,6 +33,12 @@ export const reglages = {
 export const _trvL = creeToile({ cote: 7, n: 8, autour: 1.7, vif: true, ronde: 1, loin: false });
 /** 6.25 cm a pixel. */
 export const _trkL = creeToile({ cote: 16, n: 16, autour: 12, vif: false, ronde: 1, loin: true });
+
+/** For whoever ploughs the snow within `r` metres of x, z: it shows at once, not at the next round. */
+export function neigeMarquee(x: number, z: number, r: number): void {
+  toileMarquee(_trvL, x, z, r);
+  toileMarquee(_trkL, x, z, r);
+}
 
 /** Shared by every material that shows the marks. */
 export const _trkU = {

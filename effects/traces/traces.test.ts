@@ -7,7 +7,7 @@ import { empreinteContour, empreinteDims } from './empreinte';
 import { etatEnfoncement } from './enfoncement';
 import { _pasPeints, pourChaquePasPermanent, semePasPermanents } from './pas-neige';
 import { _fusSillons, _largeurTrait, facteurPatinVirage, peintSillons } from './sillons';
-import { creeToile, majToile, oublieToile, type Toile } from './toile';
+import { creeToile, majToile, oublieToile, type Toile, toileMarquee } from './toile';
 import {
   _ppath,
   _ppPenche,
@@ -258,3 +258,21 @@ test('the coarse picture waits until the rider has left, and empty snow costs no
   for (const x of [13, 13]) va(x, 5);
   expect(lit(5, 5)).toBe('5,5');
 });
+
+test.each([true, false])(
+  'what falls far from the rider shows at once, whole (sharp: %s)',
+  (vif) => {
+    const t = creeToile({ ...COTE, vif });
+    const { va, bilan } = banc(t);
+    va(5, 5);
+    va(5, 5);
+    const repos = bilan.peints;
+    // On the edge between two tiles; then beyond what the picture shows.
+    toileMarquee(t, 10.2, -5, 0.5);
+    toileMarquee(t, 65, 5, 0.5);
+    va(5, 5);
+    expect(bilan.peints).toBe(repos + 2);
+    va(5, 5);
+    expect(bilan.peints).toBe(repos);
+  },
+);

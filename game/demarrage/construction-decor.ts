@@ -8,7 +8,7 @@ import { buildWindStreaks } from '../../effects/particules/traits-vent';
 import { semePasPermanents } from '../../effects/traces/pas-neige';
 import { _seedSpawnTrace } from '../../effects/traces/trace-lugeur';
 import { _crCharge } from '../../modes/courses/courses-chargement';
-import { buildArrivalLandmarks } from '../../modes/descentes/chalets-arrivee';
+import { buildArrivalLandmarks, lueursVillages } from '../../modes/descentes/chalets-arrivee';
 import { buildChasseEtoiles } from '../../modes/progres/etoiles-placement';
 import { buildFogBanks } from '../../render/ciel/bancs-brume';
 import { buildMoonExtras } from '../../render/ciel/extras-lune';
@@ -87,7 +87,10 @@ const APRES_MODELES: Etape[] = [
   { nom: 'decor:etoiles', fait: buildChasseEtoiles },
   { nom: 'decor:obstacles', fait: buildObstacleGrid },
   // The marks of races stand on the objects.
-  { nom: 'decor:objets', fait: () => loadEditorObjects().finally(_crCharge) },
+  {
+    nom: 'decor:objets',
+    fait: () => loadEditorObjects().finally(_crCharge).finally(lueursVillages),
+  },
 ];
 
 /** Runs them in order; settled once what they have begun is done or reported. */

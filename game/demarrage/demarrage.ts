@@ -1,8 +1,12 @@
 // From the first script to the title: ground layers, world, title, shaders, first image. What is
 // optional costs only itself when it fails; without ground or title there is no game.
 
+import { clampv } from '../../commun/calcul';
 import { muet } from '../../commun/muet';
+import { confettisRodes } from '../../effects/particules/confettis';
+import { effetsRodes } from '../../effects/particules/effets-jeu';
 import { _finChargementOuvre } from '../../etat/etat-jeu';
+import { coursesPretes } from '../../modes/courses/courses-chargement';
 import { encreDevoile } from '../../modes/descentes/encre';
 import { _etoilesReady } from '../../modes/progres/etoiles-placement';
 import { _ocuCharge } from '../../render/ombres-cuites/ombres-carte';
@@ -19,6 +23,7 @@ import { foretReady } from '../../world/decor/foret-peinte';
 import { _chargeGlace } from '../../world/neige/glace';
 import { chargeObjetsPoses } from '../../world/objets/objets-precharges';
 import { demarreBoucle } from '../image/boucle-jeu';
+import { decorVivant } from './construction-decor';
 import { build } from './construction-monde';
 import { _prepareShaders } from './prechauffe';
 
@@ -68,7 +73,7 @@ export async function chargeCouches(): Promise<void> {
 }
 
 export function setLoadingProgress(p: number): void {
-  const part = Math.min(100, Math.max(0, Math.round(p)));
+  const part = clampv(Math.round(p), 0, 100);
   const barre = document.getElementById('loadingFill');
   const texte = document.getElementById('loadingPercent');
   if (barre) barre.style.width = `${part}%`;
@@ -121,6 +126,7 @@ export async function boot(couches: Promise<void>, moteurGPU: boolean): Promise<
   await avance(95);
   if (!(await _otCharge0())) await _ocuCharge();
   await rocheNue();
+  await Promise.all([effetsRodes(), confettisRodes(), coursesPretes, decorVivant.pret]);
   await _prepareShaders();
   await avance(100);
   hideLoading();

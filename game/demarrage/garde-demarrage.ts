@@ -75,9 +75,14 @@ function garde(overlay: HTMLElement): void {
     );
     return;
   }
-  window.addEventListener('error', (e) => {
-    if (e.message) armerFilet();
-  });
+  // On the way down: what can't be loaded says so to its own element alone. A picture isn't missed.
+  window.addEventListener(
+    'error',
+    (e) => {
+      if (e.message || e.target instanceof HTMLScriptElement) armerFilet();
+    },
+    true,
+  );
   window.addEventListener('unhandledrejection', armerFilet);
 }
 

@@ -1,135 +1,173 @@
-// Compiles every shader and hands every shape to the graphics card before play: what is done
-// during a descent freezes the picture.
-import type {
-  BufferGeometry,
-  InstancedMesh,
-  Material,
-  MeshDepthMaterial,
-  Object3D,
-  WebGLRenderer,
-} from 'three';
+// Draws everything once before play: what is compiled or handed to the graphics card during a descent
+// freezes the picture. Linked isn't ready, many cards work a program out at its first drawing.
+import type { BatchedMesh, InstancedMesh, Mesh, Object3D, WebGLRenderer } from 'three';
 import { contexteConsole } from '../../author/contexte-console';
 import { muet } from '../../commun/muet';
-import { confettisRodes } from '../../effects/particules/confettis';
-import { effetsRodes } from '../../effects/particules/effets-jeu';
 import { etatVue } from '../../etat/etat-vue';
-import { coursesPretes } from '../../modes/courses/courses-chargement';
 import { moonLight } from '../../render/ciel/lumiere-nuit';
 import { ombreFeuPrepare } from '../../render/lampes/reserve';
+import { peutCaster } from '../../render/ombres/ombres-casteurs';
+import { materiauxDe } from '../../ride/modeles/models';
+import { dessineParLot } from '../../world/decor/decor-regroupe';
 import type { Precompile } from '../hors-jeu/rendu-webgpu';
-import { decorVivant } from './construction-decor';
 
-/** Objects as the warm-up found them. */
-interface Avant {
-  o: Object3D;
-  visible: boolean;
-  castShadow: boolean;
-  frustumCulled: boolean;
-  /** Of instances. */
-  count?: number;
+/** Looks that are drawn before the page may breathe. */
+const PAR_FOIS = 20;
+/** Render layer of what is being drawn for the first time, and of all lights meanwhile. */
+const COUCHE = 30;
+
+/** What has been drawn, and how often its materials had changed by then. */
+const dessines = new WeakMap<Object3D, number>();
+/** Looks of casters that have had their shadow drawn. */
+const ombres = new Set<string>();
+
+const version = (o: Mesh): number => materiauxDe(o).reduce((n, m) => n + m.version, 0);
+
+/** Whether two objects of one material need programs of their own. */
+function sorteDe(o: Mesh): string {
+  const { isInstancedMesh, isBatchedMesh, instanceColor } = o as Partial<
+    InstancedMesh & BatchedMesh
+  >;
+  const normales = 'normal' in o.geometry.attributes;
+  return [o.type, isInstancedMesh, isBatchedMesh, !!instanceColor, normales].join();
 }
 
-let faite = false;
-
-/** Objects that it showed for a moment, and had cast. */
-const reveles = { objets: 0, casteurs: 0 };
-
-/** Casters that have had a shadow program chosen for them, by what it depends on. */
-const ombresChoisies = new Set<string>();
-
-/**
- * All casters share one shadow material. Its program depends on the side and the picture of the
- * caster's own, but is chosen anew only where another kind of mesh follows: whichever comes first then
- * decides. In a ride others come first, so here each has its own chosen.
- */
-function choisitOmbre(o: Object3D, matiere: Material): void {
-  const { isInstancedMesh, instanceColor } = o as Partial<InstancedMesh>;
-  const { id, side, map } = matiere as MeshDepthMaterial;
-  const cle = [id, side, !!map, o.type, isInstancedMesh, !!instanceColor].join();
-  if (ombresChoisies.has(cle)) return;
-  ombresChoisies.add(cle);
-  matiere.needsUpdate = true;
+/** The shadow programs of two casters differ by nothing else. */
+function ombreDe(o: Mesh): string {
+  const [{ side, alphaTest }] = materiauxDe(o);
+  return [sorteDe(o), side, alphaTest > 0].join();
 }
 
-/**
- * Calls `fait` with every object under `racine` in view, as a shadow caster, with a single triangle to
- * draw, once, and puts all of it back. Lights stay as they are: their number is part of every program.
- */
-function toutDevoile<T>(racine: Object3D, fait: () => T): T {
-  const objets: Avant[] = [];
-  const formes = new Map<BufferGeometry, number>();
-  racine.traverse((o) => {
-    if ('isLight' in o) return;
-    const { visible, castShadow, frustumCulled } = o;
-    const avant: Avant = { o, visible, castShadow, frustumCulled };
-    if ('isInstancedMesh' in o) avant.count = (o as InstancedMesh).count;
-    objets.push(avant);
-    const forme = (o as { geometry?: BufferGeometry }).geometry;
-    if (forme?.drawRange) formes.set(forme, forme.drawRange.count);
+/** All that is drawn by itself and has come since the last time. Lights are no look: all count always. */
+function nouveaux(): Mesh[] {
+  const liste: Mesh[] = [];
+  etatVue.scene.traverse((o) => {
+    if (!('material' in o) || dessineParLot(o) || dessines.get(o) === version(o as Mesh)) return;
+    liste.push(o as Mesh);
   });
-  reveles.objets = objets.filter((a) => !a.visible).length;
-  reveles.casteurs = objets.filter((a) => 'isMesh' in a.o && !a.castShadow).length;
-  for (const { o, count } of objets) {
-    o.visible = true;
-    o.castShadow = 'isMesh' in o;
-    o.frustumCulled = false;
-    const { onBeforeShadow } = o;
-    o.onBeforeShadow = (...a) => {
-      choisitOmbre(o, a[5]);
-      onBeforeShadow.apply(o, a);
-    };
-    if (count) {
-      // Measured while one copy shows, it would be out of view for good.
-      if (!(o as InstancedMesh).boundingSphere) (o as InstancedMesh).computeBoundingSphere();
-      (o as InstancedMesh).count = 1;
-    }
-  }
-  for (const forme of formes.keys()) forme.drawRange.count = 3;
+  return liste;
+}
+
+/**
+ * Calls `fait` while these objects alone are in view, each with a single triangle of a single copy, and
+ * puts all of it back.
+ */
+function montreSeuls(objets: readonly Mesh[], fait: () => void): void {
+  const remets: (() => void)[] = [];
+  const change = <T extends object>(o: T, valeurs: Partial<T>): void => {
+    const cles = Object.keys(valeurs) as (keyof T)[];
+    const avant = Object.fromEntries(cles.map((cle) => [cle, o[cle]]));
+    remets.push(() => Object.assign(o, avant));
+    Object.assign(o, valeurs);
+  };
+  const { scene, camera } = etatVue;
+  const mask = 1 << COUCHE;
   try {
-    return fait();
-  } finally {
-    for (const { o, ...avant } of objets) {
-      Object.assign(o, avant);
-      // The one of its class holds again.
-      Reflect.deleteProperty(o, 'onBeforeShadow');
+    scene.traverseVisible((o) => {
+      if ('isLight' in o && o.layers.test(camera.layers)) change(o.layers, { mask });
+    });
+    change(camera.layers, { mask });
+    for (const o of objets) {
+      for (let p: Object3D | null = o; p; p = p.parent)
+        if (!p.visible) change(p, { visible: true });
+      change(o.layers, { mask });
+      change(o.geometry.drawRange, { count: 3 });
+      change(o as Object3D, { frustumCulled: false, castShadow: false });
+      if ('isInstancedMesh' in o) {
+        // Measured while one copy shows, it would be out of view for good.
+        if (!(o as InstancedMesh).boundingSphere) (o as InstancedMesh).computeBoundingSphere();
+        change(o as InstancedMesh, { count: 1 });
+      }
+      if ('isBatchedMesh' in o) remets.push(montrePremiere(o as BatchedMesh));
     }
-    for (const [forme, count] of formes) forme.drawRange.count = count;
+    fait();
+  } finally {
+    for (const remet of remets.reverse()) remet();
   }
 }
 
-/** Draws everything once, into a single pixel behind the loading screen. */
-function dessineTout(renderer: WebGLRenderer): void {
+/** Shows the first copy of a batch, wherever it stands; answers what shows the others again. */
+function montrePremiere(lot: BatchedMesh): () => void {
+  const visibles = Array.from({ length: lot.instanceCount }, (_, id) => lot.getVisibleAt(id));
+  const montre = (seule: boolean): void => {
+    lot.perObjectFrustumCulled = !seule;
+    for (const id of visibles.keys()) lot.setVisibleAt(id, seule ? id === 0 : visibles[id]);
+  };
+  montre(true);
+  return () => montre(false);
+}
+
+/** Draws what is in view into a single pixel, behind the title, and shadows only when asked for. */
+function dessine(renderer: WebGLRenderer): void {
+  const { autoUpdate } = moonLight.shadow;
+  moonLight.shadow.autoUpdate = false;
   renderer.setScissor(0, 0, 1, 1);
   renderer.setScissorTest(true);
   try {
     renderer.render(etatVue.scene, etatVue.camera);
   } finally {
     renderer.setScissorTest(false);
-  }
-}
-
-/** The same for the rider alone, who comes when all else is ready. */
-function dessineLugeur(renderer: WebGLRenderer): void {
-  const { scene, rider } = etatVue;
-  const autres = scene.children.filter((o) => o.visible && o !== rider && !('isLight' in o));
-  for (const o of autres) o.visible = false;
-  try {
-    toutDevoile(rider, () => dessineTout(renderer));
-  } finally {
-    for (const o of autres) o.visible = true;
+    moonLight.shadow.autoUpdate = autoUpdate;
   }
 }
 
 /** Has the next image draw both shadows, though the moon's would wait for the fire's. */
-function ombresPrepare(): void {
+function ombresDemandees(): void {
   ombreFeuPrepare();
   moonLight.shadow.needsUpdate = true;
 }
 
-/** The GPU back end must mend the scene before it can compile it. */
-function compile(renderer: WebGLRenderer & Partial<Precompile>): Promise<unknown> {
-  const { scene, camera } = etatVue;
-  return renderer.precompileScene?.(scene, camera) ?? renderer.compileAsync(scene, camera);
+/** Draws the shadow of each new look of caster, from the moon and from the fire. */
+function dessineOmbres(renderer: WebGLRenderer, objets: readonly Mesh[]): void {
+  const casteurs = objets.filter((o) => {
+    const cle = ombreDe(o);
+    if (!peutCaster(o) || ombres.has(cle)) return false;
+    ombres.add(cle);
+    return true;
+  });
+  if (!casteurs.length) return;
+  montreSeuls(casteurs, () => {
+    for (const o of casteurs) {
+      o.castShadow = true;
+      const { onBeforeShadow } = o;
+      // All casters share one material, whose program is chosen anew only where another kind of mesh
+      // follows: whichever came first would decide.
+      o.onBeforeShadow = (...a) => {
+        a[5].needsUpdate = true;
+        onBeforeShadow.apply(o, a);
+      };
+    }
+    try {
+      ombresDemandees();
+      dessine(renderer);
+    } finally {
+      // The one of its class holds again.
+      for (const o of casteurs) Reflect.deleteProperty(o, 'onBeforeShadow');
+    }
+  });
+}
+
+/** Objects by what they look like: the first of a look costs nearly all the time of the others. */
+function parAspect(objets: readonly Mesh[]): Mesh[][] {
+  const aspects = new Map<string, Mesh[]>();
+  for (const o of objets) {
+    const cle = `${materiauxDe(o).map((m) => m.id)} ${sorteDe(o)}`;
+    const semblables = aspects.get(cle);
+    if (semblables) semblables.push(o);
+    else aspects.set(cle, [o]);
+  }
+  return [...aspects.values()];
+}
+
+/** Lets the page breathe until the graphics card has worked through what it was given. */
+async function carteLibre(renderer: WebGLRenderer): Promise<void> {
+  const gl = renderer.getContext() as WebGL2RenderingContext;
+  const borne = gl.fenceSync(gl.SYNC_GPU_COMMANDS_COMPLETE, 0);
+  if (!borne) return;
+  gl.flush();
+  do await new Promise((suite) => setTimeout(suite, 4));
+  while (!gl.isContextLost() && gl.getSyncParameter(borne, gl.SYNC_STATUS) !== gl.SIGNALED);
+  gl.deleteSync(borne);
 }
 
 /** Reports every program that doesn't link: its material would vanish without a word. */
@@ -142,34 +180,34 @@ function verifieLiens(renderer: WebGLRenderer): void {
   }
 }
 
-function bilan(ms: number, avant: number, apres: number): void {
-  const { objets, casteurs } = reveles;
-  reveles.objets = reveles.casteurs = 0;
-  contexteConsole.prechauffe = `⚙️ précompilation : ${Math.round(ms)} ms · ${objets} objets dévoilés · ${casteurs} casteurs · programmes ${avant} → ${apres} (+${apres - avant})`;
+function bilan(ms: number, objets: number, avant: number, apres: number): void {
+  contexteConsole.prechauffe = `⚙️ précompilation : ${Math.round(ms)} ms · ${objets} objets dessinés · programmes ${avant} → ${apres} (+${apres - avant})`;
   console.info(`[shaders] ${contexteConsole.prechauffe}`);
 }
 
-/** Whole the first time, at the end of loading; later only what has come since. Never fails. */
+/** Draws what has come to the scene since the last time. Never fails. */
 export async function _prepareShaders(): Promise<void> {
-  const { renderer } = etatVue;
+  const renderer = etatVue.renderer as (WebGLRenderer & Partial<Precompile>) | null;
   if (!renderer) return;
   const debut = performance.now();
   const avant = renderer.info.programs?.length ?? 0;
+  const objets = nouveaux();
   try {
-    ombresPrepare();
-    if (faite) {
-      await compile(renderer);
-      dessineLugeur(renderer);
-      ombresPrepare();
-    } else {
-      await Promise.all([effetsRodes(), confettisRodes(), coursesPretes, decorVivant.pret]);
-      // Revealed twice, for a moment each: decor still arrives between the two.
-      await toutDevoile(etatVue.scene, () => compile(renderer));
-      toutDevoile(etatVue.scene, () => dessineTout(renderer));
-      faite = true;
+    // The GPU back end must mend the scene before it can draw it.
+    await renderer.precompileScene?.(etatVue.scene, etatVue.camera);
+    // An empty image first: programs depend on how many lights there are, which is counted after shadows.
+    if (!moonLight.shadow.map) montreSeuls([], () => dessine(renderer));
+    dessineOmbres(renderer, objets);
+    const aspects = parAspect(objets);
+    for (let i = 0; i < aspects.length; i += PAR_FOIS) {
+      const groupe = aspects.slice(i, i + PAR_FOIS).flat();
+      montreSeuls(groupe, () => dessine(renderer));
+      for (const o of groupe) dessines.set(o, version(o));
+      await carteLibre(renderer);
     }
+    ombresDemandees();
     verifieLiens(renderer);
-    bilan(performance.now() - debut, avant, renderer.info.programs?.length ?? 0);
+    bilan(performance.now() - debut, objets.length, avant, renderer.info.programs?.length ?? 0);
   } catch (e) {
     muet(e, 'shaders:precompilation');
   }

@@ -2,6 +2,7 @@
 // the page's address asks for the GPU back end (`?rendu=webgpu`), a trial for browsers. Asked for by
 // name (`?rendu=webgl`) it draws the full picture on any machine.
 import { ACESFilmicToneMapping, REVISION, SRGBColorSpace, WebGLRenderer } from 'three';
+import { ombresTroueesInstalle } from '../../render/ombres/ombre-trouee';
 import type { CompatWebGPU } from '../hors-jeu/compat-webgpu';
 
 export type ChoixRendu = 'auto' | 'webgl' | 'webgpu' | 'webgpu-direct';
@@ -93,6 +94,7 @@ export async function creeMoteurRendu(
       moteur.erreur = e;
     }
   }
+  ombresTroueesInstalle();
   moteur.renderer ??= new WebGLRenderer({ canvas, antialias: !moteur.leger });
   regleRendu(moteur.renderer);
   return moteur;

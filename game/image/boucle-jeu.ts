@@ -1,6 +1,7 @@
 // The frame loop: how long the image lasted, how many simulation steps that makes, and where the
 // sled is shown between two of them.
 
+import { clampv, lerpv } from '../../commun/calcul';
 import { actualiseCadence, creeCadence } from '../../etat/cadence';
 import { etatJeu } from '../../etat/etat-jeu';
 import { etatLuge } from '../../etat/etat-luge';
@@ -125,12 +126,12 @@ function interpole(): void {
   v._RYAW = l.ryaw;
   v._RSPIN = l._spin;
   if (!v._ipHas || !entreDeux) return;
-  const a = Math.min(1, Math.max(0, du));
-  v._RX = v._ipPrevRx + (l.rx - v._ipPrevRx) * a;
-  v._RZ = v._ipPrevRz + (l.rz - v._ipPrevRz) * a;
-  v._RY = v._ipPrevRy + (l.ry - v._ipPrevRy) * a;
+  const a = clampv(du, 0, 1);
+  v._RX = lerpv(v._ipPrevRx, l.rx, a);
+  v._RZ = lerpv(v._ipPrevRz, l.rz, a);
+  v._RY = lerpv(v._ipPrevRy, l.ry, a);
   const ecart = l.ryaw - v._ipPrevYaw;
   v._RYAW = v._ipPrevYaw + Math.atan2(Math.sin(ecart), Math.cos(ecart)) * a;
   // A landing has handed the spin on: there is nothing left to stand between.
-  if (l.airborne) v._RSPIN = v._ipPrevSpin + (l._spin - v._ipPrevSpin) * a;
+  if (l.airborne) v._RSPIN = lerpv(v._ipPrevSpin, l._spin, a);
 }

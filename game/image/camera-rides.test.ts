@@ -20,7 +20,6 @@ import { chargeDecor } from '../../tests/outils/decor';
 import { manette } from '../../tests/outils/sans-page';
 import { pasEssai } from './pas-simulation';
 
-/** They take half a minute, and several on a busy machine. */
 const RIDES = 180;
 const IMAGES = 480;
 let t = 1000;
@@ -115,4 +114,4 @@ test('it never enters snow, rock or roof, and keeps the rider in view', () => {
   expect(vues).toBeGreaterThan(20_000);
   // An edge at 230 km/h or a house may hide him for an instant.
   expect(cachees / vues).toBeLessThan(0.001);
-}, 240_000);
+});

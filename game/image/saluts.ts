@@ -19,14 +19,17 @@ function passePres(type: string): boolean {
   return false;
 }
 
+const mavineDite = (): void => {
+  etatDescente._mavineGreeted = true;
+};
+const rudoDit = (): void => {
+  etatDescente._rudoGreeted = true;
+};
+
+/** Whoever isn't heard, because another speaks, tries again as long as the rider is near. */
 export function saluts(): void {
   if (!etatJeu.playing || !etatLuge.started) return;
-  if (!etatDescente._mavineGreeted && passePres('mavine')) {
-    etatDescente._mavineGreeted = true;
-    npcExchange('mavine');
-  }
-  if (!etatDescente._rudoGreeted && passePres('rudo')) {
-    etatDescente._rudoGreeted = true;
-    npcExchangeRudo();
-  }
+  const { _mavineGreeted, _rudoGreeted } = etatDescente;
+  if (!_mavineGreeted && passePres('mavine')) npcExchange('mavine', mavineDite);
+  if (!_rudoGreeted && passePres('rudo')) npcExchangeRudo(rudoDit);
 }

@@ -1,4 +1,5 @@
 // The two lines that mark a race on the snow while it runs, and the ground that its marks stand on.
+
 import {
   BufferAttribute,
   BufferGeometry,
@@ -12,6 +13,7 @@ import {
   SRGBColorSpace,
 } from 'three';
 import { lerpv, smooth } from '../../commun/calcul';
+import { hachage } from '../../commun/hasard';
 
 import type { Chemin } from '../../etat/etat-descente';
 import { solSurSurfaces } from '../../ride/appuis/surfaces-portantes';
@@ -43,17 +45,12 @@ export function _crSolReel(x: number, z: number): number {
   return solSurSurfaces(surfacesKicker(), x, z, neige);
 }
 
-function hasard(a: number, b: number): number {
-  const n = Math.sin(127.1 * a + 311.7 * b) * 43758.5453;
-  return n - Math.floor(n);
-}
-
 /** Smooth noise from -1 to 1 of a place, in waves of about `ech` metres: the same at every start. */
 export function _crBruit(x: number, z: number, ech: number): number {
   const i = Math.floor(x / ech);
   const j = Math.floor(z / ech);
   const sx = smooth(0, 1, x / ech - i);
-  const rang = (k: number): number => lerpv(hasard(i, k), hasard(i + 1, k), sx);
+  const rang = (k: number): number => lerpv(hachage(i, k), hachage(i + 1, k), sx);
   return 2 * lerpv(rang(j), rang(j + 1), smooth(0, 1, z / ech - j)) - 1;
 }
 

@@ -1,4 +1,5 @@
 // The corridor of a race: the pieces of its way, and how far outside a point lies.
+import { clampv } from '../../commun/calcul';
 import type { Chemin, Course } from '../../etat/etat-descente';
 import { COURSE_LARGEUR } from './course';
 
@@ -52,7 +53,7 @@ export function sortieCourse({ morceaux, demi }: Couloir, x: number, z: number):
       const dz = ligne[k][1] - az;
       const l2 = dx * dx + dz * dz;
       if (l2 < 1e-9) continue;
-      const t = Math.max(0, Math.min(1, ((x - ax) * dx + (z - az) * dz) / l2));
+      const t = clampv(((x - ax) * dx + (z - az) * dz) / l2, 0, 1);
       d2 = Math.min(d2, (ax + dx * t - x) ** 2 + (az + dz * t - z) ** 2);
     }
   }

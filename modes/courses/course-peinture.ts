@@ -1,6 +1,8 @@
 // Pixels of the paint that marks a race on the snow. Rows run along the line and close without a
 // seam; columns run across it.
+
 import { clampv, lerpv, smooth } from '../../commun/calcul';
+import { creeSuite } from '../../commun/hasard';
 
 /** The blue dye of slalom courses. */
 const PEINTURE = [87, 210, 255];
@@ -45,11 +47,7 @@ const TABLE = 64;
 
 /** RGBA of brushed orange paint, which authors hold against the blue. */
 export function pixelsPeintureOrange(largeur = 64, longueur = 512): Uint8ClampedArray<ArrayBuffer> {
-  let graine = 20260731;
-  const tire = (): number => {
-    graine = (Math.imul(graine, 1664525) + 1013904223) >>> 0;
-    return graine / 0xffffffff;
-  };
+  const tire = creeSuite(20260731);
   const table = Float64Array.from({ length: TABLE * TABLE }, tire);
   const en = (i: number, j: number): number => table[(j % TABLE) * TABLE + (i % TABLE)];
   const bruit = (a: number, b: number): number => {

@@ -34,4 +34,24 @@ test('slips in the race file cost at most the race that they are in', () => {
   const lues = [{ ...bonne, nom: 2048, largeur: 'large' }, null, { ...bonne, depart: ['a', 0] }];
   expect(coursesLues(lues)).toEqual([{ ...bonne, nom: '2048' }]);
   expect(coursesLues({ nom: 'Le CAC' })).toEqual([]);
+
+  // Its lines are painted metre by metre.
+  const voie = [
+    [0, 0],
+    [0, 900],
+  ];
+  const sauvage = {
+    ...bonne,
+    chemins: [
+      voie,
+      [
+        [0, 0],
+        [0, 9e12],
+      ],
+    ],
+    points: [[1e300, 0]],
+  };
+  expect(coursesLues([sauvage, { ...bonne, arrivee: [0, 9e12] }])).toEqual([
+    { ...bonne, chemins: [voie] },
+  ]);
 });

@@ -1,6 +1,9 @@
 // What a race is, when a gate counts as crossed, and how its times are written.
+import { lerpv } from '../../commun/calcul';
 import type { Chemin, Course, Porte } from '../../etat/etat-descente';
+import { surTerre } from '../../terrain/dessin/maillage-terrain';
 import { angleProche } from '../../terrain/formes/versants';
+import { tracesLues } from '../../terrain/pistes/pistes';
 
 /** Metres along a way. */
 export function longueurDe(points: Chemin): number {
@@ -30,14 +33,16 @@ export function enChemin(
 }
 
 function estCourse(c: Partial<Course> | null): c is Course {
-  return [c?.depart, c?.dirD, c?.arrivee, c?.dirA].every(
-    (p) => Array.isArray(p) && Number.isFinite(p[0] + p[1]),
+  const paires = [c?.depart, c?.arrivee, c?.dirD, c?.dirA];
+  return paires.every(
+    (p, i) => Array.isArray(p) && (i < 2 ? surTerre(p[0], p[1]) : Number.isFinite(p[0] + p[1])),
   );
 }
 
 /**
  * The races of a file that people edit by hand. One without its gates would break every image; a name
- * or a width of the wrong kind would take the marks of all races along.
+ * or a width of the wrong kind would take the marks of all races along, and lines painted along a way to
+ * the end of the world would never end.
  */
 export function coursesLues(lues: unknown): Course[] {
   if (!Array.isArray(lues)) return [];
@@ -45,6 +50,8 @@ export function coursesLues(lues: unknown): Course[] {
     ...c,
     nom: c.nom && String(c.nom),
     largeur: Number(c.largeur) || undefined,
+    ...(c.chemins && { chemins: tracesLues(c.chemins) }),
+    ...(c.points && { points: tracesLues([c.points])[0] }),
   }));
 }
 
@@ -84,8 +91,8 @@ export function passage(porte: Porte, ax: number, az: number, bx: number, bz: nu
   const sb = (bx - porte.x) * porte.dx + (bz - porte.z) * porte.dz;
   if (!(sa < 0 && sb >= 0)) return Number.POSITIVE_INFINITY;
   const t = sa / (sa - sb);
-  const cx = ax + (bx - ax) * t;
-  const cz = az + (bz - az) * t;
+  const cx = lerpv(ax, bx, t);
+  const cz = lerpv(az, bz, t);
   return Math.abs((cx - porte.x) * -porte.dz + (cz - porte.z) * porte.dx);
 }
 

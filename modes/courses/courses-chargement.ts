@@ -3,10 +3,12 @@
 import type { Mesh } from 'three';
 import { drapeaux } from '../../commun/drapeaux';
 import { muet } from '../../commun/muet';
-import { type Chemin, type Course, etatDescente } from '../../etat/etat-descente';
+import { type Course, etatDescente } from '../../etat/etat-descente';
 import { etatVue } from '../../etat/etat-vue';
 import { WIND_DIR } from '../../etat/vent';
 import { _glbSafe } from '../../ride/modeles/glb-parser';
+import type { TracePiste } from '../../terrain/pistes/pistes';
+import { pistesLues } from '../../terrain/pistes/pistes-lues';
 import { coursesLues, nomCourse, oriflammes } from './course';
 import { _crRuban, _crSolReel, reglages as reglagesBandes } from './course-bandes';
 import { _crCouloir } from './course-chrono';
@@ -26,7 +28,7 @@ import { portesSlalomCourse } from './slalom-courses';
 import { construitSlalomCourse, slalomLueurPrepare } from './slalom-dessin';
 import { slalomPose } from './slalom-jeu';
 
-const DOSSIER = './assets/img/Relief/';
+const FICHIER = './assets/img/Relief/courses.json';
 const MODELE = './assets/models/custom/drapeau-arrivee.glb';
 
 /** Painted lines of each race. */
@@ -41,15 +43,11 @@ export const coursesPretes = new Promise<void>((suite) => {
   pretes = suite;
 });
 
-async function lis(fichier: string): Promise<unknown> {
-  const reponse = await fetch(DOSSIER + fichier, { cache: 'no-store' });
-  if (!reponse.ok) throw new Error(`${fichier} introuvable (HTTP ${reponse.status})`);
-  return reponse.json();
-}
-
 async function lisCourses(): Promise<Course[]> {
   try {
-    const courses = coursesLues(await lis('courses.json'));
+    const reponse = await fetch(FICHIER, { cache: 'no-store' });
+    if (!reponse.ok) throw new Error(`courses.json introuvable (HTTP ${reponse.status})`);
+    const courses = coursesLues(await reponse.json());
     if (courses.length === 0) throw new Error('aucune dans le fichier');
     return courses;
   } catch (e) {
@@ -60,9 +58,9 @@ async function lisCourses(): Promise<Course[]> {
 }
 
 /** Without it no race has a corridor. */
-async function lisPistes(): Promise<Chemin[] | null> {
+async function lisPistes(): Promise<TracePiste[] | null> {
   try {
-    return (await lis('pistes.json')) as Chemin[];
+    return await pistesLues();
   } catch (e) {
     muet(e, 'courses:pistes');
     return null;
@@ -96,7 +94,7 @@ export async function _crCharge(): Promise<void> {
 
 function marque(
   courses: Course[],
-  pistes: Chemin[] | null,
+  pistes: TracePiste[] | null,
   gabarit: ReturnType<typeof gabaritDrapeau>,
 ): void {
   const fanions = courses.flatMap(arrivee);

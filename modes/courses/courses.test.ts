@@ -42,14 +42,12 @@ import { closeRaceAgain, raceAgainActivate } from './dialogue-course';
 import { portesSlalomCourse } from './slalom-courses';
 import { slalomPose } from './slalom-jeu';
 
-const NOMS = ['Pier 7', 'Le CAC', 'La Bécassière', 'MACBA', 'Le pumptrack'];
-let courses: Course[] = [];
+const courses = lisJson('courses') as Course[];
 let maintenant = 0;
 
 beforeAll(async () => {
   vi.spyOn(performance, 'now').mockImplementation(() => maintenant);
   await chargeMontagne();
-  courses = lisJson('courses') as Course[];
   courses.forEach((c, i) => {
     _crCouloir[i] = couloirDe([], c);
     slalomPose(i, portesSlalomCourse(c), null);
@@ -107,22 +105,24 @@ function chemin(c: Course, ratees = 0): Chemin {
   return points.sort(([a], [b]) => a - b).map(([, x, z]): [number, number] => [x, z]);
 }
 
-test.each(NOMS)('%s: all gates passed, then two missed', (nom) => {
-  const i = courses.findIndex((c) => c.nom === nom);
-  const portes = portesSlalomCourse(courses[i]).length;
-  etatDescente._crArme = i;
-  expect(_recommencerCourse()).toBe(true);
-  expect(etatLuge).toMatchObject({ s: 0, _retenue: true });
-  suit(chemin(courses[i]));
-  expect(page.raTemps).toContain('premier temps !');
-  expect(page.raTemps).toContain(`SLALOM PARFAIT · ${portes}/${portes}`);
-  const premier = records.c[nom];
-  expect(records.f[nom].ms).toBe(premier);
-  expect(_confettisRecord).toHaveBeenCalledOnce();
+test.each(courses.map((c, i) => [c.nom!, i] as const))(
+  '%s: all gates passed, then two missed',
+  (nom, i) => {
+    const portes = portesSlalomCourse(courses[i]).length;
+    etatDescente._crArme = i;
+    expect(_recommencerCourse()).toBe(true);
+    expect(etatLuge).toMatchObject({ s: 0, _retenue: true });
+    suit(chemin(courses[i]));
+    expect(page.raTemps).toContain('premier temps !');
+    expect(page.raTemps).toContain(`SLALOM PARFAIT · ${portes}/${portes}`);
+    const premier = records.c[nom];
+    expect(records.f[nom].ms).toBe(premier);
+    expect(_confettisRecord).toHaveBeenCalledOnce();
 
-  raceAgainActivate();
-  expect(etatDescente).toMatchObject({ _crEnCours: -1, _crArme: i });
-  suit(chemin(courses[i], 2));
-  expect(page.raTemps).toContain(`SLALOM · ${portes - 2}/${portes} · 2 PORTES RATÉES (+4 s)`);
-  expect(records.c[nom]).toBe(premier);
-});
+    raceAgainActivate();
+    expect(etatDescente).toMatchObject({ _crEnCours: -1, _crArme: i });
+    suit(chemin(courses[i], 2));
+    expect(page.raTemps).toContain(`SLALOM · ${portes - 2}/${portes} · 2 PORTES RATÉES (+4 s)`);
+    expect(records.c[nom]).toBe(premier);
+  },
+);

@@ -1,5 +1,6 @@
 // Reads a recorded run: where it was at a time, when at a place. Its points are x, z (metres from the
 // summit) and t (seconds), again and again in one list.
+import { clampv, lerpv } from '../../commun/calcul';
 import { FANT_STRIDE as N } from '../progres/temps';
 
 export interface PointLigne {
@@ -33,7 +34,7 @@ export function placeAuTemps(pts: readonly number[], t: number, p: PointLigne): 
   if (Math.hypot(dx, dz) > 0.01) p.cap = Math.atan2(dx, dz);
   const duree = pts[j + N + 2] - pts[j + 2];
   if (j !== i || duree <= 0) return;
-  const part = Math.max(0, Math.min(1, (t - pts[i + 2]) / duree));
+  const part = clampv((t - pts[i + 2]) / duree, 0, 1);
   p.x += dx * part;
   p.z += dz * part;
 }
@@ -47,7 +48,7 @@ export function tempsAuRayon(pts: readonly number[], rayon: number): number {
     const avant = Math.hypot(pts[i - N], pts[i - N + 1]);
     const ecart = Math.hypot(pts[i], pts[i + 1]) - avant;
     const part = ecart > 1e-6 ? (rayon - avant) / ecart : 0;
-    return pts[i - N + 2] + part * (pts[i + 2] - pts[i - N + 2]);
+    return lerpv(pts[i - N + 2], pts[i + 2], part);
   }
   return Number.NaN;
 }

@@ -11,11 +11,11 @@ import {
   Quaternion,
   Vector3,
 } from 'three';
-
+import { lerpv } from '../../commun/calcul';
 import { etatVue } from '../../etat/etat-vue';
 import { etatLugeur } from '../../ride/lugeur/lugeur';
-import { hDessineXZ } from '../../terrain/dessin/sol-dessine';
 import { FANT_STRIDE } from '../progres/temps';
+import { _crSolReel } from './course-bandes';
 import { directionEn } from './course-couloir';
 import type { PointLigne } from './fantome-ligne';
 
@@ -26,8 +26,10 @@ const FANT_LEVE = 0.1;
 const FANT_TRACE_L = 0.33;
 /** Metres of the record's line that show ahead of the player. */
 const LIGNE_RECORD_M = 260;
+/** It reads the snow at so many places from one recorded point to the next: lips stand between them. */
+const LIGNE_PARTS = 4;
 /** Metres around the ghost from which it takes the slope. */
-const PENTE_M = 6;
+const PENTE_M = 2.5;
 
 const matiereLuge = new MeshBasicMaterial({
   name: 'fantome-luge',
@@ -95,19 +97,19 @@ const HAUT = new Vector3(0, 1, 0);
 const normale = new Vector3();
 const cap = new Quaternion();
 
-/** Lays the ghost onto the snow at its place; null hides it. */
+/** Lays the ghost onto what one rides on at its place; null hides it. */
 export function fantomeMontre(p: PointLigne | null): void {
   const luge = etatLugeur.riderLuge;
   fantome.visible = !!p && !!luge;
   if (!p || !luge) return;
   if (luge !== source) copie(luge);
   const { x, z } = p;
-  fantome.position.set(x, hDessineXZ(x, z) + FANT_LEVE, z);
+  fantome.position.set(x, _crSolReel(x, z) + FANT_LEVE, z);
   normale
     .set(
-      hDessineXZ(x - PENTE_M, z) - hDessineXZ(x + PENTE_M, z),
+      _crSolReel(x - PENTE_M, z) - _crSolReel(x + PENTE_M, z),
       2 * PENTE_M,
-      hDessineXZ(x, z - PENTE_M) - hDessineXZ(x, z + PENTE_M),
+      _crSolReel(x, z - PENTE_M) - _crSolReel(x, z + PENTE_M),
     )
     .normalize();
   cap.setFromAxisAngle(HAUT, p.cap);
@@ -124,32 +126,42 @@ function deroule(pts: readonly number[]): void {
     pts[i * FANT_STRIDE],
     pts[i * FANT_STRIDE + 1],
   ]);
-  const sommets = new Float32Array(n * 6);
-  const faces: number[] = [];
   metres = new Float64Array(n);
-  axe.forEach(([x, z], i) => {
+  /** Left and right end of each point: x, z, x, z. */
+  const bords = axe.map(([x, z], i) => {
+    if (i > 0) metres[i] = metres[i - 1] + Math.hypot(x - axe[i - 1][0], z - axe[i - 1][1]);
     const [dx, dz] = directionEn(axe, i);
-    const y = hDessineXZ(x, z) + FANT_LEVE + 0.02;
     const [px, pz] = [-dz * FANT_TRACE_L, dx * FANT_TRACE_L];
-    sommets.set([x + px, y, z + pz, x - px, y, z - pz], i * 6);
-    if (i === 0) return;
-    metres[i] = metres[i - 1] + Math.hypot(x - axe[i - 1][0], z - axe[i - 1][1]);
-    const k = 2 * i;
-    faces.push(k - 2, k - 1, k, k - 1, k + 1, k);
+    return [x + px, z + pz, x - px, z - pz];
   });
+  const sommets: number[] = [];
+  const faces: number[] = [];
+  for (let rang = 0; rang <= (n - 1) * LIGNE_PARTS; rang++) {
+    const i = Math.min(n - 2, Math.floor(rang / LIGNE_PARTS));
+    const part = rang / LIGNE_PARTS - i;
+    for (const k of [0, 2]) {
+      const x = lerpv(bords[i][k], bords[i + 1][k], part);
+      const z = lerpv(bords[i][k + 1], bords[i + 1][k + 1], part);
+      sommets.push(x, _crSolReel(x, z) + FANT_LEVE + 0.02, z);
+    }
+    const k = 2 * rang;
+    if (rang > 0) faces.push(k - 2, k - 1, k, k - 1, k + 1, k);
+  }
   if (ligne.geometry !== vide) ligne.geometry.dispose();
   ligne.geometry = new BufferGeometry()
-    .setAttribute('position', new BufferAttribute(sommets, 3))
+    .setAttribute('position', new BufferAttribute(new Float32Array(sommets), 3))
     .setIndex(faces);
   trace = pts;
 }
 
-/** Shows the run from its point `rang` on; null hides it. */
-export function ligneRecord(pts: readonly number[] | null, rang: number): void {
+/** Shows the run from its point `de` to its point `a`, or as far ahead as one looks; null hides it. */
+export function ligneRecord(pts: readonly number[] | null, de: number, a?: number): void {
   ligne.visible = !!pts;
   if (!pts) return;
   if (pts !== trace) deroule(pts);
-  let fin = rang;
-  while (fin < metres.length - 1 && metres[fin + 1] - metres[rang] < LIGNE_RECORD_M) fin++;
-  ligne.geometry.setDrawRange(6 * rang, 6 * (fin - rang));
+  let fin = a ?? de;
+  if (a === undefined) {
+    while (fin < metres.length - 1 && metres[fin + 1] - metres[de] < LIGNE_RECORD_M) fin++;
+  }
+  ligne.geometry.setDrawRange(6 * LIGNE_PARTS * de, 6 * LIGNE_PARTS * (fin - de));
 }

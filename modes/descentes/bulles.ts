@@ -82,6 +82,8 @@ interface Replique {
   a: number;
   qui: string;
   texte: string | Node[];
+  /** Called once the words are on the screen. */
+  dite?: () => void;
 }
 
 /** Plays lines in turn; false when somebody speaks already. */
@@ -94,11 +96,12 @@ function echange(repliques: Replique[], fin: number): boolean {
   const puis = (ms: number, fait: () => void): void => {
     setTimeout(() => jeton === _npcToken && fait(), ms);
   };
-  for (const { a, qui, texte } of repliques) {
+  for (const { a, qui, texte, dite } of repliques) {
     puis(a, () => {
       const bulle = _npcMakeBubble(qui, texte, qui === 'tobrik');
       boite.append(bulle);
       _npcShow(bulle);
+      dite?.();
       applyPadGlyphs();
     });
   }
@@ -126,26 +129,26 @@ export function reponseA(qui: string, salut: string): string {
   return auHasard(TOBRIK_LINES).replace('{n}', nomDe(qui));
 }
 
-/** The character `qui` and the rider greet each other. */
-export function npcExchange(qui: string): void {
+/** The character `qui` and the rider greet each other. `dite` is called once he was heard. */
+export function npcExchange(qui: string, dite?: () => void): void {
   const salut = auHasard(
     qui === 'mavine' ? NPC_LINES.filter((ligne) => !ligne.startsWith('Merci')) : NPC_LINES,
   );
   echange(
     [
-      { a: 0, qui, texte: salut },
+      { a: 0, qui, texte: salut, dite },
       { a: 900, qui: 'tobrik', texte: reponseA(qui, salut) },
     ],
     4600,
   );
 }
 
-/** Rudo and the rider greet each other. */
-export function npcExchangeRudo(): void {
+/** Rudo and the rider greet each other. `dite` is called once Rudo was heard. */
+export function npcExchangeRudo(dite?: () => void): void {
   echange(
     [
       { a: 0, qui: 'tobrik', texte: 'Yo Rudo\u00a0!' },
-      { a: 1000, qui: 'rudo', texte: 'Ça va Tobrik\u00a0! T’as pas vu Vesko\u00a0?' },
+      { a: 1000, qui: 'rudo', texte: 'Ça va Tobrik\u00a0! T’as pas vu Vesko\u00a0?', dite },
       { a: 2400, qui: 'tobrik', texte: 'À Hawaii je crois.' },
     ],
     6200,

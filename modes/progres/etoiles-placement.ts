@@ -1,5 +1,6 @@
 // Where the fifty stars stand: at the places of `etoiles.json`, or of a seeded draw while a place is
 // missing there. They are numbered from the summit down.
+import { lerpv } from '../../commun/calcul';
 import { worldMeters } from '../../commun/coordonnees';
 import { _placedObjs } from '../../etat/etat-objets';
 import { creeTirage } from '../../terrain/hauteurs/noise';
@@ -64,7 +65,7 @@ export function semeEtoiles(): PlaceEtoile[] {
   for (let k = 0; k < SEMIS.tirages; k++) {
     const cap = 6.283185 * tire();
     // Even by area: by radius they would crowd near the summit.
-    const r = Math.sqrt(SEMIS.de ** 2 + tire() * (SEMIS.a ** 2 - SEMIS.de ** 2));
+    const r = Math.sqrt(lerpv(SEMIS.de ** 2, SEMIS.a ** 2, tire()));
     const [u, v] = [0.5 + (r / 2) * Math.cos(cap), 0.5 + (r / 2) * Math.sin(cap)];
     const note = noteEtoile(u, v);
     if (note !== null) candidates.push({ u, v, note });

@@ -72,8 +72,9 @@ export function etoilesPas(): void {
     if (etoile.collected) continue;
     const du = etoile.u - rx;
     const dv = etoile.v - rz;
-    if (du * du + dv * dv >= (PICKUP_RADIUS / worldMeters) ** 2) continue;
-    if (airborne && Math.abs(ry - etoile.baseY) >= PICKUP_PORTEE_V) continue;
+    // A sled whose place isn't a number is near nothing.
+    if (!(du * du + dv * dv < (PICKUP_RADIUS / worldMeters) ** 2)) continue;
+    if (airborne && !(Math.abs(ry - etoile.baseY) < PICKUP_PORTEE_V)) continue;
     prend(etoile, i);
   }
 }

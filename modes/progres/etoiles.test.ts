@@ -57,6 +57,8 @@ test.each([
   ['out of reach', 4.3, 0, false, 0],
   ['far above it in the air', 0, 6, true, 0],
   ['through it in the air', 0, 4, true, 1],
+  ['whose place is lost', Number.NaN, 0, false, 0],
+  ['whose height is lost', 0, Number.NaN, true, 0],
 ])('a sled %s', (_nom, metres, dessus, airborne, pris) => {
   Object.assign(lugeEcrite, { rx: 0.6 + metres / 5000, rz: 0.5, ry: 100 + dessus, airborne });
   etoilesPas();

@@ -31,9 +31,9 @@ import { chasseRamasse } from './etoiles-ramassage';
 import { _medGagnees } from './medailles-jeu';
 import { partieMarque } from './partie-interrompue';
 import { autoSaveLocal, etatParties, getSaves, partiesInstalle, saveGame } from './parties';
-import { importeArchive } from './parties-portables';
+import { creeArchive, importeArchive } from './parties-portables';
 import { records, recordsEcrit } from './records';
-import { CLE_PARTIES, type Partie, retireLivraisons } from './sauvegarde-locale';
+import { CLE_PARTIES, dernierePartie, type Partie, retireLivraisons } from './sauvegarde-locale';
 
 setCatchVoix(false);
 
@@ -138,7 +138,7 @@ test.each([
   _finChargementOuvre();
   partiesInstalle({ _refreshTitleContinue() {} });
   partiesInstalle({ _refreshTitleContinue() {} });
-  await vi.waitFor(() => expect(_crMsg).toHaveBeenCalledTimes(1));
+  await expect.poll(() => _crMsg).toHaveBeenCalledTimes(1);
   expect([...stock.textes.values()].filter((t) => t === texte)).toHaveLength(1);
   expect(getSaves().map((p) => p.id)).toEqual(gardees);
   expect(await saveGame()).toBe(true);
@@ -154,6 +154,32 @@ test('a game that somebody copied in the store is another game from the next sta
     [3, 'Sans'],
     [1, 'Autre'],
   ]);
+});
+
+test('a record where a name or a time should be costs that game only that', async () => {
+  const fou = { toString: 1, valueOf: 1 };
+  range([
+    { id: 6, ts: 2, nom: 'Saine' },
+    { id: 5, ts: fou, nom: fou, tricksBest: fou, chasse: '01' },
+  ]);
+  expect(await saveGame()).toBe(true);
+  const parties = getSaves();
+  expect(parties.slice(1)).toEqual([
+    { id: 6, ts: 2, nom: 'Saine' },
+    { id: 5, nom: 'Partie 1', chasse: '01' },
+  ]);
+  expect(dernierePartie(parties)).toBe(parties[0]);
+  expect(creeArchive(localStorage).donnees.saves).toHaveLength(3);
+});
+
+test('a game saved under a wrong clock is not the last one for a year', () => {
+  const maintenant = Date.now();
+  const [demain, tard, avant] = [20, 400 * 24, -5].map((h, i) => {
+    return { id: i + 1, ts: maintenant + h * 3_600_000 };
+  });
+  expect(dernierePartie([tard, avant])).toBe(avant);
+  expect(dernierePartie([avant, demain, tard])).toBe(demain);
+  expect(dernierePartie([tard])).toBe(tard);
 });
 
 test('a full store fails aloud and leaves the former list', async () => {

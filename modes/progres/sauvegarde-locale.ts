@@ -31,11 +31,19 @@ export type Stockage = Pick<Storage, 'getItem' | 'setItem' | 'removeItem'>;
 const estPartie = (p: unknown): p is Partie =>
   typeof p === 'object' && p !== null && !Array.isArray(p);
 
+/** Fields that hold one value. A record in its place can't even be made a text. */
+const CHAMPS_SIMPLES = ['ts', 'versant', 'neon', 'chasse', 'tricksBest', 'nom'] as const;
+
 /** The saved games, newest first. Throws when the stored text isn't such a list. */
 export function litParties(stockage: Pick<Stockage, 'getItem'>): Partie[] {
   const parties = lisTexte(stockage.getItem(CLE_PARTIES) || '[]');
   if (!Array.isArray(parties) || !parties.every(estPartie)) {
     throw new ErreurParties('Liste des parties illisible');
+  }
+  for (const partie of parties) {
+    for (const champ of CHAMPS_SIMPLES) {
+      if (typeof partie[champ] === 'object') Reflect.deleteProperty(partie, champ);
+    }
   }
   return parties;
 }
@@ -102,11 +110,19 @@ export function ecritParties(stockage: Stockage, parties: Partie[]): void {
 /** What `CLE_EN_JEU` holds, 0 for no game: always as long, so that even a full store takes it. */
 export const texteEnJeu = (id: number): string => String(id).padStart(16, '0');
 
+const JOUR_MS = 86_400_000;
+
+/** Moment of a game's last save. One that lies ahead comes from a clock that was wrong: it says nothing. */
+function moment({ ts }: Partie): number {
+  const t = Number(ts) || 0;
+  return t > Date.now() + JOUR_MS ? 0 : t;
+}
+
 /** The game played last, null without any. */
 export function dernierePartie(parties: readonly Partie[] = []): Partie | null {
   let derniere: Partie | null = null;
   for (const p of parties) {
-    if (!derniere || (Number(p.ts) || 0) > (Number(derniere.ts) || 0)) derniere = p;
+    if (!derniere || moment(p) > moment(derniere)) derniere = p;
   }
   return derniere;
 }

@@ -2,7 +2,7 @@
 // world inside. Each material works out how much of the nearest bank lies between it and the eye: a
 // bank has no edges where it meets the ground, and costs neither draw call nor overdraw.
 import { Color, type IUniform, Vector2, Vector4 } from 'three';
-import { clampv } from '../../commun/calcul';
+import { clampv, lerpv } from '../../commun/calcul';
 import { enCarte, worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { duPas } from '../../commun/essai';
 import { etatVue } from '../../etat/etat-vue';
@@ -208,8 +208,8 @@ export function majBrume(): void {
     _bancU.uBancAir.value.set(chute, 0.1 * etatBrume.temps);
   }
   const fd = ENABLE_FOG_BANKS ? densite() : 0;
-  _sceneFog.near = CLAIR.near + (DENSE.near - CLAIR.near) * fd;
-  _sceneFog.far = CLAIR.far + (DENSE.far - CLAIR.far) * fd;
+  _sceneFog.near = lerpv(CLAIR.near, DENSE.near, fd);
+  _sceneFog.far = lerpv(CLAIR.far, DENSE.far, fd);
   _pale.copy(_bancU.uBancTeinte.value).convertSRGBToLinear();
   _sceneFog.color.copy(_fogBase).lerp(_pale, 0.7 * fd);
 }

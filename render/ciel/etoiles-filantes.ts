@@ -1,5 +1,6 @@
 // Shooting stars of two kinds: a comet before the rider every few seconds, and now and then a thin
 // meteor anywhere in the sky.
+
 import {
   AdditiveBlending,
   BufferGeometry,
@@ -11,6 +12,7 @@ import {
   Vector3,
 } from 'three';
 import { worldMeters } from '../../commun/coordonnees';
+import { hasardEntre } from '../../commun/hasard';
 import { etatVue } from '../../etat/etat-vue';
 import { lueur } from './ciel-nuit';
 
@@ -22,8 +24,6 @@ export const reglages = {
   FIL_PAUSE_MAX: 140,
   FIL_DUREE: 0.85,
 };
-
-const tire = (de: number, a: number): number => de + (a - de) * Math.random();
 
 function eclat(couleur: number): Sprite {
   const sprite = lueur(couleur, 0);
@@ -48,7 +48,7 @@ const comete = {
   eclat: 0,
 };
 
-let attente = tire(2, 7);
+let attente = hasardEntre(2, 7);
 
 const _vers = new Vector3();
 const _a = new Vector3();
@@ -66,14 +66,14 @@ const EL_MIN = 0.13;
 
 function lanceComete(): void {
   const grande = Math.random() < 0.18;
-  const ecart = tire(-0.8, 0.8);
+  const ecart = hasardEntre(-0.8, 0.8);
   Object.assign(comete, {
     az: etatVue.camAngle + ecart,
-    el: Math.max(EL_MIN, Math.min(tire(0.5, 0.9), hautVu(ecart) - 0.02)),
-    vaz: tire(0.35, 0.65) * (Math.random() < 0.5 ? 1 : -1),
-    vel: -tire(0.02, 0.08),
+    el: Math.max(EL_MIN, Math.min(hasardEntre(0.5, 0.9), hautVu(ecart) - 0.02)),
+    vaz: hasardEntre(0.35, 0.65) * (Math.random() < 0.5 ? 1 : -1),
+    vel: -hasardEntre(0.02, 0.08),
     age: 0,
-    duree: tire(0.9, 1.4),
+    duree: hasardEntre(0.9, 1.4),
     eclat: grande ? 1.05 : 0.9,
   });
   comete.trainee.scale.set(RAYON * (grande ? 0.075 : 0.05), RAYON * (grande ? 0.0066 : 0.0045), 1);
@@ -84,7 +84,7 @@ function lanceComete(): void {
 export function updateShoots(dt: number): void {
   attente -= dt;
   if (attente <= 0) {
-    attente = tire(4, 12);
+    attente = hasardEntre(4, 12);
     lanceComete();
   }
   const { trainee, tete } = comete;
@@ -164,10 +164,10 @@ let _filVie = -1;
 /** A way that starts anywhere around the camera and always falls. */
 function lanceMeteore(): void {
   const d = 2.2 * worldMeters;
-  const a = tire(0, 2 * Math.PI);
-  const h = tire(0.42, 0.77);
-  const b = a + tire(-0.5, 0.5);
-  const l = tire(0.16, 0.34);
+  const a = hasardEntre(0, 2 * Math.PI);
+  const h = hasardEntre(0.42, 0.77);
+  const b = a + hasardEntre(-0.5, 0.5);
+  const l = hasardEntre(0.16, 0.34);
   depart.set(d * Math.cos(a), h * d, d * Math.sin(a));
   const r = d * (1 - 0.1 * l);
   arrivee.set(r * Math.cos(b), (h - l) * d, r * Math.sin(b));
@@ -193,7 +193,7 @@ export function updateFilantes(dt: number): void {
   _filVie += dt;
   if (_filVie >= FIL_DUREE) {
     _filVie = -1;
-    _filT = tire(FIL_PAUSE_MIN, FIL_PAUSE_MAX);
+    _filT = hasardEntre(FIL_PAUSE_MIN, FIL_PAUSE_MAX);
     return;
   }
   const t = _filVie / FIL_DUREE;

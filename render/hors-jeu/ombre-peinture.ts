@@ -1,4 +1,5 @@
 // Paints shadows flat onto a picture of the ground. 255 is lit; where two cross, the darker counts.
+import { clampv, lerpv } from '../../commun/calcul';
 import type { PointSol } from './ombre-projection';
 
 export interface Toile {
@@ -21,7 +22,7 @@ function noircit(toile: Toile, k: number, part: number): void {
   toile.noircis++;
 }
 
-const borne = (v: number, n: number): number => Math.min(n - 1, Math.max(0, v));
+const borne = (v: number, n: number): number => clampv(v, 0, n - 1);
 
 /** A disc with a soft edge, in pixels. */
 export function peintDisque(toile: Toile, x: number, z: number, rayon: number, bord: number): void {
@@ -71,7 +72,7 @@ export function peintEnveloppe(toile: Toile, points: readonly PointSol[], bord: 
     coins.forEach(([bx, bz], k) => {
       const [ax, az] = coins.at(k - 1)!;
       if (az <= z === bz <= z) return;
-      const x = ax + ((z - az) / (bz - az)) * (bx - ax);
+      const x = lerpv(ax, bx, (z - az) / (bz - az));
       gauche = Math.min(gauche, x);
       droite = Math.max(droite, x);
     });

@@ -35,7 +35,7 @@ export const reglages = {
 /** Width of a lamp's pool in metres. */
 export const LAMPADAIRE_FLAQUE_M = 13;
 /** Strength of each colour: snow is drawn up to twice as bright, and turns from blue to amber. */
-const TEINTE = new Color(1, 0.62, 0.12);
+export const TEINTE_FLAQUE = new Color(1, 0.62, 0.12);
 const ANNEAUX = 5;
 const SECTEURS = 24;
 const LEVE_M = 0.06;
@@ -47,8 +47,8 @@ const VOISINS_M = 600;
 export interface Flaque {
   /** The bulb. */
   lampe: Vector3Like;
-  /** Names the lamp, wherever it moves. */
-  cle: string;
+  /** Names a lamp in whose light things throw shadows, wherever it moves. */
+  cle?: string;
   /** Handed on to the material, as `lampT`. */
   t?: number;
 }
@@ -61,7 +61,7 @@ export function geometrieFlaquesLampadaires(flaques: readonly Flaque[]): BufferG
   const temps = new Float32Array(n * flaques.length);
   const faces: number[] = [];
   flaques.forEach(({ lampe, cle, t = 0 }, rang) => {
-    const tuile = tuileOmbreLampe(lampe, cle);
+    const tuile = cle ? tuileOmbreLampe(lampe, cle) : -1;
     const debut = rang * n;
     for (let k = 0; k < n; k++) {
       const anneau = Math.ceil(k / SECTEURS);
@@ -97,7 +97,7 @@ export interface Modulation {
 }
 
 export function materiauFlaqueLampadaire(
-  couleur: ColorRepresentation = TEINTE,
+  couleur: ColorRepresentation = TEINTE_FLAQUE,
   module: Modulation = { uniforms: {}, entete: '', part: '1.0' },
 ): ShaderMaterial {
   return new ShaderMaterial({

@@ -1,4 +1,5 @@
 // One light that stands at the lamp nearest to the rider: it lights him, his sled and what he passes.
+import { lerpv } from '../../commun/calcul';
 import { etatJeu } from '../../etat/etat-jeu';
 import { etatVue } from '../../etat/etat-vue';
 import { lumierePassage } from './reserve';
@@ -61,6 +62,6 @@ export function _lpxMaj(dt: number): void {
   }
   const but = 1 - d / LPX_R;
   // By day nothing may linger.
-  etatPassage.eclat = on ? eclat + (but - eclat) * (1 - Math.exp(-LPX_MONTE * dt)) : 0;
+  etatPassage.eclat = on ? lerpv(eclat, but, 1 - Math.exp(-LPX_MONTE * dt)) : 0;
   lumierePassage.intensity = etatPassage.eclat * LPX_INT;
 }

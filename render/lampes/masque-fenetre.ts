@@ -1,6 +1,8 @@
 // Where a window lets light through: its glass, seen straight on, without the frame and bars before
 // it. Plain numbers in, a small picture out.
 
+import { lerpv } from '../../commun/calcul';
+
 /** Pixels of a mask along each side. */
 export const MASQUE_PX = 62;
 /** Samples of a pixel along each side. */
@@ -48,7 +50,7 @@ function coupe(forme: readonly Point[], signe: number, e: number): Point[] {
     if (dp >= 0) reste.push(p);
     if (dp >= 0 === dq >= 0) return;
     const s = dp / (dp - dq);
-    reste.push([p[0] + s * (q[0] - p[0]), p[1] + s * (q[1] - p[1]), p[2] + s * (q[2] - p[2])]);
+    reste.push([lerpv(p[0], q[0], s), lerpv(p[1], q[1], s), lerpv(p[2], q[2], s)]);
   });
   return reste;
 }

@@ -1,13 +1,15 @@
 // What a matte level does to the roughness of snow and to its moon sheen, and a trial of snow that is
 // lit by its slope: `?neige-lumiere=essai` opens it, `=1` starts with it on. Without either nothing
 // enters a program.
+
 import { Color, type IUniform, type Material, type Vector3 } from 'three';
+import { lerpv } from '../../commun/calcul';
 import { panneauEssai } from '../../commun/panneau-essai';
 import type { Shader } from '../scene/greffe-cle';
 
 /** Roughness at matte level `matite` (0 to 1), between the bare and the matte value. */
 export function rugositeNeige(matite: number, nue: number, mate: number): number {
-  return nue + matite * (mate - nue);
+  return lerpv(nue, mate, matite);
 }
 
 /** Strength of the moon sheen at matte level `matite`; `reste` is the share left at full matte. */

@@ -1,6 +1,8 @@
 // Which tiles of baked shadows are drawn around the rider. Each shape says it twice, as a list for
 // whoever loads tiles and as shader text for whoever reads them.
 
+import { clampv } from '../../commun/calcul';
+
 interface Forme {
   /** Tiles held at once. */
   n: number;
@@ -78,7 +80,7 @@ export function otAncre(
     const a = Math.floor(g);
     if (!bloc) return a;
     // Towards the side where the rider is: he stays half a tile from the block's edges.
-    return Math.min(nbTuiles - 2, Math.max(0, g - a < 0.5 ? a - 1 : a));
+    return clampv(g - a < 0.5 ? a - 1 : a, 0, nbTuiles - 2);
   };
   return [axe(x), axe(z)];
 }

@@ -2,7 +2,9 @@
 // so ridges would leave the hollows behind them lit: one grid, built once, holds for each place
 // the height from which the moon is seen. It answers for the ground itself and for objects,
 // whose shadow would otherwise show on the lit side of the ridge that hides them.
+
 import { type Material, Vector2 } from 'three';
+import { clampv, lerpv } from '../../commun/calcul';
 import { enCarte, worldMeters } from '../../commun/coordonnees';
 import { etatJeu } from '../../etat/etat-jeu';
 import { _hDessine } from '../../terrain/dessin/sol-dessine';
@@ -82,7 +84,7 @@ export function balayeHorizon(
       const a = Math.floor(x);
       const ia = base + a * pasLarge;
       const ib = base + Math.min(n - 1, a + 1) * pasLarge;
-      const terre = sol[ia] + (sol[ib] - sol[ia]) * (x - a);
+      const terre = lerpv(sol[ia], sol[ib], x - a);
       // The higher of two horizons: a mean would let the moon through a ridge.
       h[ligne * pasLong + i * pasLarge] = Math.max(terre, h[ia], h[ib]) - chute;
     }
@@ -104,16 +106,15 @@ export function _omGrille(): Float32Array {
 /** Reads a table of the grid between its points. */
 export function _omLit(table: Float32Array, u: number, v: number): number {
   const n = OM_N;
-  const pos = (t: number) =>
-    Math.max(0, Math.min(n - 1.001, ((t - OM_E0) / (OM_E1 - OM_E0)) * (n - 1)));
+  const pos = (t: number) => clampv(((t - OM_E0) / (OM_E1 - OM_E0)) * (n - 1), 0, n - 1.001);
   const x = pos(u);
   const y = pos(v);
   const i = Math.floor(x);
   const j = Math.floor(y);
   const o = j * n + i;
-  const haut = table[o] + (table[o + 1] - table[o]) * (x - i);
-  const bas = table[o + n] + (table[o + n + 1] - table[o + n]) * (x - i);
-  return haut + (bas - haut) * (y - j);
+  const haut = lerpv(table[o], table[o + 1], x - i);
+  const bas = lerpv(table[o + n], table[o + n + 1], x - i);
+  return lerpv(haut, bas, y - j);
 }
 
 function horsGrille(u: number, v: number): boolean {

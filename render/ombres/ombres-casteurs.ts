@@ -111,6 +111,11 @@ export function casteursMontre(on: boolean): boolean {
   return true;
 }
 
+/** Casts a shadow now, or may as soon as the rider is near or baked shadows end. */
+export function peutCaster({ castShadow, userData }: Object3D): boolean {
+  return castShadow || !!(userData._opAv || userData.ombreCuite);
+}
+
 export interface Bete {
   /** Of its back, in metres. */
   hauteur: number;

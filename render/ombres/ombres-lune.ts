@@ -1,5 +1,6 @@
 // The moon throws live shadows through one square map that follows the rider. The player picks
 // how fine it is; off is a level too.
+import { clampv } from '../../commun/calcul';
 import { _prefGet, _prefHas, _prefSet } from '../../commun/preferences';
 import { etatVue } from '../../etat/etat-vue';
 import { moonLight } from '../ciel/lumiere-nuit';
@@ -40,7 +41,7 @@ export const reglages = {
   /** Solid decor casts for real. */
   ENABLE_OMBRES_TOUT: true,
   /** Height in metres from which a placed or seeded model casts. */
-  OMBRE_DEBOUT_M: 1.2,
+  OMBRE_DEBOUT_M: 0.4,
   /** Half the side in metres of the ground that the map really covers; 0 takes the preset's. */
   OMBRE_VIVANTE_M: 60,
 };
@@ -116,7 +117,7 @@ export function ombreSuivante(): number {
 /** The level one step to the left or right of the current one; the ends hold. */
 export function ombreVoisine(pas: -1 | 1): number {
   const i = Math.max(0, _SHADOW_ETATS.indexOf(_shadowEtat())) + pas;
-  return _SHADOW_ETATS[Math.max(0, Math.min(_SHADOW_ETATS.length - 1, i))];
+  return _SHADOW_ETATS[clampv(i, 0, _SHADOW_ETATS.length - 1)];
 }
 
 function niveauEnregistre(): number | null {

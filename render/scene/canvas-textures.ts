@@ -1,6 +1,8 @@
 // The drawn snow puff: white lobes over their own grey shadow, with curls inside and a cut edge.
 // Shadow and curls live in the colours, so tint it and cut it where its alpha is below one half.
+
 import { CanvasTexture, SRGBColorSpace } from 'three';
+import { creeTirage } from '../../terrain/hauteurs/noise';
 
 export interface DessinPouf {
   /** 0 to 3: other lobes, other curls. */
@@ -21,15 +23,6 @@ export interface DessinPouf {
 export const COTE_POUF = 256;
 
 type Cercle = readonly [x: number, y: number, r: number];
-
-/** The same draws for the same frame, so that its picture never changes. */
-function tirage(frame: number): () => number {
-  let s = 7717 + 1013 * frame;
-  return () => {
-    s = (s * 1103515245 + 12345) & 0x7fffffff;
-    return s / 2147483647;
-  };
-}
 
 /** Core and lobes, in units of the puff's radius, y down. */
 function silhouette(r: () => number, o: DessinPouf): Cercle[] {
@@ -94,7 +87,8 @@ function _puffCanvas(taille: number, options: DessinPouf): HTMLCanvasElement {
   const cote = taille || COTE_POUF;
   const { frame = 0, white = [255, 255, 255], shadowK = 0.824, off = 0.085 } = options;
   const [canvas, trait] = toile(cote);
-  const r = tirage(frame);
+  // The same draws for the same frame, so that its picture never changes.
+  const r = creeTirage(7717 + 1013 * frame);
   const cercles = silhouette(r, options);
   const ombre = `rgb(${white.map((c) => Math.round(c * shadowK)).join()})`;
   const [c, h, R] = [cote / 2, (off * cote) / 2, 0.38 * cote];

@@ -3,7 +3,7 @@
 // that a graze isn't punished sixty times a second. All of it is measured by the speed that went
 // into the obstacle.
 import { playBrut } from '../../audio/audio-jeu';
-import { clampv } from '../../commun/calcul';
+import { clampv, lerpv } from '../../commun/calcul';
 import { enCarte, worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { duPas, essai } from '../../commun/essai';
 import { creeEtincellesPatin } from '../../effects/particules/etincelles-patin';
@@ -173,8 +173,8 @@ function contourne(o: Touche, n: Plan, rad: number): void {
   if (!o.out) {
     // Back onto the circle.
     const k = r / Math.hypot(x - wX(o.u), z - wZ(o.v));
-    x = wX(o.u) + (x - wX(o.u)) * k;
-    z = wZ(o.v) + (z - wZ(o.v)) * k;
+    x = lerpv(wX(o.u), x, k);
+    z = lerpv(wZ(o.v), z, k);
   }
   lugePoussee(enCarte(x), enCarte(z));
 }
@@ -245,7 +245,8 @@ function frappeEtincelles(o: Touche, force: number): void {
   const { x: nx, z: nz } = _obstacleNormale(o);
   etincelles.frappe({
     x: wX(e.rx),
-    y: etatVue.rider.position.y,
+    // The drawn sled lies in the powder.
+    y: e.ry,
     z: wZ(e.rz),
     dx: Math.sin(e.tyaw),
     dz: Math.cos(e.tyaw),

@@ -3,8 +3,10 @@
 // to look for it; what is hit is the round log itself.
 
 import { type Object3D, Quaternion, Vector3 } from 'three';
+import { clampv } from '../../commun/calcul';
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
 import type { Peintre } from '../../effects/traces/toile';
+import { neigeMarquee } from '../../effects/traces/traces-neige';
 import { VITESSE_MS } from '../../etat/etat-luge';
 import type { recObjet } from '../../etat/etat-objets';
 import { RAIL_DESSUS_M } from '../../terrain/objets/pose-decor';
@@ -56,7 +58,7 @@ function _troncAxe(T: LogRecord, ang: number): void {
 function creeCercles(T: LogRecord, haut: number): ObstacleRecord[] {
   const rad = Math.max(0.45, T.ep / 2);
   const n = Math.max(1, Math.round(T.L / (2 * rad)));
-  const h = Math.min(Math.max(0.5, haut), RAIL_DESSUS_M);
+  const h = clampv(haut, 0.5, RAIL_DESSUS_M);
   return Array.from({ length: n }, (_, k) => {
     const tOff = n === 1 ? 0 : (k / (n - 1) - 0.5) * (T.L - 2 * rad);
     return { u: T.u, v: T.v, rad, h, son: 'sapin', tronc: T, tOff };
@@ -146,6 +148,7 @@ export function majTroncs(dt: number): void {
       T.scar.z1 = wZ(T.v);
       T.scar.ca = T.ca;
       T.scar.sa = T.sa;
+      neigeMarquee(T.scar.x1, T.scar.z1, T.L / 2 + T.ep);
     }
     if ((T.reste > 0.0001 && T.vit > 0) || T.om !== 0) continue;
     T.actif = false;

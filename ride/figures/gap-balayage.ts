@@ -1,5 +1,6 @@
 // Watches what a flight passes over. It asks what hits ask, of the same obstacles: is the sled over
 // this one, and above its top? So nothing is both hit and cleared.
+import { clampv } from '../../commun/calcul';
 import { worldMeters } from '../../commun/coordonnees';
 import { drapeaux } from '../../commun/drapeaux';
 import { etatLuge } from '../../etat/etat-luge';
@@ -82,7 +83,7 @@ export function _gapMaj(): void {
   const metres = Math.hypot(du, dv) * worldMeters;
   if (alt <= 0 || metres > PAS_MAX_M) return;
   pierresProches();
-  const n = Math.max(1, Math.min(REGARDS_MAX, Math.ceil(metres / REGARD_M)));
+  const n = clampv(Math.ceil(metres / REGARD_M), 1, REGARDS_MAX);
   for (let i = 1; i <= n && !etatGap._gapBigAir; i++) {
     regarde(_prevU + (i / n) * du, _prevV + (i / n) * dv, alt);
   }

@@ -2,7 +2,9 @@
 // same functions, so that no obstacle is both hit and cleared.
 //
 // Points `du`, `dv` are in metres from the middle of the obstacle, along world x and z.
+
 import { clampv } from '../../commun/calcul';
+import { enCarte } from '../../commun/coordonnees';
 import type { ObstacleRecord } from '../chocs/formes-chocs';
 
 /** A sled clears what it passes by at most this many ollies above the top. */
@@ -199,8 +201,8 @@ export function gapPierrePresSegment(
 ): boolean {
   if (!b || !(metres > 0) || !(b.taille > 0)) return false;
   const marge = (PIERRE_RAYON * b.taille) / metres;
-  const u = b.x / metres + 0.5;
-  const v = b.z / metres + 0.5;
+  const u = enCarte(b.x, metres);
+  const v = enCarte(b.z, metres);
   return u >= u0 - marge && u <= u1 + marge && v >= v0 - marge && v <= v1 + marge;
 }
 
@@ -220,8 +222,8 @@ export function gapPierreAvalanche(
   sol?: (u: number, v: number) => number,
 ): VuePierre | null {
   if (!b || !(metres > 0) || !(b.taille > 0)) return null;
-  const u = b.x / metres + 0.5;
-  const v = b.z / metres + 0.5;
+  const u = enCarte(b.x, metres);
+  const v = enCarte(b.z, metres);
   const centre = Number.isFinite(b.y) ? b.y - (sol?.(u, v) ?? 0) : 0;
   const h = Math.max(0.1, centre + PIERRE_HAUT * b.taille);
   return { u, v, rad: PIERRE_RAYON * b.taille, h, son: 'pierre-avalanche', pierre: b };

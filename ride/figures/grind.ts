@@ -1,6 +1,7 @@
 // Stances on a rail that was taken along. Half a push of the right stick holds one, a full push is
 // left for the ollie that leaves the rail.
 
+import { rapproche } from '../../commun/cadence';
 import type { Appui, EtatSlide } from '../../etat/etat-luge';
 import { type Figure, GRIND_SEUIL_DEG } from './tricks';
 
@@ -35,7 +36,7 @@ export function estGrind(slide: Pick<EtatSlide, 'angle'>): boolean {
 
 /** The stance as shown, `dt` seconds later. */
 export function grindLisse(valeur: number, cible: number, dt: number): number {
-  return valeur + (cible - valeur) * (1 - Math.exp(-Math.max(0, dt) / TAU_S));
+  return rapproche(valeur, cible, Math.max(0, dt), TAU_S);
 }
 
 /** Counts the metres ridden since the place `avant` for the stance in force. */

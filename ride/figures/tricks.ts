@@ -1,7 +1,7 @@
 // What tricks are worth, and what the player reads of them. Each figure has a value of its own;
 // chaining figures multiplies their sum. Nothing here knows when a chain opens or closes.
 
-import { clampv } from '../../commun/calcul';
+import { clampv, lerpv } from '../../commun/calcul';
 import type { Appui } from '../../etat/etat-luge';
 
 export type Figure =
@@ -81,7 +81,7 @@ export function pointsSlide(m: number, angleDeg: number): number {
   const metres = positif(m);
   if (metres < SLIDE_MIN_M) return 0;
   const travers = Math.sin((clampv(nombre(angleDeg), 0, 90) * Math.PI) / 180);
-  return Math.round(SLIDE_PTS_M * metres * (1 + (BOARDSLIDE_GAIN - 1) * travers));
+  return Math.round(SLIDE_PTS_M * metres * lerpv(1, BOARDSLIDE_GAIN, travers));
 }
 
 export function pointsAir(s: number): number {

@@ -1,5 +1,7 @@
 // How far the sled leans on its edge, and how fast.
 
+import { lerpv } from '../../commun/calcul';
+
 /**
  * One step of the lean toward `steer`. It moves slower while the player asks for the other edge:
  * a sled has to come upright first.
@@ -12,5 +14,5 @@ export function carveLeanPas(
   changeK = 1,
 ): number {
   const r = steer * lean < 0 ? rate * changeK : rate;
-  return lean + (steer * leanMax - lean) * r;
+  return lerpv(lean, steer * leanMax, r);
 }

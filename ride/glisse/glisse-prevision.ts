@@ -1,6 +1,7 @@
 // Laws of gliding, and a forecast of the next 8 s that uses the same laws. Numbers in, numbers out.
 
-import { clampv } from '../../commun/calcul';
+import { clampv, lerpv } from '../../commun/calcul';
+import { enCarte, wX, wZ } from '../../commun/coordonnees';
 
 /** Distance between two readings of the ground, as a share of the map: 1.5 m. */
 const ECART = 0.0003;
@@ -127,14 +128,14 @@ export function prevoitGlisse(
   const dx = p.dx / n;
   const dz = p.dz / n;
   const ms = r.move * W * PAS_PAR_S;
-  let u = p.x / W + 0.5;
-  let v = p.z / W + 0.5;
+  let u = enCarte(p.x, W);
+  let v = enCarte(p.z, W);
   let s = p.v / ms;
   const points: PointPrevu[] = [{ t: 0, x: p.x, z: p.z, v: p.v }];
   for (let i = 1; i <= duree * PAS_PAR_S; i++) {
     const { downhill } = profilGlisse(terrain.h, u, v, dx, dz, W);
     const sr = clampv((s - r.base) / (r.max - r.base), 0, 1.4);
-    const mu = r.mu * (1 + (r.dameeK - 1) * (terrain.damee?.(u, v) ?? 0));
+    const mu = r.mu * lerpv(1, r.dameeK, terrain.damee?.(u, v) ?? 0);
     const f = forcesGlisse(sr, downhill, false, mu, r.slope, r.uphill, r.drag, 1);
     s = clampv(s + f.slopeAcc - f.snowFric - f.coast, 0, 1.4 * r.max);
     const g = terrain.gradient(u, v);
@@ -145,16 +146,16 @@ export function prevoitGlisse(
       u -= g.gx * derive;
       v -= g.gz * derive;
     }
-    points.push({ t: i / PAS_PAR_S, x: (u - 0.5) * W, z: (v - 0.5) * W, v: s * ms });
+    points.push({ t: i / PAS_PAR_S, x: wX(u, W), z: wZ(v, W), v: s * ms });
   }
   return points;
 }
 
 /** Place and speed at time `t` of a forecast, held to its two ends. */
 export function passagePrevu(points: PointPrevu[], t: number): Omit<PointPrevu, 't'> {
-  const i = Math.min(points.length - 2, Math.max(0, Math.floor(t * PAS_PAR_S)));
+  const i = clampv(Math.floor(t * PAS_PAR_S), 0, points.length - 2);
   const a = points[i];
   const b = points[i + 1];
   const f = clampv((t - a.t) / (b.t - a.t), 0, 1);
-  return { x: a.x + (b.x - a.x) * f, z: a.z + (b.z - a.z) * f, v: a.v + (b.v - a.v) * f };
+  return { x: lerpv(a.x, b.x, f), z: lerpv(a.z, b.z, f), v: lerpv(a.v, b.v, f) };
 }

@@ -2,7 +2,7 @@
 // grants it up to a limit. A clean carve gives speed, linked turns give more; past the limit the
 // tail slides out, the sled turns sharper and pays with speed.
 
-import { clampv } from '../../commun/calcul';
+import { clampv, lerpv } from '../../commun/calcul';
 import { wX, wZ } from '../../commun/coordonnees';
 import {
   etatLuge,
@@ -106,7 +106,7 @@ export function glisseV2Pas(): void {
   const glissade = clampv((demande - accorde) / Math.max(1, prise), 0, 1);
   e._g2Slip += (glissade - e._g2Slip) * 0.22;
 
-  const pivot = 1 + (r.G2_DRIFT_OMEGA - 1) * e._g2Slip;
+  const pivot = lerpv(1, r.G2_DRIFT_OMEGA, e._g2Slip);
   const omega = omegaCarre(accorde, v, pivot);
   const reponse = r.G2_YAW_RATE * (1.25 - 0.25 * Math.min(1, v / STEER_GRIP_V));
   e._yawRate += (-cote * omega - e._yawRate) * Math.min(1, reponse);

@@ -1,7 +1,7 @@
 // Speed of the sled and its way over the map. The slope pulls, snow and air hold back; on the flat
 // the sled keeps a slow glide, so that nobody has to walk.
 
-import { clampv, smooth } from '../../commun/calcul';
+import { clampv, lerpv, smooth } from '../../commun/calcul';
 import { worldMeters } from '../../commun/coordonnees';
 import { BASE_SPEED, etatLuge, lugeEcrite, MAX_SPEED, MOVE_SCALE } from '../../etat/etat-luge';
 import { brumeFrein, etatBrume } from '../../render/ciel/bancs-brume';
@@ -68,7 +68,7 @@ export function vitessePas(): void {
   const { downhill } = p.profil;
   const pesee = Math.sqrt(Math.max(0, 1 - downhill * downhill));
   const damee = !e.airborne && reglages.ENABLE_DAMEE_RAPIDE ? _dameeAt(e.rx, e.rz) : 0;
-  const mu = FRIC_MU * (1 + (FRIC_DAMEE_K - 1) * damee);
+  const mu = FRIC_MU * lerpv(1, FRIC_DAMEE_K, damee);
   forcesGlisse(p.sr, downhill, e.airborne, mu, SLOPE_ACCEL, UPHILL_BRAKE, COAST_DRAG_C, 1, forces);
   let acc = -forces.coast;
   if (!e.airborne) {

@@ -1,6 +1,8 @@
 // Sets the sled's underside on the snow as drawn. Only the picture changes: the ride keeps its
 // own height.
+
 import type { Object3D } from 'three';
+import { rapproche } from '../../commun/cadence';
 import { worldMeters } from '../../commun/coordonnees';
 import {
   _enfoncementM,
@@ -59,6 +61,6 @@ export function assiedsLuge(luge: Object3D, dt: number): void {
     journalAssise.m[journalAssise.n++ % journalAssise.m.length] = assise.enfonceM;
     but = SNOW_BITE * (started ? 1 : PART_ARRET) + assise.enfonceM;
   }
-  profondeur += (but - profondeur) * (1 - Math.exp(-dt / ENFONCE_S));
+  profondeur = rapproche(profondeur, but, dt, ENFONCE_S);
   position.y -= profondeur;
 }

@@ -1,6 +1,8 @@
 // Spins in the air and riding backwards. Both turn the drawn rider alone: nose, path and speed go
 // on as they were, and the controls are never inverted.
+
 import { playPoof } from '../../audio/sons-luge';
+import { clampv, lerpv } from '../../commun/calcul';
 import { muet } from '../../commun/muet';
 import { etatJeu } from '../../etat/etat-jeu';
 import { etatLuge, lugeEcrite, MAX_SPEED, PAS_S } from '../../etat/etat-luge';
@@ -58,7 +60,7 @@ export function spinPas(): void {
   }
   const ecart = pasLuge.pad.spin * r.TRICK_SPIN_MAX - e._spinV;
   const accel = r.TRICK_ACCEL * PAS_S;
-  e._spinV += Math.max(-accel, Math.min(accel, ecart));
+  e._spinV += clampv(ecart, -accel, accel);
   e._spin += e._spinV * PAS_S * TOUR;
 }
 
@@ -158,8 +160,8 @@ export function _switchMaj(dt: number): void {
   if (e._swCible !== e._switchOn) _switchVers(e._switchOn);
   e._swT = Math.min(1, e._swT + dt / reglages.SWITCH_DUREE);
   const part = e._swT * e._swT * (3 - 2 * e._swT);
-  e._switchVis = e._swDe + (e._swCible * Math.PI - e._swDe) * part;
-  e._switchTete = e._swDeK + (e._swCible - e._swDeK) * part;
+  e._switchVis = lerpv(e._swDe, e._swCible * Math.PI, part);
+  e._switchTete = lerpv(e._swDeK, e._swCible, part);
 }
 
 let tImage = 0;

@@ -1,6 +1,7 @@
 // Colour, curvature and moonlight of the snow at a vertex of the terrain.
 
 import { Color } from 'three';
+import { clampv } from '../../commun/calcul';
 import { POUDREUSE } from '../neige/neige';
 
 const NEIGE = new Color(POUDREUSE);
@@ -22,8 +23,7 @@ export function _couleurNeigeIci(_u: number, _v: number): Color {
 
 /** Share of moonlight at height y, where what lies under `horizon` is hidden; both above `minE`. */
 export function partLune(y: number, horizon: number): number {
-  const t = (y - horizon) / OMBRE_SOL_DOUX + 0.5;
-  return t < 0 ? 0 : t > 1 ? 1 : t;
+  return clampv((y - horizon) / OMBRE_SOL_DOUX + 0.5, 0, 1);
 }
 
 /** How far a node of the grid stands above the mean of its four neighbours, in metres. */

@@ -1,6 +1,7 @@
 // Geometry of the one terrain mesh, and its vertices when the ground changes.
 
 import { BufferAttribute, BufferGeometry, Color } from 'three';
+import { clampv } from '../../commun/calcul';
 import { enCarte } from '../../commun/coordonnees';
 import { editObjects } from '../../etat/etat-objets';
 import { etatVue } from '../../etat/etat-vue';
@@ -95,7 +96,7 @@ function peint(couleurs: Float32Array): void {
 
 function calculeBosses(pos: Float32Array, n: number, bosses: Float32Array): void {
   for (let k = 0; k < bosses.length; k++) {
-    bosses[k] = Math.min(1, Math.max(-1, _solLap(pos, k, n) / BOSSE_PLEINE_M));
+    bosses[k] = clampv(_solLap(pos, k, n) / BOSSE_PLEINE_M, -1, 1);
   }
 }
 

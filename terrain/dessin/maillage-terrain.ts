@@ -2,6 +2,7 @@
 // cells grow outward. Geometry and drawn ground both read it here, so that what one sees and
 // what the sled stands on are one surface.
 
+import { clampv, lerpv } from '../../commun/calcul';
 import { worldMeters } from '../../commun/coordonnees';
 
 /** Share of the parameter range that the play square fills. */
@@ -34,7 +35,7 @@ export let TERRAIN_G = TERRAIN_G_DEFAUT;
 
 /** Keeps a usable grid size and returns it; anything but a finite number changes nothing. */
 export function regleTerrainG(g: number): number {
-  if (Number.isFinite(g)) TERRAIN_G = Math.min(TERRAIN_G_MAX, Math.max(128, Math.round(g)));
+  if (Number.isFinite(g)) TERRAIN_G = clampv(Math.round(g), 128, TERRAIN_G_MAX);
   return TERRAIN_G;
 }
 
@@ -44,7 +45,7 @@ export function expandTerrain(p: number, monde: number): number {
   const a = Math.abs(p);
   if (a <= CORE_P) return (p / CORE_P) * demi;
   const e = ((a - CORE_P) / (1 - CORE_P)) ** OUTER_EXPO;
-  return Math.sign(p) * (demi + (monde * OUTER_FACT - demi) * e);
+  return Math.sign(p) * lerpv(demi, monde * OUTER_FACT, e);
 }
 
 /** Axis parameters of a grid of size g; `lod` thins the ring, 0 or 1 keeps every axis. */

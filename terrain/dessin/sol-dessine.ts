@@ -2,6 +2,7 @@
 // under the bumps of the height function and over its hollows: whatever stands on the visible
 // snow must read it here, or it floats or sinks.
 
+import { clampv } from '../../commun/calcul';
 import { enCarte, worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { elevAt, minE } from '../hauteurs/elevation';
 import { axesTerrain, expandTerrain, LOD_OUTER_DEFAUT, TERRAIN_G } from './maillage-terrain';
@@ -69,8 +70,8 @@ export function hSolDessine(u: number, v: number): number {
   const mz = wZ(v);
   const i = axeAvant(g.x, mx);
   const j = axeAvant(g.x, mz);
-  const ti = Math.min(1, Math.max(0, (mx - g.x[i]) / (g.x[i + 1] - g.x[i])));
-  const tj = Math.min(1, Math.max(0, (mz - g.x[j]) / (g.x[j + 1] - g.x[j])));
+  const ti = clampv((mx - g.x[i]) / (g.x[i + 1] - g.x[i]), 0, 1);
+  const tj = clampv((mz - g.x[j]) / (g.x[j + 1] - g.x[j]), 0, 1);
   return hauteurCase(
     noeud(g, i, j),
     noeud(g, i + 1, j),

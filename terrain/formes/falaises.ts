@@ -1,6 +1,7 @@
 // Ground cut down to steep faces inside the cirque. The cut only lowers the ground, so nothing
 // that stands above a face is left in the air. Switched off.
 
+import { wX, wZ } from '../../commun/coordonnees';
 import { bicubique } from '../hauteurs/echantillon';
 
 export const ENABLE_FALAISES = false;
@@ -37,5 +38,5 @@ export function falaiseEcart(x: number, z: number): number {
 }
 
 export function falaisesSol(h: number, u: number, v: number, metres: number): number {
-  return grille ? h + falaiseEcart((u - 0.5) * metres, (v - 0.5) * metres) : h;
+  return grille ? h + falaiseEcart(wX(u, metres), wZ(v, metres)) : h;
 }

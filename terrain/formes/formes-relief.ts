@@ -1,7 +1,8 @@
 // Landforms placed on the mountain like objects: bumps, combes, crests, ramps and flats. What is
 // stored is the gesture, so a shape can be moved, stretched or taken back, and has no height cap.
 
-import { worldMeters } from '../../commun/coordonnees';
+import { doux } from '../../commun/calcul';
+import { worldMeters, wX, wZ } from '../../commun/coordonnees';
 
 export const FORMES_SRC = './edits/formes-relief.json';
 
@@ -96,8 +97,8 @@ function prepare(f: formeRelief, metres: number): formePrete {
   const hz = Math.max(1, nombre(f.lz, 1)) / 2;
   // A fade wider than half of the shape would be cut off at its edge.
   const bord = Math.min(hx, hz, Math.max(0.5, nombre(f.bord, 0.5)));
-  const x = (f.u - 0.5) * metres;
-  const z = (f.v - 0.5) * metres;
+  const x = wX(f.u, metres);
+  const z = wZ(f.v, metres);
   const ex = Math.abs(cos) * hx + Math.abs(sin) * hz;
   const ez = Math.abs(sin) * hx + Math.abs(cos) * hz;
   const boite = { x, z, x0: x - ex, x1: x + ex, z0: z - ez, z1: z + ez };
@@ -190,11 +191,6 @@ export function formesPenteMax(f: formeRelief, amp = 0): number {
   return (Math.atan(pente) * 180) / Math.PI;
 }
 
-function doux(t: number): number {
-  const s = t < 0 ? 0 : t > 1 ? 1 : t;
-  return s * s * (3 - 2 * s);
-}
-
 /** 1 inside the core, falling to 0 at the edge of the footprint, round at its corners. */
 function poids(p: formePrete, a: number, b: number): number {
   const ea = Math.max(0, Math.abs(a) - p.hx + p.bord);
@@ -205,8 +201,8 @@ function poids(p: formePrete, a: number, b: number): number {
 /** Ground layer: height h at a map point, with the shapes that cover it. */
 export function formesSur(h: number, u: number, v: number, metres = monde): number {
   if (!cases) return h;
-  const x = (u - 0.5) * metres;
-  const z = (v - 0.5) * metres;
+  const x = wX(u, metres);
+  const z = wZ(v, metres);
   const ici = cases.get(cle(Math.floor(x / CASE_M), Math.floor(z / CASE_M)));
   if (!ici) return h;
   for (const p of ici) {

@@ -1,6 +1,9 @@
 // The pumptrack: a straight run of bumps down one flank. This file says where it lies, levels
 // the ground under it and seats its bumps end to end.
 
+import { doux } from '../../commun/calcul';
+import { enCarte, wX, wZ } from '../../commun/coordonnees';
+
 export const ENABLE_PUMPTRACK = true;
 
 const CAP = (292 * Math.PI) / 180;
@@ -89,7 +92,7 @@ function batisProfil(H: Hauteur): Float64Array {
     const lus = new Float64Array(N + 1 + 2 * LISSE);
     for (let k = 0; k < lus.length; k++) {
       const { x, z } = pumptrackPoint((k - LISSE) * PAS_M);
-      lus[k] = H(x / monde + 0.5, z / monde + 0.5);
+      lus[k] = H(enCarte(x, monde), enCarte(z, monde));
     }
     const p = new Float64Array(N + 1);
     for (let k = 0; k <= N; k++) {
@@ -117,16 +120,12 @@ function _cibleEn(p: Float64Array, t: number): number {
   return b + 0.5 * x * (c - a + x * (2 * a - 5 * b + 4 * c - d + x * (3 * (b - c) + d - a)));
 }
 
-function doux(t: number): number {
-  return t * t * (3 - 2 * t);
-}
-
 /** Ground layer: levels the band of the run across the flank. */
 export function pumptrackSur(h: number, u: number, v: number, metres?: number): number {
   if (!ENABLE_PUMPTRACK || enCalcul || !hauteur) return h;
   const W = metres || monde;
-  const x = (u - 0.5) * W;
-  const z = (v - 0.5) * W;
+  const x = wX(u, W);
+  const z = wZ(v, W);
   const t = x * DX + z * DZ - PT_D0;
   if (t < -PT_FONDU_L || t > PT_LONG + PT_FONDU_L) return h;
   const s = Math.abs(x * PX + z * PZ);

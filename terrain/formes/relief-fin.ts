@@ -1,7 +1,8 @@
 // Fine modelling of the snow: undulations of a few tens of metres between summit and foot, and
 // broader ones across the flat between the villages.
 
-import { clampv } from '../../commun/calcul';
+import { clampv, doux, lerpv } from '../../commun/calcul';
+import { hachage } from '../../commun/hasard';
 import { corridorFactor, POST_AXES, POST_FOOT } from './versants';
 
 export let ENABLE_RELIEF_FIN = true;
@@ -30,24 +31,19 @@ export function setFnBosses(on: boolean, amp?: number): void {
   if (amp != null) FNB_AMP = amp;
 }
 
-function _h(x: number, y: number): number {
-  const k = Math.sin(127.1 * x + 311.7 * y) * 43758.5453;
-  return k - Math.floor(k);
-}
-
 /** This relief's own value noise, in [0, 1). */
 function _vn(x: number, y: number): number {
   const xi = Math.floor(x);
   const yi = Math.floor(y);
   const fx = x - xi;
   const fy = y - yi;
-  const sx = fx * fx * (3 - 2 * fx);
-  const sy = fy * fy * (3 - 2 * fy);
-  const a = _h(xi, yi);
-  const c = _h(xi, yi + 1);
-  const p = a + (_h(xi + 1, yi) - a) * sx;
-  const q = c + (_h(xi + 1, yi + 1) - c) * sx;
-  return p + (q - p) * sy;
+  const sx = doux(fx);
+  const sy = doux(fy);
+  const a = hachage(xi, yi);
+  const c = hachage(xi, yi + 1);
+  const p = lerpv(a, hachage(xi + 1, yi), sx);
+  const q = lerpv(c, hachage(xi + 1, yi + 1), sx);
+  return lerpv(p, q, sy);
 }
 
 /** Metres of fine relief; 0 near the summit and the arrivals, which must not move. */
@@ -62,7 +58,7 @@ export function reliefFinAt(u: number, v: number, metres: number): number {
   const y = dy * metres;
   const large = _vn(x / 90 + 11.3, y / 90 + 4.7) - 0.5;
   const fin = _vn(x / 32 + 57.1, y / 32 + 23.9) - 0.5;
-  const piste = RF_PISTE + (1 - RF_PISTE) * (1 - corridorFactor(u, v));
+  const piste = lerpv(RF_PISTE, 1, 1 - corridorFactor(u, v));
   return (2 * large * 0.9 + 2 * fin * 0.32) * RF_AMP * e * piste;
 }
 
@@ -84,7 +80,7 @@ export function fnBossesAt(u: number, v: number, metres: number): number {
   let libre = 1;
   for (let i = 0; i < VILLAGES.length; i++) {
     const t = Math.hypot(x - VILLAGES[i][0], y - VILLAGES[i][1]) / VILLAGE_M;
-    if (t < 1) libre = Math.min(libre, t * t * (3 - 2 * t));
+    libre = Math.min(libre, doux(t));
   }
   if (libre <= 0) return 0;
   const large = _vn(x / 260 + 137.7, y / 260 + 41.1) - 0.5;

@@ -1,6 +1,7 @@
 // Landforms that a sled jumps from, strung along the four axes: rollers, tabletops and hips. A
 // seeded draw places them, so that every run and every bake has the same mountain.
 
+import { lerpv } from '../../commun/calcul';
 import { _ssm, creeTirage } from '../hauteurs/noise';
 import { onCouloirWall } from './bandes-axes';
 import { inForestBand, mToAng, POST_AXES, POST_FOOT } from './versants';
@@ -167,7 +168,7 @@ export function genFeatures(): void {
   const liste: FeatureRecord[] = [];
   for (const axe of POST_AXES) {
     for (let k = 0; k < FEAT_PER_AXIS; k++) {
-      const rk = FEAT_R0 + (k / (FEAT_PER_AXIS - 1)) * (FEAT_R1 - FEAT_R0);
+      const rk = lerpv(FEAT_R0, FEAT_R1, k / (FEAT_PER_AXIS - 1));
       for (let essai = 0; essai < 10; essai++) {
         const r = rk * (0.95 + 0.1 * tire());
         const ang = axe + (2 * tire() - 1) * mToAng(FEAT_DISP_M, r);

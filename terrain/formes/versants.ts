@@ -2,6 +2,7 @@
 // couloir along each axis. The row of a slope is the key under which times, medals and saved
 // games are stored, so the order never changes.
 
+import { enCarte } from '../../commun/coordonnees';
 import { etatDescente } from '../../etat/etat-descente';
 
 const DEMI_M = 2500;
@@ -34,7 +35,7 @@ export const ARRIVEES: readonly Arrivee[] = ['N', 'S', 'E', 'O'].map((label, i) 
   const wx = Math.cos(POST_AXES[i]) * POST_FOOT * DEMI_M;
   const wz = Math.sin(POST_AXES[i]) * POST_FOOT * DEMI_M;
   const cote = 2 * DEMI_M;
-  return { label, name: POST_NOMS[i], u: wx / cote + 0.5, v: wz / cote + 0.5, wx, wz };
+  return { label, name: POST_NOMS[i], u: enCarte(wx, cote), v: enCarte(wz, cote), wx, wz };
 });
 
 /** Half-width, as an angle, of the corridor around each axis. */

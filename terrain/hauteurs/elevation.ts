@@ -1,6 +1,7 @@
 // Height of the mountain at any point. In play it is the baked ground image with its live
 // layers, rising into the mountains of the horizon; without that image, the recipe.
 
+import { lerpv } from '../../commun/calcul';
 import { worldMeters } from '../../commun/coordonnees';
 import { pumptrackInjecte, pumptrackSur } from '../formes/pumptrack';
 import { fnBossesAt } from '../formes/relief-fin';
@@ -58,7 +59,7 @@ function elevCuite(u: number, v: number): number {
   const w = _mfPoids(2 * Math.hypot(dx, dy));
   if (w <= 0) return h;
   const m = montFondAt(dx * worldMeters, dy * worldMeters);
-  return m > h ? h + (m - h) * w : h;
+  return m > h ? lerpv(h, m, w) : h;
 }
 
 function elevRecette(u: number, v: number): number {

@@ -2,10 +2,13 @@
 // height of its axis. It is slow: the workshop bakes it into an image, and the game computes it
 // only when that image is missing.
 
+import { clampv, lerpv } from '../../commun/calcul';
+import { enCarte, wX, wZ } from '../../commun/coordonnees';
 import { muet } from '../../commun/muet';
 import { PT_FONDU, PT_FONDU_L, PT_LARGE, PT_LONG, pumptrackLocal } from '../formes/pumptrack';
 import { demiVisible } from '../pistes/bord-piste-visible';
-import { largSeg, nomPiste, type PointPiste, type TracePiste, tracesLues } from '../pistes/pistes';
+import { largSeg, nomPiste, type PointPiste, type TracePiste } from '../pistes/pistes';
+import { pistesLues } from '../pistes/pistes-lues';
 import { _ssm } from './noise';
 
 /** Share of the way toward the axis height; the rest are lengths in metres. */
@@ -64,12 +67,12 @@ export function protectionReliefPistes(x: number, z: number): number {
 
 /** Point of a trace at distance s from its start, with the width there. */
 function pointA(trace: TracePiste, cumuls: number[], s: number): [number, number, number] {
-  const d = Math.min(cumuls[cumuls.length - 1], Math.max(0, s));
+  const d = clampv(s, 0, cumuls[cumuls.length - 1]);
   let k = 1;
   while (k < cumuls.length - 1 && cumuls[k] < d) k++;
   const [a, b]: PointPiste[] = [trace[k - 1], trace[k]];
   const t = (d - cumuls[k - 1]) / (cumuls[k] - cumuls[k - 1] || 1);
-  return [a[0] + (b[0] - a[0]) * t, a[1] + (b[1] - a[1]) * t, largSeg(a, b, t)];
+  return [lerpv(a[0], b[0], t), lerpv(a[1], b[1], t), largSeg(a, b, t)];
 }
 
 function releve(trace: TracePiste, id: number): Trace | null {
@@ -187,8 +190,8 @@ export function creeReliefPistes(
       let haut = 0;
       let bas = 0;
       let garde = 0;
-      for (const r of reperes((u - 0.5) * metres, (v - 0.5) * metres)) {
-        const cible = solNu(r.x / metres + 0.5, r.z / metres + 0.5, metres);
+      for (const r of reperes(wX(u, metres), wZ(v, metres))) {
+        const cible = solNu(enCarte(r.x, metres), enCarte(r.z, metres), metres);
         haut += r.poids ** 3 * (cible - h);
         bas += r.poids ** 2;
         garde = r.garde;
@@ -223,9 +226,7 @@ export function reliefPistesEtat(): { pistes: number; stations: number } {
 
 async function charge(): Promise<void> {
   try {
-    const reponse = await fetch('./assets/img/Relief/pistes.json', { cache: 'no-store' });
-    if (!reponse.ok) throw new Error(`HTTP ${reponse.status}`);
-    reliefPistesTrace(tracesLues(await reponse.json()));
+    reliefPistesTrace(await pistesLues());
   } catch (e) {
     muet(e, 'tracés du relief');
   }

@@ -1,6 +1,7 @@
 // Height offsets that an author paints on the mountain, from -30 to +30 m. They stay apart from
 // the baked ground, so that a stroke shows at once and a new bake doesn't erase it.
 
+import { clampv, doux } from '../../commun/calcul';
 import { muet } from '../../commun/muet';
 import { bicubique } from './echantillon';
 import { decode16, litPixels } from './image-hauteurs';
@@ -73,7 +74,7 @@ function parcourt(
   for (let j = j0; j <= j1; j++) {
     for (let i = i0; i <= i1; i++) {
       const t = 1 - Math.hypot(i + 0.5 - cx, j + 0.5 - cy) / R;
-      if (t > 0) fait(j * n + i, t * t * (3 - 2 * t));
+      if (t > 0) fait(j * n + i, doux(t));
     }
   }
   return { i0, j0, i1, j1 };
@@ -84,7 +85,7 @@ export function retouchePinceau(u: number, v: number, rayon: number, force: numb
   grille ??= new Float32Array(n * n);
   const d = grille;
   return parcourt(u, v, rayon, (k, poids) => {
-    d[k] = Math.min(RET_AMP, Math.max(-RET_AMP, d[k] + force * poids));
+    d[k] = clampv(d[k] + force * poids, -RET_AMP, RET_AMP);
   });
 }
 

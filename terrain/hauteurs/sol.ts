@@ -1,6 +1,7 @@
 // Baked ground: the whole mountain as one height image, laid on the stretch of the terrain mesh,
 // dense in the play square. While it is loaded, a height costs one read instead of the recipe.
 
+import { lerpv } from '../../commun/calcul';
 import { muet } from '../../commun/muet';
 import { bicubique } from './echantillon';
 import { litFiche, litPixels } from './image-hauteurs';
@@ -43,7 +44,7 @@ export function solParam(m: number, f: FicheSol): number {
   const a = Math.abs(m);
   if (a <= f.half) return (m / f.half) * f.core;
   const e = ((a - f.half) / (f.outer - f.half)) ** (1 / f.expo);
-  return Math.sign(m) * (f.core + e * (1 - f.core));
+  return Math.sign(m) * lerpv(f.core, 1, e);
 }
 
 /** Grid parameter to metres from the summit. */
@@ -51,7 +52,7 @@ export function solMetres(p: number, f: FicheSol): number {
   const a = Math.abs(p);
   if (a <= f.core) return (p / f.core) * f.half;
   const e = (a - f.core) / (1 - f.core);
-  return Math.sign(p) * (f.half + (f.outer - f.half) * e ** f.expo);
+  return Math.sign(p) * lerpv(f.half, f.outer, e ** f.expo);
 }
 
 /** Baked height at a map point; 0 while there is none. */

@@ -1,5 +1,6 @@
 // Seeded draw of trees and stones: the same mountain at every start. The order of the draws is
 // part of the result, one draw more or less moves every later tree.
+import { lerpv } from '../../commun/calcul';
 import { featuresAt } from '../formes/terrain-features';
 import { corridorFactor, POST_AXES } from '../formes/versants';
 import { creeTirage } from '../hauteurs/noise';
@@ -123,10 +124,10 @@ export function genPlacements(o: Semis, hAt?: (u: number, v: number) => number):
 
   for (let i = 0; i < o.count; i++) {
     const a = alea() * 2 * Math.PI;
-    const r = rMin + alea() * (rMax - rMin);
+    const r = lerpv(rMin, rMax, alea());
     let u = 0.5 + (Math.cos(a) * r) / 2;
     let v = 0.5 + (Math.sin(a) * r) / 2;
-    const h = o.minH + alea() * (o.maxH - o.minH);
+    const h = lerpv(o.minH, o.maxH, alea());
     const rotY = alea() * 2 * Math.PI;
     const surAxe = corridorFactor(u, v) >= 0.5;
     const bas = hAt !== undefined && hAt(u, v) < SAPINS_BAS_ALT;

@@ -1,5 +1,6 @@
 // Which placed objects are buildings, and flat pads of ground under them. The baked ground is
 // already level under every house, so the pads are off.
+import { clampv } from '../../commun/calcul';
 import { genre } from './genres';
 
 export const PLATS_ACTIFS = false;
@@ -36,7 +37,7 @@ export function estEclaire(type: unknown): boolean {
 
 /** Radii of the pad of a building whose longest side is `maxDimM` metres. */
 export function platRayons(maxDimM: number): { rp: number; r: number; emprise: number } {
-  const emprise = Math.min(18, Math.max(7, maxDimM * 0.75));
+  const emprise = clampv(maxDimM * 0.75, 7, 18);
   const rp = COEUR * emprise;
   return { rp, r: rp + RAMPE_M, emprise };
 }

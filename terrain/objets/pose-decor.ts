@@ -1,6 +1,8 @@
 // How anything stands on the snow: what counts as its base, how wide its foot is, and which
 // ground it rests on. Game and editing tools share these rules, so that both show one mountain.
+
 import { Box3, type Mesh, type Object3D, Vector3 } from 'three';
+import { lerpv } from '../../commun/calcul';
 
 /** Largest tilt of a placed object, 35°, and the steps of a hand that tilts it, in radians. */
 export const TILT_MAX = 0.61;
@@ -85,7 +87,7 @@ function rayonPied(racine: Object3D, part: number, garde: (mesh: Mesh) => boolea
       haut = Math.max(haut, _p.y);
     }
   });
-  const limite = bas + part * (haut - bas);
+  const limite = lerpv(bas, haut, part);
   return points.reduce((r, [rayon, h]) => (h <= limite ? Math.max(r, rayon) : r), 0);
 }
 

@@ -2,6 +2,7 @@
 // kickers.
 
 import { Box3, type Mesh, type Object3D, Vector3 } from 'three';
+import { clampv } from '../../commun/calcul';
 import type { CarteHauteurs } from '../../etat/etat-objets';
 import { genre } from './genres';
 import {
@@ -65,7 +66,7 @@ function carteVide({ min, max }: Box3, exacte: boolean): CarteHauteurs | null {
   const long = max.x - min.x;
   const large = max.z - min.z;
   if (!(long > 0 && large > 0)) return null;
-  const noeuds = (m: number): number => Math.min(N_MAX, Math.max(N_MIN, Math.ceil(m / CASE_M)));
+  const noeuds = (m: number): number => clampv(Math.ceil(m / CASE_M), N_MIN, N_MAX);
   const nx = noeuds(long);
   const nz = noeuds(large);
   const pas = long / (nx - 1);

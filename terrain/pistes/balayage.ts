@@ -1,4 +1,5 @@
 // Walks the cells of a map grid that lie near piste traces.
+import { clampv } from '../../commun/calcul';
 import { largSeg, type TracePiste } from './pistes';
 
 /**
@@ -30,7 +31,7 @@ export function balaieTraces(
       const dz = (bz - az) / long;
       for (let j = debut(az, bz); j <= fin(az, bz); j++) {
         for (let i = debut(ax, bx); i <= fin(ax, bx); i++) {
-          const t = Math.min(long, Math.max(0, (i - ax) * dx + (j - az) * dz));
+          const t = clampv((i - ax) * dx + (j - az) * dz, 0, long);
           const d = Math.hypot(i - ax - dx * t, j - az - dz * t) / ech;
           voit(j * n + i, d, largSeg(a, b, t / long));
         }

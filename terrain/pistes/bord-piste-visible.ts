@@ -1,5 +1,6 @@
 // Edge of a piste as the player sees it: read from the same mask as the groomed look, or worked
 // out from the width where no mask is at hand. Furniture that stands on the edge asks here.
+
 import {
   Mesh,
   OrthographicCamera,
@@ -11,6 +12,8 @@ import {
   type WebGLRenderer,
   WebGLRenderTarget,
 } from 'three';
+import { clampv, lerpv } from '../../commun/calcul';
+import { enCarte } from '../../commun/coordonnees';
 import { bordLocal, demiBande } from './pistes';
 
 /** Level of the mask (0 to 1) at which the edge lies. */
@@ -65,19 +68,19 @@ export interface MasquePistes {
 
 function creeMasque({ data, width, height, worldMeters = 5000 }: MasquePistes) {
   const rouge = (i: number, j: number): number => {
-    const x = Math.min(width - 1, Math.max(0, i));
-    const y = Math.min(height - 1, Math.max(0, j));
+    const x = clampv(i, 0, width - 1);
+    const y = clampv(j, 0, height - 1);
     return data[4 * (y * width + x)] / 255;
   };
   return (x: number, z: number): number => {
-    const px = (x / worldMeters + 0.5) * width - 0.5;
-    const pz = (z / worldMeters + 0.5) * height - 0.5;
+    const px = enCarte(x, worldMeters) * width - 0.5;
+    const pz = enCarte(z, worldMeters) * height - 0.5;
     const i = Math.floor(px);
     const j = Math.floor(pz);
     const fx = px - i;
     const haut = rouge(i, j) * (1 - fx) + rouge(i + 1, j) * fx;
     const bas = rouge(i, j + 1) * (1 - fx) + rouge(i + 1, j + 1) * fx;
-    return haut + (bas - haut) * (pz - j);
+    return lerpv(haut, bas, pz - j);
   };
 }
 

@@ -1,4 +1,5 @@
 // Ground that trees and stones leave free along the pistes, as a grid over the play square.
+import { lerpv } from '../../commun/calcul';
 import { balaieTraces } from './balayage';
 import { ecartRef, largMax, PISTE_LARG_REF, type TracePiste } from './pistes';
 
@@ -73,7 +74,7 @@ export function pousseHorsPisteGrille(
 ): { u: number; v: number } | null {
   if (!g || !surPisteGrille(g, u, v)) return null;
   const alea = Math.sin(u * 12345.678 + v * 98765.43) * 43758.5453;
-  const plus = PISTE_POUSSE_MIN + (alea - Math.floor(alea)) * (PISTE_POUSSE_MAX - PISTE_POUSSE_MIN);
+  const plus = lerpv(PISTE_POUSSE_MIN, PISTE_POUSSE_MAX, alea - Math.floor(alea));
   const rMax = Math.ceil((PISTE_CLEAR_M * 2.5 * PG_N) / worldMeters);
   for (let r = 1; r <= rMax; r++) {
     const libre = libreSurAnneau(g, Math.trunc(u * PG_N), Math.trunc(v * PG_N), r);

@@ -1,5 +1,6 @@
 // How far a point lies from the ways over the mountain.
 
+import { clampv, lerpv } from '../../commun/calcul';
 import type { PointPiste } from './pistes';
 
 const CASE_M = 64;
@@ -38,8 +39,8 @@ export function distanceAuxTraces(
       const dx = bx - ax;
       const dz = bz - az;
       const t = ((x - ax) * dx + (z - az) * dz) / (dx * dx + dz * dz || 1);
-      const s = t < 0 ? 0 : t > 1 ? 1 : t;
-      const demi = demiA + (demiB - demiA) * s;
+      const s = clampv(t, 0, 1);
+      const demi = lerpv(demiA, demiB, s);
       d = Math.min(d, Math.hypot(x - ax - dx * s, z - az - dz * s) - demi);
     }
     return d;

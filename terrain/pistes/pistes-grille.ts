@@ -10,7 +10,8 @@ import {
   surPisteGrille,
 } from './degagement';
 import { distanceAuxTraces } from './distance';
-import { largMax, type TracePiste, tracesLues } from './pistes';
+import { largMax, type TracePiste } from './pistes';
+import { pistesLues } from './pistes-lues';
 
 export const reglages = {
   ENABLE_PISTE_CLEAR: true,
@@ -83,9 +84,7 @@ function part(grille: Uint8Array, seuil: number): string {
 export async function _pgConstruit(): Promise<void> {
   if (!reglages.ENABLE_PISTE_CLEAR || _pgGrille) return;
   try {
-    const reponse = await fetch('./assets/img/Relief/pistes.json', { cache: 'no-store' });
-    if (!reponse.ok) throw new Error(`pistes.json : ${reponse.status}`);
-    pistesPose(tracesLues(await reponse.json()));
+    pistesPose(await pistesLues());
   } catch (e) {
     console.warn('[pistes] tracés illisibles → sapins non filtrés', e);
   }

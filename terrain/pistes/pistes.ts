@@ -1,6 +1,7 @@
 // What a piste is: a list of axis points with their widths, the soft edge beside the groomed
 // snow, its name and its colour. Every reader of a width or an edge asks here.
 
+import { clampv, lerpv } from '../../commun/calcul';
 import { surTerre } from '../dessin/maillage-terrain';
 
 /** Name and colour travel with the trace, on its first point. */
@@ -36,8 +37,8 @@ export function largPt(q: PointPiste | undefined): number {
 
 /** Width at share t of the way from a to b. */
 export function largSeg(a: PointPiste, b: PointPiste, t: number): number {
-  const s = t < 0 ? 0 : t > 1 ? 1 : t;
-  return largPt(a) + (largPt(b) - largPt(a)) * s;
+  const s = clampv(t, 0, 1);
+  return lerpv(largPt(a), largPt(b), s);
 }
 
 /** How much farther out the groomed edge lies than that of a piste of reference width. */
@@ -47,7 +48,7 @@ export function ecartRef(w: number): number {
 
 /** Width of the soft edge outside the groomed snow. */
 export function bordLocal(w: number): number {
-  return Math.min(PISTE_BORD, Math.max(1, w / 2));
+  return clampv(w / 2, 1, PISTE_BORD);
 }
 
 /** From the axis to the outer limit of the soft edge. */
@@ -58,7 +59,7 @@ export function demiBande(w: number): number {
 /** Width of the piste whose half band is `demi`. */
 export function largDepuisDemiBande(demi: number): number {
   const w = demi <= 2 * PISTE_BORD ? demi : 2 * (demi - PISTE_BORD);
-  return Math.min(PISTE_LARG_MAX, Math.max(PISTE_LARG_MIN, w));
+  return clampv(w, PISTE_LARG_MIN, PISTE_LARG_MAX);
 }
 
 /** Greatest width of all, never below the reference: the reach of a search around traces. */

@@ -2,12 +2,12 @@
 // rock bar is a step in the slope: its snowy top joins the ground above, its stone face shows
 // below. The terrace keeps the ground from burying the face or leaving a step at its crown.
 
-import { worldMeters } from '../../commun/coordonnees';
+import { doux, lerpv } from '../../commun/calcul';
+import { worldMeters, wX, wZ } from '../../commun/coordonnees';
 import type { TracePiste } from '../pistes/pistes';
 import {
   type AssiseLiee,
   type Degagement,
-  doux,
   partHorsPistes,
   pistesProches,
   reliefLieGain,
@@ -111,8 +111,8 @@ function prepareBarre(rec: PoseBarre, bord: BordAmont, sol: Sol, metres: number)
   let haut = Infinity;
   for (let a = coins.x0; a <= coins.x1; a++) haut = Math.min(haut, H(a, coins.z0));
   haut -= rec.sink;
-  const x = (rec.u - 0.5) * metres;
-  const z = (rec.v - 0.5) * metres;
+  const x = wX(rec.u, metres);
+  const z = wZ(rec.v, metres);
   const retrait = retraitPistes(metres);
   return {
     x,
@@ -176,15 +176,15 @@ function terrasse(h: number, f: FormeBarre, x: number, z: number): number {
   const aval = 1 - doux((b - f.z1 - 18) / (AVAL_M - 18));
   // The drop lies one cell behind the face, or the mesh's triangles would cross the stone.
   const chute = doux((b - f.z1 + f.retrait + 1) / 2);
-  const cible = f.haut + (f.bas - f.haut) * chute;
+  const cible = lerpv(f.haut, f.bas, chute);
   return h + (cible - h) * cote * amont * aval * partHorsPistes(f, x, z);
 }
 
 /** Ground layer: height h at a map point with mounds and terraces. */
 export function reliefBarresSol(h: number, u: number, v: number, metres = worldMeters): number {
   if (!cases) return h;
-  const x = (u - 0.5) * metres;
-  const z = (v - 0.5) * metres;
+  const x = wX(u, metres);
+  const z = wZ(v, metres);
   const ici = cases.get(cle(Math.floor(x / CASE_M), Math.floor(z / CASE_M)));
   if (!ici) return h;
   let gain = 0;

@@ -6,7 +6,8 @@ import type { CarteHauteurs, objetPose, recObjet } from '../../etat/etat-objets'
 import { hSolDessine, solDessineReset } from '../dessin/sol-dessine';
 import { minE } from '../hauteurs/elevation';
 import { carteSurface, hauteurSurCarte } from '../objets/tremplin';
-import { type TracePiste, tracesLues } from '../pistes/pistes';
+import type { TracePiste } from '../pistes/pistes';
+import { pistesLues } from '../pistes/pistes-lues';
 import { type BordAmont, hauteurBarrePreparee, prepareReliefBarres } from './barres-relief';
 import { estReliefNaturel, estRocheRelief } from './relief-naturel';
 import { prepareReliefsLies } from './reliefs-lies';
@@ -68,9 +69,7 @@ export async function prepareBarresDepuisDonnees(
   const barres = poses.filter((o) => estBarreRocheuse(o.t));
   let pistes: TracePiste[] | undefined;
   if (barres.length > 0 || poses.some((o) => estReliefNaturel(o.t))) {
-    const reponse = await fetch('./assets/img/Relief/pistes.json', { cache: 'no-store' });
-    if (!reponse.ok) throw new Error('Tracés des pistes illisibles');
-    pistes = tracesLues(await reponse.json());
+    pistes = await pistesLues();
   }
   const assises = prepareReliefsLies(poses, worldMeters, pistes);
   prepareReliefBarres([], assises, hSolDessine, solDessineReset, 0, pistes);

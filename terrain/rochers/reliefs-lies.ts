@@ -1,7 +1,8 @@
 // Mound of ground under each relief rock. It is computed from the rock's pose whenever the
 // ground is prepared, so a rock that is moved or removed takes its mound with it.
 
-import { worldMeters } from '../../commun/coordonnees';
+import { clampv, doux } from '../../commun/calcul';
+import { worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { carreauM } from '../dessin/maillage-terrain';
 import { demiBande, largPt, largSeg, type PointPiste, type TracePiste } from '../pistes/pistes';
 import { estReliefNaturel } from './relief-naturel';
@@ -80,11 +81,6 @@ export function pistesProches(
   return proches;
 }
 
-export function doux(t: number): number {
-  const s = t < 0 ? 0 : t > 1 ? 1 : t;
-  return s * s * (3 - 2 * s);
-}
-
 /** 0 on a piste and within `retrait` of its band, 1 from 6 m farther on. */
 export function partHorsPistes({ pistes, retrait }: Degagement, x: number, z: number): number {
   let part = 1;
@@ -93,7 +89,7 @@ export function partHorsPistes({ pistes, retrait }: Degagement, x: number, z: nu
     const dz = b[1] - a[1];
     const l2 = dx * dx + dz * dz;
     const brut = l2 > 0 ? ((x - a[0]) * dx + (z - a[1]) * dz) / l2 : 0;
-    const t = brut < 0 ? 0 : brut > 1 ? 1 : brut;
+    const t = clampv(brut, 0, 1);
     const d = Math.hypot(x - a[0] - dx * t, z - a[1] - dz * t) - demiBande(largSeg(a, b, t));
     part = Math.min(part, doux((d - retrait) / 6));
     if (part <= 0) return 0;
@@ -117,8 +113,8 @@ function assise(o: ObjetSitue, metres: number): AssiseLiee | null {
   const [lx, lz, h, seed] = PROFILS[type];
   const hx = Math.max(20, lx * s) / 2;
   const hz = Math.max(20, lz * s) / 2;
-  const x = (o.u - 0.5) * metres;
-  const z = (o.v - 0.5) * metres;
+  const x = wX(o.u, metres);
+  const z = wZ(o.v, metres);
   const retrait = retraitPistes(metres);
   return {
     x,
@@ -127,7 +123,7 @@ function assise(o: ObjetSitue, metres: number): AssiseLiee | null {
     sin: Math.sin(cap),
     hx,
     hz,
-    h: h * Math.min(1.5, Math.max(0.65, s)),
+    h: h * clampv(s, 0.65, 1.5),
     seed,
     retrait,
     pistes: pistesProches(traces, x, z, Math.hypot(hx, hz) + retrait + 8),

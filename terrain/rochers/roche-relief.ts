@@ -1,7 +1,7 @@
 // Faces of the relief rocks: snow and gentle stone carry the sled, steep stone stops it.
 
 import { type Mesh, type Object3D, Vector3 } from 'three';
-import { clampv } from '../../commun/calcul';
+import { clampv, lerpv } from '../../commun/calcul';
 import type { FaceParoi, IndexParois } from '../../etat/etat-objets';
 import { nomsDe } from '../objets/tremplin';
 
@@ -105,8 +105,8 @@ function coupe({ coins, minY, maxY }: FaceParoi, y: number): boolean {
     // Half-open: a corner at height y belongs to one of its two edges.
     if (p.y > y === q.y > y) continue;
     const t = (y - p.y) / (q.y - p.y);
-    const x = p.x + (q.x - p.x) * t;
-    const z = p.z + (q.z - p.z) * t;
+    const x = lerpv(p.x, q.x, t);
+    const z = lerpv(p.z, q.z, t);
     if (trouves++ === 0) {
       corde.ax = x;
       corde.az = z;

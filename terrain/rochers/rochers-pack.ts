@@ -1,7 +1,9 @@
 // The boulder pack: scree blocks (`rock-stylized-…`) and rock walls (`rochers-mur-…`). All stone
 // of the game wears the colour that stands here; blocks and walls differ in scale alone.
+
 import { Color, type Material, type Mesh, type MeshStandardMaterial, type Object3D } from 'three';
 import { clampv } from '../../commun/calcul';
+import { hachage } from '../../commun/hasard';
 import type { objetPose } from '../../etat/etat-objets';
 import { SEMIS_PIERRES } from '../objets/decor-semis';
 
@@ -44,12 +46,6 @@ export function facteurModelePack(nom: string): number {
 /** Model number of a scree block, or null. */
 export function numeroEboulis(type: string): string | null {
   return /rock-stylized-(\d+)/i.exec(type)?.[1] ?? null;
-}
-
-/** The same number for the same place at every start, from 0 to 1. */
-function hachage(a: number, b: number): number {
-  const x = Math.sin(a * 127.1 + b * 311.7) * 43758.5453;
-  return x - Math.floor(x);
 }
 
 /** Type to use for a block at a place: numbers that are no longer in use become one that is. */

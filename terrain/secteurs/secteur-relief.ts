@@ -1,5 +1,6 @@
 // Height offsets of a mountain sector: a square grid that the ground adds inside a box.
 
+import { wX, wZ } from '../../commun/coordonnees';
 import { bicubique } from '../hauteurs/echantillon';
 
 /** Box in metres from the summit, step and side of the grid. */
@@ -32,8 +33,8 @@ export function ajouteSecteur(
   s: Secteur,
   grille: Float32Array,
 ): number {
-  const x = (u - 0.5) * metres;
-  const z = (v - 0.5) * metres;
+  const x = wX(u, metres);
+  const z = wZ(v, metres);
   if (x <= s.x0 || x >= s.x1 || z <= s.z0 || z >= s.z1) return h;
   return h + bicubique(grille, s.n, (x - s.x0) / s.pas, (z - s.z0) / s.pas);
 }

@@ -1,4 +1,5 @@
 // Pictures of every screen: `node outils/lance.mjs tests/images/ecrans.ts`.
+import { vaA } from '../outils/menus';
 import { ouvreJeu } from '../outils/page';
 import type { ConsoleJeu } from '../outils/partie';
 
@@ -12,6 +13,11 @@ const { page } = jeu;
 const touche = async (...codes: string[]): Promise<void> => {
   for (const code of codes) await page.keyboard.press(code);
   await page.waitForTimeout(900);
+};
+/** Goes to the line of a menu that says this, and presses it. */
+const ouvreLigne = async (texte: string): Promise<void> => {
+  await vaA(page, texte);
+  await touche('Enter');
 };
 
 await jeu.photo('ecran-chargement');
@@ -61,18 +67,20 @@ await touche('Enter');
 await page.waitForTimeout(2500);
 await touche('Escape');
 await jeu.photo('ecran-pause');
-await touche('ArrowDown', 'ArrowDown', 'ArrowDown', 'Enter');
+await ouvreLigne('Réglages');
 await jeu.photo('ecran-reglages');
 await page.locator('#pause [data-act=settingsBack]').click();
 await page.locator('#pause [data-act=records]').click();
 await jeu.photo('ecran-statistiques');
-await touche('Escape', 'ArrowUp', 'Enter');
+await touche('Escape');
+await ouvreLigne('Quitter');
 await jeu.photo('ecran-quitter');
 await touche('Enter');
 await jeu.photo('ecran-titre-reprise');
-await touche('ArrowDown', 'ArrowDown', 'Enter');
+await ouvreLigne('Comment jouer');
 await jeu.photo('ecran-aide');
-await touche('Enter', 'ArrowDown', 'Enter');
+await touche('Enter');
+await ouvreLigne('mes parties');
 await jeu.photo('ecran-parties');
 console.log(jeu.plaintes.slice(0, 20).join('\n') || 'no complaint');
 await jeu.ferme();

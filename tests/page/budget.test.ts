@@ -1,6 +1,7 @@
 // What players' cards must stand. Drawing without a card allows more, so only a count tells.
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { compte, lisCompteurs } from '../outils/compteurs';
+import { vaA } from '../outils/menus';
 import { type Jeu, ouvreJeu } from '../outils/page';
 import { type ConsoleJeu, nouvellePartie } from '../outils/partie';
 
@@ -59,8 +60,10 @@ test('no material reads more than 16 textures, and nothing failed in silence', a
 async function regleOmbres(touche: string): Promise<string> {
   const { keyboard } = jeu.page;
   await keyboard.press('Escape');
-  await jeu.page.locator('#pause [data-act=settings]').focus();
-  for (const t of ['Enter', 'ArrowDown', 'ArrowDown', touche]) await keyboard.press(t);
+  await vaA(jeu.page, 'Réglages');
+  await keyboard.press('Enter');
+  await vaA(jeu.page, /ombres/i);
+  await keyboard.press(touche);
   const niveau = await jeu.page.locator('#setShadowLabel').innerText();
   await keyboard.press('Escape');
   await keyboard.press('Escape');

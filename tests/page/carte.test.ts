@@ -1,6 +1,7 @@
 // The plan of the mountain as somebody uses it who was told a race's name and a riddle: by keys, by
 // mouse, with a gamepad that isn't there, and in the middle of a race.
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { vaA } from '../outils/menus';
 import { type Jeu, ouvreJeu } from '../outils/page';
 import { COURSES, type ConsoleJeu, nouvellePartie } from '../outils/partie';
 
@@ -40,7 +41,7 @@ async function appuie(...boutons: number[]): Promise<void> {
     }, bouton);
   }
 }
-const [A, B, X, LB, SELECT, START, BAS, GAUCHE] = [0, 1, 2, 4, 8, 9, 13, 14];
+const [A, B, X, LB, SELECT, START, HAUT, BAS, GAUCHE] = [0, 1, 2, 4, 8, 9, 12, 13, 14];
 
 const branche = (la: boolean) =>
   jeu.page.evaluate((la) => {
@@ -109,9 +110,7 @@ test('by keys: from the pause to the start of a race that one knows by name', as
   expect(await jeu.page.locator('#carteListe .indice').count()).toBe(50);
   expect(await texte('#carteListe .indice.sel')).toMatch(/altimètre vers|piste|versant/i);
   await presse('ArrowLeft');
-  for (let i = 0; i < 9 && (await texte('.vRow.sel')).trim() !== 'MACBA'; i++) {
-    await presse('ArrowDown');
-  }
+  await vaA(jeu.page, 'MACBA');
   await presse('Enter');
   expect(await arriveA('MACBA')).toBeLessThan(5);
   expect(await visible('#pause')).toBe(false);
@@ -166,7 +165,7 @@ test('with a gamepad: aims, marks, erases, travels', async () => {
   await appuie(X);
   expect(await repere()).toBe('[]');
   await appuie(GAUCHE);
-  for (let i = 0; i < 9 && (await texte('.vRow.sel')).trim() !== 'Le CAC'; i++) await appuie(BAS);
+  await vaA(jeu.page, 'Le CAC', (sens) => appuie(sens > 0 ? BAS : HAUT));
   await appuie(A);
   expect(await arriveA('Le CAC')).toBeLessThan(5);
   await branche(false);
@@ -183,7 +182,7 @@ test('in a race the plan says that it takes nobody away, and the clock waits', a
   await jeu.page.keyboard.up('ArrowUp');
   await presse('m');
   expect(await texte('#carteInfo')).toMatch(/^Termine ou abandonne ta course/);
-  expect(await jeu.page.locator('#carteListe .cRow').count()).toBe(9);
+  expect(await jeu.page.locator('#carteListe .cRow').count()).toBe(4 + COURSES.length);
   const secondes = async () => Number((await texte('#timer')).split(':').pop()!.replace(',', '.'));
   const avant = await secondes();
   await presse('ArrowDown', 'Enter');

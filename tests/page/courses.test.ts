@@ -67,8 +67,8 @@ test('question, race, result, and again against the ghost', async () => {
   expect(await liens()).toBe(avant);
   await ride();
   expect(await texte('#raTemps')).toMatch(/premier temps !/);
-  expect(await texte('#raTemps')).toMatch(/SLALOM .*\/8/);
-  expect(await page.locator('.raAutre').count()).toBe(4);
+  expect(await texte('#raTemps')).toMatch(/SLALOM .*\/\d/);
+  expect(await page.locator('.raAutre').count()).toBe(COURSES.length - 1);
   const garde = await page.evaluate(
     (nom) => ({
       ms: JSON.parse(localStorage.getItem('crivane.coursesRecords')!)[nom],

@@ -1,17 +1,33 @@
 // Through the menus as a player goes: by keys, then with a gamepad that isn't there.
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
+import { choisi as ligneChoisie, vaA } from '../outils/menus';
 import { type Jeu, ouvreJeu } from '../outils/page';
 
 let jeu: Jeu;
 
 const visible = (selecteur: string) => jeu.page.locator(selecteur).first().isVisible();
-const choisi = () =>
-  jeu.page.locator('#pause .sel, #quitConfirm .sel, #title .foc').filter({ visible: true }).last();
+const choisi = () => ligneChoisie(jeu.page);
+/** Goes to the line that says this, and presses it. */
+const ouvreLigne = async (texte: string) => {
+  await vaA(jeu.page, texte);
+  await presse('Enter');
+};
 const attend = (selecteur: string, state: 'visible' | 'hidden' = 'visible') =>
   jeu.page.locator(selecteur).first().waitFor({ state, timeout: 120_000 });
 const presse = async (...touches: string[]) => {
   for (const touche of touches) await jeu.page.keyboard.press(touche);
 };
+
+/** Nothing can be stored until `magasinRendu`. */
+const magasinPlein = () =>
+  jeu.page.evaluate(() => {
+    const vrai = Storage.prototype.setItem;
+    Object.assign(window, { rend: () => Object.assign(Storage.prototype, { setItem: vrai }) });
+    Storage.prototype.setItem = () => {
+      throw new Error('plein');
+    };
+  });
+const magasinRendu = () => jeu.page.evaluate(() => (window as unknown as { rend(): void }).rend());
 
 async function ouvre(avant?: () => void, stockage?: Record<string, string>): Promise<void> {
   jeu = await ouvreJeu({ avant, stockage });
@@ -37,8 +53,11 @@ describe('by keys', () => {
   });
 
   test('settings change at once and stay', async () => {
-    await presse('ArrowDown', 'ArrowDown', 'ArrowDown', 'Enter');
-    await presse('ArrowLeft', 'ArrowDown', 'ArrowRight', 'ArrowRight', 'ArrowRight');
+    await ouvreLigne('Réglages');
+    await vaA(jeu.page, 'Résolution');
+    await presse('ArrowLeft');
+    await vaA(jeu.page, 'Textes');
+    await presse('ArrowRight', 'ArrowRight', 'ArrowRight');
     expect(await jeu.page.locator('#setResLabel').innerText()).toContain('85%');
     expect(await jeu.page.locator('#setTextesLabel').innerText()).toContain('150%');
     const stocke = await jeu.page.evaluate(() => [
@@ -52,16 +71,31 @@ describe('by keys', () => {
     expect(await visible('#pause')).toBe(false);
   });
 
+  test('the second click of a double-click spares what the first put there', async () => {
+    const { page } = jeu;
+    await presse('p');
+    // The list that opens has other buttons at the same place.
+    const { x, y, width, height } = (await page
+      .locator('#pause [data-act=settings]')
+      .boundingBox())!;
+    const reglages = () => page.locator('#pause .pbtn.setOnly').allTextContents();
+    const avant = await reglages();
+    await page.mouse.dblclick(x + width / 2, y + height / 2);
+    expect(await visible('#pause h2.setOnly')).toBe(true);
+    expect(await reglages()).toEqual(avant);
+    // On one button each click counts: sound off and on again.
+    await page.locator('#pause [data-act=sound]').dblclick();
+    expect(await reglages()).toEqual(avant);
+    await page.locator('#pause [data-act=sound]').click({ clickCount: 3 });
+    expect(await reglages()).not.toEqual(avant);
+    await page.locator('#pause [data-act=sound]').click();
+    await presse('Escape', 'Escape');
+  });
+
   test('a held key never answers the question; when the save fails the player decides', async () => {
-    await presse('p', 'ArrowUp', 'ArrowUp');
-    expect(await choisi().innerText()).toBe('Quitter');
-    await jeu.page.evaluate(() => {
-      const vrai = Storage.prototype.setItem;
-      Object.assign(window, { rend: () => Object.assign(Storage.prototype, { setItem: vrai }) });
-      Storage.prototype.setItem = () => {
-        throw new Error('plein');
-      };
-    });
+    await presse('p');
+    await vaA(jeu.page, 'Quitter');
+    await magasinPlein();
     await jeu.page.keyboard.down('Enter');
     await jeu.page.keyboard.down('Enter');
     await jeu.page.keyboard.up('Enter');
@@ -69,7 +103,7 @@ describe('by keys', () => {
     await presse('Enter');
     await attend('[data-qc=savequit]');
     expect(await jeu.page.locator('#qcText').innerText()).toContain('échoué');
-    await jeu.page.evaluate(() => (window as unknown as { rend(): void }).rend());
+    await magasinRendu();
     await presse('Enter');
     await attend('#title');
     expect(await choisi().innerText()).toMatch(/continuer/i);
@@ -81,9 +115,11 @@ describe('by keys', () => {
   });
 
   test('a saved game is renamed as plain text, deleted and taken back', async () => {
-    await presse('ArrowDown', 'ArrowDown', 'Enter');
+    await ouvreLigne('Comment jouer');
     expect(await visible('#credits')).toBe(true);
-    await presse('Enter', 'ArrowDown', 'Enter', 'F2');
+    await presse('Enter');
+    await ouvreLigne('mes parties');
+    await presse('F2');
     await jeu.page.keyboard.type('<b>Nuit</b>');
     await presse('Enter');
     const nom = jeu.page.locator('#savesList strong');
@@ -102,18 +138,22 @@ describe('by keys', () => {
     await page.getByText('Exporter mes parties').last().click();
     const fichier = await (await telechargement).path();
     expect((await telechargement).suggestedFilename()).toMatch(/^crivane-\d{4}-\d\d-\d\d\.json$/);
-    await presse('ArrowUp', 'ArrowUp', 'Delete');
+    await page.locator('#savesList .svDel').click();
     const choix = page.locator('input[type=file]');
     await choix.setInputFiles({ name: 'x.json', mimeType: '', buffer: Buffer.from('{"a":') });
     const message = page.locator('#savesMessage');
     await message.getByText('Fichier de parties invalide').waitFor();
     await choix.setInputFiles(fichier);
     await message.getByText('1 partie(s) à importer').waitFor();
+    await magasinPlein();
+    await page.getByText('Importer ces parties').click();
+    await message.getByText('La place manque').waitFor();
+    await magasinRendu();
     const rouvert = page.waitForEvent('load');
     await page.getByText('Importer ces parties').click();
     await rouvert;
     await attend('#loadingOverlay', 'hidden');
-    await presse('ArrowDown', 'ArrowDown', 'ArrowDown', 'Enter');
+    await ouvreLigne('mes parties');
     expect(await page.locator('#savesList strong').innerText()).toBe('<b>Nuit</b>');
     expect(await page.getByText('Revenir avant le dernier import').count()).toBe(1);
   });
@@ -157,6 +197,10 @@ describe('with a gamepad', () => {
   const START = 9;
   const BAS = 13;
   const HAUT = 12;
+  const ouvreLigne = async (texte: string) => {
+    await vaA(jeu.page, texte, (sens) => appuie(sens > 0 ? BAS : HAUT));
+    await appuie(A);
+  };
 
   test('from the title to the settings and back to the title', async () => {
     expect(await jeu.page.locator('#titleHint img').first().getAttribute('src')).toContain('cross');
@@ -165,16 +209,11 @@ describe('with a gamepad', () => {
     expect(await visible('#pause')).toBe(false);
     await appuie(START);
     expect(await visible('#pause')).toBe(true);
-    await appuie(BAS);
-    await appuie(BAS);
-    await appuie(BAS);
-    await appuie(A);
+    await ouvreLigne('Réglages');
     expect(await visible('#pause h2.setOnly')).toBe(true);
     await appuie(B);
     expect(await visible('#pause h2.mainOnly')).toBe(true);
-    await appuie(HAUT);
-    await appuie(HAUT);
-    await appuie(A);
+    await ouvreLigne('Quitter');
     expect(await visible('#quitConfirm')).toBe(true);
     // A is still held on the title: it must not start the next game.
     await appuie(A, () => attend('#title'));
@@ -184,8 +223,7 @@ describe('with a gamepad', () => {
   });
 
   test('a game gets its name without a keyboard', async () => {
-    for (let i = 0; i < 3; i++) await appuie(BAS);
-    await appuie(A);
+    await ouvreLigne('mes parties');
     await appuie(Y);
     const valeur = jeu.page.locator('#padKbVal');
     expect(await valeur.innerText()).toBe('Partie 1');
@@ -197,11 +235,10 @@ describe('with a gamepad', () => {
     expect(await jeu.page.locator('#savesList strong').innerText()).toBe('Partie 1A');
     await appuie(B);
     expect(await visible('#savesModal')).toBe(false);
-    for (let i = 0; i < 3; i++) await appuie(HAUT);
   });
 
   test('unplugging the pad that is read pauses the game', async () => {
-    await appuie(A);
+    await ouvreLigne('Continuer');
     await attend('#title', 'hidden');
     await jeu.page.waitForTimeout(200);
     const debranche = (index: number) =>

@@ -2,6 +2,7 @@
 // every window.
 
 import { _hasPad } from '../../commandes/pad-glyphes';
+import { clampv } from '../../commun/calcul';
 import { worldMeters } from '../../commun/coordonnees';
 import { REP_M, repereVers } from '../../commun/reperes';
 import { etatJeu } from '../../etat/etat-jeu';
@@ -44,7 +45,7 @@ export function surPlan(cote: number, u: number, v: number): [x: number, y: numb
 
 /** The map point under x, y of a plan `cote` wide; beyond the mountain, the nearest on its edge. */
 export function duPlan(cote: number, x: number, y: number): PointCarte {
-  const carte = (p: number): number => Math.min(1, Math.max(0, (p / cote - MARGE) / LARGEUR));
+  const carte = (p: number): number => clampv((p / cote - MARGE) / LARGEUR, 0, 1);
   return { u: carte(x), v: carte(y) };
 }
 
@@ -94,6 +95,8 @@ function etoile(g: Crayon, x: number, y: number): void {
   g.fill();
 }
 
+type Nom = [texte: string, x: number, y: number];
+
 interface Zone extends PointCarte {
   nom: string;
   icone: string;
@@ -125,15 +128,15 @@ function peintZones(g: Crayon, cote: number, zones: readonly Zone[]): void {
   }
 }
 
-/** After the pistes have taken their room: riddles name those more often. */
-function nommeZones(g: Crayon, cote: number, zones: readonly Zone[], boites: Boite[]): void {
-  for (const { nom, icone, u, v } of zones) {
+/** Takes room for the names of places before pistes do, which have a whole piste to choose from. */
+function placeZones(g: Crayon, cote: number, zones: readonly Zone[], boites: Boite[]): Nom[] {
+  return zones.map(({ nom, icone, u, v }): Nom => {
     const ici = surPlan(cote, u, v);
     const texte = icone ? `${icone} ${nom}` : nom;
     const w = largeurTexte(g, texte, 12) + 4;
     const places = [ici, ...autour(ici, [17, 30, 47, 62, 78, 94])];
-    _carteEcrit(g, texte, ...(reserve(boites, places, w, 16) ?? ici), '#e6ddff', 12);
-  }
+    return [texte, ...(reserve(boites, places, w, 16) ?? ici)];
+  });
 }
 
 interface NomVillage extends Boite {
@@ -146,7 +149,7 @@ function nomsVillages(g: Crayon, cote: number): NomVillage[] {
     const [x, y] = surPlan(cote, u, v);
     const w = largeurTexte(g, nom, NOM_VILLAGE) + 6;
     const h = NOM_VILLAGE + 2;
-    const dedans = (p: number, demi: number): number => Math.min(cote - demi, Math.max(demi, p));
+    const dedans = (p: number, demi: number): number => clampv(p, demi, cote - demi);
     return { nom, x: dedans(x, w / 2), y: dedans(y + (v > 0.9 ? 18 : -18), h / 2), w, h };
   });
 }
@@ -211,11 +214,12 @@ export function _carteDessine(): void {
   peintFond(g, cote);
   const villages = nomsVillages(g, cote);
   const boites: Boite[] = [...villages];
-  ecrisAltitudes(g, surPlan(cote, 0.5, 0.5), LARGEUR * cote, boites);
   const zones = [...zonesNommees(), ...hameau()];
+  const noms = placeZones(g, cote, zones, boites);
+  ecrisAltitudes(g, surPlan(cote, 0.5, 0.5), LARGEUR * cote, boites);
   peintZones(g, cote, zones);
   _carteDomaine(g, (u, v) => surPlan(cote, u, v), boites);
-  nommeZones(g, cote, zones, boites);
+  for (const nom of noms) _carteEcrit(g, ...nom, '#e6ddff', 12);
   CHASSE_POS.forEach((p, i) => {
     if (p && etatChasse._chasseMask[i] === '1') etoile(g, ...surPlan(cote, p.u, p.v));
   });

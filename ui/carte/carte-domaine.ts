@@ -41,7 +41,7 @@ export const _carteDomInfo = {
   ecrits: [] as { nom: string; num: number }[],
 };
 
-const police = (taille: number): string => `700 ${taille}px Poppins, sans-serif`;
+const police = (taille: number): string => `700 ${taille}px Poppins, Symboles, sans-serif`;
 
 /** Writes with a halo, in the alignment that is set. */
 export function _carteEcrit(
@@ -111,10 +111,15 @@ export function ecrisAltitudes(g: Crayon, [cx, cy]: Point, cote: number, boites:
     const taille = maitre ? 13 : 11;
     const texte = `${alt} m`;
     const w = largeurTexte(g, texte, taille) + 5;
-    for (const sens of [1, -1]) {
-      const d = (sens * r * cote) / 2 / Math.SQRT2;
-      boites.push({ x: cx + d, y: cy - d, w, h: taille + 4 });
-      _carteEcrit(g, texte, cx + d, cy - d, maitre ? '#fff' : '#dee9fa', taille);
+    for (const sens of [0, Math.PI]) {
+      // Along its circle, where no place has its name.
+      const places = [0, 0.15, -0.15, 0.3, -0.3].map((ecart): Point => {
+        const a = Math.PI / 4 + ecart + sens;
+        return [cx + (r * cote * Math.cos(a)) / 2, cy - (r * cote * Math.sin(a)) / 2];
+      });
+      const place = reserve(boites, places, w, taille + 4);
+      if (!place) continue;
+      _carteEcrit(g, texte, ...place, maitre ? '#fff' : '#dee9fa', taille);
       _carteDomInfo.cercles++;
     }
   }

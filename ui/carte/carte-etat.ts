@@ -1,4 +1,5 @@
 // State that the plan of the mountain and the radar share. Nothing here draws.
+import { clampv } from '../../commun/calcul';
 import { etatDescente } from '../../etat/etat-descente';
 import { ecrisJson, lisJson } from '../../modes/progres/stockage';
 
@@ -55,7 +56,7 @@ const WP_CUR_SPD = 0.78;
 const REPOS = 0.2;
 
 const avance = (place: number, axe: number, dt: number): number =>
-  Math.abs(axe) > REPOS ? Math.min(1, Math.max(0, place + axe * WP_CUR_SPD * dt)) : place;
+  Math.abs(axe) > REPOS ? clampv(place + axe * WP_CUR_SPD * dt, 0, 1) : place;
 
 /** Moves the cursor as the stick has asked for `dt` seconds; false when the stick rests. */
 export function _wpVise(x: number, y: number, dt: number): boolean {

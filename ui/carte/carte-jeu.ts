@@ -265,7 +265,7 @@ export const ecranCarte: Ecran = {
     });
     void chargeFond();
     // A canvas doesn't wait for fonts, and would measure its texts with another one.
-    document.fonts.load('700 13px Poppins').catch((e) => muet(e, 'carte:police'));
+    document.fonts.load('700 13px Poppins, Symboles', 'a🏮').catch((e) => muet(e, 'carte:police'));
   },
   ouvert: () => etatJeu._carteOpen,
   touche: (e) => joueTouche(TOUCHES, e, true),

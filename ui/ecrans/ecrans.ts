@@ -7,6 +7,7 @@ import { ecranArrivee } from '../../modes/descentes/panneau-arrivee';
 import { partiesInstalle } from '../../modes/progres/parties';
 import { ecranCarte } from '../carte/carte-jeu';
 import { ecranClavier } from './clavier-manette';
+import { doubleClicInstalle } from './double-clic';
 import { ecranParties } from './ecran-parties';
 import { manetteInstalle } from './manette-menus';
 import { ecranAide, ecranStatistiques } from './panneaux-aide';
@@ -35,6 +36,7 @@ const ECRANS: readonly Ecran[] = [
 
 /** Once, before the loading starts: the page's elements must stand. */
 export function ecransInstalle(): void {
+  doubleClicInstalle();
   ecransPose(ECRANS);
   reglagesInstalle();
   partiesInstalle({ _refreshTitleContinue });

@@ -25,7 +25,7 @@ const { etatParties } = await import('../../modes/progres/parties');
 const { _crMsg } = await import('../../commun/message');
 const { _titlePlayResume, etatLancement } = await import('./lancement');
 
-const fini = () => vi.waitFor(() => expect(etatLancement._playPending).toBe(false));
+const fini = () => expect.poll(() => etatLancement._playPending).toBe(false);
 
 beforeEach(() => {
   resetRun.mockReset();

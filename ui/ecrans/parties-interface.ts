@@ -136,11 +136,11 @@ export function creeGestionParties(ctx: ContexteGestion): GestionParties {
   }
 
   async function confirme(): Promise<void> {
-    const archive = proposition;
-    proposition = null;
     occupe = true;
     dit('Import en cours…');
-    importeArchive(ctx.stockage(), archive);
+    // Where there is no room for it, the proposal stays: the file needn't be chosen again.
+    importeArchive(ctx.stockage(), proposition);
+    proposition = null;
     annulation.oublie();
     dit('Parties importées. Réouverture du jeu…');
     await ctx.apresImport();

@@ -1,5 +1,7 @@
 // The player's settings in the pause menu, and full screen. Left is always the lighter choice.
+
 import { REVISION } from 'three';
+import { clampv } from '../../commun/calcul';
 import { muet } from '../../commun/muet';
 import { _prefGet, _prefSet } from '../../commun/preferences';
 import { etatVue } from '../../etat/etat-vue';
@@ -80,7 +82,7 @@ type Sens = -1 | 1;
 const LIGNES: Record<string, (dir?: Sens) => void> = {
   res(dir) {
     const i = indiceResolution(etatVue.RENDER_SCALE) + (dir ?? 0);
-    const borne = Math.max(0, Math.min(RES_ORDER.length - 1, i));
+    const borne = clampv(i, 0, RES_ORDER.length - 1);
     _choisitResolution(dir ? RES_ORDER[borne] : resolutionSuivante(etatVue.RENDER_SCALE));
   },
   textes: (dir) => _tailleTextes?.change(dir),

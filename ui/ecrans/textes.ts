@@ -1,4 +1,5 @@
 // Text size of HUD and menus. The styles multiply by one variable; the 3D image isn't touched.
+import { clampv } from '../../commun/calcul';
 import { muet } from '../../commun/muet';
 
 const CLE = 'crivane.tailleTextes';
@@ -30,7 +31,7 @@ export function installeTailleTextes(): TailleTextes {
     pourcent: () => Math.round(TAILLES[i] * 100),
     change(dir) {
       const n = TAILLES.length;
-      i = dir ? Math.max(0, Math.min(n - 1, i + dir)) : (i + 1) % n;
+      i = dir ? clampv(i + dir, 0, n - 1) : (i + 1) % n;
       try {
         localStorage.setItem(CLE, String(TAILLES[i]));
       } catch (e) {

@@ -1,6 +1,9 @@
 // Snow over the title, now and then a shooting star, and the entrance of the title's contents.
 // A script of its own: it only watches whether the title shows.
 
+import { clampv } from '../../commun/calcul';
+import { hasardEntre } from '../../commun/hasard';
+
 interface Flocon {
   x: number;
   y: number;
@@ -22,18 +25,16 @@ interface Filante {
   vie: number;
 }
 
-const entre = (a: number, b: number): number => a + (b - a) * Math.random();
-
 function nouveauFlocon(largeur: number, hauteur: number): Flocon {
   return {
-    x: entre(0, largeur),
-    y: entre(0, hauteur),
-    r: entre(0.8, 3.4),
-    vx: entre(-6, 6),
-    vy: entre(12, 42),
-    sw: entre(0, 6.28),
-    sws: entre(0.6, 1.8),
-    opacite: entre(0.35, 0.85),
+    x: hasardEntre(0, largeur),
+    y: hasardEntre(0, hauteur),
+    r: hasardEntre(0.8, 3.4),
+    vx: hasardEntre(-6, 6),
+    vy: hasardEntre(12, 42),
+    sw: hasardEntre(0, 6.28),
+    sws: hasardEntre(0.6, 1.8),
+    opacite: hasardEntre(0.35, 0.85),
   };
 }
 
@@ -41,12 +42,12 @@ function nouveauFlocon(largeur: number, hauteur: number): Flocon {
 function nouvelleFilante(largeur: number, hauteur: number): Filante {
   const versDroite = Math.random() < 0.5;
   return {
-    x: largeur * (versDroite ? entre(0.04, 0.28) : entre(0.72, 0.96)),
-    y: hauteur * entre(0.04, 0.3),
-    vx: entre(300, 500) * (versDroite ? 1 : -1),
-    vy: entre(110, 200),
+    x: largeur * (versDroite ? hasardEntre(0.04, 0.28) : hasardEntre(0.72, 0.96)),
+    y: hauteur * hasardEntre(0.04, 0.3),
+    vx: hasardEntre(300, 500) * (versDroite ? 1 : -1),
+    vy: hasardEntre(110, 200),
     age: 0,
-    vie: entre(0.7, 1.1),
+    vie: hasardEntre(0.7, 1.1),
   };
 }
 
@@ -61,7 +62,7 @@ function neige(titre: HTMLElement, toile: HTMLCanvasElement, ctx: CanvasRenderin
     toile.width = titre.clientWidth || innerWidth;
     toile.height = titre.clientHeight || innerHeight;
     const n = Math.round((toile.width * toile.height) / 16_000);
-    flocons = Array.from({ length: Math.min(320, Math.max(40, n)) }, () =>
+    flocons = Array.from({ length: clampv(n, 40, 320) }, () =>
       nouveauFlocon(toile.width, toile.height),
     );
   }
@@ -72,7 +73,7 @@ function neige(titre: HTMLElement, toile: HTMLCanvasElement, ctx: CanvasRenderin
     f.x += (f.vx + 10 * Math.sin(f.sw)) * dt;
     if (f.y > toile.height + 4) {
       f.y = -4;
-      f.x = entre(0, toile.width);
+      f.x = hasardEntre(0, toile.width);
     }
     if (f.x < -6) f.x = toile.width + 6;
     else if (f.x > toile.width + 6) f.x = -6;
@@ -121,7 +122,7 @@ function neige(titre: HTMLElement, toile: HTMLCanvasElement, ctx: CanvasRenderin
     prochaine -= dt;
     if (!filante && prochaine <= 0) {
       filante = nouvelleFilante(toile.width, toile.height);
-      prochaine = entre(12, 28);
+      prochaine = hasardEntre(12, 28);
     }
     if (filante && !file(filante, dt)) filante = null;
   }
@@ -135,7 +136,7 @@ function neige(titre: HTMLElement, toile: HTMLCanvasElement, ctx: CanvasRenderin
     if (montre) {
       prepare();
       filante = null;
-      prochaine = entre(5, 12);
+      prochaine = hasardEntre(5, 12);
       avant = 0;
       raf = requestAnimationFrame(image);
     } else {
@@ -155,5 +156,3 @@ const titre = document.getElementById('title');
 const toile = document.getElementById('titleSnow') as HTMLCanvasElement | null;
 const ctx = toile?.getContext('2d');
 if (titre && toile && ctx) neige(titre, toile, ctx);
-
-export {};

@@ -2,6 +2,7 @@
 
 import type { Appuis } from '../../commandes/appuis';
 import { type Ecran, ecranDevant, joueTouche, type Touches } from '../../commandes/devant';
+import { clampv } from '../../commun/calcul';
 import { etatJeu } from '../../etat/etat-jeu';
 import { _canContinue, getSaves } from '../../modes/progres/parties';
 import { dernierePartie, PARTIES_MAX } from '../../modes/progres/sauvegarde-locale';
@@ -84,7 +85,7 @@ function paint(): void {
 /** Left and right wrap around; up and down stop at the ends. */
 export function titreVoisin(sel: number, n: number, dx: number, dy: number): number {
   if (dx !== 0) return (sel + dx + n) % n;
-  return Math.max(0, Math.min(n - 1, sel + dy));
+  return clampv(sel + dy, 0, n - 1);
 }
 
 function navigue(dx: number, dy: number): void {

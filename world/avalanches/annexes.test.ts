@@ -82,7 +82,7 @@ describe('cracks', () => {
     vi.stubGlobal('document', document);
     expect(sondeFissure().actif).toBe(false);
     plaquesRegle({ on: false });
-    await vi.waitFor(() => expect(sondeFissure().actif).toBe(true));
+    await vi.waitFor(() => expect(sondeFissure().actif).toBe(true), 120_000);
     vi.unstubAllGlobals();
   });
 

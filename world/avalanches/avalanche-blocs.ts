@@ -1,8 +1,10 @@
 // Snow blocks of the avalanches under way. Nobody sees them: the moving mass is drawn where they
 // are, and they are what hits the rider. All draws come from the corridor's seed, so that the same
 // crossing brings down the same snow.
+
 import { clampv } from '../../commun/calcul';
-import { creeSuite } from '../../commun/suite';
+import { enCarte, wX, wZ } from '../../commun/coordonnees';
+import { creeSuite } from '../../commun/hasard';
 import type { Couloir } from './avalanche-couloirs';
 import { type CorpsAvalanche, PENTE_PAS_M, pasBloc, penteEn } from './avalanche-ecoulement';
 import { AVAL } from './avalanche-reglages';
@@ -79,8 +81,8 @@ export function plaqueBlocs(
     tire();
     tire();
     b.lat = (2 * tire() - 1) * AVAL.DISPERSE;
-    b.x = (point.u - 0.5) * W;
-    b.z = (point.v - 0.5) * W;
+    b.x = wX(point.u, W);
+    b.z = wZ(point.v, W);
     b.t = b.delai = b.arret = 0;
   }
 }
@@ -88,7 +90,7 @@ export function plaqueBlocs(
 /** Turns drawn blocks downhill, each where it lies. */
 export function blocsDansLaPente(H: Sol, W: number, blocs: readonly BlocAvalanche[]): void {
   for (const b of blocs) {
-    const [gx, gz] = penteEn(H, b.x / W + 0.5, b.z / W + 0.5, PENTE_PAS_M, W);
+    const [gx, gz] = penteEn(H, enCarte(b.x, W), enCarte(b.z, W), PENTE_PAS_M, W);
     const l = Math.hypot(gx, gz) || 1;
     b.dx = -gx / l;
     b.dz = -gz / l;

@@ -1,5 +1,7 @@
 // What a hit by an avalanche is worth, and how its blocks bounce. Numbers in, numbers out.
 
+import { clampv } from '../../commun/calcul';
+
 /** Longest time that one image may move an avalanche, in seconds. */
 const DT_MAX_S = 0.1;
 
@@ -23,7 +25,7 @@ export function impactAvalanche(
 
 /** Time by which an image of `dt` seconds moves the avalanches. */
 export function tempsAvalanche(dt: number, ralenti = 1): number {
-  return Math.min(DT_MAX_S, Math.max(0, dt)) * ralenti;
+  return clampv(dt, 0, DT_MAX_S) * ralenti;
 }
 
 /** The pumptrack's race is ridden without avalanches. */

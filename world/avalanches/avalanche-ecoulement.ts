@@ -1,5 +1,8 @@
 // How the bodies of an avalanche move: snow blocks, stones and every forecast of their way obey
 // this one law.
+
+import { lerpv } from '../../commun/calcul';
+import { enCarte } from '../../commun/coordonnees';
 import { AVAL } from './avalanche-reglages';
 
 type Sol = (u: number, v: number) => number;
@@ -51,14 +54,14 @@ export function pasEcoulement(
 
 /** Moves a body by `dt` seconds, in place. */
 export function pasBloc<T extends CorpsAvalanche>(H: Sol, W: number, o: T, dt: number): T {
-  const [gx, gz] = penteEn(H, o.x / W + 0.5, o.z / W + 0.5, PENTE_PAS_M, W);
+  const [gx, gz] = penteEn(H, enCarte(o.x, W), enCarte(o.z, W), PENTE_PAS_M, W);
   const g = Math.hypot(gx, gz);
   const pente = Math.atan(o.directionnelle ? -(gx * o.dx + gz * o.dz) : g);
   o.v = Math.min(o.vMax ?? AVAL.V_MAX, pasEcoulement(o.v, pente, o.v * dt, o.mu, o.xi));
   if (g > 1e-6) {
     const part = 1 - Math.exp(-(o.inertie ?? 6) * dt);
-    const dx = o.dx + (-gx / g - o.dx) * part;
-    const dz = o.dz + (-gz / g - o.dz) * part;
+    const dx = lerpv(o.dx, -gx / g, part);
+    const dz = lerpv(o.dz, -gz / g, part);
     const l = Math.hypot(dx, dz) || 1;
     o.dx = dx / l;
     o.dz = dz / l;

@@ -10,11 +10,12 @@ import {
   type Scene,
   SphereGeometry,
 } from 'three';
-import { clampv, smooth } from '../../commun/calcul';
+import { clampv, lerpv, smooth } from '../../commun/calcul';
 import { enCarte, worldMeters } from '../../commun/coordonnees';
 import { _neigeObjMin, applyMoonSheen, TEINTES_LUNE } from '../../render/neige/neige-matiere';
 import { applyOmbreSol, horizonLune } from '../../render/ombres/horizon-lune';
 import { installeOmbrePrune } from '../../render/ombres/ombre-prune';
+import { _otGreffe } from '../../render/ombres-cuites/ombres-tuiles';
 import { partLune } from '../../terrain/dessin/couleur-sol';
 import { _hDessine } from '../../terrain/dessin/sol-dessine';
 import { neigeLustre, neigeRugosite, neigeSuit, POUDREUSE } from '../../terrain/neige/neige';
@@ -155,12 +156,12 @@ function matiere(): MeshStandardMaterial {
     name: 'avalanche',
     color: POUDREUSE,
     vertexColors: true,
-    flatShading: true,
     roughness: neigeRugosite(),
   });
   neigeSuit(mat, VOLUME.EMISSIF).emissive = new Color(POUDREUSE).multiplyScalar(VOLUME.EMISSIF);
   applyMoonSheen(mat, neigeLustre(), _neigeObjMin());
   applyOmbreSol(mat);
+  _otGreffe(mat);
   installeOmbrePrune(mat, TEINTES_LUNE);
   return mat;
 }
@@ -192,7 +193,7 @@ function degage(x: number, z: number, luge: Vue, oeil: Vue): number {
   const l = ax * ax + az * az || 1;
   const k = clampv(((x - luge.x) * ax + (z - luge.z) * az) / l, 0, 1);
   const d = Math.hypot(luge.x + k * ax - x, luge.z + k * az - z);
-  return VOLUME.SILLAGE + (1 - VOLUME.SILLAGE) * smooth(1.5, VOLUME.SILLAGE_M, d);
+  return lerpv(VOLUME.SILLAGE, 1, smooth(1.5, VOLUME.SILLAGE_M, d));
 }
 
 /** Places all domes; `avance` is the time since the blocks' last step. */

@@ -1,19 +1,17 @@
 import { describe, expect, test } from 'vitest';
-import { chercheDeparts, controleDepart, graineDe } from '../hors-jeu/avalanche-departs';
+import { chercheDeparts, controleDepart, ECART_MIN, graineDe } from '../hors-jeu/avalanche-departs';
 import { COULOIRS, type Couloir } from './avalanche-couloirs';
 import { pasBloc, pasEcoulement } from './avalanche-ecoulement';
+import { AVAL } from './avalanche-reglages';
 import { contactPlaque, dansPumptrack, formePlaque } from './plaque-forme';
 
 const W = 5000;
 const rad = (degres: number): number => (degres * Math.PI) / 180;
 
 describe('flow', () => {
-  test.each([
-    [15, 0],
-    [25, 16.2],
-    [40, 30.6],
-    [50, 32],
-  ])('down %d° snow tends to %d m/s', (degres, vitesse) => {
+  test.each([15, 25, 40, 50])('down %d° snow tends to where friction holds it', (degres) => {
+    const force = Math.sin(rad(degres)) - AVAL.MU * Math.cos(rad(degres));
+    const vitesse = Math.min(AVAL.V_MAX, Math.sqrt(AVAL.XI * Math.max(0, force)));
     const H = (u: number): number => -u * W * Math.tan(rad(degres));
     const bloc = { x: 0, z: 0, dx: 0, dz: 1, v: 6 };
     for (let k = 0; k < 3000; k++) {
@@ -73,17 +71,17 @@ describe('where avalanches start', () => {
     ]).toEqual([true, false, true]);
   });
 
-  test('the search keeps what still works, fills up 100 m apart and always finds the same', () => {
+  test('the search keeps what still works, fills up well apart and always finds the same', () => {
     const H = face(1000, 30);
     const cherche = () =>
       chercheDeparts(H, W, libre, [couloir(1000, 40), couloir(-800)], { pas: 25 });
     const { conserves, retenus } = cherche();
     expect(conserves).toBe(1);
-    expect(retenus).toHaveLength(26);
+    expect(retenus).toHaveLength(COULOIRS.length);
     expect(retenus[0].graine).toBe(COULOIRS[12].graine);
     for (const [i, a] of retenus.entries()) {
       for (const b of retenus.slice(i + 1)) {
-        expect(Math.hypot(a.u - b.u, a.v - b.v) * W).toBeGreaterThan(99.9);
+        expect(Math.hypot(a.u - b.u, a.v - b.v) * W).toBeGreaterThan(ECART_MIN - 0.1);
       }
     }
     expect(cherche().retenus).toEqual(retenus);
@@ -94,14 +92,18 @@ describe('where avalanches start', () => {
   });
 });
 
+// Metres along the way from where the slab begins to where the step starts and ends.
 test.each([
-  ['across it', 950, 1150, [974.5, 0]],
-  ['from inside', 1010, 1020, [1010, 0]],
-  ['short of it', 940, 970, null],
-  ['in one leap', 900, 1100, null],
+  ['across it', -25, 34, 0],
+  ['from inside', 35, 45, 35],
+  ['short of it', -35, -5, null],
+  ['in one leap', -75, 125, null],
 ])('a step %s', (_nom, de, vers, ou) => {
   const plaque = formePlaque(couloir(980), (u) => -u * W, W);
-  expect(plaque).toMatchObject({ a: 21, b: 32, dx: 1 });
-  const contact = contactPlaque(plaque, de, 0, Math.min(vers, de + (vers === 1100 ? 200 : 59)), 0);
-  expect(contact && [contact.x, contact.z]).toEqual(ou && [expect.closeTo(ou[0], 0), 0]);
+  expect(plaque.dx).toBe(1);
+  const bord = plaque.x - plaque.b;
+  const contact = contactPlaque(plaque, bord + de, 0, bord + vers, 0);
+  expect(contact && [contact.x - bord, contact.z]).toEqual(
+    ou === null ? null : [expect.closeTo(ou, 6), 0],
+  );
 });

@@ -1,6 +1,8 @@
 // How a stone comes down the mountain: it rolls, leaves the ground over a crest, flies, bounces and
 // stops where its energy ends. Metres, seconds.
+
 import { clampv } from '../../commun/calcul';
+import { enCarte } from '../../commun/coordonnees';
 import { GRAVITE_DEFAUT } from '../../ride/vol/ollie';
 import { G_SCALE, G_WORLD } from '../../ride/vol/saut';
 
@@ -67,8 +69,8 @@ export function terrainPierre(
   t: TerrainPierre,
 ): TerrainPierre {
   const e = Math.max(0.5, rayon);
-  const u = x / W + 0.5;
-  const v = z / W + 0.5;
+  const u = enCarte(x, W);
+  const v = enCarte(z, W);
   const d = e / W;
   t.y = H(u, v);
   t.gx = (H(u + d, v) - H(u - d, v)) / (2 * e);
@@ -144,7 +146,7 @@ function vole(H: Sol, W: number, b: PierreRoulante, dt: number, r: typeof ROULEM
     b.altitude +
     b.vy * t -
     0.5 * r.G * t * t -
-    H((b.x + b.vx * t) / W + 0.5, (b.z + b.vz * t) / W + 0.5);
+    H(enCarte(b.x + b.vx * t, W), enCarte(b.z + b.vz * t, W));
   let reste = dt;
   for (let contacts = 0; b.vol && reste > COURT_S; ) {
     if (garde(reste) > 0) {
@@ -214,7 +216,7 @@ function roule(H: Sol, W: number, b: PierreRoulante, dt: number, r: typeof ROULE
   const mz = ((oz + b.vz) / 2) * dt;
   b.x += mx;
   b.z += mz;
-  const y = H(b.x / W + 0.5, b.z / W + 0.5);
+  const y = H(enCarte(b.x, W), enCarte(b.z, W));
   // A climb spends energy, and the flat eats what is left: a tired stone stops for good.
   const chemin = Math.hypot(mx, mz, y - sol.y);
   vise(b, Math.sqrt(Math.max(0, s * s + (2 * (r.G * (sol.y - y) - frein * chemin)) / k)));
@@ -228,8 +230,8 @@ function decolle(H: Sol, W: number, b: PierreRoulante, G: number): boolean {
   const vh = Math.hypot(b.vx, b.vz);
   if (!vh) return false;
   const e = Math.max(1, b.taille);
-  const u = b.x / W + 0.5;
-  const v = b.z / W + 0.5;
+  const u = enCarte(b.x, W);
+  const v = enCarte(b.z, W);
   const du = ((b.vx / vh) * e) / W;
   const dv = ((b.vz / vh) * e) / W;
   const courbure = (H(u + du, v + dv) - 2 * sol.y + H(u - du, v - dv)) / (e * e);

@@ -1,5 +1,6 @@
 // Furrows and dents that the stones of avalanches leave in the snow.
 import type { Peintre } from '../../effects/traces/toile';
+import { neigeMarquee } from '../../effects/traces/traces-neige';
 
 export const TRACE = {
   /** Metres that a stone rolls between two marks, and how many marks last. */
@@ -12,6 +13,10 @@ export const TRACE = {
 /** Half a mark's width as a share of the stone's size: rolling, and where it struck. */
 const ROULE = 0.065;
 const IMPACT = 0.14;
+/** The snow that a mark heaps up is wider than what it digs. */
+const BOURRELET = 1.4;
+/** Metres from the end of a mark to its farthest edge, for the largest and fastest stone. */
+const PORTEE_M = 1.5;
 /** Numbers of a mark: its end, its start, half its width. */
 const N = 5;
 /** Marks that one box holds, so that painters skip those far away. */
@@ -49,6 +54,7 @@ export function marquePierre(b: Marqueuse, impact: boolean): void {
   boites[o + 1] = Math.max(neuve ? b.x : boites[o + 1], b.x);
   boites[o + 2] = Math.min(neuve ? b.z : boites[o + 2], b.z);
   boites[o + 3] = Math.max(neuve ? b.z : boites[o + 3], b.z);
+  neigeMarquee(b.x, b.z, roule + BOURRELET * r);
   b.dernier = impact ? null : { x: b.x, z: b.z };
 }
 
@@ -86,7 +92,7 @@ function toile(S: number): CanvasRenderingContext2D {
 
 /** Paints the stones' marks around cx, cz. All at once, so that none adds up with the next. */
 export const avalanchePierresPeint: Peintre = (g, cx, cz, fen, S) => {
-  cherche(cx, cz, 0.55 * fen);
+  cherche(cx, cz, fen / 2 + PORTEE_M);
   if (!ici.length) return 0;
   const t = toile(S);
   const ech = S / fen;
@@ -102,7 +108,7 @@ export const avalanchePierresPeint: Peintre = (g, cx, cz, fen, S) => {
       t.stroke();
     }
   };
-  passe('rgb(0,115,0)', 1.4);
+  passe('rgb(0,115,0)', BOURRELET);
   passe('rgb(255,0,0)', 1);
   g.globalAlpha = TRACE.FORCE;
   g.drawImage(t.canvas, 0, 0);

@@ -1,6 +1,8 @@
 // Shape of a fragile slab: an ellipse on the fall line below its corridor's break point. Play,
 // workshops and whoever searches new corridors see the same one.
-import { clampv } from '../../commun/calcul';
+
+import { clampv, lerpv } from '../../commun/calcul';
+import { wX, wZ } from '../../commun/coordonnees';
 import {
   PT_FONDU,
   PT_FONDU_L,
@@ -46,8 +48,8 @@ export function formePlaque(
   // The upper edge stands a little above the break point.
   const aval = b - 0.22 * clampv(0.6 * c.larg, ...PLAQUE_PROF);
   return {
-    x: (c.u - 0.5) * W + dx * aval,
-    z: (c.v - 0.5) * W + dz * aval,
+    x: wX(c.u, W) + dx * aval,
+    z: wZ(c.v, W) + dz * aval,
     dx,
     dz,
     px: -dz,
@@ -85,7 +87,7 @@ export function contactPlaque(
   const delta = b * b - 4 * a * c;
   if (a < 1e-12 || delta < 0) return null;
   const t = (-b - Math.sqrt(delta)) / (2 * a);
-  return t >= 0 && t <= 1 ? { t, x: x0 + (x1 - x0) * t, z: z0 + (z1 - z0) * t } : null;
+  return t >= 0 && t <= 1 ? { t, x: lerpv(x0, x1, t), z: lerpv(z0, z1, t) } : null;
 }
 
 /** Place of a slab's warning sign: above it, to one side. */

@@ -3,6 +3,7 @@
 // ever changes at once.
 import {
   BufferGeometry,
+  Color,
   ConeGeometry,
   type Material,
   MeshBasicMaterial,
@@ -13,6 +14,7 @@ import {
 } from 'three';
 import { mergeGeometries } from 'three/addons/utils/BufferGeometryUtils.js';
 import { applyBrumeVallee } from '../../render/ciel/brume-vallee';
+import { changeAuJour } from '../../render/ciel/mode-jour';
 import { greffe } from '../../render/scene/greffe-cle';
 import { BRUME_SAPIN } from '../neige/matieres-decor';
 
@@ -53,6 +55,7 @@ export function matiereImage(map: Texture): MeshBasicMaterial {
   // The picture holds colours as the screen shows them, of a fir nearby: woods far away are darker.
   const mat = new MeshBasicMaterial({ name: 'image', map, alphaTest: 0.45, toneMapped: false });
   mat.color.setRGB(0.4, 0.45, 0.55);
+  changeAuJour(mat.color, new Color(0.95, 0.97, 1));
   greffe(mat, 'image', (shader) => {
     shader.uniforms.uImages = _imagesU;
     shader.vertexShader = `uniform vec2 uImages;

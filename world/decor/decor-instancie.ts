@@ -1,6 +1,8 @@
 // Turns placements into drawn, solid decor. All seeded decor passes here, so the rules that every
 // tree and stone must obey stand here too.
+
 import { Box3, Matrix4, type Object3D, Quaternion, Vector3 } from 'three';
+import { clampv } from '../../commun/calcul';
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { _placedObjs } from '../../etat/etat-objets';
 import { _scPlace } from '../../render/ombres/ombres-casteurs';
@@ -263,6 +265,6 @@ function repartitVariantes(
   choisit: (rang: number, nombre: number) => number = (rang) => rang % nombre,
 ): number[] {
   return Array.from({ length: items }, (_, i) =>
-    Math.min(nombre - 1, Math.max(0, Math.trunc(choisit(i, nombre)) || 0)),
+    clampv(Math.trunc(choisit(i, nombre)) || 0, 0, nombre - 1),
   );
 }

@@ -70,7 +70,7 @@ export interface Entree {
 }
 
 const lots: BatchedMesh[] = [];
-const caches: Mesh[] = [];
+const caches = new Set<Object3D>();
 /** Where each object is drawn. */
 const entrees = new Map<Object3D, Entree[]>();
 
@@ -177,6 +177,9 @@ function creeLot(membres: readonly Membre[]): BatchedMesh {
   return lot;
 }
 
+/** A mesh that a lot draws in its place: it never shows itself. */
+export const dessineParLot = (mesh: Object3D): boolean => caches.has(mesh);
+
 /** Whether lots draw this object, which then stands still. */
 export function estEnLot(root: Object3D): boolean {
   return entrees.has(root);
@@ -215,7 +218,8 @@ function defait(): void {
     lot.removeFromParent();
     lot.dispose();
   }
-  caches.length = lots.length = 0;
+  caches.clear();
+  lots.length = 0;
   entrees.clear();
 }
 
@@ -262,8 +266,10 @@ function regroupe(roots: readonly Object3D[]): void {
     lots.push(lot);
     etatVue.scene.add(lot);
     for (const { meshes } of membres.values()) {
-      for (const mesh of meshes) mesh.visible = false;
-      caches.push(...meshes);
+      for (const mesh of meshes) {
+        mesh.visible = false;
+        caches.add(mesh);
+      }
     }
   }
 }

@@ -1,5 +1,6 @@
 // The painted forest: a mask whose red plants trees and whose green clears them; green wins. It
 // holds an intention for each pixel, not trees: these are drawn from a fixed seed.
+import { clampv, lerpv } from '../../commun/calcul';
 import { litPixels } from '../../terrain/hauteurs/image-hauteurs';
 import { creeTirage } from '../../terrain/hauteurs/noise';
 import type { placement } from '../../terrain/objets/decor-semis';
@@ -63,7 +64,7 @@ export function foretLoad(fini?: () => void): void {
 }
 
 function pixel(c: number, n: number): number {
-  return Math.min(n - 1, Math.max(0, Math.floor(c * n)));
+  return clampv(Math.floor(c * n), 0, n - 1);
 }
 
 /** Whether seeded trees are cleared here. */
@@ -86,7 +87,7 @@ export function foretPlacements(minH: number, maxH: number, seed: number): place
     if (alea() >= (parPixel * add[k]) / 255) continue;
     const u = ((k % n) + alea()) / n;
     const v = (Math.floor(k / n) + alea()) / n;
-    const h = minH + alea() * (maxH - minH);
+    const h = lerpv(minH, maxH, alea());
     liste.push({ u, v, h, rotY: alea() * 2 * Math.PI });
   }
   return liste;
@@ -122,7 +123,7 @@ export function foretPinceau(
       if (!(t > 0)) continue;
       const k = j * n + i;
       const dose = force * t * t * (3 - 2 * t);
-      peint[k] = Math.min(255, Math.max(0, peint[k] + dose));
+      peint[k] = clampv(peint[k] + dose, 0, 255);
       if (force > 0) autre[k] = Math.max(0, autre[k] - dose);
     }
   }

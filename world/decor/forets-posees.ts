@@ -117,7 +117,7 @@ export function genLampes(): placement[] {
 }
 
 /** Light of a lamp, and its glow in the air. */
-const LUEUR = 0xffa64d;
+const LUEUR = 0xffd9a0;
 const HALO = { taille: 5, force: 0.5, couleur: 0xffa848 };
 
 /** Stands the forest of lamps. */
@@ -127,7 +127,7 @@ export async function buildForetLampes(): Promise<void> {
   const lampes = genLampes();
   const modele = gabarit.clone(true);
   const lueur = new MeshStandardMaterial({ name: 'lanterne', color: LUEUR, flatShading: true });
-  lueur.emissive.set(LUEUR).multiplyScalar(0.75);
+  lueur.emissive.set(LUEUR).multiplyScalar(0.5);
   lueur.toneMapped = false;
   pourChaqueMesh(modele, (mesh) => {
     mesh.material = lueur;

@@ -14,7 +14,7 @@ import {
   Vector3,
 } from 'three';
 import { mergeGeometries } from 'three/addons/utils/BufferGeometryUtils.js';
-import { clampv, smooth } from '../../commun/calcul';
+import { clampv, lerpv, smooth } from '../../commun/calcul';
 import { enCarte } from '../../commun/coordonnees';
 import { applyBrumeVallee } from '../../render/ciel/brume-vallee';
 import { changeAuJour } from '../../render/ciel/mode-jour';
@@ -31,6 +31,7 @@ import { elevAt, minE } from '../../terrain/hauteurs/elevation';
 import { hash2, vnoise } from '../../terrain/hauteurs/noise';
 import { LUEUR_NEIGE, POUDREUSE } from '../../terrain/neige/neige';
 import { BRUME_SAPIN } from '../neige/matieres-decor';
+import { matieresBois } from './sapins-registre';
 
 export const reglages = {
   /** Faces around the summit and from the foot to the last crest: about the same size on screen. */
@@ -181,6 +182,7 @@ function bois(faces: ArrayLike<number>): InstancedMesh[] {
   const forme = bouquet();
   const mat = habille(new MeshLambertMaterial({ color: SAPIN, flatShading: true }), BRUME_SAPIN);
   changeAuJour(mat.color, new Color(0x3d5a4b));
+  matieresBois.push(mat);
   const tire = tirage(5);
   const lots: Matrix4[][] = Array.from({ length: LOTS }, () => []);
   const [a, ab, ac] = [new Vector3(), new Vector3(), new Vector3()];
@@ -198,7 +200,7 @@ function bois(faces: ArrayLike<number>): InstancedMesh[] {
     const lisiere = 1 - smooth(0, 420, Math.hypot(a.x, a.z) - bordVers(Math.atan2(a.z, a.x)));
     if (dense < 0.4 + 0.45 * smooth(150, 750, a.y) + 0.22 * lisiere) continue;
     if (ab.cross(ac).normalize().y < 0.72) continue;
-    const h = taille[0] + (taille[1] - taille[0]) * tire();
+    const h = lerpv(taille[0], taille[1], tire());
     const m = new Matrix4()
       .makeRotationY(7 * tire())
       .scale(ab.setScalar(h))

@@ -1,5 +1,6 @@
 // Trees that frame the foot of the mountain: a fringe of pines before each village, and groves on
 // the flat beyond, which close it against the horizon.
+import { lerpv } from '../../commun/calcul';
 import { enCarte, worldMeters } from '../../commun/coordonnees';
 import { editObjects } from '../../etat/etat-objets';
 import { _obGrid, cleCellule, OB_CELL, OBSTACLES } from '../../ride/chocs/obstacles';
@@ -82,7 +83,7 @@ export function _genFrontSapins(): placement[] {
   const arbres: placement[] = [];
   for (let b = 0; b < L.bosquets; b++) {
     const a = tire() * 2 * Math.PI;
-    const r = (Math.sqrt(L.r0 ** 2 + tire() * (L.r1 ** 2 - L.r0 ** 2)) * worldMeters) / 2;
+    const r = (Math.sqrt(lerpv(L.r0 ** 2, L.r1 ** 2, tire())) * worldMeters) / 2;
     const cx = Math.cos(a) * r;
     const cz = Math.sin(a) * r;
     const loin = L.clairiere + L.rayon;

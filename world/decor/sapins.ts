@@ -2,6 +2,7 @@
 // them, and never on ground too steep to hold snow. Stones keep off the pistes too.
 
 import { rangMorton } from '../../commun/calcul';
+import { hachage } from '../../commun/hasard';
 import type { placement } from '../../terrain/objets/decor-semis';
 import type { ContextePistes } from '../../terrain/pistes/degagement';
 
@@ -52,11 +53,6 @@ function horsPiste(u: number, v: number, pistes: ContextePistes): { u: number; v
     if (libre) return libre;
   }
   return null;
-}
-
-function hachage(n: number): number {
-  const x = Math.sin(n * 127.1 + 311.7) * 43758.5453;
-  return x - Math.floor(x);
 }
 
 /** Place for the middle of a packet off the pistes, or null when there is no room. */

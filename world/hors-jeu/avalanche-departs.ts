@@ -1,5 +1,6 @@
 // Where avalanches may start: checks a place and searches the mountain for new ones. A tool for
 // whoever changes the ground; the game reads the table that came of it.
+import { enCarte, wX, wZ } from '../../commun/coordonnees';
 import { repereDe } from '../../commun/reperes';
 import type { Couloir } from '../avalanches/avalanche-couloirs';
 import { PENTE_PAS_M, pasBloc, penteEn } from '../avalanches/avalanche-ecoulement';
@@ -25,7 +26,7 @@ const MARGE_M = 3;
 /** Shortest flow, in metres, and how many corridors there are. */
 export const COULEE_MIN = 80;
 const NOMBRE = 26;
-const ECART_MIN = 100;
+export const ECART_MIN = 100;
 
 export type Raison = 'pente' | 'hauteur' | 'piste' | 'pumptrack';
 
@@ -55,10 +56,10 @@ function toucheUnePiste(p: FormePlaque, surPiste: SurPiste): boolean {
 /** Whether a slab may start at a corridor's break point on the ground H. */
 export function controleDepart(c: Couloir, H: Sol, W: number, surPiste: SurPiste): ControleDepart {
   const plaque = formePlaque(c, H, W);
-  const x = (c.u - 0.5) * W;
-  const z = (c.v - 0.5) * W;
+  const x = wX(c.u, W);
+  const z = wZ(c.v, W);
   const sol = (d: number): number =>
-    H((x + plaque.dx * d) / W + 0.5, (z + plaque.dz * d) / W + 0.5);
+    H(enCarte(x + plaque.dx * d, W), enCarte(z + plaque.dz * d, W));
   const pente = (Math.atan(Math.hypot(...penteEn(H, c.u, c.v, PENTE_PAS_M, W))) * 180) / Math.PI;
   const convexite = sol(0) - (sol(-RECUL_M) + sol(RECUL_M)) / 2;
   const denivele = sol(0) - sol(RECUL_M);
@@ -80,14 +81,14 @@ export function coulee(
   H: Sol,
   W: number,
 ): { long: number; chute: number } {
-  const bloc = { x: (c.u - 0.5) * W, z: (c.v - 0.5) * W, dx: plaque.dx, dz: plaque.dz, v: 0.8 };
+  const bloc = { x: wX(c.u, W), z: wZ(c.v, W), dx: plaque.dx, dz: plaque.dz, v: 0.8 };
   let long = 0;
   for (let k = 0; k < 300 && bloc.v >= 0.1; k++) {
     const { x, z } = bloc;
     pasBloc(H, W, bloc, 0.1);
     long += Math.hypot(bloc.x - x, bloc.z - z);
   }
-  return { long, chute: H(c.u, c.v) - H(bloc.x / W + 0.5, bloc.z / W + 0.5) };
+  return { long, chute: H(c.u, c.v) - H(enCarte(bloc.x, W), enCarte(bloc.z, W)) };
 }
 
 export interface TraceCourse {
@@ -181,8 +182,8 @@ export function chercheDeparts(
     const r = Math.hypot(x, z);
     const axe = distanceAxe(x, z);
     if (r < 250 || r > 2250 || axe > axeMax || surPiste(x, z)) return null;
-    const u = x / W + 0.5;
-    const v = z / W + 0.5;
+    const u = enCarte(x, W);
+    const v = enCarte(z, W);
     const pente = Math.hypot(...penteEn(H, u, v, PENTE_PAS_M, W));
     if (pente < Math.tan((PENTE_MIN * Math.PI) / 180)) return null;
     const c: Candidat = {

@@ -1,6 +1,6 @@
 // Where the snow of each corridor would come to rest, by the law that moves it. Nothing lies there:
 // this answers whoever wants to set something there, or keep it away.
-import { worldMeters } from '../../commun/coordonnees';
+import { enCarte, worldMeters } from '../../commun/coordonnees';
 import { _hDessine } from '../../terrain/dessin/sol-dessine';
 import {
   type BlocAvalanche,
@@ -61,7 +61,7 @@ export function depotsCalcule(H = _hDessine, W = worldMeters): Depot[] {
     blocsDansLaPente(H, W, blocs);
     return blocs.flatMap((b) => {
       const pas = coule(H, W, b);
-      const [u, v] = [b.x / W + 0.5, b.z / W + 0.5];
+      const [u, v] = [enCarte(b.x, W), enCarte(b.z, W)];
       if (!dedans(u) || !dedans(v)) return [];
       const taille = Math.min(DEPOTS.T_MAX, b.taille * DEPOTS.T_MUL);
       const y = H(u, v) - taille * DEPOTS.ENFONCE;

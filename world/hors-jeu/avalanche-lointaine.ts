@@ -1,9 +1,11 @@
 // Avalanches that come down by themselves somewhere else on the mountain: one hears them rumble, and
 // sees their dust. They take corridors that riders can't release; as long as all are armed, the
 // mountain stays quiet.
+
 import { playDistant } from '../../audio/audio-jeu';
 import { clampv } from '../../commun/calcul';
 import { wX, wZ } from '../../commun/coordonnees';
+import { hasardEntre } from '../../commun/hasard';
 import { muet } from '../../commun/muet';
 import { etatLuge } from '../../etat/etat-luge';
 import { avalancheBlocs } from '../avalanches/avalanche-blocs';
@@ -89,11 +91,11 @@ export function gronde(loin: Lieu, j: Lieu, cap: number) {
 export function _avalLointaineMaj(dt: number, j: JoueurAvalanche): void {
   if (!j.actif) return;
   const [tot, tard] = AVL_PERIODE;
-  etat._avlProch ||= AVL_T0 + Math.random() * (tot - AVL_T0);
+  etat._avlProch ||= hasardEntre(AVL_T0, tot);
   etat._avlT += dt;
   if (etat._avlT >= etat._avlProch) {
     etat._avlT = 0;
-    etat._avlProch = tot + Math.random() * (tard - tot);
+    etat._avlProch = hasardEntre(tot, tard);
     if (avalancheLointaine(j) >= 0) {
       etat._avlN++;
       etat._avlGrd = 0;

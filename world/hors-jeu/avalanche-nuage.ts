@@ -2,8 +2,8 @@
 // of its own, and takes so much of the screen that the game goes without: it loads with the first
 // rate above 0.
 
+import { creeSuite, hasardDans } from '../../commun/hasard';
 import { muet } from '../../commun/muet';
-import { creeSuite } from '../../commun/suite';
 import { G3 } from '../../effects/gerbe/gerbe-reglages';
 import { GerbeV3, type Souffle } from '../../effects/gerbe/gerbe-v3';
 import { _modelePanacheForce } from '../../effects/gerbe/panache-modele';
@@ -52,7 +52,6 @@ let nuage: GerbeV3 | null = null;
 let tour = 0;
 let teintePosee = false;
 
-const tire = ([de, a]: [number, number], R: () => number): number => de + R() * (a - de);
 const bouffee: Required<Omit<Souffle, 'gy' | 'dg'>> = {
   ...{ x: 0, y: 0, z: 0, vx: 0, vy: 0, vz: 0 },
   ...{ vie: 0, taille: 0, sol: 0, dens: 1, rnd: Math.random },
@@ -73,8 +72,8 @@ function _souffleAutour(g: GerbeV3, b: BlocAvalanche, p: Poudreux, force = 1): v
   const elan = 0.45 + 0.55 * Math.min(2, b.v / AVAL.NU_VREF);
   o.vy = AVAL.NU_MONTE * (0.35 + 0.9 * R()) * elan;
   const haut = b.taille * AVAL.NU_HAUT * (0.2 + 0.9 * R());
-  o.vie = tire(AVAL.NU_VIE, R) * (p.loin ? AVAL.NU_VIE_L : 1);
-  o.taille = tire(AVAL.NU_TAILLE, R) * (p.loin ? AVAL.NU_ECH_L : 1);
+  o.vie = hasardDans(AVAL.NU_VIE, R) * (p.loin ? AVAL.NU_VIE_L : 1);
+  o.taille = hasardDans(AVAL.NU_TAILLE, R) * (p.loin ? AVAL.NU_ECH_L : 1);
   o.dens = force * (p.loin ? AVAL.NU_DENS_L : 1);
   o.x = b.x + Math.cos(angle) * rayon;
   o.z = b.z + Math.sin(angle) * rayon;

@@ -9,9 +9,9 @@ import {
   Mesh,
   ShaderMaterial,
 } from 'three';
-import { clampv, smooth } from '../../commun/calcul';
+import { clampv, lerpv, smooth } from '../../commun/calcul';
 
-import { creeSuite } from '../../commun/suite';
+import { creeSuite } from '../../commun/hasard';
 import { G3 } from '../../effects/gerbe/gerbe-reglages';
 import type { GerbeV3, Souffle } from '../../effects/gerbe/gerbe-v3';
 import { etatVue } from '../../etat/etat-vue';
@@ -118,7 +118,7 @@ export function soufflePlaque(
   o.z = b.z + Math.sin(angle) * loin;
   o.sol = hDessineXZ(o.x, o.z);
   const relief = hauteurVolume(s, t, Math.max(0, b.t - b.delai), b.v, 0.71 * graine);
-  o.taille = TAILLE_MIN + (TAILLE_MAX - TAILLE_MIN) * R() ** 2.2;
+  o.taille = lerpv(TAILLE_MIN, TAILLE_MAX, R() ** 2.2);
   o.y = o.sol + 0.9 + relief + 0.65 * R();
   o.vx = b.dx * b.v * 0.55 - b.dz * (R() - 0.5);
   o.vy = 2.5 + Math.min(3, 0.25 * b.v);
@@ -231,7 +231,7 @@ function souffleLevres(g: GerbeV3, b: PierreSillage, rang: number, n: number): n
     o.x = b.x - b.dx * recul - b.dz * ecart;
     o.z = b.z - b.dz * recul + b.dx * ecart;
     o.sol = hDessineXZ(o.x, o.z);
-    o.taille = TAILLE_LEVRES_MIN + (TAILLE_LEVRES_MAX - TAILLE_LEVRES_MIN) * R();
+    o.taille = lerpv(TAILLE_LEVRES_MIN, TAILLE_LEVRES_MAX, R());
     o.y = Math.max(o.sol + 0.35, b.y + 0.15) + 0.5 * R();
     o.vx = b.dx * b.v * 0.36 - b.dz * cote * (1.1 + R());
     o.vy = 0.8 + 1.25 * R();

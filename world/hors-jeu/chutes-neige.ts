@@ -1,7 +1,9 @@
 // Clumps of snow that break loose, tumble down, lie in the way for some seconds and melt into the
 // snow. Nothing lets any go yet: whoever does adds it with `neigeTombe`.
+
 import type { Object3D } from 'three';
 import { playDistant } from '../../audio/audio-jeu';
+import { lerpv } from '../../commun/calcul';
 import { wX, wZ } from '../../commun/coordonnees';
 import { muet } from '../../commun/muet';
 import { _gerbe3 } from '../../effects/gerbe/gerbe-jeu';
@@ -102,8 +104,8 @@ function tombe(b: Bloc, dt: number): boolean {
   m.visible = true;
   const k = Math.min(1, b.t / b.dur);
   // A straight line between both ends would pass under a bulge of the slope.
-  const u = b.u0 + k * (b.u1 - b.u0);
-  const v = b.v0 + k * (b.v1 - b.v0);
+  const u = lerpv(b.u0, b.u1, k);
+  const v = lerpv(b.v0, b.v1, k);
   const haut = SNOWFALL_RISE * (1 - k) ** 2 + arche(k, b.hop);
   m.position.set(wX(u), hU(u, v) + ASSISE * R + haut, wZ(v));
   const tour = (0.35 + 0.65 * (1 - k)) * dt;

@@ -1,6 +1,6 @@
 // What a drawn line becomes on the snow: a dark bottom between frayed lips, and their relief.
 import { DataTexture, LinearFilter, LinearMipmapLinearFilter, SRGBColorSpace } from 'three';
-import { clampv, smooth } from '../../commun/calcul';
+import { clampv, lerpv, smooth } from '../../commun/calcul';
 import { POUDREUSE } from '../../terrain/neige/neige';
 
 const FOND = 0x1a1d24;
@@ -56,7 +56,7 @@ export function octetsFissure({ width, height, data }: Image) {
       const h = clampv(haut[k] + (bruit(x, y) - 0.5) * 2 * BRUIT * bord, 0, 1);
       const t = smooth(0, LEVRE_EP, h);
       for (let c = 0; c < 3; c++) {
-        couleur[4 * k + c] = Math.round(fond[c] + (levre[c] - fond[c]) * t);
+        couleur[4 * k + c] = Math.round(lerpv(fond[c], levre[c], t));
       }
       // Without it the bright edge would show through.
       couleur[4 * k + 3] = Math.round(255 * Math.max(1 - h, LEVRE_A * 4 * t * (1 - t)));

@@ -10,7 +10,7 @@ import {
   MeshStandardMaterial,
 } from 'three';
 import { clampv } from '../../commun/calcul';
-import { worldMeters } from '../../commun/coordonnees';
+import { worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { drapeaux } from '../../commun/drapeaux';
 import { etatVue } from '../../etat/etat-vue';
 import { TEINTES_LUNE } from '../../render/neige/neige-matiere';
@@ -91,8 +91,8 @@ export function fissurePositions(H: Sol, W: number): SegmentFissure[] {
     const nSeg = clampv(Math.floor((place + TROU) / (LARG + TROU)), 1, SEG_MAX);
     const long = LARG * nSeg + TROU * (nSeg - 1);
     const jeu = Math.max(0, (place - long) / 2);
-    const x = (u - 0.5) * W;
-    const z = (v - 0.5) * W;
+    const x = wX(u, W);
+    const z = wZ(v, W);
     const cap = _capFissure(H, W, u, v);
     const debut = (_hache(x, z, 1) - 0.5) * 2 * jeu - (long - LARG) / 2;
     return Array.from({ length: nSeg }, (_, k) => {

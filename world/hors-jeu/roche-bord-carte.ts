@@ -1,5 +1,6 @@
 // How steep the drawn ground is, as a smooth picture for the edge of bare rock (`roche-bord.ts`). The
 // ground itself has one slope for each of its triangles: the edge would follow their sides.
+
 import {
   ClampToEdgeWrapping,
   DataTexture,
@@ -9,6 +10,7 @@ import {
   Vector4,
 } from 'three';
 import { clampv } from '../../commun/calcul';
+import { enCarte } from '../../commun/coordonnees';
 
 /** A round part of the mountain; with a negative radius, all of it. `fondu` lies beyond the radius. */
 export interface ZoneRoche {
@@ -76,8 +78,8 @@ export function rocheBordCarte(
   const lis = (champ: Champ): Float32Array => {
     const d = new Float32Array(n * n);
     for (let j = 0; j < n; j++) {
-      const v = (z0 + j * texelM) / W + 0.5;
-      for (let i = 0; i < n; i++) d[j * n + i] = champ((x0 + i * texelM) / W + 0.5, v);
+      const v = enCarte(z0 + j * texelM, W);
+      for (let i = 0; i < n; i++) d[j * n + i] = champ(enCarte(x0 + i * texelM, W), v);
     }
     return d;
   };

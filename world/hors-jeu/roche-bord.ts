@@ -11,7 +11,7 @@ import {
   type Vector3,
   Vector4,
 } from 'three';
-import { worldMeters } from '../../commun/coordonnees';
+import { enCarte, worldMeters } from '../../commun/coordonnees';
 import { etatVue } from '../../etat/etat-vue';
 import { dirLumiere } from '../../render/ciel/lumiere-nuit';
 import { GLSL_LUMIERE_OMBRE, GLSL_LUNE } from '../../render/ciel/lune-greffes';
@@ -357,7 +357,7 @@ export function rocheBordPoints(mat: Material | null | undefined, hFn: Sol, W: n
   const { x: cx, z: cz, r } = etat.zone;
   const angle: number = etat.u[nomU('angle')].value;
   const portee = r < 0 ? 0.45 * W : r;
-  const h = (x: number, z: number): number => hFn(x / W + 0.5, z / W + 0.5);
+  const h = (x: number, z: number): number => hFn(enCarte(x, W), enCarte(z, W));
   const arrondi = (v: number, dec: number): number => Number(v.toFixed(dec));
   const trouves = [];
   // A sunflower's seeds lie evenly.

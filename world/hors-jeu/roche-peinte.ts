@@ -1,7 +1,7 @@
 // Rock that authors paint on the mountain: how much of it shows through the snow, and where they wiped
 // it away. The game draws none of it; the brush (`pinceau-roche.ts`) brings this file and saves the
 // mask as an image. Without a mask nothing can be painted, nor saved over what stands on the disk.
-import { clampv } from '../../commun/calcul';
+import { clampv, lerpv } from '../../commun/calcul';
 import { worldMeters } from '../../commun/coordonnees';
 import { litPixels } from '../../terrain/hauteurs/image-hauteurs';
 
@@ -90,9 +90,9 @@ export function rochePeinteEchantillon(
   const j = Math.floor(y);
   const droite = i + 1 < n ? 1 : 0;
   const bas = j + 1 < n ? n : 0;
-  const ligne = (k: number): number => canal[k] + (canal[k + droite] - canal[k]) * (x - i);
+  const ligne = (k: number): number => lerpv(canal[k], canal[k + droite], x - i);
   const haut = ligne(j * n + i);
-  return (haut + (ligne(j * n + i + bas) - haut) * (y - j)) / 255;
+  return lerpv(haut, ligne(j * n + i + bas), y - j) / 255;
 }
 
 /** Rock painted at a place, 0 to 1. */

@@ -1,5 +1,6 @@
 // Where a piste's markers stand, what they read, and the walk along a piste that all furniture
 // shares. Markers are numbered from the bottom, so that a rider reads how much is left.
+import { clampv } from '../../commun/calcul';
 import { enCarte, worldMeters } from '../../commun/coordonnees';
 import type { SectionPiste } from '../../terrain/pistes/bord-piste-visible';
 import {
@@ -71,7 +72,7 @@ export function preparerTrace(trace: TracePiste | null | undefined): TracePrepar
 
 /** The place s metres along a trace, or its nearest end. */
 export function surTrace({ P, cum, L }: TracePreparee, s: number): PointTrace {
-  const d = Math.min(L, Math.max(0, s));
+  const d = clampv(s, 0, L);
   let i = 1;
   while (i < P.length - 1 && cum[i] < d) i++;
   const a = P[i - 1];

@@ -8,7 +8,7 @@ import {
   Vector2,
   Vector3,
 } from 'three';
-import { clampv } from '../../commun/calcul';
+import { clampv, doux } from '../../commun/calcul';
 import { CELL_M, cleCase } from '../../commun/coordonnees';
 import { phare } from '../../render/lampes/reserve';
 import { greffe } from '../../render/scene/greffe-cle';
@@ -115,8 +115,8 @@ function ecrit(p: Piquet, lueur: number): void {
 export function eclatCatadioptre(d: number, cos: number, portee: number): number {
   const { JAL_CATA_COS0: c0, JAL_CATA_COS1: c1, JAL_CATA_D0 } = reglages;
   if (cos <= c0 || d >= portee) return 0;
-  const bord = Math.min(1, (cos - c0) / Math.max(1e-6, c1 - c0));
-  return (bord * bord * (3 - 2 * bord) * (1 - (d / portee) ** 4)) / (1 + (d / JAL_CATA_D0) ** 2);
+  const bord = doux((cos - c0) / Math.max(1e-6, c1 - c0));
+  return (bord * (1 - (d / portee) ** 4)) / (1 + (d / JAL_CATA_D0) ** 2);
 }
 
 function eclaire(p: Piquet, f: Faisceau, part: number): void {

@@ -17,6 +17,7 @@ import {
   Vector3,
 } from 'three';
 import { mergeGeometries } from 'three/addons/utils/BufferGeometryUtils.js';
+import { clampv } from '../../commun/calcul';
 import { drapeaux } from '../../commun/drapeaux';
 import { muet } from '../../commun/muet';
 import { editObjects } from '../../etat/etat-objets';
@@ -61,7 +62,7 @@ export class Portee extends Curve<Vector3> {
       sol(A.x + ((B.x - A.x) * k) / 12, A.z + ((B.z - A.z) * k) / 12),
     );
     const libre = (A.y + B.y) / 2 - Math.max(...sous) - GUI_GARDE;
-    this.fleche = Math.max(0, Math.min(GUI_FLECHE * this.L, libre));
+    this.fleche = clampv(libre, 0, GUI_FLECHE * this.L);
   }
 
   override getPoint(t: number, out = new Vector3()): Vector3 {

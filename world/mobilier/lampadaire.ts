@@ -36,10 +36,10 @@ export function estLampadaire(type: string): boolean {
   return genre(type).lampe === true;
 }
 
-/** Makes a lamp glow. It casts no shadow: its own light would fall into it. */
+/** Makes a lamp glow. Its glass lets the moon through, its post doesn't. */
 export function habilleLampadaire(lampe: Object3D): void {
   pourChaqueMesh(lampe, (mesh) => {
-    mesh.castShadow = false;
+    mesh.castShadow = !estLanterne(mesh);
     mesh.receiveShadow = true;
     for (const materiau of materiauxDe(mesh)) {
       const mat = materiau as MeshStandardMaterial;

@@ -1,10 +1,18 @@
 // Lights up what people placed on the mountain: pools under street lamps, windows of houses, and
 // what stands in their light.
-import type { BufferGeometry, Matrix4 } from 'three';
+import type { BufferGeometry, Matrix4, ShaderMaterial } from 'three';
 import { editObjects } from '../../etat/etat-objets';
 import { etatEclairage } from '../../render/lampes/eclairage';
 import { fenetresPosees } from '../../render/lampes/fenetres-neige';
-import { type Flaque, flaquesPosees } from '../../render/lampes/flaques';
+import {
+  type Flaque,
+  flaquesPosees,
+  geometrieFlaquesLampadaires,
+  LAMPADAIRE_FLAQUE_M,
+  materiauFlaqueLampadaire,
+  poseLumieres,
+  TEINTE_FLAQUE,
+} from '../../render/lampes/flaques';
 import { halosPoses } from '../../render/lampes/halos';
 import { _lpxSources, type SourcePassage } from '../../render/lampes/lumiere-passage';
 import { estOpaque } from '../../render/lampes/ombre-reverbere';
@@ -13,6 +21,7 @@ import { materiauxDe, pourChaqueMesh } from '../../ride/modeles/models';
 import { estEclaire } from '../../terrain/objets/plats';
 import { chaqueCopie } from '../decor/decor-paliers';
 import { racinesFixes } from '../decor/decor-regroupe';
+import { _luciolesLandmarks } from '../vie/lucioles';
 import { estLampadaire, teteLampadaireMonde } from './lampadaire';
 
 /** Warm white that a lamp throws on whoever passes. */
@@ -34,6 +43,24 @@ function annonce(flaques: readonly Flaque[]): void {
   _lpxSources.splice(0, _lpxSources.length, ...autres, ...passages);
 }
 
+/** A swarm lights the snow half as much as a lamp. */
+const LUCIOLES = { haut: 1.6, force: 0.5, halo: { taille: 5, force: 0.35, couleur: 0xffa848 } };
+let lueurLucioles: ShaderMaterial | null = null;
+
+function lucioles(): void {
+  lueurLucioles ??= materiauFlaqueLampadaire(TEINTE_FLAQUE.clone().multiplyScalar(LUCIOLES.force));
+  const essaims = _luciolesLandmarks.map(({ root: { position, scale } }): Flaque => {
+    const { x, y, z } = position;
+    return { lampe: { x, y: y + LUCIOLES.haut * scale.x, z } };
+  });
+  const taille = LAMPADAIRE_FLAQUE_M;
+  poseLumieres('lucioles', essaims, geometrieFlaquesLampadaires, lueurLucioles, taille);
+  halosPoses(
+    'lucioles',
+    essaims.map(({ lampe }) => ({ place: lampe, ...LUCIOLES.halo })),
+  );
+}
+
 /** Lays all lights out anew. Call it when each object stands in its last place. */
 export function lumieresPosees(): void {
   etatEclairage.perime = false;
@@ -49,6 +76,7 @@ export function lumieresPosees(): void {
     ...fenetres,
     ...flaques.map(({ lampe }) => ({ place: lampe, ...HALO_LAMPE })),
   ]);
+  lucioles();
   ombreCuiteRedemande();
 }
 

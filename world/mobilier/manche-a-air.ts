@@ -1,5 +1,7 @@
 // Windsocks: they turn and droop with the wind.
+
 import type { Object3D } from 'three';
+import { rapproche } from '../../commun/cadence';
 
 /** Metres per second of a full gust. */
 export const V_PLEIN = 12;
@@ -60,7 +62,7 @@ export function mancheMaj(
   const tour = cap - manche.cap;
   const court = tour - 2 * Math.PI * Math.floor((tour + Math.PI) / (2 * Math.PI));
   manche.cap += court * (1 - Math.exp(-dt / TAU_CAP));
-  manche.pli += (pli - manche.pli) * (1 - Math.exp(-dt / TAU_PLI));
+  manche.pli = rapproche(manche.pli, pli, dt, TAU_PLI);
   manche.mat.rotation.y = manche.cap - manche.racine.rotation.y;
   manche.toile.rotation.z = -manche.pli;
 }

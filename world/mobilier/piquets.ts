@@ -1,6 +1,8 @@
 // Stakes that the sled knocks over: poles beside the pistes, crosses above rocks. They fly off with
 // the blow, lie where they land and plant themselves again. None ever slows the sled.
+
 import { type InstancedMesh, Matrix4, Quaternion, Vector3 } from 'three';
+import { clampv, doux } from '../../commun/calcul';
 import { CELL_M, cleCase, enCarte, wX, wZ } from '../../commun/coordonnees';
 import { muet } from '../../commun/muet';
 import { etatLuge, VITESSE_MS } from '../../etat/etat-luge';
@@ -147,7 +149,7 @@ function ecart2(px: number, pz: number, ax: number, az: number, bx: number, bz: 
   const dx = bx - ax;
   const dz = bz - az;
   const l2 = dx * dx + dz * dz;
-  const t = l2 > 1e-9 ? Math.min(1, Math.max(0, ((px - ax) * dx + (pz - az) * dz) / l2)) : 0;
+  const t = l2 > 1e-9 ? clampv(((px - ax) * dx + (pz - az) * dz) / l2, 0, 1) : 0;
   return (px - ax - t * dx) ** 2 + (pz - az - t * dz) ** 2;
 }
 
@@ -268,7 +270,7 @@ function vole(p: Piquet, dt: number, couche: number): void {
 /** True once it stands. */
 function seReleve(p: Piquet): boolean {
   const k = Math.min(1, p.t / reglages.JAL_RELEVE_T);
-  const part = k * k * (3 - 2 * k);
+  const part = doux(k);
   p.centre.lerpVectors(p.centreCouche, milieu(p, _pied), part);
   p.q.identity().slerp(p.qCouche, 1 - part);
   return k === 1;

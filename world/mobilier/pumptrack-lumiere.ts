@@ -1,7 +1,7 @@
 // Street lamps along both edges of the pumptrack, which wake ahead of the rider and go out behind
 // him: from afar the track is dark, and a stretch of light travels along it.
 import { Color, type ShaderMaterial, Vector4 } from 'three';
-import { clampv, smooth } from '../../commun/calcul';
+import { clampv, lerpv, smooth } from '../../commun/calcul';
 
 import { regle } from '../../commun/regle';
 import { etatVue } from '../../etat/etat-vue';
@@ -178,7 +178,7 @@ export function majPumptrackLumiere(dt: number, x: number, z: number): void {
   vivant = false;
   for (let i = 0; i < lampes.length; i++) {
     const but = force * ptlIntensite(lampes[i].t - t);
-    const lueur = lueurs[i] + (but - lueurs[i]) * part;
+    const lueur = lerpv(lueurs[i], but, part);
     // A weak one is put out only as it fades, or none would ever wake.
     lueurs[i] = lueur < 0.002 && but <= lueur ? 0 : lueur;
     if (lueurs[i] > 0) vivant = true;

@@ -65,7 +65,9 @@ describe('the plates of the mountain', () => {
   };
 
   test('are those of the file, without what is no plate', async () => {
-    await repond('[{"u":0.6,"v":0.7,"rad":34,"x":1}, {"u":0.1,"v":null,"rad":9}, 7, null]');
+    await repond(
+      '[{"u":0.6,"v":0.7,"rad":34,"x":1}, {"u":0.1,"v":null,"rad":9}, {"u":0.5,"v":0.5,"rad":1e12}, {"u":8e8,"v":0.5,"rad":9}, 7, null]',
+    );
     buildIcePatches();
     expect(_iceData).toEqual([{ u: 0.6, v: 0.7, rad: 34 }]);
     expect(semis.size).toBe(0);

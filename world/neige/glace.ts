@@ -1,5 +1,6 @@
 // Plates of bare ice: those of `glace.json`, or a seeded draw while that file holds none. They lie on
 // even snow, away from rock and ridges.
+import { lerpv } from '../../commun/calcul';
 import { worldMeters } from '../../commun/coordonnees';
 import { muet } from '../../commun/muet';
 import { FOG_BANK_RADIUS, FOG_BANKS } from '../../render/ciel/bancs-brume';
@@ -7,7 +8,7 @@ import { OBSTACLES } from '../../ride/chocs/obstacles';
 import { featuresAt } from '../../terrain/formes/terrain-features';
 import { hU } from '../../terrain/hauteurs/elevation';
 import { creeTirage } from '../../terrain/hauteurs/noise';
-import type { PlaqueGlace } from '../../terrain/neige/glace-facteur';
+import { type PlaqueGlace, plaquesLues } from '../../terrain/neige/glace-facteur';
 import { glacePosee } from '../../terrain/neige/glace-ici';
 import { lapAt, pentePlateAt, rocheAt } from '../roche/roche';
 import { applyIceTint } from './glace-aspect';
@@ -44,15 +45,9 @@ export async function _chargeGlace(): Promise<void> {
   _glacePeinte = Array.isArray(lu) ? lu : [];
 }
 
-function estPlaque(p: unknown): p is PlaqueGlace {
-  const { u, v, rad } = (p ?? {}) as Partial<PlaqueGlace>;
-  return Number.isFinite(u) && Number.isFinite(v) && Number.isFinite(rad) && rad! > 0;
-}
-
 /** Lays the ice. Obstacles and fog banks must stand, for the draw keeps away from them. */
 export function buildIcePatches(): void {
-  const peintes = _glacePeinte.filter(estPlaque).map(({ u, v, rad }) => ({ u, v, rad }));
-  glacePosee(_glacePeinte.length ? peintes : semeGlace());
+  glacePosee(_glacePeinte.length ? plaquesLues(_glacePeinte) : semeGlace());
   applyIceTint();
 }
 
@@ -82,7 +77,7 @@ export function semeGlace(): PlaqueGlace[] {
   for (let k = 0; k < SEMIS.tirages; k++) {
     const cap = 6.283185 * tire();
     // Even by area: by radius they would crowd near the summit.
-    const r = Math.sqrt(SEMIS.de ** 2 + tire() * (SEMIS.a ** 2 - SEMIS.de ** 2));
+    const r = Math.sqrt(lerpv(SEMIS.de ** 2, SEMIS.a ** 2, tire()));
     const rad = SEMIS.rayon[0] + tire() * SEMIS.rayon[1];
     const p = { u: 0.5 + (r / 2) * Math.cos(cap), v: 0.5 + (r / 2) * Math.sin(cap), rad };
     if (FOG_BANKS.some((b) => ecart(p, b) < 0.8 * FOG_BANK_RADIUS + rad)) continue;

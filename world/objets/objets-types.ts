@@ -58,7 +58,8 @@ export function fichiersDuType(type: string): readonly string[] {
 export function _edMakeRaw(type: string, u: number, v: number): Object3D | null {
   if (type === 'tree') return _sapinGabarit(sapinVariantePosee(u, v));
   if (type === 'rock') return buildRockCluster(ROCHER_POSE);
-  if (type === 'filet') return construireFilet({ hauteur: FILET_HAUTEUR });
+  // In a group, as all others: lots hide its mesh, and distance hides the object.
+  if (type === 'filet') return new Group().add(construireFilet({ hauteur: FILET_HAUTEUR }));
   if (type === 'villagelight') return marqueLumiereVillage();
   return copieCustom(type);
 }

@@ -115,6 +115,12 @@ float pisBruit(vec2 p) {
     mix(pisHash(i), pisHash(i + vec2(1.0, 0.0)), f.x),
     mix(pisHash(i + vec2(0.0, 1.0)), pisHash(i + vec2(1.0, 1.0)), f.x), f.y);
 }
+// Slope of the grain on a lattice turned by r.
+vec2 pisGrain(vec2 p, mat2 r) {
+  p = r * p;
+  float c = pisBruit(p);
+  return vec2(c - pisBruit(p + vec2(1.0, 0.0)), c - pisBruit(p + vec2(0.0, 1.0))) * r;
+}
 void pisLis(vec2 m) {
   vec2 uv = m / 5000.0 + 0.5;
   if (uv.x <= 0.0 || uv.y <= 0.0 || uv.x >= 1.0 || uv.y >= 1.0) return;
@@ -177,9 +183,9 @@ if (pisBord > 0.004) {
   // Seen flat it is finer than a pixel long before it is far.
   pres *= 1.0 - smoothstep(0.5, 1.2, length(fwidth(p)));
   if (uPisGrain.x > 0.001 && pres > 0.002) {
-    float c = pisBruit(p);
-    vec2 g = vec2(c - pisBruit(p + vec2(1.0, 0.0)), c - pisBruit(p + vec2(0.0, 1.0)));
-    normal = normalize(normal + pisVue(g) * uPisGrain.x * pisBord * pres);
+    // Two sizes, each turned its own way: one alone, in rows along x and z, looks like felt.
+    vec2 g = pisGrain(p, mat2(0.80, 0.60, -0.60, 0.80)) + pisGrain(p / 2.7, mat2(0.39, -0.92, 0.92, 0.39));
+    normal = normalize(normal + pisVue(g) * 0.7 * uPisGrain.x * pisBord * pres);
   }
   // Ridges of snow between two passes; gone before they are finer than a pixel.
   float fin = (1.0 - smoothstep(100.0, 230.0, loin)) * (1.0 - smoothstep(0.18, 0.65, fwidth(pisC)));

@@ -1,5 +1,6 @@
 // How much rock shows through the snow at a point, from slope and curvature. The ground itself is
 // drawn as snow: this keeps stars, lamps and ice off rock and ridges.
+import { clampv, smooth } from '../../commun/calcul';
 import { CORE_P, TERRAIN_G_DEFAUT } from '../../terrain/dessin/maillage-terrain';
 
 /** Slope in degrees where rock begins to show, and where all is rock. */
@@ -18,10 +19,9 @@ type Sol = (u: number, v: number) => number;
 /** Share of rock, 0 to 1: `rr` is 1 at the slopes' feet, `st` the cosine of the slope. */
 export function rocheAt(rr: number, st: number, lap: number): number {
   if (rr > 1.02) return 0;
-  const pente = Math.acos(Math.min(1, Math.max(-1, st))) * 57.29577951;
-  const k = Math.min(1, Math.max(0, (pente - ROCK_S0) / (ROCK_S1 - ROCK_S0)));
-  const convexe = Math.min(1, Math.max(-1, lap / 0.6));
-  return Math.min(1, k * k * (3 - 2 * k) * (1 + ROCK_CURV * convexe));
+  const pente = Math.acos(clampv(st, -1, 1)) * 57.29577951;
+  const convexe = clampv(lap / 0.6, -1, 1);
+  return Math.min(1, smooth(ROCK_S0, ROCK_S1, pente) * (1 + ROCK_CURV * convexe));
 }
 
 /** Metres by which a point stands above the mean of its neighbours. */

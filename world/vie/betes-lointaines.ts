@@ -1,5 +1,7 @@
 // What far animals still show. One of them is judged in each image: none of this is urgent.
+
 import type { Object3D } from 'three';
+import { lerpv } from '../../commun/calcul';
 import { enCarte } from '../../commun/coordonnees';
 import { muet } from '../../commun/muet';
 import { etatVue } from '../../etat/etat-vue';
@@ -46,9 +48,9 @@ function derriereUneCrete(x: number, y: number, z: number): boolean {
   if (distance < CRETE_M) return false;
   for (let d = PAS_M; d < distance; d += PAS_M) {
     const t = d / distance;
-    const u = enCarte(oeil.x + (x - oeil.x) * t);
-    const v = enCarte(oeil.z + (z - oeil.z) * t);
-    if (hU(u, v) > oeil.y + (y - oeil.y) * t) return true;
+    const u = enCarte(lerpv(oeil.x, x, t));
+    const v = enCarte(lerpv(oeil.z, z, t));
+    if (hU(u, v) > lerpv(oeil.y, y, t)) return true;
   }
   return false;
 }

@@ -2,7 +2,7 @@
 // pitch bends as the rider passes.
 import { _actx, _loadBuf, _masterGain } from '../../audio/audio-jeu';
 import { branche, creeFiltre, creeGain, creePan, creeSource } from '../../audio/noeuds';
-import { partEn } from '../../commun/cadence';
+import { partEn, rapproche } from '../../commun/cadence';
 import { clampv } from '../../commun/calcul';
 
 export const reglages = {
@@ -87,7 +87,7 @@ export function dameuseSonMaj({ d, pan, vEcoute, vSource }: Ecoute, dt: number):
   if (Math.abs(vEcoute) <= DAM_DOPPLER_VMAX) {
     eloigne = -(vSource + vEcoute);
     const ton = reglages.DAM_DOPPLER ? dopplerFacteur(vEcoute, vSource) : 1;
-    lisse.ton += (ton - lisse.ton) * (1 - Math.exp(-dt / DAM_DOPPLER_TAU));
+    lisse.ton = rapproche(lisse.ton, ton, dt, DAM_DOPPLER_TAU);
   }
   if (!voix) return;
   voix.gain.gain.value = lisse.gain;

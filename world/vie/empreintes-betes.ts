@@ -1,5 +1,6 @@
 // Fresh prints of animals: the newest ones, which the tracks paint into the snow until they fade.
 import type { Empreinte } from '../../effects/traces/contexte';
+import { neigeMarquee } from '../../effects/traces/traces-neige';
 
 export const PRINT_MAX = 3072;
 /** Seconds. */
@@ -32,6 +33,7 @@ export function dropPrint(x: number, z: number, dir: number, cote: number, reste
   p.life = 0;
   p.dur = reste ? Number.POSITIVE_INFINITY : PRINT_LIFE;
   prints[_printHead] = p;
+  neigeMarquee(p.x, p.z, PRINT_STEP / 2);
   _printHead = (_printHead + 1) % PRINT_MAX;
 }
 

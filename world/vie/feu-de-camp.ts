@@ -1,7 +1,9 @@
 // The summit campfire: every descent starts from its light, and ends by coming back to it.
+
 import { Box3, Color, FrontSide, type MeshStandardMaterial, Sphere, Vector3 } from 'three';
 import { _feuPos } from '../../audio/boucles';
 import { enCarte, wX, wZ } from '../../commun/coordonnees';
+import { hasardEntre } from '../../commun/hasard';
 import { etatJeu } from '../../etat/etat-jeu';
 import { etatLuge, VITESSE_MS } from '../../etat/etat-luge';
 import { etatVue } from '../../etat/etat-vue';
@@ -50,8 +52,7 @@ const TEINTE_CHALEUR = new Color(0xffd9b0);
 const HALO = N_BRAISES + N_CHALEURS;
 const TEINTE_HALO = new Color(0xff8a3c);
 
-const tire = (de: number, a: number): number => de + Math.random() * (a - de);
-const phase = (): number => tire(0, 2 * Math.PI);
+const phase = (): number => hasardEntre(0, 2 * Math.PI);
 
 /** A spark on its way up; `vie` runs from 0 to 1 in `duree` seconds. */
 interface Braise {
@@ -63,9 +64,9 @@ interface Braise {
 
 const nouvelleBraise = (vie: number): Braise => ({
   vie,
-  duree: tire(1.6, 3.2),
+  duree: hasardEntre(1.6, 3.2),
   ph: phase(),
-  monte: tire(0.5, 1),
+  monte: hasardEntre(0.5, 1),
 });
 
 interface Foyer {
@@ -155,9 +156,9 @@ function allume(x: number, y: number, z: number): void {
     lueurs,
     braises: Array.from({ length: N_BRAISES }, () => nouvelleBraise(Math.random())),
     chaleurs: Array.from({ length: N_CHALEURS }, () => ({
-      dx: tire(-0.2, 0.2),
+      dx: hasardEntre(-0.2, 0.2),
       t: Math.random(),
-      ph: tire(0, 6),
+      ph: hasardEntre(0, 6),
     })),
   });
   _feuPos.push({ x, y: y + 0.5, z });
@@ -228,7 +229,12 @@ function monteBraises({ x, y, z, lueurs, braises }: Foyer, dt: number): void {
     const b = braises[i];
     b.vie += (visible * dt) / b.duree;
     if (b.vie >= 1)
-      Object.assign(b, { vie: 0, duree: tire(1.6, 3.2), ph: phase(), monte: tire(0.5, 1) });
+      Object.assign(b, {
+        vie: 0,
+        duree: hasardEntre(1.6, 3.2),
+        ph: phase(),
+        monte: hasardEntre(0.5, 1),
+      });
     const { vie, ph, monte } = b;
     const large = 0.3 + vie;
     lueurs.pose(

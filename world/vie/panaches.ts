@@ -1,6 +1,8 @@
 // Plumes that never end: the jets of snow cannons and the smoke of chimneys. Both are a place that
 // breathes out puffs at a steady pace; only numbers tell them apart.
+
 import { longueur } from '../../commun/calcul';
+import { hasardDans } from '../../commun/hasard';
 import { muet } from '../../commun/muet';
 import { G3 } from '../../effects/gerbe/gerbe-reglages';
 import { GerbeV3, type Souffle } from '../../effects/gerbe/gerbe-v3';
@@ -123,7 +125,6 @@ export function panacheEteint({ x, y, z }: Pick<SourcePanache, 'x' | 'y' | 'z'>)
   if (i >= 0) sources.splice(i, 1);
 }
 
-const tire = ([de, a]: [number, number]): number => de + (a - de) * Math.random();
 const bouffee: Souffle = { x: 0, y: 0, z: 0 };
 
 /** One puff on its way, carried off by the wind of this moment. */
@@ -142,8 +143,8 @@ function souffle(s: Source, vent: { x: number; z: number }): void {
   bouffee.vx = dx * v + vent.x;
   bouffee.vy = dy * v;
   bouffee.vz = dz * v + vent.z;
-  bouffee.taille = tire(canon ? PAN.CAN_TAILLE : PAN.FUM_TAILLE);
-  bouffee.vie = tire(canon ? PAN.CAN_VIE : PAN.FUM_VIE);
+  bouffee.taille = hasardDans(canon ? PAN.CAN_TAILLE : PAN.FUM_TAILLE);
+  bouffee.vie = hasardDans(canon ? PAN.CAN_VIE : PAN.FUM_VIE);
   bouffee.sol = s.sol;
   bouffee.gy = canon ? PAN.CAN_CHUTE : PAN.FUM_CHUTE;
   bouffee.dg = canon ? PAN.CAN_FREIN : PAN.FUM_FREIN;

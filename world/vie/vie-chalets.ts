@@ -1,11 +1,13 @@
 // Chalets are lived in: their fire is lit, in one of two a dog barks, and wood cracks in the cold.
 // What must stay the same from one start to the next is drawn from the place of the house; what must
 // never repeat is drawn by chance.
+
 import { Box3 } from 'three';
 import { _actx, _masterGain, AUDIO_SRC, creeEcho, playDistant } from '../../audio/audio-jeu';
 import { branche, creeBruit, creeFiltre, creeGain, creePan, creeSource } from '../../audio/noeuds';
 import { criDeLoin } from '../../audio/vent-nuit';
 import { wX, wZ } from '../../commun/coordonnees';
+import { hasardDans } from '../../commun/hasard';
 import { muet } from '../../commun/muet';
 import { etatJeu } from '../../etat/etat-jeu';
 import { etatLuge } from '../../etat/etat-luge';
@@ -44,8 +46,6 @@ export const reglages = {
   /** Barks in a row. */
   CHIEN_SALVE: [2, 4] as [number, number],
 };
-
-const tire = ([de, a]: [number, number]): number => de + (a - de) * Math.random();
 
 const FEU = [127.1, 311.7, 43758.5453] as const;
 const CHIEN = [57.7, 419.2, 12345.6789] as const;
@@ -149,10 +149,10 @@ export function creeTour(
     if (!actif || !etatLuge.started || !etatJeu.playing || etatJeu.paused) return;
     if (points.length === 0) return;
     t += dt;
-    attente ||= tire(delai);
+    attente ||= hasardDans(delai);
     if (t < attente) return;
     t = 0;
-    attente = tire(delai);
+    attente = hasardDans(delai);
     const x = wX(etatLuge.rx);
     const z = wZ(etatLuge.rz);
     const pres = points.filter((p) => Math.hypot(p.x - x, p.z - z) < rayon);
@@ -197,13 +197,13 @@ export function _boisToc(d: number, pan: number, gros = false): boolean {
   bruitSec ??= creeBruit(ctx, 0.25);
   const pres = Math.max(0, 1 - d / reglages.BOIS_RAYON);
   const source = creeSource(ctx, bruitSec);
-  source.playbackRate.value = tire([0.8, 1.3]);
-  const hauteur = gros ? tire([210, 370]) : tire([520, 940]);
+  source.playbackRate.value = hasardDans([0.8, 1.3]);
+  const hauteur = gros ? hasardDans([210, 370]) : hasardDans([520, 940]);
   const niveau = creeGain(ctx, 0.0001);
   const cote = creePan(ctx, pan);
   branche(
     source,
-    creeFiltre(ctx, 'bandpass', hauteur, tire([7, 13])),
+    creeFiltre(ctx, 'bandpass', hauteur, hasardDans([7, 13])),
     // The air takes high notes first: a far knock is dull, not only weak.
     creeFiltre(ctx, 'lowpass', 700 + 3200 * pres * pres, 0.7),
     niveau,
@@ -216,7 +216,7 @@ export function _boisToc(d: number, pan: number, gros = false): boolean {
   const fort = Math.max(0.0002, reglages.BOIS_VOL * (0.25 + 0.75 * pres * pres));
   niveau.gain.setValueAtTime(0.0001, t);
   niveau.gain.exponentialRampToValueAtTime(fort, t + 0.003);
-  niveau.gain.exponentialRampToValueAtTime(0.0001, t + tire([0.09, 0.15]));
+  niveau.gain.exponentialRampToValueAtTime(0.0001, t + hasardDans([0.09, 0.15]));
   source.start(t);
   source.stop(t + 0.3);
   return true;
@@ -228,10 +228,13 @@ export function _chienAboie(d: number, pan: number) {
   const n = peu + Math.floor(Math.random() * (beaucoup - peu + 1));
   const cri = criDeLoin(reglages.CHIEN_VOL, d);
   const aboie = (volume: number): void =>
-    playDistant(AUDIO_SRC.dog, { ...cri, pan, volume, rate: tire([0.94, 1.06]) });
+    playDistant(AUDIO_SRC.dog, { ...cri, pan, volume, rate: hasardDans([0.94, 1.06]) });
   aboie(cri.volume);
   for (let i = 1; i < n; i++) {
-    setTimeout(() => aboie(cri.volume * tire([0.82, 1.12])), 1000 * i * tire([0.28, 0.5]));
+    setTimeout(
+      () => aboie(cri.volume * hasardDans([0.82, 1.12])),
+      1000 * i * hasardDans([0.28, 0.5]),
+    );
   }
   return { n, ...cri, pan, d };
 }

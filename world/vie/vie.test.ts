@@ -73,7 +73,7 @@ test('a cell of woods enters the shadow of a fire only with a tree near it', () 
   expect([anneau(20, 3), anneau(200, 0), anneau(20, 0)]).toEqual([false, false, true]);
 });
 
-const attend = () => vi.waitFor(() => expect(_standNPCs).toHaveLength(1));
+const attend = () => expect.poll(() => _standNPCs.length).toBe(1);
 
 test('a character sits: thighs level, feet down, and its breath and gaze live on', async () => {
   const glb = await ecrisGlb(mavine());
@@ -101,7 +101,7 @@ test('a character whose model is missing leaves nothing to run into', async () =
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   vi.stubGlobal('fetch', async () => new Response(null, { status: 404 }));
   _spawnMavineRec(0.4, 0.4);
-  await vi.waitFor(() => expect(editObjects).toHaveLength(0));
+  await expect.poll(() => editObjects.length).toBe(0);
   expect(console.warn).toHaveBeenCalledOnce();
 });
 

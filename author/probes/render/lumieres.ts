@@ -79,16 +79,20 @@ function lumierePassage(quoi?: 'essai') {
   }
 }
 
-/** The headlight: its light, and its beam, which only fog shows. */
-function phare(o?: Partial<typeof reglagesPhare>) {
-  regle(reglagesPhare, o);
+/** The headlight: its light, and its beam, which fog thickens. `tilt`: how far that dips, in radians. */
+function phare(o?: Partial<typeof reglagesPhare> & { tilt?: number }) {
+  regle(reglagesPhare, { ...o, PHARE_TILT: o?.tilt ?? o?.PHARE_TILT });
   _phareMaj();
   const faisceau = etatVue.rider.getObjectByName('faisceau') as Mesh | undefined;
   return {
     ...reglagesPhare,
     intensite: arrondi(lampe.intensity),
     faisceau: faisceau
-      ? { visible: faisceau.visible, part_brume: arrondi(etatBrume.fogInside) }
+      ? {
+          visible: faisceau.visible,
+          part_brume: arrondi(etatBrume.fogInside),
+          tilt_deg: arrondi((faisceau.rotation.x * 180) / Math.PI + 90, 1),
+        }
       : null,
   };
 }

@@ -1,6 +1,8 @@
 // Baked shadows beside the tiles: the single picture that may stand in for them, and how strongly sky
 // and ground shade what stands there.
+
 import type { BufferGeometry } from 'three';
+import { clampv } from '../../../commun/calcul';
 import { worldMeters } from '../../../commun/coordonnees';
 import { editObjects } from '../../../etat/etat-objets';
 import { etatVue } from '../../../etat/etat-vue';
@@ -89,7 +91,7 @@ async function ombresCuites(quoi?: boolean | 'plafond' | 'normal' | 'chaine' | '
 
 // ---- how strong ----
 
-const part = (k: unknown): number => Math.min(1, Math.max(0, Number(k) || 0));
+const part = (k: unknown): number => clampv(Number(k) || 0, 0, 1);
 
 /** Share of the sky's light that a place without any sky loses. */
 function ciel(k?: number) {

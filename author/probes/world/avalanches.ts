@@ -1,5 +1,6 @@
 // Avalanches: where they start, whom they meet, and how often. Virtual riders go down the mountain
 // while the game's own snow flows.
+import { clampv } from '../../../commun/calcul';
 import { worldMeters, wX, wZ } from '../../../commun/coordonnees';
 import { etatLuge, VITESSE_MS } from '../../../etat/etat-luge';
 import { _dirDeplacement } from '../../../ride/chocs/choc';
@@ -191,7 +192,7 @@ function coule<T>(i: number, s: number, lis: () => T): T {
 
 /** Lets the corridor nearest to a line of descent go, with its dust and without. */
 function essai(s: number) {
-  const duree = Math.max(1, Math.min(30, s || 3));
+  const duree = clampv(s || 3, 1, 30);
   const armes = COULOIRS.filter(({ on }) => on);
   const c = armes.reduce((a, b) => (b.axe < a.axe ? b : a), armes[0] ?? COULOIRS[0]);
   const i = COULOIRS.indexOf(c);

@@ -1,4 +1,5 @@
 // Boulders: how many lie on the mountain, how high they are, and which snow they wear.
+
 import {
   Box3,
   type BufferGeometry,
@@ -9,6 +10,7 @@ import {
   type PerspectiveCamera,
   Vector3,
 } from 'three';
+import { clampv } from '../../../commun/calcul';
 import { wX, wZ } from '../../../commun/coordonnees';
 import { editObjects, type recObjet } from '../../../etat/etat-objets';
 import { etatVue } from '../../../etat/etat-vue';
@@ -160,7 +162,7 @@ function cadre(camera: PerspectiveCamera, boite: Box3, az: number, d: number) {
       k & 4 ? boite.max.z : boite.min.z,
     ).project(camera),
   );
-  const borne = (v: number): number => Math.min(1, Math.max(-1, v));
+  const borne = (v: number): number => clampv(v, -1, 1);
   const cote = (axe: 'x' | 'y'): number => {
     const vs = coins.map((c) => borne(c[axe]));
     return Math.max(...vs) - Math.min(...vs);

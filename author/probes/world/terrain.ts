@@ -2,8 +2,8 @@
 // how sharp it is.
 import { smooth } from '../../../commun/calcul';
 import { enCarte, worldMeters } from '../../../commun/coordonnees';
+import { creeSuite } from '../../../commun/hasard';
 import { regle } from '../../../commun/regle';
-import { creeSuite } from '../../../commun/suite';
 import { etatVue } from '../../../etat/etat-vue';
 import { _solCassure } from '../../../terrain/dessin/couleur-sol';
 import { setTerrainDensity } from '../../../terrain/dessin/geometrie-terrain';

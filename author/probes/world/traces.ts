@@ -1,5 +1,6 @@
 // Tracks in the snow: how wide and sharp they are, what painting them costs, and what a landing
 // digs. The game's painters paint into a picture of our own, so that the snow stays as it is.
+import { clampv } from '../../../commun/calcul';
 import { wX, wZ } from '../../../commun/coordonnees';
 import { _chocs, CHOC_ELONG_MAX, type Choc } from '../../../effects/gerbe/neige-atterrissage';
 import { _trkBuildCurves } from '../../../effects/hors-jeu/traces-autres';
@@ -105,7 +106,7 @@ function choc(lean = 0, garde = false) {
 /** The tracks around the sled as a picture, as fine as the game paints them; `agrandi` times larger. */
 function traceImg(metres = 56, agrandi = 1): string {
   const p = pixelsParMetre(_trvL);
-  const px = Math.min(2048, Math.max(8, Math.round(metres * p)));
+  const px = clampv(Math.round(metres * p), 8, 2048);
   const k = Math.max(1, Math.round(agrandi));
   const { toile, data } = peinte(peintProche, _trvL, ici(), px);
   const larges: number[] = [];
