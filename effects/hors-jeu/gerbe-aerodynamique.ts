@@ -34,13 +34,12 @@ export const AERO_GERBE = {
 } as const;
 
 export const AERO_AVALANCHE = {
-  /** Share of its speed that an avalanche gives to the air around it, and how far that air reaches, in
-   * metres. */
+  /** Share of its speed that snow gives to the air around it, and metres of air that it moves. */
   AIR_ENTRAINE: 0.3,
   LARGEUR: 5,
   HAUTEUR: 3,
   LONGUEUR: 7,
-  /** Share of its puffs that are coarse grains. */
+  /** Share of the puffs that are coarse grains, and diameters of both kinds. */
   PART_DENSE: 0.32,
   DENSE: [0.00065, 0.0016],
   FINE: [0.0001, 0.0003],
@@ -55,10 +54,9 @@ export interface Grain {
   part: number;
 }
 
-/** How fast the air of a puff that leaves at `vitesse` mixes with the rest. */
-function melange(vitesse: number): number {
-  return (AERO_GERBE.TURBULENCE * vitesse) ** 2 * AERO_GERBE.TEMPS_MELANGE;
-}
+/** How fast turbulence spreads what leaves at `vitesse`. */
+const melange = (vitesse: number): number =>
+  (AERO_GERBE.TURBULENCE * vitesse) ** 2 * AERO_GERBE.TEMPS_MELANGE;
 
 /** Grains of a puff that is drawn `taille` large and leaves at `vitesse`. */
 export function proprietesGrain(matiere: Matiere, taille: number, vitesse: number): Grain {
@@ -79,15 +77,15 @@ export function proprietesGrain(matiere: Matiere, taille: number, vitesse: numbe
   };
 }
 
-/** Grains of an avalanche's puff, which its place `i` in the engine chooses. */
-export function grainAvalanche(i: number, vitesse: number): Grain {
+/** Grains of an avalanche's puff in place `i`: most are fine, and hang in the air for long. */
+export function proprietesGrainAvalanche(i: number, vitesse: number): Grain {
   const { PART_DENSE, DENSE, FINE } = AERO_AVALANCHE;
   const q = (Math.imul(i, 2654435761) >>> 0) / 2 ** 32;
   const dense = q < PART_DENSE;
-  const rang = dense ? q / PART_DENSE : (q - PART_DENSE) / (1 - PART_DENSE);
+  const part = dense ? q / PART_DENSE : (q - PART_DENSE) / (1 - PART_DENSE);
   const [fin, gros] = dense ? DENSE : FINE;
   return {
-    diametre: fin * (gros / fin) ** rang,
+    diametre: fin * (gros / fin) ** part,
     densite: AERO_GERBE.RHO_GLACE,
     diffusion: dense ? 0 : melange(vitesse),
     part: 0,

@@ -8,7 +8,12 @@ import { G3 } from '../gerbe/gerbe-reglages';
 import { GerbeV3, type Matiere, MORCEAU, type Souffle } from '../gerbe/gerbe-v3';
 import type { Reception } from '../gerbe/reception-neige';
 import type { CalculNeige } from './calcul-neige';
-import { AERO_AVALANCHE, AERO_GERBE, grainAvalanche, proprietesGrain } from './gerbe-aerodynamique';
+import {
+  AERO_AVALANCHE,
+  AERO_GERBE,
+  proprietesGrain,
+  proprietesGrainAvalanche,
+} from './gerbe-aerodynamique';
 import { creeCartes, ELARGI, POUF } from './neige-matiere-jeu';
 import { ecrisObstacles, obstaclesProches } from './neige-obstacles-webgpu';
 import type { SolNeige } from './neige-terrain-gpu';
@@ -183,7 +188,7 @@ export class GerbeWebGPU extends GerbeV3 {
     const vitesse = Math.sqrt(vel[p] ** 2 + vel[p + 1] ** 2 + vel[p + 2] ** 2);
     const grain =
       origine === AVALANCHE
-        ? grainAvalanche(i, vitesse)
+        ? proprietesGrainAvalanche(i, vitesse)
         : proprietesGrain(matiere, this.s0[i], vitesse);
     const large = matiere !== MORCEAU && this.cel[i] !== 2 && origine !== AVALANCHE;
     for (let k = 0; k < 3; k++) {
