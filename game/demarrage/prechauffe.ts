@@ -8,7 +8,6 @@ import { moonLight } from '../../render/ciel/lumiere-nuit';
 import { ombreFeuPrepare } from '../../render/lampes/reserve';
 import { peutCaster } from '../../render/ombres/ombres-casteurs';
 import { materiauxDe } from '../../ride/modeles/models';
-import { dessineParLot } from '../../world/decor/decor-regroupe';
 import type { Precompile } from '../hors-jeu/rendu-webgpu';
 
 /** Looks that are drawn before the page may breathe. */
@@ -38,11 +37,12 @@ function ombreDe(o: Mesh): string {
   return [sorteDe(o), side, alphaTest > 0].join();
 }
 
-/** All that is drawn by itself and has come since the last time. Lights are no look: all count always. */
+/** What has come since the last time, but for what never shows: often something else is drawn in its place. */
 function nouveaux(): Mesh[] {
   const liste: Mesh[] = [];
   etatVue.scene.traverse((o) => {
-    if (!('material' in o) || dessineParLot(o) || dessines.get(o) === version(o as Mesh)) return;
+    if (!('material' in o) || o.userData.jamaisVu) return;
+    if (dessines.get(o) === version(o as Mesh)) return;
     liste.push(o as Mesh);
   });
   return liste;
