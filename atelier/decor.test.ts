@@ -98,7 +98,7 @@ test('no sill on the pumptrack trips the sled', () => {
   const dit = vi.spyOn(console, 'log').mockImplementation(() => {});
   const releve = pumptrack();
   dit.mockRestore();
-  expect(releve).toMatchObject({ points: 2771, modules_portants: 34 });
+  expect(releve).toMatchObject({ points: 2771, modules_portants: 39 });
   expect((releve as { pire_marche_cm: number }).pire_marche_cm).toBeLessThan(4);
 });
 

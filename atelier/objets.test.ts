@@ -7,6 +7,7 @@ import { fauteAssise, poseDe } from '../author/probes/world/assise';
 import { worldMeters } from '../commun/coordonnees';
 import { editObjects, type recObjet } from '../etat/etat-objets';
 import { hSolDessine } from '../terrain/dessin/sol-dessine';
+import { estBossePumptrack } from '../terrain/formes/pumptrack';
 import { ARRIVEES } from '../terrain/formes/versants';
 import { genre } from '../terrain/objets/genres';
 import { distanceAuxTraces } from '../terrain/pistes/distance';
@@ -109,12 +110,17 @@ function dedans(a: Pose, b: Pose): number {
   return Math.max(0, Math.min(...profondeurs));
 }
 
+/** Bumps of the pumptrack are one surface. */
+const ensemble = (a: Pose, b: Pose): boolean =>
+  [a, b].every(({ rec }) => estBossePumptrack(rec.type));
+
 test('nothing stands inside another object', () => {
   const fautes: string[] = [];
   for (const [i, a] of poses.entries()) {
     for (const b of poses.slice(i + 1)) {
       if (Math.hypot(a.x - b.x, a.z - b.z) > Math.hypot(a.hx, a.hz) + Math.hypot(b.hx, b.hz))
         continue;
+      if (ensemble(a, b)) continue;
       const m = dedans(a, b);
       if (m > 0.25) fautes.push(`${a.nom} dans ${b.nom} : ${m.toFixed(1)} m`);
     }

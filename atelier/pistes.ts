@@ -16,13 +16,14 @@ import { chargeSol, lisJson, type SolPartage } from './montagne';
 import { dessineSillons } from './neige-damee';
 import { dessinePlan } from './plan';
 import { DOSSIER, ecrisImage } from './produits';
+import { TREMPLINS } from './receptions';
 import { AMPLITUDE, N, type TravailRelief } from './relief-pistes';
 
 const SILLONS = 'en-ligne/assets/img/Textures/Neige-damee/1K-snow_4_normal.png';
 const PLAN = '.cache/montagne.png';
 const LUS = ['sol.png', 'sol.json', 'pistes.json', 'courses.json', 'glace.json'];
 const ETOILES = 'en-ligne/edits/etoiles.json';
-export const entrees = [...LUS.map((f) => `${DOSSIER}/${f}`), MAISONS, ETOILES];
+export const entrees = [...LUS.map((f) => `${DOSSIER}/${f}`), MAISONS, TREMPLINS, ETOILES];
 const FICHIERS = ['pistes.png', 'foret.png', 'relief-pistes-cuit.png', 'relief-pistes-cuit.json'];
 export const sorties = [...FICHIERS.map((f) => `${DOSSIER}/${f}`), SILLONS, PLAN];
 

@@ -6,6 +6,7 @@ import { demiVisible } from '../terrain/pistes/bord-piste-visible';
 import { distanceAuxTraces } from '../terrain/pistes/distance';
 import { largMax, type TracePiste } from '../terrain/pistes/pistes';
 import { poseSol, type SolPartage } from './montagne';
+import { horsReceptions, lisTremplins } from './receptions';
 import { horsSauts } from './sauts';
 
 /** Pixels a side, and metres of the greatest code. */
@@ -27,8 +28,9 @@ export function creeLigneRelief({ sol, pistes, sortie }: TravailRelief): (j: num
   // Farther out nothing changes; most of the mountain is skipped.
   const portee = demiVisible(largMax(pistes)) + 40;
   const pres = distanceAuxTraces(pistes, portee);
-  // A lip may cross its piste at an angle: it is level by itself, along its own line.
-  const libre = horsSauts();
+  // Jumps and landings are level by themselves, along lines of their own.
+  const sauts = horsSauts();
+  const receptions = horsReceptions(lisTremplins());
   return (j) => {
     if (j === 0 || j === N - 1) return;
     const v = (j + 0.5) / N;
@@ -36,7 +38,7 @@ export function creeLigneRelief({ sol, pistes, sortie }: TravailRelief): (j: num
       const u = (i + 0.5) / N;
       const [x, z] = [wX(u), wZ(v)];
       if (pres(x, z) >= portee) continue;
-      const delta = reliefPistesDeltaAuteur(u, v, worldMeters) * libre(x, z);
+      const delta = reliefPistesDeltaAuteur(u, v, worldMeters) * sauts(x, z) * receptions(x, z);
       codes[j * N + i] = Math.round((delta * 32767) / AMPLITUDE);
     }
   };

@@ -1,54 +1,63 @@
-// Every jump of the mountain, ridden as it stands.
+// Every jump, kicker and ramp of the mountain, ridden as it stands.
 import '../tests/outils/sans-page';
 
 import { beforeAll, expect, test } from 'vitest';
 import { keys } from '../commandes/touches';
 import { wX, wZ } from '../commun/coordonnees';
 import { lugeEcrite as e, VITESSE_MS } from '../etat/etat-luge';
+import { editObjects } from '../etat/etat-objets';
 import { pasEssai } from '../game/image/pas-simulation';
 import { poseEnAmont } from '../modes/descentes/depart-pose';
 import { lugePosee } from '../ride/glisse/remise-luge';
 import { reglages } from '../ride/vol/atterrissage';
+import { estBossePumptrack } from '../terrain/formes/pumptrack';
 import { angleProche } from '../terrain/formes/versants';
+import { estTremplin } from '../terrain/objets/tremplin';
+import { dossierSansPage } from '../tests/outils/decor';
 import { descend } from '../tests/outils/pilote';
+import { loadMountainFile } from '../world/objets/chargement-montagne';
+import { MAP_FILE } from '../world/objets/fichier-montagne';
 import { chargeMontagne } from './montagne';
 import { listeSauts, type Saut } from './sauts';
 
-beforeAll(chargeMontagne);
+beforeAll(async () => {
+  dossierSansPage();
+  await chargeMontagne();
+  await loadMountainFile(MAP_FILE);
+});
+
+type Elan = Pick<Saut, 'x' | 'z' | 'dx' | 'dz'>;
 
 /** Point of a jump's axis, `m` metres behind the lip. */
-const surAxe = ({ x, z, dx, dz }: Saut, m: number): [number, number] => [x + m * dx, z + m * dz];
+const surAxe = ({ x, z, dx, dz }: Elan, m: number): [number, number] => [x + m * dx, z + m * dz];
 
-/** Rides straight over a lip at so many km/h: degrees between sled and snow where it comes down. */
-function saute(saut: Saut, kmh: number): number | null {
+interface Chute {
+  /** Degrees between sled and snow where it comes down. */
+  degres: number;
+  /** Share of the speed that this costs. */
+  perte: number;
+}
+
+/** Rides straight over a lip at so many km/h, from `recul` metres before it; null without a flight. */
+function saute(saut: Elan, kmh: number, recul: number): Chute | null {
   const { x, z, dx, dz } = saut;
-  const depart = poseEnAmont({ x, z }, [dx, dz], 60);
+  const depart = poseEnAmont(saut, [dx, dz], recul);
   lugePosee(depart.u, depart.v, depart.cap);
   Object.assign(e, { started: true, _moving: true, _tRun: 5 });
+  let vol = 0;
   for (let n = 0; n < 300; n++) {
     const m = (wX(e.rx) - x) * dx + (wZ(e.rz) - z) * dz;
     const volait = e.airborne;
-    if (m < 0 && !volait) e.s = kmh / 3.6 / VITESSE_MS;
+    if (m < -5 || (m < 0 && !volait && !e._surTremplin)) e.s = kmh / 3.6 / VITESSE_MS;
     const [cx, cz] = surAxe(saut, m + 25);
     const vers = angleProche(Math.atan2(cx - wX(e.rx), cz - wZ(e.rz)) - e.tyaw);
-    keys.ArrowLeft = vers > 0.04;
-    keys.ArrowRight = vers < -0.04;
+    keys.ArrowLeft = !volait && vers > 0.04;
+    keys.ArrowRight = !volait && vers < -0.04;
+    vol = e.s;
     pasEssai();
-    if (volait && !e.airborne) {
-      console.log(
-        saut.nom,
-        saut.s,
-        kmh,
-        'air',
-        e._airT.toFixed(2),
-        'm',
-        m.toFixed(0),
-        'al',
-        e._landAlign.toFixed(2),
-        (e.s * 172.8).toFixed(0),
-      );
-      return ((1 - e._landAlign) * reglages.LAND_ALIGN_TOL * 180) / Math.PI;
-    }
+    if (!volait || e.airborne) continue;
+    const degres = ((1 - e._landAlign) * reglages.LAND_ALIGN_TOL * 180) / Math.PI;
+    return { degres, perte: 1 - e.s / vol };
   }
   return null;
 }
@@ -56,7 +65,7 @@ function saute(saut: Saut, kmh: number): number | null {
 test('whoever rides straight over a lip flies, and comes down along the snow', () => {
   const durs = listeSauts().flatMap((saut) =>
     [110, 140, 170].flatMap((kmh) => {
-      const degres = saute(saut, kmh) ?? Infinity;
+      const degres = saute(saut, kmh, 60)?.degres ?? Infinity;
       return degres < 10 ? [] : [`${saut.nom}, ${saut.s} m, ${kmh} km/h: ${degres.toFixed(0)}°`];
     }),
   );
@@ -69,4 +78,18 @@ test('a beginner who brakes whenever he feels fast gets over every lip', () => {
     return descend({ points }, 'debutant').temps > 60;
   });
   expect(bloques).toEqual([]);
+});
+
+test('a straight jump off a kicker or a ramp costs little, thanks to its landing', () => {
+  const elans = editObjects.filter((r) => estTremplin(r.type) && !estBossePumptrack(r.type));
+  expect(elans.length).toBe(12);
+  const durs = elans.flatMap(({ type, u, v, rotY }) => {
+    const elan = { x: wX(u), z: wZ(v), dx: Math.sin(rotY), dz: Math.cos(rotY) };
+    return [110, 130, 150].flatMap((kmh) => {
+      const perte = saute(elan, kmh, 12)?.perte ?? Infinity;
+      const ici = `${type} ${elan.x.toFixed(0)},${elan.z.toFixed(0)}, ${kmh} km/h`;
+      return perte < 0.16 ? [] : [`${ici}: ${(100 * perte).toFixed(0)} %`];
+    });
+  });
+  expect(durs).toEqual([]);
 });

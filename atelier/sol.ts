@@ -2,9 +2,10 @@
 // add over an image (undulations of the foot, the pumptrack's run, level ground under houses and
 // on the summit). Draws the mountains of the horizon too.
 import sharp from 'sharp';
+import { smooth } from '../commun/calcul';
 import { enCarte, worldMeters } from '../commun/coordonnees';
 import { CORE_P, OUTER_EXPO, OUTER_FACT } from '../terrain/dessin/maillage-terrain';
-import { pumptrackInjecte, pumptrackSur } from '../terrain/formes/pumptrack';
+import { pumptrackInjecte, pumptrackLocal, pumptrackSur } from '../terrain/formes/pumptrack';
 import { fnBossesAt } from '../terrain/formes/relief-fin';
 import { POST_AXES, POST_FOOT } from '../terrain/formes/versants';
 import { decode16 } from '../terrain/hauteurs/image-hauteurs';
@@ -13,14 +14,16 @@ import { type Sculpt, sculptAt, sculptsLus } from '../terrain/hauteurs/sculpture
 import { type FicheSol, solMetres } from '../terrain/hauteurs/sol';
 import { elevAt, setCuisson } from '../terrain/hors-jeu/mountain';
 import type { Ecris } from './atelier';
+import { VAGUES } from './lieux';
 import { lisMaisons, lisSculptes, MAISONS, type Maison, SCULPTES } from './maisons';
 import { montFond, PORTEE } from './mont-fond';
 import { code16, DOSSIER, ecrisImage } from './produits';
+import { creeReceptions, lisTremplins, TREMPLINS } from './receptions';
 import { PLATEAU_H, PLATEAU_R } from './relief';
 import { creeSocles } from './socles';
 
 const RELIEF = `${DOSSIER}/relief.png`;
-export const entrees = [RELIEF, MAISONS, SCULPTES];
+export const entrees = [RELIEF, MAISONS, SCULPTES, TREMPLINS];
 export const sorties = ['sol.png', 'sol.json', 'mont-fond.png', 'mont-fond.json'].map(
   (f) => `${DOSSIER}/${f}`,
 );
@@ -55,10 +58,23 @@ function solNu(u: number, v: number): number {
   return elevAt(u, v) + sculptAt(u, v, sculpts) + fnBossesAt(u, v, worldMeters);
 }
 
+/** Rise in metres of the snow under a crest of the pumptrack, and how far aside it fades. */
+const VAGUE_M = 0.5;
+const VAGUE_BORD_M = [10, 25] as const;
+
+/** The bumps lie on waves of snow: runners and rider feel the snow alone, not what lies on it. */
+function vague(x: number, z: number): number {
+  const { t, s } = pumptrackLocal(x, z);
+  const k = (t - VAGUES.premiere) / VAGUES.ecart;
+  if (k <= -0.5 || k >= VAGUES.nombre - 0.5) return 0;
+  const bord = 1 - smooth(...VAGUE_BORD_M, Math.abs(s));
+  return (bord * VAGUE_M * (1 + Math.cos(2 * Math.PI * k))) / 2;
+}
+
 function solAvecPumptrack(x: number, z: number): number {
   const u = enCarte(x);
   const v = enCarte(z);
-  return Math.max(0, pumptrackSur(solNu(u, v), u, v, worldMeters));
+  return Math.max(0, pumptrackSur(solNu(u, v), u, v, worldMeters)) + vague(x, z);
 }
 
 /** The summit is level, but for what an author wants there. */
@@ -72,6 +88,7 @@ export function cuitSol(): Float64Array {
   sculpts = sculptsLus(lisSculptes());
   pumptrackInjecte(solNu, worldMeters);
   const surSocles = creeSocles(lisMaisons(), solAvecPumptrack);
+  const receptions = creeReceptions(lisTremplins(), solAvecPumptrack);
   // The game seats the arrival chalets at the height of the foot before them.
   const pied = creeSocles(
     POST_AXES.map((a): Maison => [Math.cos(a) * POST_FOOT * 2500, Math.sin(a) * POST_FOOT * 2500]),
@@ -82,7 +99,8 @@ export function cuitSol(): Float64Array {
     for (let i = 0; i < N; i++) {
       const [x, z] = [METRES[i], METRES[j]];
       const plat = Math.hypot(x, z) <= PLATEAU_R;
-      sol[j * N + i] = plat ? plateau(x, z) : pied(surSocles(solAvecPumptrack(x, z), x, z), x, z);
+      const neige = receptions(solAvecPumptrack(x, z), x, z);
+      sol[j * N + i] = plat ? plateau(x, z) : pied(surSocles(neige, x, z), x, z);
     }
   }
   setCuisson(false);

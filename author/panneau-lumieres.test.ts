@@ -1,9 +1,11 @@
 // What an author has found comes back at his next start.
+import { Color } from 'three';
 import { beforeEach, expect, test, vi } from 'vitest';
 
 vi.stubGlobal('localStorage', { getItem: () => null, setItem: () => {}, removeItem: () => {} });
 
 import { _prefSet, _prefs } from '../commun/preferences';
+import { _gerbe3, buildSnowSpray } from '../effects/gerbe/gerbe-jeu';
 import { G3 } from '../effects/gerbe/gerbe-reglages';
 import { _bvU, reglages as brume } from '../render/ciel/brume-vallee';
 import { borne } from './dev-panneau-rapide';
@@ -36,6 +38,16 @@ test('the smallest clod is never larger than the largest', () => {
   _prefSet('lpMotTMax', 20);
   lumieresRestaure();
   expect([G3.MB_TMIN, G3.MB_TMAX]).toEqual([0.2, 0.2]);
+});
+
+test('the spray covers as much as its slider says, from the start on', () => {
+  const { regle, lis } = controle('lpG3Op');
+  _prefSet('lpG3Op', 40);
+  lumieresRestaure();
+  buildSnowSpray({ habille: () => {}, neigeVue: () => new Color() });
+  expect([_gerbe3()!.op, lis()]).toEqual([0.4, 40]);
+  regle(22);
+  expect(_gerbe3()!.op).toBe(0.22);
 });
 
 test('what isn’t stored, and what has lost its feature, stays as it is', () => {

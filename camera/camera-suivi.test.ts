@@ -6,7 +6,9 @@ const monde = vi.hoisted(() => ({ sol: (_z: number): number => 0 }));
 vi.mock('../terrain/dessin/sol-dessine', () => ({
   _hDessine: (_u: number, v: number) => monde.sol((v - 0.5) * 5000),
 }));
-vi.stubGlobal('document', { getElementById: () => null });
+/** Panel of the camera's sliders, once an author has opened it. */
+let curseurs: { hidden: boolean } | null = null;
+vi.stubGlobal('document', { getElementById: () => curseurs });
 
 import { suitEn } from '../commun/cadence';
 import { etatJeu } from '../etat/etat-jeu';
@@ -19,6 +21,7 @@ import {
   introAbrege,
   introArme,
   introJoue,
+  reglages,
 } from './camera-suivi';
 
 const { camera, rider } = etatVue;
@@ -153,6 +156,17 @@ test('a sled moved in a pause is framed, then the picture stands still', () => {
   const tenue = camera.position.clone();
   for (let i = 0; i < 10; i++) image();
   expect(camera.position).toEqual(tenue);
+
+  // Its author turns a slider in that pause, and sees what it does.
+  const { CAM_BACK } = reglages;
+  reglages.CAM_BACK = 3 * CAM_BACK;
+  for (const hidden of [true, false]) {
+    curseurs = { hidden };
+    for (let i = 0; i < 100; i++) image();
+    expect(camera.position.distanceTo(tenue) > 5).toBe(!hidden);
+  }
+  reglages.CAM_BACK = CAM_BACK;
+  curseurs = null;
 });
 
 test('a ride looks the same at every image rate', () => {

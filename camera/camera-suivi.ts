@@ -139,8 +139,7 @@ export function introAbrege(): void {
 
 /** Author slider panel: moving a slider in a pause must move the picture. */
 function panneauCameraVisible(): boolean {
-  const affichage = document.getElementById('cam')?.style.display;
-  return !!affichage && affichage !== 'none';
+  return document.getElementById('cam')?.hidden === false;
 }
 
 function tientImage(): boolean {

@@ -2,6 +2,7 @@
 import type { commandes as inventaires } from '../author/probes/render/inventaires';
 import { construit } from '../outils/construit';
 import { compte, lisCompteurs } from './outils/compteurs';
+import { mesureLanceur } from './outils/lanceur';
 import { ouvreJeu } from './outils/page';
 import { attendTitre, type ConsoleJeu, nouvellePartie } from './outils/partie';
 
@@ -9,6 +10,12 @@ type Mesure = [nom: string, valeur: number, unite: string, but: string];
 const mesures: Mesure[] = [];
 
 await construit();
+
+const lanceur = await mesureLanceur();
+if (lanceur) {
+  mesures.push(['npm start to the window', lanceur.fenetreS, 's', '< 3']);
+  mesures.push(['launcher while one plays', lanceur.mo, 'MB', '< 120']);
+}
 
 const debut = performance.now();
 const dessine = await ouvreJeu({ dessine: true });

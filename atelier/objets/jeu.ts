@@ -1,30 +1,29 @@
 // What one jumps over, slides on and finds.
 
 import { enChemin, longueurDe } from '../../modes/courses/course';
-import { pumptrackBosse } from '../../terrain/formes/pumptrack';
 import { couleurPiste, nomPiste, pisteBalisee, type TracePiste } from '../../terrain/pistes/pistes';
 import type { Course } from '../courses';
-import { lisPoints, PUMPTRACK } from '../lieux';
+import { lisPoints, PUMPTRACK, VAGUES } from '../lieux';
 import { type Feuille, face, long, type Objet, type Repere, seme } from './feuille';
 
 /** On a piste: metres down it, and to the right of its axis. */
 type Place = [piste: string, s: number, o: number];
 
 const KICKERS: Place[] = [
-  ['Le Mur', 1000, 8],
-  ['Corbeau', 200, -9],
-  ['Combe', 700, -12],
+  ['Le Mur', 1000, -10],
+  ['Corbeau', 200, 7],
+  ['Combe', 770, -12],
   ['Bruyères', 350, 12],
 ];
 const RAMPES: Place[] = [
   ['Grand Large', 450, -16],
   ['Grand Large', 700, 16],
-  ['Grand Large', 2100, 12],
-  ['Corniche', 850, 9],
+  ['Grand Large', 1700, 12],
+  ['Corniche', 850, 16],
   ['Chapelle', 1300, 9],
   ['Barre', 700, 8],
   ['Éboulis', 600, 8],
-  ['Ours', 1600, 7],
+  ['Ours', 1600, 13],
 ];
 const RAILS: Place[] = [
   ['Grand Large', 560, 18],
@@ -53,10 +52,6 @@ const MURETS: [x: number, z: number, s: number, r: number, k: number][] = [
   [1280, 1380, 0.172125, 0.69, -0.4063],
 ];
 
-/** Bumps of the pumptrack, end to end: small first, long ones at speed. */
-const BOSSES = 'eabaebdcdcgcdfgdcgfggf';
-const BOSSES_DEBUT_M = 60;
-
 /** Logs beside the woodland pistes. */
 const TRONCS: [piste: string, nombre: number][] = [
   ['Bûcherons', 10],
@@ -64,22 +59,19 @@ const TRONCS: [piste: string, nombre: number][] = [
   ['Ours', 6],
 ];
 
+/** Long low bumps that reach into each other: one surface, on which nobody takes off. */
 function pumptrack(): Objet[] {
   const axe = lisPoints(PUMPTRACK.points);
-  let s = BOSSES_DEBUT_M;
-  return [...BOSSES].map((lettre) => {
-    const t = `glb:pumptrack-${lettre}.glb`;
-    const { onde } = pumptrackBosse(t)!;
-    const p = enChemin(axe, s + onde / 2);
-    s += onde;
-    return pose(t, p, long(p));
+  return Array.from({ length: VAGUES.nombre }, (_, k) => {
+    const p = enChemin(axe, VAGUES.premiere + k * VAGUES.ecart);
+    return pose('glb:pumptrack-g.glb', p, long(p));
   });
 }
 
-/** A warning triangle stands beside the piste and looks uphill. */
-function attention(feuille: Feuille, piste: string, s: number, cote: number): Objet {
-  const demi = feuille.demi(piste, s);
-  const { x, z, dx, dz } = feuille.at(piste, s, Math.sign(cote) * (demi + 2));
+/** A warning triangle stands beside the piste and looks uphill; `loin` metres from the axis or more. */
+function attention(feuille: Feuille, piste: string, s: number, cote: number, loin = 0): Objet {
+  const o = Math.max(feuille.demi(piste, s) + 2, loin);
+  const { x, z, dx, dz } = feuille.at(piste, s, Math.sign(cote) * o);
   return { t: 'glb:attention.glb', x, z, r: face({ dx: -dx, dz: -dz }) };
 }
 
@@ -126,7 +118,8 @@ export function jeu(
       const p = feuille.at(...place);
       return pose(i < KICKERS.length ? 'glb:Kicker.glb' : 'glb:tremplin-bois.glb', p, face(p));
     }),
-    ...sauts.map(([piste, s, o]) => attention(feuille, piste, s - 30, o)),
+    // Beside the run-up, too.
+    ...sauts.map(([piste, s, o]) => attention(feuille, piste, s - 30, o, Math.abs(o) + 5)),
     ...alertes(feuille, pistes),
     ...RAILS.map((place) => {
       const p = feuille.at(...place);

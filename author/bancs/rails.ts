@@ -26,12 +26,13 @@ import {
   VISEE_M,
   viseeRail,
 } from '../../ride/figures/slide';
+import { corpsDeLuge } from '../../ride/lugeur/luge-aspect';
 import { etatLugeur } from '../../ride/lugeur/lugeur';
-import { materiauxDe, pourChaqueMesh } from '../../ride/modeles/models';
 import { gradAt } from '../../terrain/dessin/pente';
 import { _hDessine } from '../../terrain/dessin/sol-dessine';
 import { hU } from '../../terrain/hauteurs/elevation';
 import { RAIL_ENFONCE } from '../../terrain/objets/pose-decor';
+import { autre, type Commandes, entier, mot, prend } from '../prend';
 import { ou, parCle } from '../probes/world/lieux';
 import { tp } from '../sondes-auteur';
 import { photo } from './essai';
@@ -135,16 +136,14 @@ function patinsDans(
   rider.position.y -= basSurRail(luge, rail);
   rider.updateWorldMatrix(true, true);
   let bas = Number.POSITIVE_INFINITY;
-  pourChaqueMesh(luge, (mesh) => {
-    // Light around the sled touches nothing.
-    if (materiauxDe(mesh).some((m) => m.transparent)) return;
+  for (const mesh of corpsDeLuge(luge)) {
     const { position } = mesh.geometry.attributes;
     for (let i = 0; i < position.count; i++) {
       _p.fromBufferAttribute(position, i).applyMatrix4(mesh.matrixWorld);
       const s = (_p.x - x) * dx + (_p.z - z) * dz;
       bas = Math.min(bas, _p.y - haut - (s * (devant - derriere)) / 2);
     }
-  });
+  }
   return -bas;
 }
 
@@ -320,4 +319,7 @@ export function viseeGrille(n?: number) {
   };
 }
 
-export const commandes = { slide, viseeGrille };
+export const commandes = {
+  slide: prend([[mot(...Object.keys({ ...SANS_ENTETE, ...FORMES }))], [autre]], slide),
+  viseeGrille: prend(entier(0, 1e5, 'un nombre d’états'), viseeGrille),
+} satisfies Commandes;

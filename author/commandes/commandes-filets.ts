@@ -6,10 +6,11 @@ import { etatVue } from '../../etat/etat-vue';
 import { WIND_DIR } from '../../etat/vent';
 import { ecouteFilet } from '../../ride/chocs/choc';
 import { hDessineXZ } from '../../terrain/dessin/sol-dessine';
-import { dimsFilet, FILET_DEFAUT, type OptionsFilet, PLEIN } from '../../world/mobilier/filet';
+import { CELLULE_PX, dimsFilet, MAILLE } from '../../world/mobilier/filet';
 import { guirlandesFanions, guirlandesPosees } from '../../world/mobilier/guirlandes';
 import { arrondi } from '../bancs/mesures';
 import { contexteConsole } from '../contexte-console';
+import { type Commandes, champs, doses, entier, mot, nombre, oui, prend } from '../prend';
 
 export const souple = { on: false, pret: false };
 
@@ -49,16 +50,15 @@ async function filetVent(o?: 'essai' | object) {
   return { souples: souple.on, ...nets.filetVentRegle(Object(o)) };
 }
 
-/** Cells and cords of a net. */
-export function filetMaille(options?: OptionsFilet) {
-  const { hauteur, colonnes, rangees } = { ...FILET_DEFAUT, ...options };
+/** Cells and cords of a net with this mesh. */
+export function filetMaille(options?: Partial<typeof MAILLE & { hauteur: number }>) {
+  const { colonnes, rangees, fils, filPx, hauteur } = { hauteur: undefined, ...MAILLE, ...options };
   const { portee } = dimsFilet(hauteur);
-  const maille = portee / colonnes;
+  const maille = portee / (colonnes * fils);
   return {
-    colonnes,
-    rangees,
+    ...{ fils, colonnes: colonnes * fils, rangees: rangees * fils },
     maille_cm: arrondi(100 * maille, 1),
-    cordon_mm: arrondi(2000 * PLEIN * maille, 1),
+    cordon_mm: arrondi((1000 * maille * filPx) / CELLULE_PX, 1),
     largeur_filet_m: arrondi(portee, 2),
   };
 }
@@ -88,4 +88,22 @@ function guirlandes(ampoules?: boolean) {
   return sondeGuirlandes();
 }
 
-export const commandes = { filetsSouples, filetDeforme, filetVent, filetMaille, guirlandes };
+/** Of a net's mesh. */
+export const FILS = {
+  ...{ colonnes: entier(1, 400), rangees: entier(1, 400) },
+  ...{ fils: entier(1, 16), filPx: nombre(0, 64) },
+};
+
+export const commandes = {
+  filetsSouples: prend(oui, filetsSouples),
+  filetDeforme: prend(
+    doses('prof', 'rayon', 'etire', 'freq', 'amorti', 'amp', 'vit'),
+    filetDeforme,
+  ),
+  filetVent: prend(
+    [[mot('essai')], [champs({ amp: nombre(), vit: nombre(), on: oui })]],
+    filetVent,
+  ),
+  filetMaille: prend(champs({ ...FILS, hauteur: nombre(0.1, 50) }), filetMaille),
+  guirlandes: prend(oui, guirlandes),
+} satisfies Commandes;

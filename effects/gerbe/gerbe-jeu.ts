@@ -29,8 +29,6 @@ export const reglages = {
 const HAUT_PATIN = 0.1;
 /** Snow in the air catches the moon from all sides: this much brighter, it stands out from the rest. */
 const ECLAT = 4;
-/** How much a puff covers. Thinner, the snow of a turn is lost on the snow beside it at speed. */
-const COUVRE = 0.22;
 /** A sled that has moved farther between two images was set down elsewhere. */
 const SAUT_M = 6;
 
@@ -53,7 +51,7 @@ let neigeVue: Contexte['neigeVue'];
 /** Once. */
 export function buildSnowSpray(ctx: Contexte): void {
   neigeVue = ctx.neigeVue;
-  gerbe = propre = new GerbeV3({ eclairee: true, opacity: COUVRE });
+  gerbe = propre = new GerbeV3({ eclairee: true });
   gerbe.points.name = 'gerbe';
   mottesInstalle(ctx.habille);
   if (!reglages.ENABLE_GERBE_V3) {

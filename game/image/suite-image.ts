@@ -81,12 +81,12 @@ import { joue, type Ligne } from './liste';
 import { saluts } from './saluts';
 
 const horsJeu = (): boolean => !etatJeu.playing || etatJeu.paused;
-/** Things that swing, fall or drift stop in mid-air in a pause. */
-const vit = (): boolean => !etatJeu.paused;
+/** Things that swing, fall or drift stop in mid-air in a pause, and while an author poses the rider. */
+const vit = (): boolean => !etatJeu.paused && !etatJeu._posLugOpen;
 
 type Drapeau = keyof typeof drapeaux;
 /** Moves while its switch is on and the game isn't paused. */
-const siVit = (drapeau: Drapeau) => (): boolean => !etatJeu.paused && drapeaux[drapeau];
+const siVit = (drapeau: Drapeau) => (): boolean => vit() && drapeaux[drapeau];
 
 function lampesPumptrack(dt: number): void {
   pumptrackLumActif(etatJeu.playing && !etatJeu.ENABLE_MODE_JOUR);
@@ -98,7 +98,7 @@ function manches(dt: number): void {
 }
 
 function dameuses(dt: number): void {
-  majDameuses(etatVue.camera, etatJeu.paused || etatJeu._posLugOpen, dt);
+  majDameuses(etatVue.camera, !vit(), dt);
 }
 
 /** For what runs beside the simulation steps and slows down with them. */

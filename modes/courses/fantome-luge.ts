@@ -154,12 +154,14 @@ function deroule(pts: readonly number[]): void {
   trace = pts;
 }
 
-/** Shows the run from its point `rang` on; null hides it. */
-export function ligneRecord(pts: readonly number[] | null, rang: number): void {
+/** Shows the run from its point `de` to its point `a`, or as far ahead as one looks; null hides it. */
+export function ligneRecord(pts: readonly number[] | null, de: number, a?: number): void {
   ligne.visible = !!pts;
   if (!pts) return;
   if (pts !== trace) deroule(pts);
-  let fin = rang;
-  while (fin < metres.length - 1 && metres[fin + 1] - metres[rang] < LIGNE_RECORD_M) fin++;
-  ligne.geometry.setDrawRange(6 * LIGNE_PARTS * rang, 6 * LIGNE_PARTS * (fin - rang));
+  let fin = a ?? de;
+  if (a === undefined) {
+    while (fin < metres.length - 1 && metres[fin + 1] - metres[de] < LIGNE_RECORD_M) fin++;
+  }
+  ligne.geometry.setDrawRange(6 * LIGNE_PARTS * de, 6 * LIGNE_PARTS * (fin - de));
 }

@@ -16,8 +16,10 @@ import { enCarte } from '../../commun/coordonnees';
 import { type Course, etatDescente } from '../../etat/etat-descente';
 import { etatJeu } from '../../etat/etat-jeu';
 import { lugeEcrite } from '../../etat/etat-luge';
+import { POST_NOMS } from '../../terrain/formes/versants';
 import { records } from '../progres/records';
-import { _fantEteint, fantomeMaj } from './fantomes';
+import { ligneRecord } from './fantome-luge';
+import { _fantEteint, fantomeMaj, reglages } from './fantomes';
 
 test('a race that starts anew compares with the start of the record, not with where it was left', () => {
   const pts = Array.from({ length: 200 }, (_, k) => [6 * k, 0, k]).flat();
@@ -32,4 +34,16 @@ test('a race that starts anew compares with the start of the record, not with wh
   expect(ecartA(300)).toBe(50);
   _fantEteint();
   expect(ecartA(0)).toBe(0);
+});
+
+test('the line lies ahead of the rider, or where the ghost has been', () => {
+  const pts = Array.from({ length: 200 }, (_, k) => [6 * k, 0, k]).flat();
+  records.f[POST_NOMS[0]] = { ms: 199_000, pts };
+  Object.assign(etatDescente, { _crEnCours: -1, _chrono: true, versantCible: 0 });
+  Object.assign(lugeEcrite, { started: true, elapsed: 40, rx: enCarte(300) });
+  fantomeMaj();
+  expect(ligneRecord).toHaveBeenLastCalledWith(pts, 50);
+  reglages.ENABLE_LIGNE_RECORD = false;
+  fantomeMaj();
+  expect(ligneRecord).toHaveBeenLastCalledWith(pts, 0, 40);
 });

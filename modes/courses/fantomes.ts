@@ -11,12 +11,18 @@ import { records } from '../progres/records';
 import { DESC_MAX, FANT_STRIDE, type Fantome } from '../progres/temps';
 import { nomCourse } from './course';
 import { _crMsCourse } from './course-chrono';
-import { type PointLigne, placeAuTemps, rangProche, tempsAuRayon } from './fantome-ligne';
+import {
+  type PointLigne,
+  placeAuTemps,
+  rangAuTemps,
+  rangProche,
+  tempsAuRayon,
+} from './fantome-ligne';
 import { fantomeCache, fantomeMontre, ligneRecord } from './fantome-luge';
 
 export const reglages = {
   ENABLE_FANTOME: true,
-  /** The record's line lies on the snow ahead of a timed descent. */
+  /** In a timed descent the record's line lies on the snow ahead. Off, it shows where the ghost has been. */
   ENABLE_LIGNE_RECORD: true,
   /** The seconds ahead of the record or behind it show beside the bar. */
   ENABLE_ECART_CHRONO: true,
@@ -101,7 +107,8 @@ function rejoue({ pts }: Fantome, t: number, course: boolean): void {
   placeAuTemps(pts, t, place);
   fantomeMontre(fini ? null : place);
   rang = rangProche(pts, x, z, rang, CE_LOIN_M);
-  ligneRecord(course || !reglages.ENABLE_LIGNE_RECORD ? null : pts, rang);
+  if (reglages.ENABLE_LIGNE_RECORD) ligneRecord(course ? null : pts, rang);
+  else ligneRecord(course ? null : pts, 0, rangAuTemps(pts, t));
   const rayon = Math.min(1, (2 * Math.hypot(place.x, place.z)) / worldMeters);
   if (!course) {
     marque(fini ? Number.NaN : tempsAuRayon(pts, Math.hypot(x, z)) - t, rayon);

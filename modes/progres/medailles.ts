@@ -38,15 +38,15 @@ export const MED_ICONE: Readonly<Record<Medaille, string>> = {
  * reach. `npm run pilote` rides them.
  */
 const MED_REF: Record<string, number> = {
-  d0: 45000,
+  d0: 44000,
   d1: 44000,
-  d2: 48000,
-  d3: 46000,
+  d2: 45000,
+  d3: 44000,
   'c:Pier 7': 54000,
   'c:Le CAC': 39000,
   'c:La Bécassière': 48000,
-  'c:MACBA': 50000,
-  'c:Le pumptrack': 24000,
+  'c:MACBA': 49000,
+  'c:Le pumptrack': 25000,
 };
 
 /** Trick points that earn each medal. */

@@ -1,16 +1,28 @@
 // The window drawn on the snow, bars and all. From each point of the snow one looks back at the lamp
 // in the room: the mask of the pane says whether glass or frame lies on the way. So the figure
 // stretches away from the wall, fans out, and follows the ground.
-import { ClampToEdgeWrapping, DataTexture, type IUniform, LinearFilter, RedFormat } from 'three';
+import {
+  ClampToEdgeWrapping,
+  DataTexture,
+  type IUniform,
+  LinearFilter,
+  RedFormat,
+  Vector4,
+} from 'three';
 import { MASQUE_PX } from './masque-fenetre';
 
 export const FENETRE_DESSIN = {
+  /** Soft light, through walls and curtains, and that of the window itself. */
+  AMBIANT: 0.2,
+  GAIN: 0.45,
   /** The room's lamp: metres behind the pane and above its middle, and its radius. */
   LAMPE_PROF_M: 2,
   LAMPE_HAUT_M: 1.6,
   LAMPE_R_M: 0.05,
   /** Distance to the lamp at which its light is 1. */
   REF_M: 5.5,
+  /** What stands this far from the glass is its frame, for a pane 1.5 m high: read with its house. */
+  CADRE_M: 0.25,
 };
 
 /** An empty pixel surrounds each mask. */
@@ -37,9 +49,19 @@ export function poseMasque(masque: Uint8Array): number {
   return nombre++;
 }
 
-export const uniformesFenetreDessin: Record<string, IUniform> = { uFdAtlas: { value: atlas } };
+/** The lamp behind the pane, above its middle, its radius, and the square of `REF_M`. */
+const uFdLampe = { value: new Vector4() };
 
-const { LAMPE_PROF_M, LAMPE_HAUT_M, LAMPE_R_M, REF_M } = FENETRE_DESSIN;
+export const uniformesFenetreDessin: Record<string, IUniform> = {
+  uFdAtlas: { value: atlas },
+  uFdLampe,
+};
+
+/** To be called after a change of `FENETRE_DESSIN`. */
+export function lampesDerriereVitres(): void {
+  const { LAMPE_PROF_M, LAMPE_HAUT_M, LAMPE_R_M, REF_M } = FENETRE_DESSIN;
+  uFdLampe.value.set(LAMPE_PROF_M, LAMPE_HAUT_M, LAMPE_R_M, REF_M ** 2);
+}
 
 /**
  * `fenetreDessin(P, C, t, demi, tuile, k)`: light at point P of a pane with its middle at C, `t`
@@ -47,6 +69,7 @@ const { LAMPE_PROF_M, LAMPE_HAUT_M, LAMPE_R_M, REF_M } = FENETRE_DESSIN;
  */
 export const GLSL_FENETRE_DESSIN = `
 uniform sampler2D uFdAtlas;
+uniform vec4 uFdLampe;
 
 float fdVerre(vec2 uv, vec2 coin) {
   if (min(uv.x, uv.y) <= 0.0 || max(uv.x, uv.y) >= 1.0) return 0.0;
@@ -55,7 +78,7 @@ float fdVerre(vec2 uv, vec2 coin) {
 
 float fenetreDessin(vec3 P, vec3 C, vec3 t, vec2 demi, float tuile, float k) {
   vec3 n = vec3(-t.z, 0.0, t.x);
-  vec3 L = C - n * (${LAMPE_PROF_M.toFixed(2)} * k) + vec3(0.0, ${LAMPE_HAUT_M.toFixed(2)} * k, 0.0);
+  vec3 L = C - n * (uFdLampe.x * k) + vec3(0.0, uFdLampe.y * k, 0.0);
   vec3 d = L - P;
   float face = dot(d, n);
   if (tuile < -0.5 || face > -1e-4) return 0.0;
@@ -64,13 +87,13 @@ float fenetreDessin(vec3 P, vec3 C, vec3 t, vec2 demi, float tuile, float k) {
   vec3 W = P + s * d - C;
   vec2 uv = vec2(dot(W, t), W.y) / (2.0 * demi) + 0.5;
   // The lamp as large as it looks on the glass, but never smaller than a pixel of the mask.
-  vec2 r = max(${LAMPE_R_M.toFixed(3)} * k * s, demi.x / ${MASQUE_PX}.0) / (2.0 * demi);
+  vec2 r = max(uFdLampe.z * k * s, demi.x / ${MASQUE_PX}.0) / (2.0 * demi);
   float rang = floor(tuile + 0.5);
   vec2 coin = vec2(mod(rang, ${PAR_LIGNE}.0), floor(rang / ${PAR_LIGNE}.0)) * ${TUILE_PX}.0;
   float vu = (2.0 * fdVerre(uv, coin)
     + fdVerre(uv + vec2(r.x, 0.0), coin) + fdVerre(uv - vec2(r.x, 0.0), coin)
     + fdVerre(uv + vec2(0.0, r.y), coin) + fdVerre(uv - vec2(0.0, r.y), coin)) / 6.0;
   float loin = length(d);
-  return vu * min(2.0, max(d.y, 0.0) * ${(REF_M ** 2).toFixed(2)} * k * k / (loin * loin * loin));
+  return vu * min(2.0, max(d.y, 0.0) * uFdLampe.w * k * k / (loin * loin * loin));
 }
 `;

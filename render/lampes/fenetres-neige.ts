@@ -12,7 +12,12 @@ import {
   Vector3,
 } from 'three';
 import { hDessineXZ } from '../../terrain/dessin/sol-dessine';
-import { GLSL_FENETRE_DESSIN, uniformesFenetreDessin } from './fenetre-dessin';
+import {
+  FENETRE_DESSIN,
+  GLSL_FENETRE_DESSIN,
+  lampesDerriereVitres,
+  uniformesFenetreDessin,
+} from './fenetre-dessin';
 import { poseLumieres } from './flaques';
 import type { Halo } from './halos';
 import {
@@ -35,12 +40,13 @@ export const reglages = {
   SPILL_OUT: 0.3,
   SPILL_LEN: 8,
   SPILL_WIDE: 4.2,
-  /** Its strength. */
+  /** Its strength and colour. */
   SPILL_OP: 1,
+  SPILL_COL: 0xffb050,
+  /** Panes and bars show in it. */
+  ENABLE_FENETRE_DESSIN: true,
 };
 
-/** Soft light, through walls and curtains, and that of the window itself. */
-const FORCES = new Vector2(0.2, 0.45);
 /** Least length of the light, in metres. */
 const LONGUEUR_MIN = 0.1;
 const COUPES = 8;
@@ -112,6 +118,8 @@ function nappes(fenetres: readonly Fenetre[]): BufferGeometry {
 
 const { FENETRE_R_MIN, FENETRE_R_MAX } = OMBRE_REVERBERE;
 
+const uTeinte = { value: new Color() };
+/** Of soft light, and of the window's. */
 const uForces = { value: new Vector2() };
 /** Recess, length and width. */
 const uNappe = { value: new Vector3() };
@@ -123,7 +131,7 @@ function matiereNappes(): ShaderMaterial {
       ...uniformesOmbreReverbere,
       ...uniformesFenetreDessin,
       uOrPorte: portesOmbre.fenetres,
-      uTeinte: { value: new Color(0xffb050) },
+      uTeinte,
       uForces,
       uNappe,
     },
@@ -195,9 +203,12 @@ function halosDe({ lampe, travers, demiLarge, demiHaut }: Fenetre): Halo[] {
 /** Lights the windows of these houses, which stand in their last place; answers their glows. */
 export function fenetresPosees(maisons: readonly Object3D[]): Halo[] {
   const fenetres = maisons.flatMap(fenetresDe);
-  const { SPILL_OUT, SPILL_LEN, SPILL_WIDE, SPILL_OP } = reglages;
+  const { SPILL_OUT, SPILL_LEN, SPILL_WIDE, SPILL_OP, SPILL_COL } = reglages;
+  const { AMBIANT, GAIN } = FENETRE_DESSIN;
   uNappe.value.set(SPILL_OUT, longueur(), SPILL_WIDE);
-  uForces.value.copy(FORCES).multiplyScalar(SPILL_OP);
+  uTeinte.value.set(SPILL_COL);
+  uForces.value.set(AMBIANT, reglages.ENABLE_FENETRE_DESSIN ? GAIN : 0).multiplyScalar(SPILL_OP);
+  lampesDerriereVitres();
   matiere ??= matiereNappes();
   poseLumieres('fenetres', fenetres, nappes, matiere, SPILL_LEN);
   return fenetres.flatMap(halosDe);

@@ -111,14 +111,17 @@ test('a lamp keeps its shadows where it moves; the 197th has none', () => {
   expect(tuileOmbreLampe({ x: 0, y: 0, z: 0 }, 'c')).toBe(-1);
 });
 
-test('the rider throws a shadow by night; his glowing plate does not widen it', () => {
+test('the rider throws a shadow by night; his neon does not widen it', () => {
   const rider = new Group();
   const [bassin, tete] = [new Group(), new Group()];
   tete.position.y = 0.6;
-  const neon = new MeshStandardMaterial({ transparent: true });
+  const flaque = new MeshStandardMaterial({ transparent: true });
+  const tube = new Mesh(new BoxGeometry(1, 1, 3));
+  tube.userData.kind = 'neon';
   const luge = new Group().add(
     new Mesh(new BoxGeometry(0.5, 0.2, 1.4), new MeshStandardMaterial()),
-    new Mesh(new BoxGeometry(2.3, 0.1, 5.8), neon),
+    new Mesh(new BoxGeometry(2.3, 0.1, 5.8), flaque),
+    tube,
   );
   rider.add(bassin, tete, luge);
   const porteur = { actif: true, rider, os: { bassin, tete }, luge };

@@ -124,7 +124,7 @@ function axeLuge(luge: Object3D): Axe | null {
   _boite.makeEmpty();
   luge.traverse((o) => {
     const mesh = o as Mesh;
-    if (!mesh.isMesh || !estOpaque([mesh.material].flat()[0])) return;
+    if (!mesh.isMesh || mesh.userData.kind || !estOpaque([mesh.material].flat()[0])) return;
     if (!mesh.geometry.boundingBox) mesh.geometry.computeBoundingBox();
     _versLuge.multiplyMatrices(inverse, mesh.matrixWorld);
     _boite.union(_piece.copy(mesh.geometry.boundingBox!).applyMatrix4(_versLuge));

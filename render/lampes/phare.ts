@@ -17,16 +17,18 @@ import { phare } from './reserve';
 
 export const reglages = {
   ENABLE_HEADLIGHT: true,
-  HEADLIGHT_INT: 15,
+  HEADLIGHT_INT: 14,
   /** Strength of the beam in the thickest fog. */
   HEADLIGHT_BEAM_OP: 0.32,
+  /** How far the beam dips, in radians. */
+  PHARE_TILT: 0.1,
 };
 
 /** Share of that strength in clear air. */
 const AIR_CLAIR = 0.3;
 
-/** Length of the beam in metres, its radius at the far end, and how far it dips, in radians. */
-const FAISCEAU = { long: 51, rayon: 6, pique: 0.1 };
+/** Length of the beam in metres, and its radius at the far end. */
+const FAISCEAU = { long: 51, rayon: 6 };
 
 /**
  * Look of light in the air, on a cone with its tip at the lamp. `bas`: share of its length that fades
@@ -60,13 +62,12 @@ let faisceau: Mesh<CylinderGeometry, ShaderMaterial> | null = null;
 /** Builds the beam on the rider, once. */
 export function buildHeadlight(): void {
   if (faisceau) return;
-  const { long, rayon, pique } = FAISCEAU;
+  const { long, rayon } = FAISCEAU;
   const cone = new CylinderGeometry(0, rayon, long, 24, 1, true).translate(0, -long / 2, 0);
   faisceau = new Mesh(cone, _mkBeamMat(phare.color, reglages.HEADLIGHT_BEAM_OP));
   faisceau.name = 'faisceau';
   faisceau.userData.lampe = true;
   faisceau.position.set(0, 0.55, 0.5);
-  faisceau.rotation.x = pique - Math.PI / 2;
   faisceau.renderOrder = 1;
   etatVue.rider.add(faisceau);
 }
@@ -78,6 +79,7 @@ export function _phareMaj(): void {
   const on = reglages.ENABLE_HEADLIGHT && !etatJeu.ENABLE_MODE_JOUR && rider.visible;
   const air = clampv(etatBrume.fogInside, AIR_CLAIR, 1);
   faisceau.visible = on;
+  faisceau.rotation.x = reglages.PHARE_TILT - Math.PI / 2;
   faisceau.material.uniforms.uOp.value = air * reglages.HEADLIGHT_BEAM_OP;
   phare.intensity = on ? reglages.HEADLIGHT_INT : 0;
   rider.updateWorldMatrix(true, false);

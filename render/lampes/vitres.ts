@@ -2,7 +2,7 @@
 // what its frame and bars leave of it. Copies of a model share what was found.
 import { Box3, Matrix4, type Mesh, type Object3D, Vector3 } from 'three';
 import { estNeigeParNom, porteNom } from '../../terrain/objets/pose-decor';
-import { poseMasque } from './fenetre-dessin';
+import { FENETRE_DESSIN, poseMasque } from './fenetre-dessin';
 import { masqueFenetre, type Point } from './masque-fenetre';
 import { estOpaque } from './ombre-reverbere';
 
@@ -11,8 +11,6 @@ const VITRE = /window|vitre|glass|fen[eê]t/i;
 const CASE = 0.35;
 /** … and smaller pieces are splinters. */
 const ECLAT = 0.15;
-/** What stands this far from the glass is its frame, for a pane 1.5 m high. */
-const CADRE_M = 0.25;
 /** Less clear glass than this share means a misread pane: it keeps a soft light. */
 const CLAIR_MIN = 0.02;
 
@@ -104,7 +102,7 @@ function lisVitre(faces: Triangle[], opaques: readonly Triangle[], maison: Vecto
       _u.subVectors(p, centre);
       return [_u.dot(travers) / demiLarge, _u.y / demiHaut, _u.dot(dehors)];
     });
-  const e = CADRE_M * Math.max(0.2, (2 * demiHaut) / 1.5);
+  const e = FENETRE_DESSIN.CADRE_M * Math.max(0.2, (2 * demiHaut) / 1.5);
   const masque = masqueFenetre(faces.map(dansLeCadre), opaques.map(dansLeCadre), e);
   const clair = masque.reduce((a, b) => a + b, 0) / (255 * masque.length);
   const tuile = clair < CLAIR_MIN ? -1 : poseMasque(masque);

@@ -245,7 +245,8 @@ function frappeEtincelles(o: Touche, force: number): void {
   const { x: nx, z: nz } = _obstacleNormale(o);
   etincelles.frappe({
     x: wX(e.rx),
-    y: etatVue.rider.position.y,
+    // The drawn sled lies in the powder.
+    y: e.ry,
     z: wZ(e.rz),
     dx: Math.sin(e.tyaw),
     dz: Math.cos(e.tyaw),

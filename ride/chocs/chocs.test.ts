@@ -6,6 +6,7 @@ import {
   Matrix4,
   Mesh,
   MeshBasicMaterial,
+  type Points,
   Vector3,
 } from 'three';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
@@ -30,6 +31,7 @@ import { keys } from '../../commandes/touches';
 import { wX, wZ } from '../../commun/coordonnees';
 import { lugeEcrite as e, VITESSE_MS } from '../../etat/etat-luge';
 import { editObjects, type recObjet } from '../../etat/etat-objets';
+import { etatVue } from '../../etat/etat-vue';
 import { solKickU } from '../appuis/sol-jouable';
 import { buildKickerList } from '../appuis/tremplins-poses';
 import { cheminRetenu } from '../glisse/parcours-luge';
@@ -127,6 +129,19 @@ describe('a hit', () => {
     const [[, volume]] = vi.mocked(playBrut).mock.calls;
     expect(volume).toBeGreaterThan(x ? 0.2 : 0.7);
     expect(volume).toBeLessThan(x ? 0.45 : 0.76);
+  });
+
+  test('sparks off a stone start above the snow in which the drawn sled lies', () => {
+    plante(0, 40, { tree: false, pierre: true });
+    lance(90);
+    etatVue.rider.position.y = -PENTE * 40 - 0.5;
+    touche();
+    const { geometry } = etatVue.scene.getObjectByName('etincelles-patin') as Points;
+    const hauteurs = [...geometry.attributes.position.array].filter(
+      (y, i) => i % 3 === 1 && y > -99,
+    );
+    expect(hauteurs.length).toBeGreaterThan(2);
+    expect(Math.min(...hauteurs)).toBeGreaterThan(solKickU(e.rx, e.rz));
   });
 
   test('one passes over what is lower than the flight', () => {

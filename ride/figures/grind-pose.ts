@@ -5,7 +5,7 @@ import { worldMeters } from '../../commun/coordonnees';
 import { type EtatSlide, etatLuge } from '../../etat/etat-luge';
 import type { RailRec } from '../../etat/etat-objets';
 import { etatVue } from '../../etat/etat-vue';
-import { materiauxDe, pourChaqueMesh } from '../modeles/models';
+import { corpsDeLuge } from '../lugeur/luge-aspect';
 import { GRIND_TANGAGE } from './grind';
 import { _railDessus } from './rails';
 
@@ -33,16 +33,14 @@ function coinsDe(luge: Object3D): number[] {
   if (liste) return liste;
   liste = [];
   const versLugeur = etatVue.rider.matrixWorld.clone().invert();
-  pourChaqueMesh(luge, (mesh) => {
-    // Light around the sled touches nothing.
-    if (materiauxDe(mesh).some((m) => m.transparent)) return;
+  for (const mesh of corpsDeLuge(luge)) {
     const { position } = mesh.geometry.attributes;
     _m.multiplyMatrices(versLugeur, mesh.matrixWorld);
     for (let i = 0; i < position.count; i++) {
       _p.fromBufferAttribute(position, i).applyMatrix4(_m);
-      liste?.push(_p.x, _p.y, _p.z);
+      liste.push(_p.x, _p.y, _p.z);
     }
-  });
+  }
   coins.set(luge, liste);
   return liste;
 }

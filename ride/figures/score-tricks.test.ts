@@ -43,6 +43,7 @@ import { lugeEcrite as e } from '../../etat/etat-luge';
 import { _croixRotation } from '../vol/rotation-verdict';
 import {
   _trickAjoute,
+  _trickCasse,
   _trickFerme,
   _trickRepart,
   _trickSauveRecord,
@@ -126,6 +127,18 @@ test('the pop-up shows the open chain, then what was won for 2 s, at any image r
   expect(pop.classes.has('on')).toBe(true);
   _trickHudMaj(1 / 15);
   expect(pop.classes.has('on')).toBe(false);
+});
+
+test.each([
+  ['a hit', _trickCasse],
+  ['a return to the summit', _trickRepart],
+])('%s takes the open chain off the screen', (_nom, fait) => {
+  _trickAjoute({ type: 'rot', demi: 2 });
+  for (let i = 0; i < 900; i++) _trickHudMaj(1 / 60);
+  expect(page.trickPop.classes.has('on')).toBe(true);
+  fait();
+  _trickHudMaj(1 / 60);
+  expect(page.trickPop.classes.has('on')).toBe(false);
 });
 
 test('cross, pop-up and counter go when play stops', () => {

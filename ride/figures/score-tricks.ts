@@ -56,9 +56,8 @@ export function _trickRecordEgal(): boolean {
   return etatRecordFigures(etatLuge._score, etatLuge._scoreRecordDebut) === 'egale';
 }
 
-/** Seconds for which a banked and an open chain stay shown. */
+/** Seconds for which a banked chain stays shown. An open one is shown while it lives. */
 const POP_ACQUIS_S = 2;
-const POP_OUVERT_S = 12;
 
 interface Elements {
   compteur: HTMLElement | null;
@@ -116,11 +115,12 @@ function popMaj(dt: number, joue: boolean): void {
   const { aMontrer } = etatChaine;
   etatChaine.aMontrer = null;
   if (!aMontrer || !joue) {
-    _tpT = reste(_tpT, dt, joue, pop);
+    const perdue = _tpT === Number.POSITIVE_INFINITY && !etatChaine._combo.length;
+    _tpT = reste(_tpT, dt, joue && (!perdue || !!slideEnCours()), pop);
     return;
   }
   afficheTrick(pop, aMontrer.r, aMontrer.fini);
-  _tpT = aMontrer.fini ? POP_ACQUIS_S : POP_OUVERT_S;
+  _tpT = aMontrer.fini ? POP_ACQUIS_S : Number.POSITIVE_INFINITY;
 }
 
 /** A slide under way shows what it would add to the chain. */

@@ -22,6 +22,7 @@ import { slideDebut } from '../figures/slide';
 import { lugePosee } from '../glisse/remise-luge';
 import { calibreEnfoncement } from './assise-luge';
 import { lugeAffichee } from './luge-affichee';
+import { _addSledNeon } from './luge-aspect';
 import { buildRider, etatLugeur } from './lugeur';
 
 const { rider } = etatVue;
@@ -43,6 +44,7 @@ function pose(sol: (x: number, z: number) => number, cap = 0): void {
   monde.sol = sol;
   lugePosee(0.5, 0.5, cap);
   etatLugeur.riderLuge = new Group().add(new Mesh(patins));
+  _addSledNeon(etatLugeur.riderLuge);
   rider.clear().add(etatLugeur.riderLuge);
   etatJeu.paused = false;
   rider.rotation.set(0, 0, 0);
@@ -143,6 +145,10 @@ test.each([
       return p.y + p.z * PENTE_25;
     });
     expect(Math.min(...hauteurs)).toBeCloseTo(0, 2);
+    e.lastSteer = 1;
+    images(200);
+    const haut = new Vector3(0, 1, 0).applyQuaternion(rider.quaternion);
+    expect(Math.abs(haut.x)).toBeLessThan(0.22);
   },
 );
 

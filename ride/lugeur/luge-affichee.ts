@@ -93,6 +93,8 @@ function incline(dt: number): void {
   const but = etatLuge.lastSteer * reglages.BANK_LUGE_AMT - etatLuge._bdSide * 0.3;
   virage += (but - virage) * partEn(n, PART_VIRAGE);
   penche += (virage + roulisTerrain(n) - penche) * partEn(n, 0.12);
+  // A bar is narrow: the sled hardly leans on it.
+  if (_slide) penche = grindLisse(penche, 0, dt);
   const { rotation } = etatVue.rider;
   const tour = rotation.y - etatVue._RYAW;
   rotation.x = pique * Math.cos(tour) - penche * Math.sin(tour);

@@ -284,8 +284,8 @@ export function _makeGlassMat(): MeshStandardMaterial {
   return mat;
 }
 
-/** Surfaces of the sled itself. */
-function corpsDeLuge(luge: Object3D): Mesh[] {
+/** Surfaces of the sled itself, without the neon that it may wear. */
+export function corpsDeLuge(luge: Object3D): Mesh[] {
   const corps: Mesh[] = [];
   pourChaqueMesh(luge, (mesh) => {
     if (!mesh.userData.kind) corps.push(mesh);

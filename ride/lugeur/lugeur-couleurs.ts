@@ -58,7 +58,10 @@ export function _riderPartMeshes(racine: Object3D, nom: string): Piece[] {
 /** `image` and colour of a part; undefined gives back the picture of its model. */
 function habille(piece: Piece, image: Texture | null | undefined, couleur?: string): void {
   const { material: m, userData } = piece;
-  if (!('mapOrigine' in userData)) userData.mapOrigine = m.map;
+  if (!('mapOrigine' in userData)) {
+    userData.mapOrigine = m.map;
+    userData.couleurOrigine = `#${m.color.getHexString()}`;
+  }
   m.map = image === undefined ? userData.mapOrigine : image;
   if (couleur) m.color.set(couleur);
   m.needsUpdate = true;
@@ -68,8 +71,12 @@ export function _setRiderPartColor(racine: Object3D, nom: string, couleur: strin
   for (const p of _riderPartMeshes(racine, nom)) habille(p, null, couleur);
 }
 
+/** Gives a part the picture and the colour of its model. */
 export function _resetRiderPartColor(racine: Object3D, nom: string): void {
-  for (const p of _riderPartMeshes(racine, nom)) habille(p, undefined, '#ffffff');
+  for (const p of _riderPartMeshes(racine, nom)) {
+    habille(p, undefined);
+    p.material.color.set(p.userData.couleurOrigine);
+  }
 }
 
 /** Covers a part with a picture. One that can't be loaded changes nothing. */

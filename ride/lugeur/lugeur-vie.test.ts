@@ -21,7 +21,12 @@ import { lugeEcrite as e } from '../../etat/etat-luge';
 import { _etatGlisseRearme } from '../glisse/remise-luge';
 import { setSledGlass } from './luge-aspect';
 import { apesanteur, ballantsMaj, ballantsRaz } from './lugeur-ballants';
-import { applyRiderPartColors, applyRiderPartTextures } from './lugeur-couleurs';
+import {
+  _resetRiderPartColor,
+  _setRiderPartColor,
+  applyRiderPartColors,
+  applyRiderPartTextures,
+} from './lugeur-couleurs';
 import { _updatePanWind, echarpeMesure } from './lugeur-echarpe';
 import { uVetements } from './lugeur-vetements';
 
@@ -120,6 +125,16 @@ test('a stored pattern wins over a colour, a colour over the usual pattern', asy
     [undefined, undefined, 'ffffff'],
   ]);
   charge.mockRestore();
+});
+
+test('a part that was painted gets the colour of its model back', () => {
+  const bois = new MeshStandardMaterial({ name: 'Luge', color: '#8a5a2b' });
+  const lugeur = new Group().add(new Mesh(new BoxGeometry(), bois));
+  for (const peinte of [true, false]) {
+    if (peinte) _setRiderPartColor(lugeur, 'Luge', '#ff0000');
+    _resetRiderPartColor(lugeur, 'Luge');
+    expect(bois.color.getHexString()).toBe('8a5a2b');
+  }
 });
 
 test('glass comes and goes, and gives back the very materials', () => {

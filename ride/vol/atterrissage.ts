@@ -58,7 +58,7 @@ export function atterrit(gy: number): void {
   e.vy = 0;
   e.airborne = false;
   e._wasClimbingV = false;
-  e._climbPeak = 0;
+  e._climbPeak = e._climbPeakReal = 0;
   e._landComp = impact;
 
   const reel = partReelle(e._airPeak, impact);

@@ -79,6 +79,7 @@ const MOTS: Readonly<Record<string, Genre>> = {
   arbre: { son: 'sapin' },
   tree: { son: 'sapin' },
   buisson: { son: 'sapin' },
+  arbuste: { rond: true, son: 'sapin' },
   haie: { haie: true, rond: true, son: 'sapin' },
 
   rocher: ROCHER,

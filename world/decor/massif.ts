@@ -26,10 +26,12 @@ import {
 } from '../../render/neige/neige-matiere';
 import { installeOmbrePrune } from '../../render/ombres/ombre-prune';
 import { greffe } from '../../render/scene/greffe-cle';
+import { BORD } from '../../terrain/dessin/maillage-terrain';
 import { elevAt, minE } from '../../terrain/hauteurs/elevation';
 import { hash2, vnoise } from '../../terrain/hauteurs/noise';
 import { LUEUR_NEIGE, POUDREUSE } from '../../terrain/neige/neige';
 import { BRUME_SAPIN } from '../neige/matieres-decor';
+import { matieresBois } from './sapins-registre';
 
 export const reglages = {
   /** Faces around the summit and from the foot to the last crest: about the same size on screen. */
@@ -43,8 +45,6 @@ export const reglages = {
   taille: [13, 25],
 };
 
-/** The terrain mesh ends where both are passed: metres from the summit, and along an axis. */
-const BORD = { rayon: 3150, axe: 2660 };
 const FIN = 11_300;
 /** The first faces begin below the terrain's last ones, so that no gap shows. */
 const RECOUVRE = 230;
@@ -182,6 +182,7 @@ function bois(faces: ArrayLike<number>): InstancedMesh[] {
   const forme = bouquet();
   const mat = habille(new MeshLambertMaterial({ color: SAPIN, flatShading: true }), BRUME_SAPIN);
   changeAuJour(mat.color, new Color(0x3d5a4b));
+  matieresBois.push(mat);
   const tire = tirage(5);
   const lots: Matrix4[][] = Array.from({ length: LOTS }, () => []);
   const [a, ab, ac] = [new Vector3(), new Vector3(), new Vector3()];

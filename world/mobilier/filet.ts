@@ -19,6 +19,7 @@ import {
 } from 'three';
 import { mergeGeometries } from 'three/addons/utils/BufferGeometryUtils.js';
 import { lerpv } from '../../commun/calcul';
+import { regle } from '../../commun/regle';
 import { applyBrumeVallee } from '../../render/ciel/brume-vallee';
 import { greffe } from '../../render/scene/greffe-cle';
 import { teinteUnie } from '../vie/forme-teinte';
@@ -34,9 +35,6 @@ export const FILET_DEFAUT = {
   colMat: 0xc8202a,
   colCollier: 0x1a1a1a,
   colFilet: 0xe8621e,
-  /** Cells of the mesh, across and up. */
-  colonnes: 31,
-  rangees: 13,
   /** Collars on a mast, sides of a mast, and how finely the cloth bends, across and up. */
   colliers: 6,
   cotesMat: 8,
@@ -44,6 +42,19 @@ export const FILET_DEFAUT = {
   rangeesGeo: 13,
 };
 export type OptionsFilet = Partial<typeof FILET_DEFAUT>;
+
+/** Pixels of the picture of one cell. */
+export const CELLULE_PX = 64;
+
+/** The mesh of all nets. */
+export const MAILLE = {
+  /** Cells across and up, and into how many each is parted again along its sides. */
+  colonnes: 31,
+  rangees: 13,
+  fils: 1,
+  /** Width of a cord, of the 64 pixels of a cell. Thinner, distant nets would vanish. */
+  filPx: 8,
+};
 
 /** Proportions, in shares of the distance between the masts. */
 const R = {
@@ -68,17 +79,20 @@ export function dimsFilet(hauteur = FILET_HAUTEUR) {
   return { portee, large, yHaut, yBas: yHaut - R.hautFilet * portee };
 }
 
-/** Cords in a cell of the picture, in pixels. Thinner, distant nets would vanish. */
-const CELLULE_PX = 64;
-const FIL_PX = 8;
-
-/** One cell of the mesh: a cord along its left side and one along its top. */
-function imageMaille(): DataTexture {
-  const pixels = new Uint8Array(4 * CELLULE_PX * CELLULE_PX).fill(255);
+/** Opacity of one cell of the mesh: a cord along its left side and one along its top. */
+function peintMaille(image: DataTexture): void {
+  const { colonnes, rangees, fils, filPx } = MAILLE;
+  const pixels = image.image.data as Uint8Array;
   for (let k = 0; k < CELLULE_PX * CELLULE_PX; k++) {
-    const fil = k % CELLULE_PX < FIL_PX || k < FIL_PX * CELLULE_PX;
+    const fil = k % CELLULE_PX < filPx || k < filPx * CELLULE_PX;
     pixels[4 * k + 3] = fil ? 255 : 0;
   }
+  image.repeat.set(colonnes * fils, rangees * fils);
+  image.needsUpdate = true;
+}
+
+function imageMaille(): DataTexture {
+  const pixels = new Uint8Array(4 * CELLULE_PX * CELLULE_PX).fill(255);
   const image = new DataTexture(pixels, CELLULE_PX, CELLULE_PX);
   image.wrapS = image.wrapT = RepeatWrapping;
   image.magFilter = LinearFilter;
@@ -86,12 +100,18 @@ function imageMaille(): DataTexture {
   image.generateMipmaps = true;
   image.anisotropy = 8;
   image.colorSpace = SRGBColorSpace;
-  image.needsUpdate = true;
+  peintMaille(image);
   return image;
 }
 
-/** Where masts read that picture: in the middle of a cord. */
-export const PLEIN = FIL_PX / 2 / CELLULE_PX;
+/** For authors: another mesh, at once on every net. */
+export function mailleRegle(o: Partial<typeof MAILLE>): void {
+  regle(MAILLE, o);
+  peintMaille(matiereFilet().map as DataTexture);
+}
+
+/** Where masts read that picture: on a crossing of cords, however many cells it repeats. */
+export const PLEIN = 0;
 
 /** Gives a piece one colour, and the masts' place in the picture unless it has its own. */
 function teint(geo: BufferGeometry, couleur: number, maille = false): BufferGeometry {
@@ -114,7 +134,7 @@ function panneau(o: typeof FILET_DEFAUT): BufferGeometry {
     const haut = yHaut - R.flecheHaut * milieu;
     const bas = yBas + R.cambrBas * milieu;
     position.setXYZ(i, (t - 0.5) * portee, lerpv(bas, haut, part), 0);
-    uv.setXY(i, t * o.colonnes, part * o.rangees);
+    uv.setXY(i, t, part);
   }
   plan.computeVertexNormals();
   return teint(plan, o.colFilet, true);

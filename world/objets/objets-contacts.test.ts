@@ -81,6 +81,13 @@ test.each([
   expect(touche(0, 0)).toBe(false);
 });
 
+test('a snowy bush gives way to a sled that flies over it, and rustles', () => {
+  pose('Arbuste-neige.glb', [['corps', [0.9, 0.7, 0.9]]]);
+  mesure();
+  expect([touche(0, 0, 1.3), touche(0, 0, 1.5), touche(1, 0, 0)]).toEqual([true, false, false]);
+  expect(OBSTACLES[0].son).toBe('sapin');
+});
+
 test('a start arch stops the sled at its posts alone', () => {
   const poteau = (z: number): Boite => ['poteau', [1, 8, 1], 4, z];
   pose('arche-depart.glb', [poteau(-8), poteau(8), ['poutre', [1, 1, 18], 8]], 0.5);

@@ -1,7 +1,7 @@
 // The warm light on the snow. Where snow stays dark: is there no light, is it hidden, too small on the
 // screen, or under the snow?
 
-import { type BufferAttribute, type Mesh, Vector3 } from 'three';
+import { type BufferAttribute, Color, type Mesh, Vector3 } from 'three';
 import { worldMeters } from '../../../commun/coordonnees';
 import { regle } from '../../../commun/regle';
 import { etatJeu } from '../../../etat/etat-jeu';
@@ -9,6 +9,7 @@ import { editObjects } from '../../../etat/etat-objets';
 import { etatVue } from '../../../etat/etat-vue';
 import { dirLumiere } from '../../../render/ciel/lumiere-nuit';
 import { lumieresPerimees, reglages as reglagesLumieres } from '../../../render/lampes/eclairage';
+import { FENETRE_DESSIN } from '../../../render/lampes/fenetre-dessin';
 import { reglages as reglagesFenetres } from '../../../render/lampes/fenetres-neige';
 import {
   _flaquesLoinMaj,
@@ -19,6 +20,20 @@ import { hDessineXZ } from '../../../terrain/dessin/sol-dessine';
 import { estLampadaire } from '../../../world/mobilier/lampadaire';
 import { sondePumptrackLum } from '../../../world/mobilier/pumptrack-lumiere';
 import { arrondi, tableau } from '../../bancs/mesures';
+import {
+  type Commandes,
+  champs,
+  comme,
+  doses,
+  entier,
+  nombre,
+  nul,
+  oui,
+  prend,
+  rien,
+  soit,
+  texte,
+} from '../../prend';
 
 /** Vertices know their light by this attribute: that of a lamp, or of a pane. */
 type Source = 'aLampe' | 'aVitre';
@@ -195,23 +210,45 @@ function halos(o: Doses<'taille' | 'intensite' | 'coeur' | 'intensiteCoeur' | 'd
 }
 
 /**
- * Light of windows on the snow: its strength, how far it reaches, how many panes wide it is, and how
- * far before the wall it begins.
+ * Light of windows on the snow: its strength, how far it reaches, its colour ("#ffd08a"), how many panes
+ * wide it is, and how far before the wall it begins. What is null stays.
  */
-function spill(o: Doses<'force' | 'portee' | 'large' | 'recul'> = {}) {
-  return fenetres({
-    SPILL_OP: o.force,
-    SPILL_LEN: o.portee,
-    SPILL_WIDE: o.large,
-    SPILL_OUT: o.recul,
+function spill(
+  force?: number | null,
+  portee?: number | null,
+  couleur?: string | number | null,
+  large?: number | null,
+  recul?: number | null,
+) {
+  const releve = fenetres({
+    SPILL_OP: force ?? undefined,
+    SPILL_LEN: portee ?? undefined,
+    SPILL_COL: couleur == null ? undefined : new Color(couleur).getHex(),
+    SPILL_WIDE: large ?? undefined,
+    SPILL_OUT: recul ?? undefined,
   });
+  return { ...releve, SPILL_COL: `#${new Color(releve.SPILL_COL).getHexString()}` };
 }
 
-/** How many windows draw their bars on the snow; the others give soft light alone. */
-function fenetreDessin() {
+/**
+ * How many windows draw their bars on the snow; the others give soft light alone. False draws none; a
+ * record tunes the room's lamp and how strong both lights are.
+ */
+function fenetreDessin(v?: boolean | Partial<typeof FENETRE_DESSIN>) {
+  regle(FENETRE_DESSIN, v);
+  const { ENABLE_FENETRE_DESSIN } = fenetres(
+    typeof v === 'boolean' ? { ENABLE_FENETRE_DESSIN: v } : {},
+  );
+  if (v !== undefined) lumieresPerimees();
   const toutes = nappes('aVitre');
   const dessinees = toutes.filter(dessinee).length;
-  return { flaques_dessinees: dessinees, flaques_douces: toutes.length - dessinees };
+  return {
+    ...{ drapeau: ENABLE_FENETRE_DESSIN, flaques_dessinees: dessinees },
+    ...{ flaques_douces: toutes.length - dessinees, reglages: { ...FENETRE_DESSIN } },
+    ...(Object.hasOwn(Object(v), 'CADRE_M') && {
+      note: 'CADRE_M ne vaut que pour les modèles de maison lus ensuite',
+    }),
+  };
 }
 
 const SOMMET_M = 125;
@@ -228,7 +265,25 @@ function lampadaires() {
   };
 }
 
+/** Null leaves it as it is. */
+const NOMBRE = soit(nombre(), nul);
+
 export const commandes = {
-  ...{ flaques, flaqueLampe, halosSol, pools, halos, spill, fenetreDessin },
-  lampadaires,
-};
+  flaques: prend([[oui], [champs({ seuil: nombre(), on: oui })]], flaques),
+  flaqueLampe: prend(nombre(0, 1e4, 'le rang d’une lampe'), flaqueLampe),
+  halosSol: prend(rien, halosSol),
+  pools: prend(entier(0, 1e4, 'un nombre de fenêtres'), pools),
+  halos: prend(doses('taille', 'intensite', 'coeur', 'intensiteCoeur', 'decalage'), halos),
+  spill: prend(
+    [
+      NOMBRE,
+      NOMBRE,
+      soit(texte("une couleur comme '#ffd08a'", /^#[\da-f]{6}$/i), entier(0, 0xffffff), nul),
+      NOMBRE,
+      NOMBRE,
+    ],
+    spill,
+  ),
+  fenetreDessin: prend([[oui], [comme(FENETRE_DESSIN)]], fenetreDessin),
+  lampadaires: prend(rien, lampadaires),
+} satisfies Commandes;

@@ -39,7 +39,7 @@ import {
 } from '../../../world/mobilier/catadioptres';
 import { croixRedresse, croix as lesCroix } from '../../../world/mobilier/croix-chute';
 import { croixRegle } from '../../../world/mobilier/croix-interdit';
-import { dimsFilet, FILET_DEFAUT, matiereFilet, PLEIN } from '../../../world/mobilier/filet';
+import { type MAILLE, mailleRegle, matiereFilet } from '../../../world/mobilier/filet';
 import { jalons as lesJalons } from '../../../world/mobilier/jalons-chute';
 import {
   abatPiquet,
@@ -54,6 +54,19 @@ import { MAP_FILE } from '../../../world/objets/fichier-montagne';
 import { litMontagne } from '../../../world/objets/objets-precharges';
 import { essaie, photo } from '../../bancs/essai';
 import { arrondi, quantile, tableau } from '../../bancs/mesures';
+import { FILS, filetMaille } from '../../commandes/commandes-filets';
+import {
+  type Commandes,
+  champs,
+  doses,
+  entier,
+  mot,
+  motif,
+  nombre,
+  oui,
+  prend,
+  rien,
+} from '../../prend';
 import { _capHorsEcran } from '../../prises/captures';
 import { dessins, ou, parCle, parNombre, photoDe } from './lieux';
 
@@ -273,34 +286,19 @@ async function photosFilet() {
 }
 
 /**
- * Mesh of a net; `voir` takes pictures of one, `{ colonnes, rangees }` sets the mesh of nets that are
- * built from now on.
+ * Mesh of the nets; `voir` takes pictures of one. `{ colonnes, rangees }` sets its cells, `fils` parts
+ * them again, `filPx` is the width of a cord: all nets show it at once.
  */
-function filet(o?: 'voir' | Partial<Record<'colonnes' | 'rangees', number>>) {
+function filet(o?: 'voir' | Partial<typeof MAILLE>) {
   if (o === 'voir') return photosFilet();
-  const { colonnes, rangees } = regle(FILET_DEFAUT, o, ['colonnes', 'rangees']);
-  const { portee } = dimsFilet();
-  const maille = portee / colonnes;
-  // What is drawn, whatever the settings say: how often the picture repeats on the cloth.
-  const dessinees = dessins()
-    .filter(({ materiaux }) => materiaux[0] === matiereFilet())
-    .map(({ objet }) => {
-      const { uv } = objet.geometry.attributes;
-      const max = (lis: (i: number) => number): number =>
-        Array.from({ length: uv.count }, (_, i) => Math.round(lis(i))).reduce((a, b) =>
-          Math.max(a, b),
-        );
-      return `${max((i) => uv.getX(i))}×${max((i) => uv.getY(i))}`;
-    });
-  const releve = {
-    ...{ colonnes, rangees, maille_cm: arrondi(100 * maille, 1) },
-    ...{ cordon_mm: arrondi(1000 * maille * 2 * PLEIN, 1), largeur_filet_m: arrondi(portee, 2) },
-    dessine: [...new Set(dessinees)].join(' , ') || 'aucun filet dans la scène',
-  };
+  if (o) mailleRegle(o);
+  const releve = filetMaille();
+  const { maille_cm, cordon_mm, colonnes, rangees, largeur_filet_m } = releve;
   console.log(
-    `[filet] maille ${releve.maille_cm} cm · cordon ${releve.cordon_mm} mm · ${colonnes}×${rangees} mailles sur ${releve.largeur_filet_m} m${o ? '  ↻ recharger la page pour revoir les filets déjà posés' : ''}\n  🔎 réellement dessiné : ${releve.dessine}`,
+    `[filet] maille ${maille_cm} cm · cordon ${cordon_mm} mm · ${colonnes}×${rangees} mailles sur ${largeur_filet_m} m`,
   );
-  return releve;
+  const dessines = dessins().filter(({ materiaux }) => materiaux[0] === matiereFilet());
+  return { ...releve, filets_autour: dessines.reduce((n, { copies }) => n + copies, 0) };
 }
 
 // ---- flags ----
@@ -528,8 +526,28 @@ function arbresVus() {
   return { registre_visible, familles: familles.slice(0, 25) };
 }
 
+const DRAPEAU = entier(0, 999, 'le rang d’un drapeau');
+
 export const commandes = {
-  ...{ jalons, croix, filets, filet },
-  ...{ oriflammesPorte, oriflammeDevant, oriflammes, drapSeul, drapTourne, drapeaux },
-  ...{ herbe, sapinsCompte, arbresVus },
-};
+  jalons: prend([[oui], [mot('eteint', 'cout', 'cata')], [doses('k', 'y0', 'y1', 'd0')]], jalons),
+  croix: prend(
+    [
+      [mot('essai'), nombre(0, 300, 'des km/h')],
+      [mot('raz')],
+      [mot('ombres'), oui],
+      [doses('uneSur', 'devant', 'ray')],
+    ],
+    croix,
+  ),
+  filets: prend(rien, filets),
+  filet: prend([[mot('voir')], [champs(FILS)]], filet),
+  oriflammesPorte: prend(rien, oriflammesPorte),
+  oriflammeDevant: prend(nombre(1, 1000, 'des mètres'), oriflammeDevant),
+  oriflammes: prend(motif, oriflammes),
+  drapSeul: prend(DRAPEAU, drapSeul),
+  drapTourne: prend([DRAPEAU, nombre(-3600, 3600, 'des degrés')], drapTourne),
+  drapeaux: prend(motif, drapeaux),
+  herbe: prend(oui, herbe),
+  sapinsCompte: prend(rien, sapinsCompte),
+  arbresVus: prend(rien, arbresVus),
+} satisfies Commandes;
