@@ -135,10 +135,15 @@ const DECOR: Ligne[] = [
   { nom: 'decor:tailles', fait: () => trieParTaille(innerHeight) },
 ];
 
-/** Controls, and what the simulation steps must find decided. */
-const AVANT: Ligne[] = [
+/** All that the title needs while the game loads behind it. */
+const TITRE: Ligne[] = [
   { nom: 'image:repos-manette', si: horsJeu, fait: _padCalibrate },
   { nom: 'image:manette-menus', fait: pollMenuPad },
+];
+
+/** Controls, and what the simulation steps must find decided. */
+const AVANT: Ligne[] = [
+  ...TITRE,
   { nom: 'image:vent-son', fait: ventMaj },
   { nom: 'image:elans', fait: elansImage },
   { nom: 'image:switch', fait: () => _switchImage(performance.now()) },
@@ -220,6 +225,7 @@ const APRES: Ligne[] = [
 const OUTILS: Ligne[] = [];
 export const chaqueImage = (ligne: Ligne): void => void OUTILS.push(ligne);
 
+export const imageTitre = (dt: number): void => joue(TITRE, dt);
 export const imageDecor = (dt: number): void => joue(DECOR, dt);
 export const imageAvant = (dt: number): void => joue(AVANT, dt);
 export const imageApres = (dt: number): void => joue(APRES, dt);

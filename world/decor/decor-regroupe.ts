@@ -34,8 +34,8 @@ export const reglages = {
   EDIT_CULL_MAX: 2200,
 };
 
-/** Smaller families are drawn one by one. Arches and arrival chalets are four. */
-const MIN_LOT = 4;
+/** What stands alone draws itself. */
+const MIN_LOT = 2;
 /** An object on the verge of vanishing must not blink. */
 const HYSTERESE = 0.88;
 
@@ -70,7 +70,7 @@ export interface Entree {
 }
 
 const lots: BatchedMesh[] = [];
-const caches = new Set<Object3D>();
+const caches: Mesh[] = [];
 /** Where each object is drawn. */
 const entrees = new Map<Object3D, Entree[]>();
 
@@ -92,7 +92,9 @@ function famille(mesh: Mesh): string | null {
   const { roughness, metalness, side, flatShading, emissive, emissiveIntensity, userData } =
     material;
   const lueur = emissive.toArray().map((e) => e * emissiveIntensity);
-  const aspect = [roughness, metalness, side, flatShading, lueur, userData.moonSheenVal, ombre];
+  const { moonSheenVal, coiffe, givre } = userData;
+  const neige = [moonSheenVal, coiffe, givre];
+  const aspect = [roughness, metalness, side, flatShading, lueur, neige, ombre];
   return `${aspect} ${material.customProgramCacheKey()}`;
 }
 
@@ -177,9 +179,6 @@ function creeLot(membres: readonly Membre[]): BatchedMesh {
   return lot;
 }
 
-/** A mesh that a lot draws in its place: it never shows itself. */
-export const dessineParLot = (mesh: Object3D): boolean => caches.has(mesh);
-
 /** Whether lots draw this object, which then stands still. */
 export function estEnLot(root: Object3D): boolean {
   return entrees.has(root);
@@ -211,15 +210,17 @@ export function sansLots<T>(fait: () => T): T {
 }
 
 function defait(): void {
-  for (const mesh of caches) mesh.visible = true;
+  for (const mesh of caches) {
+    mesh.visible = true;
+    mesh.userData.jamaisVu = false;
+  }
   // Awake again, should they sleep.
   for (const root of entrees.keys()) Reflect.deleteProperty(root, 'updateMatrixWorld');
   for (const lot of lots) {
     lot.removeFromParent();
     lot.dispose();
   }
-  caches.clear();
-  lots.length = 0;
+  caches.length = lots.length = 0;
   entrees.clear();
 }
 
@@ -268,8 +269,9 @@ function regroupe(roots: readonly Object3D[]): void {
     for (const { meshes } of membres.values()) {
       for (const mesh of meshes) {
         mesh.visible = false;
-        caches.add(mesh);
+        mesh.userData.jamaisVu = true;
       }
+      caches.push(...meshes);
     }
   }
 }
