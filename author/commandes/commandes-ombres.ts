@@ -60,10 +60,13 @@ function info() {
   return { three: REVISION, calls: render.calls, tris: render.triangles, geos: memory.geometries };
 }
 
-/** Models of the boulders that lie around, and the one left out, by their heights. */
+/** Heights of the boulders' models, and of the one left out. Each stands larger or smaller than that. */
 function pierres() {
-  const [haute = 0, ...autres] = pierresReleve();
-  return { hauteurs: haute ? [1, ...autres.map((h) => arrondi(h / haute))] : null };
+  const hauteurs = pierresReleve().map((m) => arrondi(m));
+  return {
+    gabarits_gardes_m: hauteurs.length ? hauteurs.slice(0, -1) : null,
+    gabarit_jete_m: hauteurs.at(-1) ?? null,
+  };
 }
 
 /** A line for each race flag, made of what `dit` tells of its parts. */

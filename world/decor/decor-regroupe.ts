@@ -221,6 +221,7 @@ function defait(): void {
   caches.clear();
   lots.length = 0;
   entrees.clear();
+  formes.clear();
 }
 
 /** Still objects that no edit file places, drawn in lots all the same. */
