@@ -47,7 +47,7 @@ function pose(champs: readonly Champ[]): () => void {
 }
 
 /** Decor in the forms that the camera's new place asks for. */
-function decorVu(): void {
+export function decorVu(): void {
   etatVue.camera.updateMatrixWorld();
   updateDecorLod();
   trieParTaille(innerHeight);

@@ -31,7 +31,7 @@ import {
 } from '../../../render/lampes/lumiere-passage';
 import { _phareMaj, reglages as reglagesPhare } from '../../../render/lampes/phare';
 import { phare as lampe, lumierePassage as lumiere } from '../../../render/lampes/reserve';
-import { genLampes } from '../../../world/decor/forets-posees';
+import { zonesNommees } from '../../../world/decor/forets-posees';
 import { photo } from '../../bancs/essai';
 import { arrondi } from '../../bancs/mesures';
 import { CONTRE_JOUR } from '../../commandes/commandes-lumiere';
@@ -231,7 +231,7 @@ function envCiel() {
  * light on the snow, the tracks, or (`ab`) the lamp's shadow. Without a word two sides of it.
  */
 async function lampes(quoi?: 'objet' | 'flaque' | 'trace' | 'ab') {
-  const posees = genLampes();
+  const posees = zonesNommees().find(({ nom }) => nom.includes('lumières'))?.pts ?? [];
   const lampe = posees[Math.min(3, posees.length - 1)];
   if (!lampe) return { lampes: 0, photo: null };
   const [x, z] = [wX(lampe.u), wZ(lampe.v)];
