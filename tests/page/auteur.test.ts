@@ -63,7 +63,7 @@ test('an author looks around, places a chalet, and keeps what he sees', async ()
     const panneau = page.locator('#editeur');
     await panneau.getByText('🪨 Chalet-01', { exact: true }).click();
     await page.mouse.click(330, 330);
-    await expect.poll(() => panneau.innerText()).toContain('Sélection : Chalets/Chalet-01');
+    await expect.poll(() => panneau.innerText()).toContain('Sélection\u00a0: Chalets/Chalet-01');
     await page.keyboard.press(']');
     await expect.poll(() => panneau.innerText()).toContain('rot 5°');
     const avant = montagne();
@@ -93,5 +93,26 @@ test('an author looks around, places a chalet, and keeps what he sees', async ()
     await jeu.ferme();
     serveur.ferme();
     rmSync(projet, { recursive: true });
+  }
+});
+
+test('a second tab says that the game is open, and writes nothing', async () => {
+  const jeu = await ouvreJeu({ auteur: true });
+  try {
+    const autre = await jeu.contexte.newPage();
+    await autre.addInitScript(() => {
+      Storage.prototype.setItem = () => {
+        document.title = 'Écrit';
+      };
+    });
+    await autre.goto(jeu.page.url());
+    await autre.getByText('Crivane est déjà ouvert.').waitFor();
+    await autre.waitForTimeout(1000);
+    expect(await autre.title()).toMatch(/^Crivane/);
+    await jeu.page.close();
+    await autre.reload();
+    await expect.poll(() => autre.title(), { timeout: 60_000 }).toBe('Écrit');
+  } finally {
+    await jeu.ferme();
   }
 });

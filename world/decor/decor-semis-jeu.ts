@@ -21,7 +21,7 @@ import { _edLoadCustom } from '../objets/modeles-custom';
 import { _buildPierres, _buildSapinsInstancies } from './decor-gabarits';
 import { poseDecor } from './decor-instancie';
 import { buildTreeIslands } from './decor-lointain';
-import { foretCoupe, foretPlacements } from './foret-peinte';
+import { foretCoupe, foretGeants, foretPlacements } from './foret-peinte';
 import { simplifieGrille } from './lod-lointain';
 import { _genFrontSapins } from './sapins-village';
 
@@ -30,6 +30,7 @@ export function semeSapins(): void {
   const versants = genPlacements(SEMIS_SAPINS, hU).filter((p) => !foretCoupe(p.u, p.v));
   _buildSapinsInstancies(versants, 'semis des versants');
   _buildSapinsInstancies(foretPlacements(4, 9, 4242), 'forêt peinte');
+  _buildSapinsInstancies(foretGeants(99), 'géants des pistes', { seuls: true });
   _buildSapinsInstancies(_genFrontSapins(), 'lisière du pied des pentes');
   _buildSapinsInstancies(buildTreeIslands(), 'bosquets des descentes');
 }
@@ -95,12 +96,15 @@ export async function buildArbresMorts(): Promise<void> {
     });
   }
   const arbres = _genArbresMorts(modeles.map((m) => measureObjectSize(m).y));
-  poseDecor((k) => modeles[k], modeles.length, arbres, false, {
-    sink: 0.2,
-    portee: 500,
-    variantIndex: (rang) => arbres[rang].sorte,
-    loin: ([{ geo }]) => ({ simple: { geo: simplifieGrille(geo, 0.18), mat: ecorce() } }),
-  });
+  // One after the other: each keeps its own shape far away.
+  for (const [k, modele] of modeles.entries()) {
+    const siens = arbres.filter(({ sorte }) => sorte === k);
+    poseDecor(() => modele, 1, siens, false, {
+      sink: 0.2,
+      portee: 500,
+      loin: ([{ geo }]) => ({ simple: { geo: simplifieGrille(geo, 0.18), mat: ecorce() } }),
+    });
+  }
   for (const { u, v } of arbres) OBSTACLES.push({ u, v, rad: 0.55, h: 3, son: 'sapin' });
   buildObstacleGrid();
 }
