@@ -14,7 +14,8 @@ import { casteursMontre } from '../../render/ombres/ombres-casteurs';
 import { _otEtat, _otU, OT_VOISINS } from '../../render/ombres-cuites/ombres-tuiles';
 import { materiauxDe, pourChaqueMesh } from '../../ride/modeles/models';
 import { pierresReleve } from '../../world/decor/decor-gabarits';
-import { arrondi } from '../bancs/mesures';
+import { chaqueCopie } from '../../world/decor/decor-paliers';
+import { arrondi, mediane } from '../bancs/mesures';
 import { type Commandes, nombre, prend, rien, tout } from '../prend';
 
 /** Shows the simple forms that throw the shadows of trees and stones, or hides them again. */
@@ -60,10 +61,28 @@ function info() {
   return { three: REVISION, calls: render.calls, tris: render.triangles, geos: memory.geometries };
 }
 
-/** Models of the boulders that lie around, and the one left out, by their heights. */
+/** Middle height of the boulders of each model as they stand, and what the model left out would have. */
 function pierres() {
-  const [haute = 0, ...autres] = pierresReleve();
-  return { hauteurs: haute ? [1, ...autres.map((h) => arrondi(h / haute))] : null };
+  const [modele, ...autres] = pierresReleve();
+  const hauteurs = new Map<unknown, number[]>();
+  chaqueCopie((pieces, { elements }, estArbre) => {
+    if (estArbre) return;
+    const haut = Math.max(
+      ...pieces.map(({ geo }) => {
+        if (!geo.boundingBox) geo.computeBoundingBox();
+        return geo.boundingBox!.max.y - geo.boundingBox!.min.y;
+      }),
+    );
+    const siennes = hauteurs.get(pieces) ?? [];
+    hauteurs.set(pieces, siennes);
+    siennes.push(haut * elements[5]);
+  });
+  const medianes = [...hauteurs.values()].map(mediane).sort((a, b) => b - a);
+  if (!medianes.length) return { gabarits_gardes_m: null, gabarit_jete_m: null };
+  return {
+    gabarits_gardes_m: medianes.map((m) => arrondi(m)),
+    gabarit_jete_m: arrondi((medianes[0] * autres.at(-1)!) / modele),
+  };
 }
 
 /** A line for each race flag, made of what `dit` tells of its parts. */

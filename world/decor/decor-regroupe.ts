@@ -222,6 +222,7 @@ function defait(): void {
   }
   caches.length = lots.length = 0;
   entrees.clear();
+  formes.clear();
 }
 
 /** Still objects that no edit file places, drawn in lots all the same. */
