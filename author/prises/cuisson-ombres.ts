@@ -182,7 +182,7 @@ export function accord(a: Uint8Array, b: Uint8Array) {
 }
 
 /** Where a tile is darker than another bake of it: the largest spots, in world metres. */
-export function assombris(avec: Uint8Array, sans: Uint8Array, tx: number, tz: number) {
+function assombris(avec: Uint8Array, sans: Uint8Array, tx: number, tz: number) {
   const amas = new Map<number, { n: number; x: number; z: number }>();
   let total = 0;
   avec.forEach((v, k) => {

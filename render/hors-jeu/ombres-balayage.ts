@@ -44,7 +44,7 @@ export interface Lieu {
   lune: Vector3Like;
 }
 
-export function familleDe(nom: string): Famille {
+function familleDe(nom: string): Famille {
   if (/sapin|tree|winter|conifer/i.test(nom)) return 'cone';
   const bati =
     /chalet|maison|house|b[aâ]timent|tour|rail|slide|table|tremplin|kicker|banc|abri|arche/i;
