@@ -304,28 +304,15 @@ export function retireRacine(root: Object3D): void {
   entrees.delete(root);
 }
 
-/** What one sees of an object: its size in metres, and a ball around it, measured from its place. */
-interface Emprise {
-  taille: number;
-  milieu: Vector3;
-  rayon: number;
-}
-
 const _boite = new Box3();
-const emprises = new WeakMap<recObjet, Emprise>();
 
-function empriseDe(rec: recObjet): Emprise {
-  let emprise = emprises.get(rec);
-  if (!emprise) {
-    const { min, max } = _boite.setFromObject(rec.root);
-    const long = min.x > max.x ? 0 : min.distanceTo(max);
-    // A grove that thinned out with distance would no longer set off the lights before it.
-    const taille = Math.max(0.4, 0.6 * long) * (rec.type === 'tree' ? 2 : 1);
-    const milieu = _boite.getCenter(new Vector3()).sub(rec.root.position);
-    emprise = { taille, milieu, rayon: 0.5 * long + 1 };
-    emprises.set(rec, emprise);
-  }
-  return emprise;
+function mesure({ root, type }: recObjet): NonNullable<recObjet['_emprise']> {
+  const { min, max } = _boite.setFromObject(root);
+  const long = min.x > max.x ? 0 : min.distanceTo(max);
+  // A grove that thinned out with distance would no longer set off the lights before it.
+  const taille = Math.max(0.4, 0.6 * long) * (type === 'tree' ? 2 : 1);
+  const milieu = _boite.getCenter(new Vector3()).sub(root.position);
+  return { taille, milieu, rayon: 0.5 * long + 1 };
 }
 
 const _vue = new Frustum();
@@ -346,7 +333,8 @@ export function trieDecor(hauteur: number): void {
   const cache = solCacheVue(_vue);
   for (const rec of editObjects) {
     const { root, type } = rec;
-    const { taille, milieu, rayon } = empriseDe(rec);
+    rec._emprise ??= mesure(rec);
+    const { taille, milieu, rayon } = rec._emprise;
     const d = longueur(root.position.x - position.x, root.position.z - position.z) - taille / 2;
     const seuil = reglages.EDIT_CULL_PX * (root.visible ? HYSTERESE : 1);
     let visible =
