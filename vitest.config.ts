@@ -1,7 +1,11 @@
 import { defineConfig } from 'vitest/config';
 
-// A guard against tests that hang, not a measure: a machine may be ten times as busy as another.
-const PATIENCE = { testTimeout: 1_200_000, hookTimeout: 1_200_000 };
+// Guards against tests that hang, no measures: a machine may be ten times as busy as another.
+const PATIENCE = {
+  testTimeout: 1_200_000,
+  hookTimeout: 1_200_000,
+  expect: { poll: { timeout: 120_000 } },
+};
 
 export default defineConfig({
   test: {
@@ -14,7 +18,6 @@ export default defineConfig({
           include: ['**/*.test.ts'],
           exclude: ['node_modules/**', 'tests/**'],
           ...PATIENCE,
-          expect: { poll: { timeout: 120_000 } },
         },
       },
       {
@@ -23,8 +26,8 @@ export default defineConfig({
           name: 'page',
           disableConsoleIntercept: true,
           include: ['tests/page/**/*.test.ts'],
+          ...PATIENCE,
           testTimeout: 600_000,
-          hookTimeout: 600_000,
           maxWorkers: 3,
           sequence: { groupOrder: 1 },
         },

@@ -1,17 +1,19 @@
-// Draws the forest mask: red where woods grow, green where no tree may stand.
-import { worldMeters, wX, wZ } from '../commun/coordonnees';
+// Draws the forest mask: red where woods grow, green where no tree may stand, blue for a single tall tree.
+import { enCarte, worldMeters, wX, wZ } from '../commun/coordonnees';
 import { hSolDessine } from '../terrain/dessin/sol-dessine';
+import { PISTE_MARGE_M } from '../terrain/pistes/degagement';
 import { distanceAuxTraces } from '../terrain/pistes/distance';
 import type { PointPiste, TracePiste } from '../terrain/pistes/pistes';
 import { COULOIRS } from '../world/avalanches/avalanche-couloirs';
 import { formePlaque } from '../world/avalanches/plaque-forme';
-import { FOR_N, FOR_TIGES_HA } from '../world/decor/foret-peinte';
+import { FOR_DM, FOR_MAILLE_M, FOR_N, FOR_TIGES_HA } from '../world/decor/foret-peinte';
 import { creeBois } from './bois';
 import type { Course } from './courses';
 import { ecrisPng } from './images/png';
 import { LIBRE } from './lieux';
 import { genentVols, lisTremplins } from './receptions';
 import { genentSauts } from './sauts';
+import { geants } from './visages';
 
 /** Place on the map. */
 export interface Etoile {
@@ -22,6 +24,9 @@ export interface Etoile {
 /** Kept free below a slab, and on each side of the race that leaves the pistes, in metres. */
 const AVAL_M = 100;
 const COURSE_M = 17;
+
+/** Between a tall tree and groomed snow, in metres: a little more than the game asks. */
+const BORD_M = PISTE_MARGE_M + 0.3;
 
 /** Clearing around each star: a tree that stood on one would hide it. */
 const ETOILE_M = 9;
@@ -60,6 +65,20 @@ export function dessineForet(
     const z = wZ((Math.floor(k / FOR_N) + 0.5) / FOR_N);
     px[3 * k] = Math.round((bois(x, z) / FOR_TIGES_HA) * 255);
     if (libre(x, z) <= 0 || saut(x, z) || vol(x, z)) px[3 * k + 1] = 255;
+  }
+  const bord = distanceAuxTraces(pistes, BORD_M);
+  for (const { x, z, dehors, haut } of geants(pistes)) {
+    // The middle of its pixel must keep off the snow; another piste may run here, too.
+    for (let m = 0; m < 2 * FOR_MAILLE_M; m += FOR_MAILLE_M / 2) {
+      const [i, j] = [x + m * dehors[0], z + m * dehors[1]].map((c) =>
+        Math.floor(enCarte(c) * FOR_N),
+      );
+      const k = j * FOR_N + i;
+      const [cx, cz] = [wX((i + 0.5) / FOR_N), wZ((j + 0.5) / FOR_N)];
+      if (px[3 * k + 1] || bord(cx, cz) < BORD_M) continue;
+      px[3 * k + 2] = haut * FOR_DM;
+      break;
+    }
   }
   return ecrisPng(px, FOR_N, 3);
 }

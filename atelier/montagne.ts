@@ -66,9 +66,10 @@ export async function chargeMontagne(): Promise<void> {
 export async function chargeForet(): Promise<void> {
   await foretReady();
   const { px } = await lisImage('foret');
-  const { add, cut } = foretCanaux()!;
+  const { add, cut, geants } = foretCanaux()!;
   for (let k = 0; k < add.length; k++) {
     add[k] = px[4 * k];
     cut[k] = px[4 * k + 1];
+    geants[k] = px[4 * k + 2];
   }
 }

@@ -42,7 +42,7 @@ export async function fabrique(ecris: Ecris): Promise<void> {
   sommet(feuille);
   villages(feuille);
   troncs(feuille);
-  nature(feuille);
+  nature(feuille, pistes);
   console.log(`${feuille.objets.length} objets`);
   ecris(
     FICHIER_OBJETS,

@@ -4,6 +4,7 @@ import { clampv } from '../commun/calcul';
 import { modeAuteurActif } from '../commun/mode-auteur';
 import { muet } from '../commun/muet';
 import { contexteConsole } from './contexte-console';
+import { type Commandes, mot, oui, prend } from './prend';
 import { ACTIONS_RAPIDES, REGLAGES_RAPIDES, type ReglageRapide } from './reglages-rapides';
 
 interface PanneauRapide {
@@ -99,4 +100,9 @@ export async function panneauRapideDev(ordre?: unknown) {
   return { visible: visible(), raccourci: 'F9', console: '__M.panneauRapide()' };
 }
 
-export const commandes = { panneauRapide: panneauRapideDev };
+export const commandes = {
+  panneauRapide: prend(
+    [[oui], [mot('ouvre', 'ferme', 'cache', 'show', 'detruit', 'dispose')]],
+    panneauRapideDev,
+  ),
+} satisfies Commandes;

@@ -13,7 +13,8 @@ import { etatVue } from '../etat/etat-vue';
 import { lugePosee } from '../ride/glisse/remise-luge';
 import { commandesLuge } from './commandes/commandes-luge';
 import { type ContexteConsole, contexteConsole } from './contexte-console';
-import { type FichierCommandes, rassemble } from './rassemble';
+import { type Commandes, ditCommande, mot, motif, oui, prend, requis, tout, U, V } from './prend';
+import { ajoute, type FichierCommandes, rassemble } from './rassemble';
 
 const FICHIERS = import.meta.glob<FichierCommandes>([
   './commandes/*.ts',
@@ -71,8 +72,6 @@ function dev(v?: unknown) {
 
 /** Sets the sled at rest at u, v, with the camera beside it: far decor is chosen by the camera. */
 export function tp(u: number, v: number) {
-  if (!Number.isFinite(u) || !Number.isFinite(v))
-    throw new RangeError('tp prend deux nombres de 0 à 1.');
   lugePosee(u, v, etatLuge.ryaw);
   // A jump crosses no arch and no gate.
   etatDescente._chrPrevOk = false;
@@ -107,13 +106,32 @@ function objets(type = '') {
     }));
 }
 
+/** What a command takes: the one of this name, or else all whose name holds it. */
+function aide(nom = ''): string | string[] {
+  const M = (globalThis as unknown as { __M: Commandes }).__M;
+  if (Object.hasOwn(M, nom)) return ditCommande(nom, M[nom]);
+  const cherche = new RegExp(nom, 'i');
+  const trouvees = Object.keys(M).filter((cle) => cherche.test(cle));
+  return trouvees.sort().map((cle) => ditCommande(cle, M[cle]));
+}
+
+const noyau = {
+  aide: prend(motif, aide),
+  silences: prend([[oui], [mot('raz')]], silences),
+  dev: prend(tout, dev),
+  tp: prend([requis(U), requis(V)], tp),
+  objets: prend(motif, objets),
+  ...commandesLuge,
+} satisfies Commandes;
+
 /**
  * Creates `__M`, and the tools of authors where they are at home. Whoever waits for the object may
  * call any of its commands, so it comes once all are there.
  */
 export async function sondesAuteurPose(contexte: ContexteConsole): Promise<void> {
   Object.assign(contexteConsole, contexte);
-  const __M = { silences, dev, tp, objets, ...commandesLuge };
+  const __M = {};
+  ajoute(__M, noyau, './sondes-auteur.ts');
   if (modeAuteurActif()) {
     await rassemble(__M, FICHIERS);
     (await import('./touches-auteur')).touchesAuteurInstalle();

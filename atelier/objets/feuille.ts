@@ -49,7 +49,7 @@ const ARRIVEE_M = 10;
 
 const rayonDe = ({ t, s = 1 }: Objet): number => {
   const rayon = ENCOMBREMENT.find(([quoi]) => quoi.test(t))?.[1] ?? 1.2;
-  return /tree|tronc|Chalet/.test(t) ? rayon * s : rayon;
+  return /tree|tronc|Chalet|Rocher|Rocks|Tas-de-bois|Arbres-morts/.test(t) ? rayon * s : rayon;
 };
 
 export type Feuille = ReturnType<typeof creeFeuille>;

@@ -1,5 +1,7 @@
 // Stone, wood and small life along the pistes: each way has something of its own.
 import { hasardDans } from '../../commun/hasard';
+import { nomPiste, type TracePiste } from '../../terrain/pistes/pistes';
+import { type Ou, stations } from '../visages';
 import { type Feuille, face, long, type Objet, seme } from './feuille';
 
 /** Snowy clusters of the cirque. */
@@ -29,16 +31,22 @@ function carriere({ sol }: Feuille): Objet[] {
   );
 }
 
-/** What stands along a stretch of a piste, on either side of it. */
-interface Bordure {
+/** Groups of one kind of thing beside a piste. */
+interface Groupe {
   t: (alea: () => number) => string;
-  n: number;
   piste: string;
-  /** Metres down the piste, from and to. */
-  s: [de: number, a: number];
+  ou: Ou;
+  /** Only where the ground beside the piste rises, or falls. */
+  pente?: 'amont' | 'aval';
+  /** Things in a group. */
+  n: number;
+  /** Metres along the piste from the middle of a group. */
+  long: [de: number, a: number];
   /** Metres outside the groomed edge, from and to. */
   bord: [de: number, a: number];
   taille?: [de: number, a: number];
+  /** Radius of its foot at scale 1, where that must reach the snow on its lower side. */
+  pied?: number;
   /** Heading: drawn by default. */
   cap?: 'face' | 'long';
 }
@@ -46,90 +54,109 @@ interface Bordure {
 const eboulis = (alea: () => number): string =>
   `glb:Rochers/rock-stylized-0${2 + Math.floor(4 * alea())}.glb`;
 const toujours = (t: string) => (): string => t;
+const mur = toujours('glb:Rochers/rochers-mur-01.glb');
+const amas = toujours('glb:Rocks-neige-01.glb');
+const mort = (alea: () => number): string =>
+  `glb:Arbres-morts/DeadTree_${6 + Math.floor(5 * alea())}.glb`;
 
-const BORDURES: Bordure[] = [
-  { t: eboulis, n: 90, piste: 'Éboulis', s: [550, 2200], bord: [6, 26] },
-  { t: eboulis, n: 40, piste: 'Bruyères', s: [250, 2200], bord: [6, 20] },
+const GROUPES: Groupe[] = [
   {
-    t: toujours('rock'),
-    n: 50,
-    piste: 'Éboulis',
-    s: [550, 2200],
-    bord: [6, 20],
-    taille: [0.7, 1.3],
-  },
-  {
-    t: toujours('rock'),
-    n: 16,
-    piste: 'Bruyères',
-    s: [250, 2200],
-    bord: [6, 22],
-    taille: [0.7, 1.3],
-  },
-  {
-    t: toujours('glb:Rochers/rochers-mur-01.glb'),
-    n: 14,
-    piste: 'Barre',
-    s: [500, 1900],
-    bord: [8, 16],
-    cap: 'face',
-  },
-  {
-    t: toujours('glb:Rochers/rochers-mur-01.glb'),
-    n: 10,
     piste: 'Corniche',
-    s: [700, 2100],
-    bord: [8, 14],
-    cap: 'face',
+    ...{ t: mur, ou: { tous: 230, cote: 'deux' }, pente: 'amont', cap: 'face' },
+    ...{ n: 3, long: [-60, 60], bord: [15, 19], taille: [3, 4.4] },
   },
   {
-    t: (alea) => `glb:Tas-de-bois-0${alea() < 0.5 ? 1 : 2}.glb`,
-    n: 24,
-    piste: 'Bûcherons',
-    s: [250, 2700],
-    bord: [4, 8],
-    cap: 'long',
+    piste: 'Corniche',
+    ...{ t: amas, pied: 0.9, ou: { tous: 115, cote: 'deux' }, pente: 'aval' },
+    ...{ n: 3, long: [-14, 14], bord: [8, 15], taille: [2, 4.4] },
   },
   {
-    t: toujours('glb:rpgpp_lt_bird_house_01.glb'),
-    n: 8,
-    piste: 'Chouettes',
-    s: [300, 3000],
-    bord: [4, 7],
-    cap: 'face',
+    piste: 'Barre',
+    ...{ t: mur, ou: { tous: 190, de: 260, cote: 'tour' }, cap: 'face' },
+    ...{ n: 1, long: [-10, 10], bord: [20, 23], taille: [4.6, 5.6] },
   },
-  { t: toujours('lucioles'), n: 8, piste: 'Lucioles', s: [500, 2500], bord: [6, 16] },
   {
-    t: toujours('tree'),
-    n: 70,
+    piste: 'Mur',
+    ...{ t: mur, ou: { tous: 300, de: 200, cote: 'deux' }, cap: 'face' },
+    ...{ n: 2, long: [-35, 35], bord: [14, 18], taille: [2.4, 3.4] },
+  },
+  {
     piste: 'Bruyères',
-    s: [200, 2250],
-    bord: [7, 24],
-    taille: [0.9, 1.7],
+    ...{ t: amas, pied: 0.9, ou: { tous: 130, de: 200, cote: 'tour' } },
+    ...{ n: 3, long: [-12, 12], bord: [8, 18], taille: [2.2, 4.6] },
+  },
+  {
+    piste: 'Combe',
+    ...{ t: eboulis, pied: 1, ou: { tous: 150, cote: 'deux' } },
+    ...{ n: 2, long: [-22, 22], bord: [8, 16], taille: [1.8, 3.2] },
+  },
+  // Fans of stones: the farther from the rock, the larger.
+  ...[0, 1, 2].map(
+    (k): Groupe => ({
+      piste: 'Éboulis',
+      ...{ t: eboulis, pied: 1, ou: { tous: 190, de: 560, cote: 'tour' } },
+      n: 4 - k,
+      long: [22 * k - 22, 22 * k],
+      bord: [7, 22 - 4 * k],
+      taille: [1.2 + 1.2 * k, 2 + 1.4 * k],
+    }),
+  ),
+  {
+    piste: 'Ours',
+    ...{ t: amas, pied: 0.9, ou: { tous: 140, cote: 1 } },
+    ...{ n: 2, long: [-30, 30], bord: [8, 14], taille: [1.6, 3] },
+  },
+  {
+    piste: 'Bûcherons',
+    ...{ t: (alea) => `glb:Tas-de-bois-0${alea() < 0.5 ? 1 : 2}.glb`, ou: 'dedans' },
+    ...{ cap: 'long', pied: 1.2 },
+    ...{ n: 5, long: [-22, 22], bord: [6, 8], taille: [1.7, 2.1] },
+  },
+  {
+    piste: 'Chouettes',
+    ...{ t: mort, pied: 0.8, ou: 'dedans', n: 1, long: [-10, 10], bord: [7, 10], taille: [1.5, 2] },
+  },
+  {
+    piste: 'Chouettes',
+    ...{ t: toujours('glb:rpgpp_lt_bird_house_01.glb'), ou: 'dehors', cap: 'face' },
+    ...{ n: 1, long: [-10, 10], bord: [4, 7] },
+  },
+  {
+    piste: 'Lucioles',
+    ...{ t: toujours('lucioles'), ou: { tous: 170, cote: -1 } },
+    ...{ n: 1, long: [-8, 8], bord: [7, 9] },
   },
 ];
 
-function borde(feuille: Feuille, b: Bordure, graine: number): void {
-  seme(
-    feuille,
-    b.n,
-    graine,
-    (alea) => {
-      const s = hasardDans(b.s, alea);
-      const cote = alea() < 0.5 ? -1 : 1;
-      const p = feuille.at(
-        b.piste,
-        s,
-        cote * (feuille.demi(b.piste, s) + hasardDans(b.bord, alea)),
-      );
-      if (feuille.pente(p.x, p.z) > 30) return null;
-      // Toward the piste, or along it.
-      const vers = { dx: p.dz * cote, dz: -p.dx * cote };
-      const r = b.cap === 'face' ? face(vers) : b.cap === 'long' ? long(p) : 6.28 * alea();
-      return { t: b.t(alea), x: p.x, z: p.z, s: b.taille && hasardDans(b.taille, alea), r };
-    },
-    { piste: b.bord[0] - 2 },
-  );
+function groupes(feuille: Feuille, pistes: readonly TracePiste[], g: Groupe, graine: number): void {
+  const piste = pistes.find((p) => nomPiste(p).includes(g.piste));
+  if (!piste) return;
+  for (const [i, { s, cote }] of stations(piste, g.ou).entries()) {
+    const cotes = [cote, -cote].map((c) => feuille.at(g.piste, s, 40 * c));
+    const monte = feuille.sol(cotes[0].x, cotes[0].z) > feuille.sol(cotes[1].x, cotes[1].z);
+    if (g.pente && monte !== (g.pente === 'amont')) continue;
+    seme(
+      feuille,
+      g.n,
+      1000 * graine + i,
+      (alea) => {
+        const m = s + hasardDans(g.long, alea);
+        const p = feuille.at(
+          g.piste,
+          m,
+          cote * (feuille.demi(g.piste, m) + hasardDans(g.bord, alea)),
+        );
+        if (feuille.pente(p.x, p.z) > 32) return null;
+        // Toward the piste, or along it.
+        const vers = { dx: p.dz * cote, dz: -p.dx * cote };
+        const r = g.cap === 'face' ? face(vers) : g.cap === 'long' ? long(p) : 6.28 * alea();
+        const taille = g.taille ? hasardDans(g.taille, alea) : 1;
+        const k = g.pied && 0.12 + feuille.creux(p.x, p.z, g.pied * taille);
+        return { t: g.t(alea), x: p.x, z: p.z, s: taille, r, k };
+      },
+      { piste: 3 },
+    );
+  }
 }
 
 /** Rows of vines beside the piste that is named after them. */
@@ -148,7 +175,7 @@ function vignes(feuille: Feuille): void {
   }
 }
 
-export function nature(feuille: Feuille): void {
+export function nature(feuille: Feuille, pistes: readonly TracePiste[]): void {
   feuille.pose(
     ...AMAS.map(([x, z, s, r]) => {
       const k = 0.12 + feuille.creux(x, z, 0.9 * s);
@@ -159,5 +186,5 @@ export function nature(feuille: Feuille): void {
     ...carriere(feuille),
   );
   vignes(feuille);
-  for (const [i, bordure] of BORDURES.entries()) borde(feuille, bordure, 100 + i);
+  for (const [i, groupe] of GROUPES.entries()) groupes(feuille, pistes, groupe, 100 + i);
 }

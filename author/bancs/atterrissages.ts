@@ -13,6 +13,7 @@ import { _recJournal, RECEP, receptionAutorite, receptionDuree } from '../../rid
 import { quitteAppui } from '../../ride/vol/pas-vertical';
 import { _plaqLog } from '../../ride/vol/rotation-verdict';
 import { contexteConsole } from '../contexte-console';
+import { autre, type Commandes, mot, nombre, prend } from '../prend';
 import { parNombre } from '../probes/world/lieux';
 import { elance } from './envols';
 import { essaie } from './essai';
@@ -173,4 +174,14 @@ function recep(forme?: 'essai' | 'voir', deg?: number, kmh?: number) {
   };
 }
 
-export const commandes = { plaq, recep };
+export const commandes = {
+  plaq: prend([[mot('raz')], [mot('essai'), nombre(1, 500, 'des atterrissages')], [autre]], plaq),
+  recep: prend(
+    [
+      [mot('essai'), nombre(-180, 180, 'des degrés'), nombre(1, 300, 'des km/h')],
+      [mot('voir')],
+      [autre],
+    ],
+    recep,
+  ),
+} satisfies Commandes;

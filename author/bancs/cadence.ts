@@ -8,6 +8,7 @@ import { etatVue } from '../../etat/etat-vue';
 import { hJeuU } from '../../ride/appuis/sol-jouable';
 import { etatLugeur } from '../../ride/lugeur/lugeur';
 import { contexteConsole } from '../contexte-console';
+import { type Commandes, entier, mot, oui, prend, rien } from '../prend';
 import { aCoups } from './camera';
 import { arrondi, mediane, parImage, quantile } from './mesures';
 
@@ -377,4 +378,13 @@ function trembleRendu(n = 8) {
   };
 }
 
-export const commandes = { saccades, tremble, horloge, fige, trembleQuoi, trembleRendu };
+const IMAGES_LUES = entier(0, 3600, 'des images');
+
+export const commandes = {
+  saccades: prend([[oui], [mot('on', 'off')]], saccades),
+  tremble: prend(rien, tremble),
+  horloge: prend(rien, horloge),
+  fige: prend(rien, fige),
+  trembleQuoi: prend(IMAGES_LUES, trembleQuoi),
+  trembleRendu: prend(IMAGES_LUES, trembleRendu),
+} satisfies Commandes;

@@ -7,6 +7,7 @@ import { etatVue } from '../../etat/etat-vue';
 import { lugeAffichee } from '../../ride/lugeur/luge-affichee';
 import { hU } from '../../terrain/hauteurs/elevation';
 import { contexteConsole } from '../contexte-console';
+import { type Commandes, champs, entier, nombre, oui, prend, U, V } from '../prend';
 import { essaie, lance, photo } from './essai';
 import { arrondi } from './mesures';
 
@@ -140,7 +141,6 @@ function saute(vyM: number, o: Reglages): number {
  * flight. The sled stays where it has come to.
  */
 function camVol(vyM = 0.25, o: Reglages = {}) {
-  if (!Number.isFinite(vyM)) throw new RangeError('camVol prend une vitesse en mètres par pas.');
   const { ready, playing, paused, editMode, arriveeOuverte, wideView } = etatJeu;
   const { _posLugOpen, _freeCam, _inkBusy } = etatJeu;
   const gardes = {
@@ -188,8 +188,21 @@ function camVol(vyM = 0.25, o: Reglages = {}) {
 }
 
 export const commandes = {
-  camVol,
+  camVol: prend(
+    [
+      nombre(0, 1, 'des mètres par pas'),
+      champs({
+        images: entier(3, 3600),
+        apres: entier(0, 3600),
+        elan: entier(0, 3600),
+        u: U,
+        v: V,
+        lisseSolSeul: oui,
+      }),
+    ],
+    camVol,
+  ),
   get _camVolJ() {
     return journal;
   },
-};
+} satisfies Commandes;

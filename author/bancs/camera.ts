@@ -14,6 +14,7 @@ import { etatVue } from '../../etat/etat-vue';
 import { hDessineXZ } from '../../terrain/dessin/sol-dessine';
 import { POST_AXES, POST_NOMS } from '../../terrain/formes/versants';
 import { hU } from '../../terrain/hauteurs/elevation';
+import { type Commandes, champs, entier, nombre, oui, prend, rien } from '../prend';
 import { photo } from './essai';
 import { arrondi, parImage, quantile, tableau } from './mesures';
 
@@ -352,10 +353,13 @@ function cam(o: Termes = {}) {
 }
 
 export const commandes = {
-  camRespire,
-  camAnticipation,
-  camSol,
-  camSecousse,
-  camAB,
-  cam,
-};
+  camRespire: prend(champs({ dens: nombre(), back: nombre(), fov: nombre(), on: oui }), camRespire),
+  camAnticipation: prend(oui, camAnticipation),
+  camSol: prend(rien, camSol),
+  camSecousse: prend(entier(3, 3600, 'des images'), camSecousse),
+  camAB: prend(rien, camAB),
+  cam: prend(
+    champs({ suitVol: oui, antiSol: oui, lisse: oui, tau: nombre(), bosse: oui, bosseY: nombre() }),
+    cam,
+  ),
+} satisfies Commandes;

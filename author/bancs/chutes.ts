@@ -18,6 +18,7 @@ import { gestes } from '../../ride/lugeur/lugeur-corps';
 import { applyVeskoSeatedPose } from '../../ride/lugeur/lugeur-pose';
 import { reglages as atterrissage } from '../../ride/vol/atterrissage';
 import { G_WORLD } from '../../ride/vol/saut';
+import { autre, type Commandes, champs, entier, mot, nombre, prend, tout } from '../prend';
 import { _capHorsEcran } from '../prises/captures';
 import { essaie } from './essai';
 import { sondeLuge } from './journal-luge';
@@ -295,4 +296,19 @@ function faute(mode?: 'on' | 'off') {
   };
 }
 
-export const commandes = { chute, faute };
+const DEGRES = nombre(-360, 360, 'des degrés');
+const KMH_DIT = nombre(0, 500, 'des km/h');
+
+export const commandes = {
+  chute: prend(
+    [
+      [mot('mesure', 'stop', 'off')],
+      [mot('essai', 'arme'), KMH_DIT, DEGRES],
+      [mot('trick'), nombre(-3600, 3600, 'des degrés'), KMH_DIT],
+      [mot('voir'), entier(0, 600, 'des pas')],
+      [champs({ pente: nombre(), seuils: tout })],
+    ],
+    chute,
+  ),
+  faute: prend([[mot('on', 'off')], [autre]], faute),
+} satisfies Commandes;

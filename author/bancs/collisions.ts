@@ -10,6 +10,7 @@ import { FREIN_ECART_M, hitObstacleAt } from '../../ride/chocs/collision';
 import type { ObstacleRecord } from '../../ride/chocs/formes-chocs';
 import { _obGrid, OBSTACLES } from '../../ride/chocs/obstacles';
 import { _sapinSecoue, majSapinsSecoues } from '../../ride/chocs/sapins-secoues';
+import { type Commandes, prend, rien } from '../prend';
 import { parCle } from '../probes/world/lieux';
 import { essaie, photo } from './essai';
 import { mediane } from './mesures';
@@ -235,4 +236,7 @@ function sapin(): void {
   console.log(lignes.join('\n'));
 }
 
-export const commandes = { collision, sapin };
+export const commandes = {
+  collision: prend(rien, collision),
+  sapin: prend(rien, sapin),
+} satisfies Commandes;

@@ -21,6 +21,7 @@ import { G_JEU, G_SCALE, G_WORLD } from '../../ride/vol/saut';
 import { G_SCALE_VOL, VGRAV } from '../../ride/vol/vol';
 import { angleProche, axeDuVersant, POST_NOMS } from '../../terrain/formes/versants';
 import { contexteConsole } from '../contexte-console';
+import { type Commandes, mot, nombre, oui, prend, rien } from '../prend';
 import { essaie, lance, photo } from './essai';
 import { arrondi, tableau } from './mesures';
 
@@ -207,4 +208,10 @@ function capDepart(mode?: 'essai' | 'tirages') {
   return etat;
 }
 
-export const commandes = { glisse, carre, stick, gravite, capDepart };
+export const commandes = {
+  glisse: prend(rien, glisse),
+  carre: prend(rien, carre),
+  stick: prend([[oui], [nombre()]], stick),
+  gravite: prend(nombre(0, 100, 'un facteur'), gravite),
+  capDepart: prend(mot('essai', 'tirages'), capDepart),
+} satisfies Commandes;

@@ -22,6 +22,7 @@ import { LAND_COMP_READY } from '../../ride/vol/ollie-reglages';
 import { plancherEnvol, reglages as vol } from '../../ride/vol/pas-vertical';
 import { POST_AXES, POST_NOMS } from '../../terrain/formes/versants';
 import { contexteConsole } from '../contexte-console';
+import { type Commandes, champs, entier, type Genre, mot, nombre, oui, prend } from '../prend';
 import { essaie, lance } from './essai';
 import { _dlR } from './journal-luge';
 import { arrondi, mediane, quantile } from './mesures';
@@ -265,4 +266,24 @@ function tricks(figures?: readonly Figure[]) {
   };
 }
 
-export const commandes = { decollage, air, tricks };
+/** What each kind of trick is counted by. */
+const COMPTES: Record<Figure['type'], readonly string[]> = {
+  rot: ['demi'],
+  slide: ['m', 'angle'],
+  air: ['s'],
+  gap: ['m', 'n'],
+  plaq: ['ecart'],
+  piquet: ['n'],
+};
+const FIGURES: Genre = {
+  dit: "une liste de figures comme { type: 'rot', demi: 2 }",
+  va: (v) =>
+    Array.isArray(v) &&
+    v.every((f) => f && COMPTES[f.type as Figure['type']]?.every((c) => Number.isFinite(f[c]))),
+};
+
+export const commandes = {
+  decollage: prend([[mot('raz')], [champs({ k: nombre(), on: oui })]], decollage),
+  air: prend([[mot('raz')], [mot('essai', 'descentes'), entier(0, 36_000, 'des pas')]], air),
+  tricks: prend(FIGURES, tricks),
+} satisfies Commandes;

@@ -7,6 +7,7 @@ import { etatVue } from '../../etat/etat-vue';
 import { _horlogeCourse } from '../../etat/pause-etat';
 import { courseAbandonne } from '../../modes/courses/course-etat';
 import { lugePosee } from '../../ride/glisse/remise-luge';
+import { type Commandes, champs, FONCTION, oui, prend, requis } from '../prend';
 
 type Remet = () => void;
 type Champs = Record<string, unknown>;
@@ -122,4 +123,6 @@ export function essaie<T>(fait: () => T, { reste = false }: { reste?: boolean } 
   }
 }
 
-export const commandes = { essaie };
+export const commandes = {
+  essaie: prend([requis(FONCTION), champs({ reste: oui })], essaie),
+} satisfies Commandes;

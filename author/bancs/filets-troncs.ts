@@ -23,6 +23,7 @@ import { hU } from '../../terrain/hauteurs/elevation';
 import { _loinDePiste, _surPiste } from '../../terrain/pistes/pistes-grille';
 import { filetsSouples, souple } from '../commandes/commandes-filets';
 import { contexteConsole } from '../contexte-console';
+import { type Commandes, champs, doses, entier, mot, nombre, prend, tout } from '../prend';
 import { ou } from '../probes/world/lieux';
 import { coche, parmi } from './collisions';
 import { essaie, lance } from './essai';
@@ -381,4 +382,15 @@ export function troncs(quoi?: unknown) {
   return quoi && T ? essaiPoussee(T, quoi === 'pousse') : releve();
 }
 
-export const commandes = { filetDef, filetPasse, troncs };
+export const commandes = {
+  filetDef: prend(
+    [
+      [mot('plat', 'raz')],
+      [mot('essai', 'creuse'), nombre(-360, 360, 'des degrés'), nombre(1, 300, 'des km/h')],
+      [doses('prof', 'rayon', 'etire', 'freq', 'amorti')],
+    ],
+    filetDef,
+  ),
+  filetPasse: prend(champs({ n: nombre(1, 1000), ppi: entier(1, 100) }), filetPasse),
+  troncs: prend(tout, troncs),
+} satisfies Commandes;

@@ -22,6 +22,7 @@ import { chaine, GAP_MAX_M, GAP_MIN_M, pointsGap } from '../../ride/figures/tric
 import { type JumpRecord, SAUTS_CLE } from '../../ride/vol/journal-sauts';
 import { OLLIE_H_MAX } from '../../ride/vol/ollie-reglages';
 import { genre } from '../../terrain/objets/genres';
+import { autre, type Commandes, mot, oui, prend } from '../prend';
 import { parCle } from '../probes/world/lieux';
 import { essaie, photo } from './essai';
 import { arrondi, quantile } from './mesures';
@@ -386,4 +387,6 @@ function gap(forme?: 'essai' | 'mesvols' | 'technique' | 'filets', on?: boolean)
   return forme === 'filets' ? filets() : population();
 }
 
-export const commandes = { gap };
+export const commandes = {
+  gap: prend([[mot('essai', 'mesvols', 'filets')], [mot('technique'), oui], [autre]], gap),
+} satisfies Commandes;

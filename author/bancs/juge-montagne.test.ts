@@ -4,6 +4,7 @@ import '../../tests/outils/sans-page';
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { chargeMontagne } from '../../atelier/montagne';
 import { etatLuge } from '../../etat/etat-luge';
+import { editObjects } from '../../etat/etat-objets';
 import { contextesInstalle } from '../../game/demarrage/contextes';
 import { pasEssai } from '../../game/image/pas-simulation';
 import { OBSTACLES } from '../../ride/chocs/obstacles';
@@ -70,8 +71,9 @@ test('avalanches hit riders on every slope, and let most of them pass', () => {
   expect(touchees.length).toBeLessThan(lignes.length / 2);
 });
 
-test('no boulder is a giant', () => {
+test('no boulder is a giant but the walls beside pistes', () => {
   const { total, au_dessus_de_10m } = rochers() as { total: number; au_dessus_de_10m: number };
   expect(total).toBeGreaterThan(500);
-  expect(au_dessus_de_10m).toBe(0);
+  const murs = editObjects.filter(({ type }) => /rochers-mur/.test(type));
+  expect(au_dessus_de_10m).toBeLessThanOrEqual(murs.length);
 });

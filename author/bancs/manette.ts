@@ -1,6 +1,7 @@
 // What the page receives of a gamepad, and what the game reads of it. While one types in the
 // console the page has no focus and sees no pad, so these wait for a button.
 import { _padChoisi, readPad } from '../../commandes/manette';
+import { type Commandes, mot, prend } from '../prend';
 
 const ATTENTE_MS = 250;
 const ATTENTES = 100;
@@ -152,4 +153,6 @@ function manette(mode?: Mode) {
   };
 }
 
-export const commandes = { manette };
+export const commandes = {
+  manette: prend(mot('lecture', 'suivi'), manette),
+} satisfies Commandes;

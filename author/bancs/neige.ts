@@ -18,6 +18,20 @@ import { _railDessus, RAILS } from '../../ride/figures/rails';
 import { SNOW_BITE } from '../../ride/lugeur/assise-luge';
 import { reglages as luge } from '../../ride/lugeur/luge-affichee';
 import { _hDessine } from '../../terrain/dessin/sol-dessine';
+import {
+  type Commandes,
+  champs,
+  mot,
+  nombre,
+  oui,
+  prend,
+  REPERE,
+  requis,
+  rien,
+  soit,
+  U,
+  V,
+} from '../prend';
 import { photo } from './essai';
 import { arrondi, moyenne, tableau } from './mesures';
 
@@ -189,4 +203,18 @@ function devers(): void {
   ]);
 }
 
-export const commandes = { sousLaNeige, enfoncement, charge, devers };
+export const commandes = {
+  sousLaNeige: prend(
+    [soit(REPERE, champs({ u: requis(U), v: requis(V) })), nombre(0, 250, 'un pas en mètres')],
+    sousLaNeige,
+  ),
+  enfoncement: prend(rien, enfoncement),
+  charge: prend(
+    [
+      [mot('essai'), nombre(0, 10, 'une compression')],
+      [champs({ k: nombre(), gerbe: nombre(), jet: nombre(), ref: nombre(), on: oui })],
+    ],
+    charge,
+  ),
+  devers: prend(rien, devers),
+} satisfies Commandes;

@@ -22,6 +22,7 @@ import { VGRAV } from '../../ride/vol/vol';
 import { hU } from '../../terrain/hauteurs/elevation';
 import { RAIL_DESSUS_M } from '../../terrain/objets/pose-decor';
 import { contexteConsole } from '../contexte-console';
+import { autre, type Commandes, champs, entier, mot, prend, requis, soit, U, V } from '../prend';
 import { essaie, lance } from './essai';
 import { sondeLuge } from './journal-luge';
 import { arrondi, quantile } from './mesures';
@@ -231,4 +232,17 @@ function ollie(
   return mode === 'pump' ? pompe(o as Pompe) : calibrage();
 }
 
-export const commandes = { ollie };
+const PAS = entier(0, 36_000, 'des pas');
+
+export const commandes = {
+  ollie: prend(
+    [
+      [mot('coyote')],
+      [mot('crete'), entier(0, 1e6, 'des points')],
+      [mot('essai'), champs({ u: requis(U), v: requis(V) })],
+      [mot('pump'), soit(PAS, champs({ pas: PAS, geste: mot(...Object.keys(MONTEES)) }))],
+      [autre],
+    ],
+    ollie,
+  ),
+} satisfies Commandes;

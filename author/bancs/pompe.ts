@@ -17,6 +17,7 @@ import {
   REPOS_S,
 } from '../../ride/glisse/pompage';
 import { contexteConsole } from '../contexte-console';
+import { autre, type Commandes, mot, prend } from '../prend';
 import { essaie, lance } from './essai';
 import { sondeLuge } from './journal-luge';
 import { arrondi } from './mesures';
@@ -132,4 +133,6 @@ function pump(mode?: 'fx' | 'essai') {
   return mode === 'essai' ? descend() : etat();
 }
 
-export const commandes = { pump };
+export const commandes = {
+  pump: prend([[mot('fx', 'essai')], [autre]], pump),
+} satisfies Commandes;

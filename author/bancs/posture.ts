@@ -9,6 +9,7 @@ import { corps, gestes, reglages as lugeur } from '../../ride/lugeur/lugeur-corp
 import { applyVeskoSeatedPose, type Gestes, IMMOBILE } from '../../ride/lugeur/lugeur-pose';
 import { _switchMaj, reglages as rotations } from '../../ride/vol/rotations';
 import { contexteConsole } from '../contexte-console';
+import { autre, type Commandes, doses, entier, mot, nombre, prend, tout } from '../prend';
 import { essaie, lance, photo } from './essai';
 import { arrondi, quantile } from './mesures';
 
@@ -292,4 +293,14 @@ function stance(mode?: number | boolean | 'anim') {
   return etat;
 }
 
-export const commandes = { dos, banking, inertie, switch: stance };
+const RADIANS = nombre(-10, 10, 'des radians');
+
+export const commandes = {
+  dos: prend([[mot('voir'), RADIANS], [mot('repose')]], dos),
+  banking: prend(
+    [[mot('voir'), RADIANS], [mot('repose', 'luge', 'signe')], [doses('luge', 'os')], [autre]],
+    banking,
+  ),
+  inertie: prend([[mot('signe')], [mot('essai'), entier(1, 36_000, 'des pas')]], inertie),
+  switch: prend([[mot('anim')], [tout]], stance),
+} satisfies Commandes;

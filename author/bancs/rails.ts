@@ -32,6 +32,7 @@ import { gradAt } from '../../terrain/dessin/pente';
 import { _hDessine } from '../../terrain/dessin/sol-dessine';
 import { hU } from '../../terrain/hauteurs/elevation';
 import { RAIL_ENFONCE } from '../../terrain/objets/pose-decor';
+import { autre, type Commandes, entier, mot, prend } from '../prend';
 import { ou, parCle } from '../probes/world/lieux';
 import { tp } from '../sondes-auteur';
 import { photo } from './essai';
@@ -318,4 +319,7 @@ export function viseeGrille(n?: number) {
   };
 }
 
-export const commandes = { slide, viseeGrille };
+export const commandes = {
+  slide: prend([[mot(...Object.keys({ ...SANS_ENTETE, ...FORMES }))], [autre]], slide),
+  viseeGrille: prend(entier(0, 1e5, 'un nombre d’états'), viseeGrille),
+} satisfies Commandes;

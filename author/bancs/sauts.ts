@@ -10,6 +10,7 @@ import { GRAVITE_DEFAUT, nomGravite } from '../../ride/vol/ollie';
 import { G_SCALE, TREMPLIN_BOOST_KMH } from '../../ride/vol/saut';
 import { G_SCALE_VOL } from '../../ride/vol/vol';
 import { ajoute, feuille } from '../panneau';
+import { autre, type Commandes, mot, prend } from '../prend';
 import { arrondi, moyenne } from './mesures';
 
 export const reglages = { ENABLE_SAUT_HUD: true };
@@ -108,4 +109,6 @@ function saut(forme?: 'efface' | 'boost') {
   return forme === 'boost' ? boost() : journal();
 }
 
-export const commandes = { saut };
+export const commandes = {
+  saut: prend([[mot('efface', 'boost')], [autre]], saut),
+} satisfies Commandes;

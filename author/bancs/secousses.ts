@@ -11,6 +11,7 @@ import { _hDessine } from '../../terrain/dessin/sol-dessine';
 import { POST_AXES } from '../../terrain/formes/versants';
 import { catmullRom } from '../../terrain/hauteurs/echantillon';
 import { hU } from '../../terrain/hauteurs/elevation';
+import { type Commandes, entier, nombre, prend, requis, U, V } from '../prend';
 import { ou, sansPlats } from '../probes/world/lieux';
 import { BONDS_N, vecu } from './journal-luge';
 import { arrondi, mediane, quantileProche } from './mesures';
@@ -326,4 +327,17 @@ function couche(u: number, v: number) {
   };
 }
 
-export const commandes = { descente, bonds, secousse, couche };
+export const commandes = {
+  descente: prend(entier(0, 1e4, 'le rang d’une descente'), descente),
+  bonds: prend(
+    [
+      nombre(10, 10_000, 'des mètres'),
+      nombre(1, 500, 'des km/h'),
+      entier(0, 3, 'un versant'),
+      nombre(0, 1e4, 'des centimètres'),
+    ],
+    bonds,
+  ),
+  secousse: prend([requis(U), requis(V)], secousse),
+  couche: prend([requis(U), requis(V)], couche),
+} satisfies Commandes;

@@ -20,6 +20,7 @@ import { etatJeu } from '../../etat/etat-jeu';
 import { lugeEcrite, PAS_S, VITESSE_MS } from '../../etat/etat-luge';
 import { etatVue } from '../../etat/etat-vue';
 import { hU } from '../../terrain/hauteurs/elevation';
+import { type Commandes, prend, rien } from '../prend';
 import { photo } from './essai';
 import { moyenne, quantile, quantileProche } from './mesures';
 
@@ -172,4 +173,6 @@ function solVol() {
   return 'fini (détail dans la console)';
 }
 
-export const commandes = { solVol };
+export const commandes = {
+  solVol: prend(rien, solVol),
+} satisfies Commandes;

@@ -18,6 +18,7 @@ import { carteSurface, estTremplin, hauteurSurCarte } from '../../terrain/objets
 import { _edDeleteRec, spawnEditorObject } from '../../world/objets/objets-poses';
 import { reglages as reglagesPistes } from '../../world/pistes/pistes-matiere';
 import { step } from '../commandes/commandes-luge';
+import { type Commandes, nombre, oui, prend } from '../prend';
 import { nomCourt, ou, parCle } from '../probes/world/lieux';
 import { essaie } from './essai';
 import { arrondi } from './mesures';
@@ -268,4 +269,10 @@ export function pumptrack(p = 0.5, t0?: number, t1?: number) {
   };
 }
 
-export const commandes = { kicker, pumptrack };
+export const commandes = {
+  kicker: prend(oui, kicker),
+  pumptrack: prend(
+    [nombre(0, 100, 'un pas en mètres'), nombre(-200, 2000, 't0'), nombre(-200, 2000, 't1')],
+    pumptrack,
+  ),
+} satisfies Commandes;

@@ -11,6 +11,7 @@ import { pasLuge } from '../../ride/glisse/pas-luge';
 import { gestes } from '../../ride/lugeur/lugeur-corps';
 import { _flinchForce } from '../../ride/lugeur/lugeur-pose';
 import { arrondi } from '../bancs/mesures';
+import { type Commandes, champs, oui, prend, rien } from '../prend';
 
 /** Sets a switch when `v` is one; anything else only reads it. */
 function bascule<K extends string>(r: Record<K, boolean>, cle: K, v: unknown): boolean {
@@ -51,4 +52,10 @@ const appuis = (o: { carres?: boolean; reception?: boolean } = {}) => ({
   reception: bascule(drapeaux, 'ENABLE_RECEP_RATTRAPAGE', o.reception),
 });
 
-export const commandes = { prof, bras, solJouable, camVirage, appuis };
+export const commandes = {
+  prof: prend(rien, prof),
+  bras: prend(rien, bras),
+  solJouable: prend(oui, solJouable),
+  camVirage: prend(oui, camVirage),
+  appuis: prend(champs({ carres: oui, reception: oui }), appuis),
+} satisfies Commandes;

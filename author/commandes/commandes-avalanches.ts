@@ -4,6 +4,7 @@ import { COULOIRS } from '../../world/avalanches/avalanche-couloirs';
 import { avalancheDeclenche } from '../../world/avalanches/avalanches';
 import { nuageRegle, type ReglageNuage } from '../../world/hors-jeu/avalanche-nuage';
 import { avalancheEtat } from '../../world/hors-jeu/avalanche-releve';
+import { type Commandes, doses, entier, mot, nombre, prend, REPERE, tout } from '../prend';
 import { bancAvalanche } from '../probes/world/avalanches';
 
 function arme(i: number, lache: boolean): string {
@@ -46,4 +47,15 @@ function avalanche(quoi?: ReglageNuage | number | string, part?: unknown) {
   return etat;
 }
 
-export const commandes = { avalanche };
+export const commandes = {
+  avalanche: prend(
+    [
+      [doses('taux', 'taille', 'vie', 'monte', 'etal', 'loin')],
+      [mot('rencontre', 'vise'), nombre(6, 300, 'km/h')],
+      [mot('essai'), nombre(0, 30, 'secondes')],
+      [entier(0, COULOIRS.length - 1, 'le numéro d’un couloir'), tout],
+      [REPERE],
+    ],
+    avalanche,
+  ),
+} satisfies Commandes;

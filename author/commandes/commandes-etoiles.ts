@@ -3,6 +3,7 @@ import { worldMeters } from '../../commun/coordonnees';
 import { repereDe, repereVers } from '../../commun/reperes';
 import { _chasseIndice, CHASSE_POS } from '../../modes/progres/etoiles-placement';
 import { etatChasse } from '../../modes/progres/etoiles-trouvees';
+import { type Commandes, prend, rien } from '../prend';
 import { ou } from '../probes/world/lieux';
 
 /** Metres around the middle of its square in which a star can be looked for. */
@@ -27,4 +28,6 @@ function indices() {
   });
 }
 
-export const commandes = { indices };
+export const commandes = {
+  indices: prend(rien, indices),
+} satisfies Commandes;

@@ -10,6 +10,7 @@ import { CELLULE_PX, dimsFilet, MAILLE } from '../../world/mobilier/filet';
 import { guirlandesFanions, guirlandesPosees } from '../../world/mobilier/guirlandes';
 import { arrondi } from '../bancs/mesures';
 import { contexteConsole } from '../contexte-console';
+import { type Commandes, champs, doses, entier, mot, nombre, oui, prend } from '../prend';
 
 export const souple = { on: false, pret: false };
 
@@ -87,4 +88,22 @@ function guirlandes(ampoules?: boolean) {
   return sondeGuirlandes();
 }
 
-export const commandes = { filetsSouples, filetDeforme, filetVent, filetMaille, guirlandes };
+/** Of a net's mesh. */
+export const FILS = {
+  ...{ colonnes: entier(1, 400), rangees: entier(1, 400) },
+  ...{ fils: entier(1, 16), filPx: nombre(0, 64) },
+};
+
+export const commandes = {
+  filetsSouples: prend(oui, filetsSouples),
+  filetDeforme: prend(
+    doses('prof', 'rayon', 'etire', 'freq', 'amorti', 'amp', 'vit'),
+    filetDeforme,
+  ),
+  filetVent: prend(
+    [[mot('essai')], [champs({ amp: nombre(), vit: nombre(), on: oui })]],
+    filetVent,
+  ),
+  filetMaille: prend(champs({ ...FILS, hauteur: nombre(0.1, 50) }), filetMaille),
+  guirlandes: prend(oui, guirlandes),
+} satisfies Commandes;

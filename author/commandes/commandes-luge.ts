@@ -7,6 +7,7 @@ import { _hDessine } from '../../terrain/dessin/sol-dessine';
 import { hU } from '../../terrain/hauteurs/elevation';
 import { sondeLuge } from '../bancs/journal-luge';
 import { contexteConsole } from '../contexte-console';
+import { type Commandes, entier, nombre, nul, prend, requis, rien, U, V } from '../prend';
 
 const arrondi = (v: number, decimales: number): number => Number(v.toFixed(decimales));
 const DEG = 180 / Math.PI;
@@ -42,14 +43,12 @@ function brut() {
 
 /** Nose and path together: on the snow it is the path that carries the motion. */
 function setYaw(degres: number): void {
-  if (!Number.isFinite(degres)) throw new RangeError('setYaw prend un cap en degrés.');
   lugeEcrite.ryaw = lugeEcrite.tyaw = degres / DEG;
   lugeEcrite.carveLean = 0;
 }
 
 /** Leans the body in the player's place until it is called without a number. */
 function setPump(v?: number | null): void {
-  if (!Number.isFinite(v ?? 0)) throw new RangeError('setPump prend un poids de -1 à 1, ou rien.');
   poidsImpose._fp = v ?? null;
 }
 
@@ -58,4 +57,12 @@ export function step(n?: number): void {
   for (let i = 0; i < (n || 1); i++) contexteConsole.pas();
 }
 
-export const commandesLuge = { state, brut, setYaw, setPump, step, physH: hU, meshH: _hDessine };
+export const commandesLuge = {
+  state: prend(rien, state),
+  brut: prend(rien, brut),
+  setYaw: prend(requis(nombre(-1e6, 1e6, 'un cap en degrés')), setYaw),
+  setPump: prend([[nombre(-1, 1, 'un appui')], [nul]], setPump),
+  step: prend(entier(0, 36_000, 'des pas'), step),
+  physH: prend([requis(U), requis(V)], hU),
+  meshH: prend([requis(U), requis(V)], _hDessine),
+} satisfies Commandes;

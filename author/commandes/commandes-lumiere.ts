@@ -9,7 +9,7 @@ import {
 import { etatJeu } from '../../etat/etat-jeu';
 import { etatLuge } from '../../etat/etat-luge';
 import { etatVue } from '../../etat/etat-vue';
-import { contreJourRegle, filLuneRegle } from '../../render/ciel/fil-lune';
+import { contreJourRegle, reglages as fil, filLuneRegle } from '../../render/ciel/fil-lune';
 import { appliqueModeJour } from '../../render/ciel/mode-jour';
 import { rimLuneMaj } from '../../render/ciel/rim-lune';
 import { reglages as flaques, flaquesReleve } from '../../render/lampes/flaques';
@@ -22,6 +22,7 @@ import { _traitementTonal } from '../../render/scene/traitement-tonal';
 import { effetsNeigeRegle, setRimNeige } from '../../world/hors-jeu/effets-neige';
 import { feuAllume, reglages as foyer } from '../../world/vie/feu-de-camp';
 import { arrondi } from '../bancs/mesures';
+import { type Commandes, champs, DOSE, doses, nombre, oui, prend, requis, tout } from '../prend';
 
 const DEG = 180 / Math.PI;
 
@@ -115,20 +116,39 @@ function receptionLisible(on?: unknown) {
 const renduAgX = (on?: unknown) =>
   on == null ? _traitementTonal?.etat() : _traitementTonal?.regle(on);
 
+/** The moonlit line along ridges: on, off, or how it stands. */
+function filLune(on = fil.ENABLE_FIL_LUNE) {
+  const { actif, force, finesse, visee_lune } = filLuneRegle(on);
+  rimLuneMaj();
+  return {
+    ...{ actif, force_posee: force },
+    ...{ finesse_du_lisere: finesse, il_faut_viser_la_lune: visee_lune },
+  };
+}
+
+/** Of light through thin edges of snow. */
+export const CONTRE_JOUR = champs({
+  ...{ crete: nombre(), objets: nombre(), bord: nombre(), vise: nombre() },
+  ...{ filLune: oui, on: oui },
+});
+
 export const commandes = {
-  jour,
-  ombreFenetres,
-  flaquesSeuil,
-  feu,
-  ombreSol,
-  ombrePrune: ombrePruneRegle,
-  contoursColores: contoursColoresRegle,
-  neigeLumiere: lumiereNeigeRegle,
-  camReception,
-  receptionLisible,
-  contreJourRegle,
-  filLune: filLuneRegle,
-  effetsNeigeRegle,
-  rimNeige: setRimNeige,
-  renduAgX,
-};
+  jour: prend(tout, jour),
+  ombreFenetres: prend(tout, ombreFenetres),
+  flaquesSeuil: prend(nombre(0, 1e4, 'des pixels'), flaquesSeuil),
+  feu: prend(tout, feu),
+  ombreSol: prend([tout, nombre(0, 1, 'la part de lumière directe')], ombreSol),
+  ombrePrune: prend(DOSE, ombrePruneRegle),
+  contoursColores: prend(
+    [[oui], [nombre(0, 1)], [champs({ actif: oui, epaisseur: nombre(), intensite: nombre() })]],
+    contoursColoresRegle,
+  ),
+  neigeLumiere: prend(oui, lumiereNeigeRegle),
+  camReception: prend(tout, camReception),
+  receptionLisible: prend(tout, receptionLisible),
+  contreJourRegle: prend(requis(CONTRE_JOUR), contreJourRegle),
+  filLune: prend(oui, filLune),
+  effetsNeigeRegle: prend(doses('rim', 'rimArete', 'brume', 'brumeHaut'), effetsNeigeRegle),
+  rimNeige: prend(requis(oui), setRimNeige),
+  renduAgX: prend(tout, renduAgX),
+} satisfies Commandes;

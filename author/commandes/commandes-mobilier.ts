@@ -3,7 +3,7 @@ import { enCarte, wX, wZ } from '../../commun/coordonnees';
 import { etatJeu } from '../../etat/etat-jeu';
 import { etatLuge, PAS_S } from '../../etat/etat-luge';
 import { pumptrackPoint } from '../../terrain/formes/pumptrack';
-import { herbeProcheEtat } from '../../world/decor/herbe-blanche';
+import { HERBE_PROCHE, herbeProcheEtat } from '../../world/decor/herbe-blanche';
 import { sapinsTraversesRegle } from '../../world/decor/sapins-traverses';
 import { toutesLesStations, uneBalise } from '../../world/mobilier/balises';
 import { canonsPoses } from '../../world/mobilier/canons-poses';
@@ -15,6 +15,19 @@ import {
   sondePumptrackLum,
 } from '../../world/mobilier/pumptrack-lumiere';
 import { arrondi, mediane } from '../bancs/mesures';
+import {
+  type Commandes,
+  champs,
+  comme,
+  doses,
+  entier,
+  mot,
+  nombre,
+  oui,
+  prend,
+  requis,
+  rien,
+} from '../prend';
 import { tp } from '../sondes-auteur';
 
 /** Pistes, with how many stations each has and the colour that it wears. */
@@ -84,11 +97,21 @@ function sapinsTraverses(o?: boolean | object) {
 }
 
 export const commandes = {
-  balises,
-  uneBalise,
-  croixRegle,
-  canons: sondeCanons,
-  pumptrackLum,
-  herbeProche: herbeProcheEtat,
-  sapinsTraverses,
-};
+  balises: prend(rien, balises),
+  uneBalise: prend(requis(entier(0, 1e4, 'le numéro d’une balise')), uneBalise),
+  croixRegle: prend(doses('uneSur', 'devant', 'ray'), croixRegle),
+  canons: prend(rien, () => sondeCanons()),
+  pumptrackLum: prend(
+    [
+      [mot('eteint', 'allume', 'cout')],
+      [mot('essai'), nombre(0, 1500, 'des mètres')],
+      [doses('sol', 'avant', 'arriere', 'halo', 'taille', 'couleur')],
+    ],
+    pumptrackLum,
+  ),
+  herbeProche: prend(comme(HERBE_PROCHE), herbeProcheEtat),
+  sapinsTraverses: prend(
+    [[oui], [champs({ actif: oui, rayon: nombre(), perce: nombre(), marge: nombre() })]],
+    sapinsTraverses,
+  ),
+} satisfies Commandes;

@@ -19,6 +19,19 @@ import { avalanchePierres } from '../../world/hors-jeu/avalanche-releve';
 import { _pistesLisibles } from '../../world/pistes/pistes-lisibles';
 import { dameuses as machines } from '../../world/vie/dameuse';
 import { arrondi } from '../bancs/mesures';
+import {
+  type Commandes,
+  comme,
+  DOSE,
+  nombre,
+  oui,
+  prend,
+  requis,
+  rien,
+  tout,
+  U,
+  V,
+} from '../prend';
 import { ou } from '../probes/world/lieux';
 
 /** Undulations at the foot of the slopes: 0 flattens them. */
@@ -120,15 +133,15 @@ function pentes() {
 const lodLointain = (o?: object) => ({ ...regle(paliers, o) });
 
 export const commandes = {
-  panacheModele: modelePanacheRegle,
-  pistesLisibles: _pistesLisibles.regle,
-  fnb,
-  lotBascule,
-  sapins,
-  dameuses,
-  pads,
-  solEn,
-  pentes,
-  lodLointain,
-  pierresAvalanche: avalanchePierres,
-};
+  panacheModele: prend(DOSE, modelePanacheRegle),
+  pistesLisibles: prend(oui, _pistesLisibles.regle),
+  fnb: prend(nombre(0, 5000, 'un nombre de buttes'), fnb),
+  lotBascule: prend(requis(tout), lotBascule),
+  sapins: prend(tout, sapins),
+  dameuses: prend(rien, dameuses),
+  pads: prend(rien, pads),
+  solEn: prend([U, V], solEn),
+  pentes: prend(rien, pentes),
+  lodLointain: prend(comme(paliers), lodLointain),
+  pierresAvalanche: prend(rien, avalanchePierres),
+} satisfies Commandes;

@@ -15,6 +15,7 @@ import { _otEtat, _otU, OT_VOISINS } from '../../render/ombres-cuites/ombres-tui
 import { materiauxDe, pourChaqueMesh } from '../../ride/modeles/models';
 import { pierresReleve } from '../../world/decor/decor-gabarits';
 import { arrondi } from '../bancs/mesures';
+import { type Commandes, nombre, prend, rien, tout } from '../prend';
 
 /** Shows the simple forms that throw the shadows of trees and stones, or hides them again. */
 function casteurs(on = true): string {
@@ -96,11 +97,11 @@ const drapDetail = (): string[] =>
   ).map((dits, i) => `${i} ${dits.join(' · ')}`);
 
 export const commandes = {
-  casteurs,
-  ombresCuissonEtat,
-  rebond,
-  info,
-  pierres,
-  drapSide,
-  drapDetail,
-};
+  casteurs: prend(tout, casteurs),
+  ombresCuissonEtat: prend(rien, ombresCuissonEtat),
+  rebond: prend(nombre(), rebond),
+  info: prend(rien, info),
+  pierres: prend(rien, pierres),
+  drapSide: prend(rien, drapSide),
+  drapDetail: prend(rien, drapDetail),
+} satisfies Commandes;

@@ -16,6 +16,7 @@ import {
 import { records } from '../../modes/progres/records';
 import { POST_NOMS } from '../../terrain/formes/versants';
 import { arrondi } from '../bancs/mesures';
+import { type Commandes, mot, nombre, prend, rien } from '../prend';
 
 /** What is found, and where the others wait. */
 function chasse() {
@@ -104,10 +105,10 @@ async function lisCopie(): Promise<string[] | undefined> {
 }
 
 export const commandes = {
-  partie,
-  chasse,
-  chasseSet,
-  chasseReset,
-  recordsReset,
-  coursesReset,
-};
+  partie: prend(mot('sauve', 'lis'), partie),
+  chasse: prend(rien, chasse),
+  chasseSet: prend(nombre(0, 1e6, 'un nombre d’étoiles'), chasseSet),
+  chasseReset: prend(rien, chasseReset),
+  recordsReset: prend(rien, recordsReset),
+  coursesReset: prend(rien, coursesReset),
+} satisfies Commandes;

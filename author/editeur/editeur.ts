@@ -67,6 +67,8 @@ let modeles: string[] = [];
 let depart: Point | null = null;
 /** The mountain's file was read: what is placed now can be saved. */
 let pret = false;
+/** Ends when that is known: a click that comes earlier waits. */
+let ouverture: Promise<void> | null = null;
 let boite: BoxHelper | null = null;
 /** Gives back what was put out to draw faster. */
 let rallume: (() => void) | null = null;
@@ -180,7 +182,7 @@ function retire(rec: recObjet): void {
   choisit(choisi === rec ? null : choisi);
 }
 
-function clic({ clientX, clientY, shiftKey }: PointerEvent): void {
+async function clic({ clientX, clientY, shiftKey }: PointerEvent): Promise<void> {
   if (outil === 'select' || outil === 'erase') {
     const rec = _edHitObject(clientX, clientY);
     if (outil === 'select') choisit(rec);
@@ -190,8 +192,9 @@ function clic({ clientX, clientY, shiftKey }: PointerEvent): void {
     } else ditEditeur('Rien à effacer ici');
     return;
   }
-  const point = pret && _edHitTerrain(clientX, clientY);
-  if (!point) return;
+  const point = _edHitTerrain(clientX, clientY);
+  if (!pret) await ouverture;
+  if (!pret || !point) return;
   const ou = _edUV(point);
   if (outil === 'sculpt') sculpte(ou.u, ou.v, SCULPT.r, shiftKey ? -SCULPT.str : SCULPT.str);
   else if (outil in LIGNES) clicLigne(ou);
@@ -319,7 +322,7 @@ export function setEdit(on: boolean): void {
     Object.assign(oeil, { dist: 150, az: 0, polar: 0.7 });
     refreshPanel();
     ditEditeur('Éditeur — glisser gauche = orbite · droit = déplacer · molette = zoom');
-    void ouvre();
+    ouverture = ouvre();
     return;
   }
   rallume?.();

@@ -31,6 +31,17 @@ import { chaqueBaliseCuite, chaqueCasteurCuit } from '../../world/hors-jeu/caste
 import { MAP_FILE } from '../../world/objets/fichier-montagne';
 import { litMontagne } from '../../world/objets/objets-precharges';
 import { arrondi } from '../bancs/mesures';
+import {
+  type Commandes,
+  champs,
+  entier,
+  FONCTION,
+  type Genre,
+  mot,
+  nombre,
+  oui,
+  prend,
+} from '../prend';
 
 const TUILES = 8;
 const TUILE_PX = 2048;
@@ -337,4 +348,18 @@ export async function cielObjetsCuire(progression?: Options['progression']) {
   return { ok, modeles: fait, cles: Object.keys(cles).length };
 }
 
-export const commandes = { ombresCuireTuiles, ombresCuire };
+const TUILE: Genre = {
+  dit: '[0, 0] à [7, 7]',
+  va: (v) => Array.isArray(v) && v.length === 2 && v.every((i) => entier(0, TUILES - 1).va(i)),
+};
+
+export const commandes = {
+  ombresCuireTuiles: prend(
+    champs({
+      ...{ progression: FONCTION, forcer: oui, gpu: oui, comparer: oui, balises: oui },
+      ...{ diffBalises: oui, ciel: oui, sec: oui, seulement: TUILE },
+    }),
+    ombresCuireTuiles,
+  ),
+  ombresCuire: prend([mot('damier'), nombre(1, 1000, 'des mètres')], ombresCuire),
+} satisfies Commandes;

@@ -14,6 +14,7 @@ import { toutesLesStations } from '../../world/mobilier/balises';
 import { etatLibre } from '../camera-libre';
 import { _edRayTo } from '../editeur/visee';
 import { envoie } from '../envoi';
+import { type Commandes, prend, rien } from '../prend';
 
 const souris = { x: 0, y: 0 };
 
@@ -152,4 +153,6 @@ export async function figerGlace(): Promise<boolean> {
   }
 }
 
-export const commandes = { sous: _sousLaSouris };
+export const commandes = {
+  sous: prend(rien, _sousLaSouris),
+} satisfies Commandes;

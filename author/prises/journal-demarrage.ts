@@ -7,6 +7,7 @@ import { etatVue } from '../../etat/etat-vue';
 import { _otEtat } from '../../render/ombres-cuites/ombres-tuiles';
 import { etatLancement } from '../../ui/ecrans/lancement';
 import { arrondi } from '../bancs/mesures';
+import { type Commandes, prend, rien } from '../prend';
 
 const IMAGES = 240;
 /** So many programs in one image are a stutter whose cause is wanted. */
@@ -177,4 +178,6 @@ function demarrage() {
   return resume;
 }
 
-export const commandes = { demarrage };
+export const commandes = {
+  demarrage: prend(rien, demarrage),
+} satisfies Commandes;

@@ -5,6 +5,7 @@ import { repereDe } from '../../commun/reperes';
 import { etatJeu } from '../../etat/etat-jeu';
 import { etatLuge } from '../../etat/etat-luge';
 import { etatVue } from '../../etat/etat-vue';
+import { type Commandes, mot, oui, prend } from '../prend';
 
 /** What the renderer has made so far. */
 const TOTAUX = ['programmes', 'textures', 'geometries'] as const;
@@ -186,4 +187,6 @@ function images(on?: boolean | 'on' | 'off') {
   return r;
 }
 
-export const commandes = { images };
+export const commandes = {
+  images: prend([[oui], [mot('on', 'off')]], images),
+} satisfies Commandes;

@@ -3,6 +3,7 @@ import { etatJeu } from '../../etat/etat-jeu';
 import { etatLuge } from '../../etat/etat-luge';
 import { etatVue } from '../../etat/etat-vue';
 import { arrondi, mediane } from '../bancs/mesures';
+import { type Commandes, prend, rien } from '../prend';
 
 const IMAGES = 300;
 /** Height breaks of more centimetres than this are felt. */
@@ -60,4 +61,6 @@ function lugeur() {
   return resumeMouvement(images);
 }
 
-export const commandes = { lugeur };
+export const commandes = {
+  lugeur: prend(rien, lugeur),
+} satisfies Commandes;

@@ -1,8 +1,10 @@
 // Trial of snow that flies on the graphics card: `neigeWebGPU({ webgpu: true })` in the console, or
 // `?neige` after the page's address, which shows a box of switches. Its code loads with the first use.
 
+import type { FlagsNeige } from '../../effects/hors-jeu/gerbe-webgpu';
 import { editObjects } from '../../etat/etat-objets';
 import { avalancheBlocs } from '../../world/avalanches/avalanche-blocs';
+import { type Commandes, champs, oui, prend, rien } from '../prend';
 
 const contexte = {
   objets: editObjects,
@@ -17,10 +19,15 @@ async function neigeWebGPU(patch?: Record<string, boolean>) {
   return patch ? essai.neigeConfigure(contexte, patch) : essai.neigeEtat();
 }
 
+const DRAPEAUX: (keyof FlagsNeige)[] = [
+  ...(['webgpu', 'pouf', 'ombres', 'obstacles'] as const),
+  ...(['avalanche', 'gerbeAmple', 'poufAmple'] as const),
+];
+
 export const commandes = {
-  neigeWebGPU,
-  neigeWebGPUSynchronise: async () => (await charge()).neigeSynchronise(),
-};
+  neigeWebGPU: prend(champs(Object.fromEntries(DRAPEAUX.map((nom) => [nom, oui]))), neigeWebGPU),
+  neigeWebGPUSynchronise: prend(rien, async () => (await charge()).neigeSynchronise()),
+} satisfies Commandes;
 
 /** What the page's address asks for: the box, and with `webgpu` the trial itself. */
 export async function neigeDemandee(valeur: string): Promise<void> {

@@ -7,6 +7,7 @@ import { etatVue } from '../../etat/etat-vue';
 import { _hDessine } from '../../terrain/dessin/sol-dessine';
 import { reglages as tri } from '../../world/decor/decor-regroupe';
 import { arrondi } from '../bancs/mesures';
+import { type Commandes, prend, RAYON, requis, rien, U, V, X, Z } from '../prend';
 import { _rjBuf, reglages as rejeux } from './rejeu';
 
 interface Voisin {
@@ -104,4 +105,8 @@ export function rejeu() {
   };
 }
 
-export const commandes = { autour, quoiIci, rejeu };
+export const commandes = {
+  autour: prend([X, Z, RAYON], autour),
+  quoiIci: prend([requis(U), requis(V), RAYON], quoiIci),
+  rejeu: prend(rien, rejeu),
+} satisfies Commandes;

@@ -4,6 +4,7 @@ import { _crMsg } from '../../commun/message';
 import { muet } from '../../commun/muet';
 import { contexteConsole } from '../contexte-console';
 import type { PinceauRoche } from '../editeur/pinceau-roche';
+import { type Commandes, prend, rien } from '../prend';
 
 let _pinceauRoche: PinceauRoche | null = null;
 
@@ -42,4 +43,6 @@ export function touchePinceau({ code }: KeyboardEvent): boolean {
   return true;
 }
 
-export const commandes = { pinceau: () => _pinceauRoche };
+export const commandes = {
+  pinceau: prend(rien, () => _pinceauRoche),
+} satisfies Commandes;

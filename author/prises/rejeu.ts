@@ -5,6 +5,7 @@ import { etatJeu } from '../../etat/etat-jeu';
 import { etatLuge, MOVE_SCALE } from '../../etat/etat-luge';
 import { arrondi as a } from '../bancs/mesures';
 import { envoie } from '../envoi';
+import { type Commandes, prend, texte } from '../prend';
 import { _capToast, sansAccents, versantCourt } from './captures';
 
 export const reglages = {
@@ -80,4 +81,6 @@ export async function _rjSauve(nom?: string): Promise<string> {
   }
 }
 
-export const commandes = { rejeuSauve: _rjSauve };
+export const commandes = {
+  rejeuSauve: prend(texte('un nom'), _rjSauve),
+} satisfies Commandes;

@@ -2,6 +2,8 @@
 import { worldMeters } from '../../commun/coordonnees';
 import { etatVue } from '../../etat/etat-vue';
 import { _hDessine } from '../../terrain/dessin/sol-dessine';
+import { ROCHE_BORD_DEFAUT } from '../../world/hors-jeu/roche-bord';
+import { type Commandes, comme, mot, oui, prend } from '../prend';
 
 /** Its state, settings to change, 'carte' to measure the ground anew, or 'points' to find its edge. */
 async function rocheBord(o?: boolean | Record<string, unknown> | 'carte' | 'points') {
@@ -12,4 +14,6 @@ async function rocheBord(o?: boolean | Record<string, unknown> | 'carte' | 'poin
   return o === undefined ? roche.sondeRocheBord(snowMat) : roche.regleRocheBord(snowMat, o);
 }
 
-export const commandes = { rocheBord };
+export const commandes = {
+  rocheBord: prend([[oui], [mot('carte', 'points')], [comme(ROCHE_BORD_DEFAUT)]], rocheBord),
+} satisfies Commandes;

@@ -19,6 +19,7 @@ import { _ppath, _ppProf } from '../../effects/traces/trace-lugeur';
 import { _dansDamee } from '../../terrain/pistes/pistes-grille';
 import { arrondi, mediane } from '../bancs/mesures';
 import { envoie, type Reponse } from '../envoi';
+import { type Commandes, champs, type Genre, mot, oui, prend, requis } from '../prend';
 import { coutTuiles } from '../probes/world/traces';
 
 const estDamee = (x: number, z: number): boolean => _dansDamee(enCarte(x), enCarte(z));
@@ -133,4 +134,11 @@ async function tracesDecor(v?: boolean | { essai: DocTraces } | 'mesure') {
   };
 }
 
-export const commandes = { tracesDecor };
+const DOCUMENT: Genre = {
+  dit: 'des traces comme dans leur fichier',
+  va: (v) => Array.isArray(Object(v).descentes),
+};
+
+export const commandes = {
+  tracesDecor: prend([[oui], [mot('mesure')], [champs({ essai: requis(DOCUMENT) })]], tracesDecor),
+} satisfies Commandes;

@@ -19,6 +19,21 @@ import { hDessineXZ } from '../../terrain/dessin/sol-dessine';
 import { reglages as paliers, updateDecorLod } from '../../world/decor/decor-paliers';
 import { reglages as tri, trieDecor } from '../../world/decor/decor-regroupe';
 import { arrondi } from '../bancs/mesures';
+import {
+  type Commandes,
+  champs,
+  mot,
+  motif,
+  nombre,
+  oui,
+  prend,
+  requis,
+  soit,
+  texte,
+  tout,
+  X,
+  Z,
+} from '../prend';
 import { _capHorsEcran } from './captures';
 
 type Champ = [objet: object, cle: string, valeur: unknown];
@@ -265,4 +280,40 @@ function voirPoses(on = true) {
 
 let remetPoses: (() => void) | null = null;
 
-export const commandes = { _cacheDbg, photo, regarde, vueDessus, cacher, voirPoses };
+/** Of a file. */
+const NOM = texte('un nom', /^[\w-][\w .-]{0,99}$/);
+
+export const commandes = {
+  _cacheDbg,
+  photo: prend(
+    [NOM, soit(mot('jeu'), nombre(-100, 20_000, 'des mètres')), mot('', 'flaques'), X, Z],
+    photo,
+  ),
+  regarde: prend(
+    [
+      ...[
+        requis(X),
+        requis(Z),
+        nombre(-3600, 3600, 'un azimut'),
+        nombre(0.1, 20_000, 'une distance'),
+      ],
+      ...[nombre(-5000, 20_000, 'une hauteur'), nombre(-5000, 5000, 'la hauteur visée'), NOM],
+    ],
+    regarde,
+  ),
+  vueDessus: prend(
+    champs({
+      ...{
+        n: nombre(1, 16_384),
+        tuile: nombre(1, 4096),
+        etendue: nombre(0, 5),
+        nom: NOM,
+        voiles: oui,
+      },
+      ...{ ambiance: nombre(), fond: nombre(), hemi: nombre(), lune: nombre(), expo: nombre() },
+    }),
+    vueDessus,
+  ),
+  cacher: prend(motif, cacher),
+  voirPoses: prend(tout, voirPoses),
+} satisfies Commandes;

@@ -2,7 +2,7 @@
 import { Color } from 'three';
 import { audioJeuInstalle } from '../../audio/audio-jeu';
 import { sondesAuteurPose } from '../../author/sondes-auteur';
-import { serveurLocal } from '../../commun/mode-auteur';
+import { estMachineAuteur, serveurLocal } from '../../commun/mode-auteur';
 import { muet } from '../../commun/muet';
 import { chuteNeigeInstalle } from '../../effects/particules/chute-neige';
 import { cretesInstalle } from '../../effects/particules/neige-soufflee';
@@ -29,11 +29,13 @@ import { chaqueImage } from '../image/suite-image';
 import { contextesInstalle } from './contextes';
 import { boot, chargeCouches } from './demarrage';
 import { imagePerdueInstalle } from './image-perdue';
+import { ouvertAilleurs } from './onglet';
 import { qualiteInstalle } from './qualite';
 import { creeMoteurRendu, decritMoteurRendu } from './rendu-moteur';
 
 /** A function, since parts that load later import this very file: they would wait for its end. */
 async function demarre(): Promise<void> {
+  if (estMachineAuteur() && (await ouvertAilleurs())) return;
   if (serveurLocal()) (await import('../../author/prises/journal-disque')).journalInstalle();
   const couches = chargeCouches();
   const canvas = document.getElementById('c') as HTMLCanvasElement;

@@ -17,7 +17,7 @@ import { phare } from './reserve';
 
 export const reglages = {
   ENABLE_HEADLIGHT: true,
-  HEADLIGHT_INT: 15,
+  HEADLIGHT_INT: 14,
   /** Strength of the beam in the thickest fog. */
   HEADLIGHT_BEAM_OP: 0.32,
   /** How far the beam dips, in radians. */

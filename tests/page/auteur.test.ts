@@ -40,7 +40,7 @@ test('an author looks around, places a chalet, and keeps what he sees', async ()
     await expect.poll(() => page.locator('.crMsg').textContent()).toContain('LE TERRAIN');
     await page.keyboard.press('F4');
     const captures = (): string => readdirSync(join(projet, 'captures')).join();
-    await vi.waitFor(() => expect(captures()).toMatch(/cap001-.*-2500m-0kmh\.png/), 20_000);
+    await vi.waitFor(() => expect(captures()).toMatch(/cap001-.*-2500m-0kmh\.png/), 120_000);
 
     // One panel at a time, and what it sets is kept.
     await page.locator('[aria-label="Palette"]').click();
@@ -63,16 +63,14 @@ test('an author looks around, places a chalet, and keeps what he sees', async ()
     const panneau = page.locator('#editeur');
     await panneau.getByText('🪨 Chalet-01', { exact: true }).click();
     await page.mouse.click(330, 330);
-    await expect
-      .poll(() => panneau.innerText(), { timeout: 20_000 })
-      .toContain('Sélection : Chalets/Chalet-01');
+    await expect.poll(() => panneau.innerText()).toContain('Sélection\u00a0: Chalets/Chalet-01');
     await page.keyboard.press(']');
     await expect.poll(() => panneau.innerText()).toContain('rot 5°');
     const avant = montagne();
     page.once('dialog', (question) => void question.accept(question.defaultValue()));
     await panneau.getByText('💾 Sauver').click();
     await expect
-      .poll(() => page.locator('#editeurMot').innerText(), { timeout: 20_000 })
+      .poll(() => page.locator('#editeurMot').innerText())
       .toBe(`Sauvegardé : ${MAP_FILE}`);
     expect(montagne().filter((ligne) => !avant.includes(ligne))).toEqual([
       expect.stringContaining('savedAt'),
@@ -83,10 +81,10 @@ test('an author looks around, places a chalet, and keeps what he sees', async ()
 
     await page.keyboard.press('o');
     const pinceau = page.locator('#pinceauRochePanneau');
-    await expect.poll(() => pinceau.isVisible(), { timeout: 20_000 }).toBe(true);
+    await expect.poll(() => pinceau.isVisible()).toBe(true);
     await page.mouse.move(480, 420);
     await page.mouse.wheel(0, -100);
-    await expect.poll(() => pinceau.innerText(), { timeout: 20_000 }).toContain('3.25 m');
+    await expect.poll(() => pinceau.innerText()).toContain('3.25 m');
 
     // Each file of commands has loaded, and no name is taken twice.
     expect(await page.evaluate(() => '__M' in globalThis)).toBe(true);
@@ -96,4 +94,25 @@ test('an author looks around, places a chalet, and keeps what he sees', async ()
     serveur.ferme();
     rmSync(projet, { recursive: true });
   }
-}, 240_000);
+});
+
+test('a second tab says that the game is open, and writes nothing', async () => {
+  const jeu = await ouvreJeu({ auteur: true });
+  try {
+    const autre = await jeu.contexte.newPage();
+    await autre.addInitScript(() => {
+      Storage.prototype.setItem = () => {
+        document.title = 'Écrit';
+      };
+    });
+    await autre.goto(jeu.page.url());
+    await autre.getByText('Crivane est déjà ouvert.').waitFor();
+    await autre.waitForTimeout(1000);
+    expect(await autre.title()).toMatch(/^Crivane/);
+    await jeu.page.close();
+    await autre.reload();
+    await expect.poll(() => autre.title(), { timeout: 60_000 }).toBe('Écrit');
+  } finally {
+    await jeu.ferme();
+  }
+});

@@ -78,16 +78,17 @@ describe('by keys', () => {
     const { x, y, width, height } = (await page
       .locator('#pause [data-act=settings]')
       .boundingBox())!;
-    const reglages = () => page.locator('#pause .pbtn.setOnly').allTextContents();
+    const reglages = async () =>
+      (await page.locator('#pause .pbtn.setOnly').allTextContents()).join().replace(/\s+/g, ' ');
     const avant = await reglages();
     await page.mouse.dblclick(x + width / 2, y + height / 2);
     expect(await visible('#pause h2.setOnly')).toBe(true);
-    expect(await reglages()).toEqual(avant);
+    expect(await reglages()).toBe(avant);
     // On one button each click counts: sound off and on again.
     await page.locator('#pause [data-act=sound]').dblclick();
-    expect(await reglages()).toEqual(avant);
+    expect(await reglages()).toBe(avant);
     await page.locator('#pause [data-act=sound]').click({ clickCount: 3 });
-    expect(await reglages()).not.toEqual(avant);
+    expect(await reglages()).not.toBe(avant);
     await page.locator('#pause [data-act=sound]').click();
     await presse('Escape', 'Escape');
   });

@@ -3,6 +3,7 @@
 import { type Ecran, joueTouche, type Touches } from '../../commandes/devant';
 import { applyPadGlyphs } from '../../commandes/pad-glyphes';
 import { _showSaveToast } from '../../commun/message';
+import { estMachineAuteur } from '../../commun/mode-auteur';
 import { etatJeu } from '../../etat/etat-jeu';
 import { _crQuitte } from '../../modes/courses/course-etat';
 import { _npcTais } from '../../modes/descentes/bulles';
@@ -41,10 +42,12 @@ interface Question {
 
 /** What the dialog asks: it saves by itself unless `auto` is off or the save has failed. */
 export function questionQuitter(auto: boolean, echec: boolean, enregistree: boolean): Question {
+  const auteur = estMachineAuteur();
   if (auto && !echec) {
     return {
-      texte:
-        'Ta partie sera enregistrée sur cet appareil en quittant. Tu pourras la reprendre depuis le menu principal.',
+      texte: auteur
+        ? 'Ta partie sera enregistrée (sauvegardes/partie.json) en quittant.'
+        : 'Ta partie sera enregistrée sur cet appareil en quittant. Tu pourras la reprendre depuis le menu principal.',
       quitter: 'Quitter',
       enregistrer: false,
       choix: 'quit',
@@ -61,7 +64,7 @@ export function questionQuitter(auto: boolean, echec: boolean, enregistree: bool
   return {
     texte: echec
       ? "L'enregistrement a échoué. Réessayer, ou quitter sans enregistrer\u00a0?"
-      : 'Enregistrer la partie sur cet appareil avant de quitter\u00a0?',
+      : `Enregistrer la partie ${auteur ? 'dans sauvegardes/partie.json' : 'sur cet appareil'} avant de quitter\u00a0?`,
     quitter: 'Quitter sans enregistrer',
     enregistrer: true,
     choix: 'savequit',

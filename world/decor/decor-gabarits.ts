@@ -46,9 +46,13 @@ const POUSSE: OptionsDecor = {
 export const _sapinsSemes: { source: string; arbres: readonly { u: number; v: number }[] }[] = [];
 
 /** Stands trees on the mountain. Every seeded tree passes here, once the nature models have settled. */
-export function _buildSapinsInstancies(arbres: placement[], source: string): void {
+export function _buildSapinsInstancies(
+  arbres: placement[],
+  source: string,
+  options: OptionsDecor = {},
+): void {
   const debut = OBSTACLES.length;
-  buildInstancedDecor(sapinSeme, SAPIN_VARIANTE_COUNT, arbres, true, POUSSE);
+  buildInstancedDecor(sapinSeme, SAPIN_VARIANTE_COUNT, arbres, true, { ...POUSSE, ...options });
   _sapinsSemes.push({ source, arbres: OBSTACLES.slice(debut) });
 }
 

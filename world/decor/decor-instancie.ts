@@ -48,6 +48,8 @@ export interface OptionsDecor {
   /** Depth in the snow, in metres. */
   sink?: number;
   noObstacle?: boolean;
+  /** Trees that stay where they were sown, and join no packet. */
+  seuls?: boolean;
   sansOmbre?: boolean;
   /** Model of an item, by its rank; each in turn when absent. */
   variantIndex?: (rang: number, nombre: number) => number;
@@ -80,13 +82,14 @@ function surMobilier(u: number, v: number): boolean {
  * beside it as a whole. Then the final places decide: the cells that pistes clear are coarse, and
  * packets spread.
  */
-function appliqueRegles(liste: placement[], estArbre: boolean): placement[] {
+function appliqueRegles(liste: placement[], estArbre: boolean, seuls = false): placement[] {
   const pistes = contextePistes();
   if (estArbre && objetsGeneresSuivis()) identifieObjetsGeneres('sapin', liste);
-  if (estArbre && reglages.ENABLE_SAPINS_PAQUETS) {
+  if (estArbre && !seuls && reglages.ENABLE_SAPINS_PAQUETS) {
     liste = regroupeEnPaquets(liste, worldMeters, pistes);
   }
-  liste = degagePistes(liste, pistes, estArbre ? 'sapins' : 'rochers').filter(
+  if (!seuls) liste = degagePistes(liste, pistes, estArbre ? 'sapins' : 'rochers');
+  liste = liste.filter(
     ({ u, v }) =>
       _bordPisteM(u, v) >= PISTE_MARGE_M &&
       !foretCoupe(u, v) &&
@@ -233,7 +236,7 @@ export function buildInstancedDecor(
   estArbre: boolean,
   options: OptionsDecor = {},
 ): void {
-  const liste = appliqueRegles(placements, estArbre);
+  const liste = appliqueRegles(placements, estArbre, options.seuls);
   const places = poseDecor(fabrique, nombre, liste, estArbre, options);
   if (!places) return;
   if (estArbre) ombresLointaines(liste);

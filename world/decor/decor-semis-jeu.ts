@@ -21,7 +21,7 @@ import { _edLoadCustom } from '../objets/modeles-custom';
 import { _buildPierres, _buildSapinsInstancies } from './decor-gabarits';
 import { poseDecor } from './decor-instancie';
 import { buildTreeIslands } from './decor-lointain';
-import { foretCoupe, foretPlacements } from './foret-peinte';
+import { foretCoupe, foretGeants, foretPlacements } from './foret-peinte';
 import { simplifieGrille } from './lod-lointain';
 import { _genFrontSapins } from './sapins-village';
 
@@ -30,6 +30,7 @@ export function semeSapins(): void {
   const versants = genPlacements(SEMIS_SAPINS, hU).filter((p) => !foretCoupe(p.u, p.v));
   _buildSapinsInstancies(versants, 'semis des versants');
   _buildSapinsInstancies(foretPlacements(4, 9, 4242), 'forêt peinte');
+  _buildSapinsInstancies(foretGeants(99), 'géants des pistes', { seuls: true });
   _buildSapinsInstancies(_genFrontSapins(), 'lisière du pied des pentes');
   _buildSapinsInstancies(buildTreeIslands(), 'bosquets des descentes');
 }

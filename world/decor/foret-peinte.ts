@@ -1,5 +1,6 @@
 // The painted forest: a mask whose red plants trees and whose green clears them; green wins. It
-// holds an intention for each pixel, not trees: these are drawn from a fixed seed.
+// holds an intention for each pixel, not trees: these are drawn from a fixed seed. Only its blue is a
+// tree by itself, and says how tall.
 import { clampv, lerpv } from '../../commun/calcul';
 import { litPixels } from '../../terrain/hauteurs/image-hauteurs';
 import { creeTirage } from '../../terrain/hauteurs/noise';
@@ -10,6 +11,8 @@ export const FOR_SRC = './assets/img/Relief/foret.png';
 export const FOR_N = 1024;
 export const FOR_MAILLE_M = 5000 / FOR_N;
 export const FOR_TIGES_HA = 204;
+/** Steps of blue for a metre of height. */
+export const FOR_DM = 10;
 
 const ROUGE_MIN = 8;
 const VERT_COUPE = 128;
@@ -18,12 +21,14 @@ interface Masque {
   n: number;
   add: Uint8Array;
   cut: Uint8Array;
+  geants: Uint8Array;
 }
 
 let masque: Masque | null = null;
 
 function vide(): Masque {
-  return { n: FOR_N, add: new Uint8Array(FOR_N * FOR_N), cut: new Uint8Array(FOR_N * FOR_N) };
+  const canal = (): Uint8Array => new Uint8Array(FOR_N * FOR_N);
+  return { n: FOR_N, add: canal(), cut: canal(), geants: canal() };
 }
 
 async function charge(): Promise<Masque> {
@@ -31,11 +36,9 @@ async function charge(): Promise<Masque> {
     const image = await litPixels(`${FOR_SRC}?v=${Date.now()}`, FOR_N);
     if (!image) return vide();
     const { n, d } = image;
-    const lu = { n, add: new Uint8Array(n * n), cut: new Uint8Array(n * n) };
-    for (let k = 0; k < n * n; k++) {
-      lu.add[k] = d[4 * k];
-      lu.cut[k] = d[4 * k + 1];
-    }
+    const canal = (c: number): Uint8Array =>
+      Uint8Array.from({ length: n * n }, (_, k) => d[4 * k + c]);
+    const lu = { n, add: canal(0), cut: canal(1), geants: canal(2) };
     const compte = (g: Uint8Array): number => g.reduce((s, o) => s + +(o > 0), 0);
     console.log(
       `[forêt peinte] ${n}×${n} · ${compte(lu.add)} pixels plantés · ${compte(lu.cut)} pixels déboisés`,
@@ -93,6 +96,20 @@ export function foretPlacements(minH: number, maxH: number, seed: number): place
   return liste;
 }
 
+/** The tall trees that stand by themselves. */
+export function foretGeants(seed: number): placement[] {
+  if (!masque) return [];
+  const { n, cut, geants } = masque;
+  const alea = creeTirage(seed);
+  const liste: placement[] = [];
+  for (let k = 0; k < n * n; k++) {
+    if (!geants[k] || cut[k] > VERT_COUPE) continue;
+    const [u, v] = [((k % n) + 0.5) / n, (Math.floor(k / n) + 0.5) / n];
+    liste.push({ u, v, h: geants[k] / FOR_DM, rotY: alea() * 2 * Math.PI });
+  }
+  return liste;
+}
+
 /** The live grids, for the map editor to write into. */
 export function foretCanaux(): Masque | null {
   return masque;
@@ -133,12 +150,12 @@ export function foretPinceau(
 /** The mask as a PNG in a data address. */
 export function foretEncode(): string {
   masque ??= vide();
-  const { n, add, cut } = masque;
+  const { n, add, cut, geants } = masque;
   const toile = document.createElement('canvas');
   toile.width = toile.height = n;
   const pinceau = toile.getContext('2d')!;
   const image = pinceau.createImageData(n, n);
-  for (let k = 0; k < n * n; k++) image.data.set([add[k], cut[k], 0, 255], 4 * k);
+  for (let k = 0; k < n * n; k++) image.data.set([add[k], cut[k], geants[k], 255], 4 * k);
   pinceau.putImageData(image, 0, 0);
   return toile.toDataURL('image/png');
 }

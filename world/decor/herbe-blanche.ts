@@ -13,7 +13,7 @@ import { buildInstancedDecor, peupleDe } from './decor-instancie';
 export const reglages = { ENABLE_WHITE_GRASS: true };
 
 /** Metres from the camera up to which tufts have their full size, and where none is left. */
-const HERBE_PROCHE = { PLEIN_M: 150, FIN_M: 220 };
+export const HERBE_PROCHE = { PLEIN_M: 150, FIN_M: 220 };
 
 const SEMIS_HERBE: Semis = {
   count: 8000,

@@ -127,8 +127,10 @@ function feuillage(mat: MeshStandardMaterial): Material {
   return couronne;
 }
 
-/** Bark without the moon's orange, which is kept for lamps and fires. */
+/** Bark without the moon's orange, which is kept for lamps and fires. Once a material. */
 export function ecorceDeNuit(mat: Material): void {
+  if (mat.userData.ecorceDeNuit) return;
+  mat.userData.ecorceDeNuit = true;
   installeOmbrePrune(mat, TEINTES_LUNE);
   if (mat instanceof MeshStandardMaterial) mat.color.lerp(ECORCE, 0.7);
 }

@@ -20,7 +20,7 @@ import {
   LAMPADAIRE_ECHELLE,
   LAMPADAIRE_FILE,
 } from '../mobilier/lampadaire';
-import { matierePierre } from '../neige/matieres-decor';
+import { ecorceDeNuit, matierePierre } from '../neige/matieres-decor';
 import { applyFrostRim, applySnowCaps } from '../neige/neige-coiffes';
 import { eclaireDameuse } from '../vie/dameuse';
 import { _cloudify } from './nuage-pose';
@@ -104,6 +104,9 @@ function habille(groupe: Group, copie: Object3D, type: string): void {
         if (/Pierre_(taillee|sombre|relief)/.test(mat.name)) matierePierre(mat);
       }
     });
+  }
+  if (/DeadTree/.test(type)) {
+    pourChaqueMesh(copie, (mesh) => materiauxDe(mesh).forEach(ecorceDeNuit));
   }
   if (estHabitation(type)) {
     applyFrostRim(groupe, 0.5);

@@ -1,4 +1,5 @@
 // Questions about what this mountain does without. An answer of 0 would read as "all is well".
+import { type Commandes, prend, tout } from '../../prend';
 
 const ABSENTS = {
   imposteurPierre: "🪨 pas d'imposteur : les pierres se dessinent entières, jusqu'à 1500 m",
@@ -7,6 +8,6 @@ const ABSENTS = {
   brumeCombes: "🌫️ éteint : la brume suit l'altitude, pas le fond local (__M.effetsNeige())",
 };
 
-export const commandes = Object.fromEntries(
-  Object.entries(ABSENTS).map(([nom, texte]) => [nom, () => texte]),
+export const commandes: Commandes = Object.fromEntries(
+  Object.entries(ABSENTS).map(([nom, texte]) => [nom, prend(tout, () => texte)]),
 );

@@ -8,6 +8,7 @@ import { etatVue } from '../../../etat/etat-vue';
 import { moonLight } from '../../../render/ciel/lumiere-nuit';
 import { estEnLot, montreRacine } from '../../../world/decor/decor-regroupe';
 import { arrondi, mediane, tableau } from '../../bancs/mesures';
+import { type Commandes, entier, motif, prend } from '../../prend';
 import { _nomsScene } from '../../prises/inspection';
 import { parCle } from '../world/lieux';
 import { type Dessin, parcourt } from './parcours';
@@ -379,4 +380,11 @@ function coutTransp(n = 6) {
   };
 }
 
-export const commandes = { coutDe, coutRendu, coutTransp };
+export const IMAGES_BANC = entier(1, 600, 'des images');
+export const CYCLES = entier(0, 60, 'des cycles');
+
+export const commandes = {
+  coutDe: prend([motif, IMAGES_BANC, CYCLES], coutDe),
+  coutRendu: prend(CYCLES, coutRendu),
+  coutTransp: prend(CYCLES, coutTransp),
+} satisfies Commandes;

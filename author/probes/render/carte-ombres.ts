@@ -11,7 +11,8 @@ import {
   reglages as reglagesOmbres,
 } from '../../../render/ombres/ombres-lune';
 import { arrondi, tableau } from '../../bancs/mesures';
-import { _bancAB, _bancImages, dessins, type Etat, type Mesure, tours } from './banc-cout';
+import { type Commandes, nombre, prend, rien } from '../../prend';
+import { _bancAB, _bancImages, CYCLES, dessins, type Etat, type Mesure, tours } from './banc-cout';
 import { postes, sommes } from './inventaires';
 
 const cmParTexel = (): number =>
@@ -244,6 +245,12 @@ function coutOmbres(n = 7) {
 }
 
 export const commandes = {
-  ...{ diagOmbre, cascades, ombreFine, ombreQui, quiCaste, lotOmbreRestants },
-  ...{ coutOmbre, coutOmbres },
-};
+  diagOmbre: prend(rien, diagOmbre),
+  cascades: prend(rien, cascades),
+  ombreFine: prend(nombre(0, 2500, 'des mètres'), ombreFine),
+  ombreQui: prend(rien, ombreQui),
+  quiCaste: prend(rien, quiCaste),
+  lotOmbreRestants: prend(rien, lotOmbreRestants),
+  coutOmbre: prend(rien, coutOmbre),
+  coutOmbres: prend(CYCLES, coutOmbres),
+} satisfies Commandes;

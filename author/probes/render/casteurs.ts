@@ -8,6 +8,7 @@ import { basMonde, projetteAuSol, sommetsMonde } from '../../../render/hors-jeu/
 import { decritCasteur, reglages, versLaLune } from '../../../render/hors-jeu/ombres-balayage';
 import { chaqueCasteurCuit } from '../../../world/hors-jeu/casteurs-cuits';
 import { arrondi } from '../../bancs/mesures';
+import { type Commandes, entier, prend, rien } from '../../prend';
 import { nomCourt, ou } from '../world/lieux';
 
 interface Motif {
@@ -92,4 +93,7 @@ function silhouette(n = 6) {
   };
 }
 
-export const commandes = { ombresManquent, silhouette };
+export const commandes = {
+  ombresManquent: prend(rien, ombresManquent),
+  silhouette: prend(entier(1, 200, 'un nombre d’objets'), silhouette),
+} satisfies Commandes;

@@ -12,6 +12,7 @@ import {
 } from '../../../render/lampes/ombre-reverbere-cuite';
 import { photo } from '../../bancs/essai';
 import { arrondi } from '../../bancs/mesures';
+import { type Commandes, mot, oui, prend, rien } from '../../prend';
 import { avecSans } from '../../prises/avec-sans';
 import { _capHorsEcran, pixels } from '../../prises/captures';
 import { flaquesProches } from './flaques-fenetres';
@@ -125,4 +126,9 @@ function ombreReverbere(on?: boolean | 'cuire' | 'cuite' | 'cuite-on' | 'cuite-o
   };
 }
 
-export const commandes = { diffOmbre, plafondOmbre, plancheOmbres, ombreReverbere };
+export const commandes = {
+  diffOmbre: prend(rien, diffOmbre),
+  plafondOmbre: prend(rien, plafondOmbre),
+  plancheOmbres: prend(rien, plancheOmbres),
+  ombreReverbere: prend([[oui], [mot('cuire', 'cuite', 'cuite-on', 'cuite-off')]], ombreReverbere),
+} satisfies Commandes;

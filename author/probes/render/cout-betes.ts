@@ -7,7 +7,8 @@ import { animals } from '../../../world/vie/animaux';
 import { _betesLoinMaj, animalShadowRigs } from '../../../world/vie/betes-lointaines';
 import { photo } from '../../bancs/essai';
 import { mediane, tableau } from '../../bancs/mesures';
-import { _bancImages, bancAvecSans } from './banc-cout';
+import { type Commandes, prend, rien } from '../../prend';
+import { _bancImages, bancAvecSans, IMAGES_BANC } from './banc-cout';
 
 function meshesDe(root: Object3D): Mesh[] {
   const meshes: Mesh[] = [];
@@ -139,4 +140,7 @@ function coutAnim(N = 30) {
   };
 }
 
-export const commandes = { betesLoin, coutAnim };
+export const commandes = {
+  betesLoin: prend(rien, betesLoin),
+  coutAnim: prend(IMAGES_BANC, coutAnim),
+} satisfies Commandes;

@@ -15,8 +15,9 @@ import { endormis, endortDecor, reveilleDecor } from '../../../world/decor/decor
 import { reglages as reglagesSapins, setSapins } from '../../../world/decor/sapins-registre';
 import { arrondi, tableau } from '../../bancs/mesures';
 import { contexteConsole } from '../../contexte-console';
+import { type Commandes, mot, motif, oui, prend, rien } from '../../prend';
 import { parNombre } from '../world/lieux';
-import { _bancAB, _bancImages, bancAvecSans, type Etat } from './banc-cout';
+import { _bancAB, _bancImages, bancAvecSans, CYCLES, type Etat, IMAGES_BANC } from './banc-cout';
 import { nomModele } from './inventaires';
 
 /** Draw calls with the lots of placed decor and without them. */
@@ -219,6 +220,11 @@ function precompile() {
 }
 
 export const commandes = {
-  ...{ lots, lotVerif, flaquesBanc, sapinsBanc },
-  ...{ sommeil, compile, precompile },
-};
+  lots: prend(rien, lots),
+  lotVerif: prend(motif, lotVerif),
+  flaquesBanc: prend([IMAGES_BANC, CYCLES], flaquesBanc),
+  sapinsBanc: prend([IMAGES_BANC, CYCLES], sapinsBanc),
+  sommeil: prend([[oui], [mot('mesure')]], sommeil),
+  compile: prend(rien, compile),
+  precompile: prend(rien, precompile),
+} satisfies Commandes;

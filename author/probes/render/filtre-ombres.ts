@@ -18,6 +18,7 @@ import { _hDessine } from '../../../terrain/dessin/sol-dessine';
 import { toutesLesStations } from '../../../world/mobilier/balises';
 import { photo } from '../../bancs/essai';
 import { arrondi, tableau } from '../../bancs/mesures';
+import { type Commandes, entier, nombre, oui, prend } from '../../prend';
 import { parCle } from '../world/lieux';
 import { _bancImages } from './banc-cout';
 import { nomModele } from './inventaires';
@@ -209,4 +210,12 @@ function ombres(n = 500) {
   };
 }
 
-export const commandes = { ombreProche, ombreSimule, ombreBattement, ombres };
+export const commandes = {
+  ombreProche: prend(oui, ombreProche),
+  ombreSimule: prend(nombre(0, 5000, 'des mètres'), ombreSimule),
+  ombreBattement: prend(
+    [nombre(0.01, 100, 'des mètres par image'), entier(1, 10_000, 'des images')],
+    ombreBattement,
+  ),
+  ombres: prend(entier(1, 20_000, 'un nombre d’objets'), ombres),
+} satisfies Commandes;

@@ -20,6 +20,20 @@ import { hDessineXZ } from '../../../terrain/dessin/sol-dessine';
 import { estLampadaire } from '../../../world/mobilier/lampadaire';
 import { sondePumptrackLum } from '../../../world/mobilier/pumptrack-lumiere';
 import { arrondi, tableau } from '../../bancs/mesures';
+import {
+  type Commandes,
+  champs,
+  comme,
+  doses,
+  entier,
+  nombre,
+  nul,
+  oui,
+  prend,
+  rien,
+  soit,
+  texte,
+} from '../../prend';
 
 /** Vertices know their light by this attribute: that of a lamp, or of a pane. */
 type Source = 'aLampe' | 'aVitre';
@@ -251,7 +265,25 @@ function lampadaires() {
   };
 }
 
+/** Null leaves it as it is. */
+const NOMBRE = soit(nombre(), nul);
+
 export const commandes = {
-  ...{ flaques, flaqueLampe, halosSol, pools, halos, spill, fenetreDessin },
-  lampadaires,
-};
+  flaques: prend([[oui], [champs({ seuil: nombre(), on: oui })]], flaques),
+  flaqueLampe: prend(nombre(0, 1e4, 'le rang d’une lampe'), flaqueLampe),
+  halosSol: prend(rien, halosSol),
+  pools: prend(entier(0, 1e4, 'un nombre de fenêtres'), pools),
+  halos: prend(doses('taille', 'intensite', 'coeur', 'intensiteCoeur', 'decalage'), halos),
+  spill: prend(
+    [
+      NOMBRE,
+      NOMBRE,
+      soit(texte("une couleur comme '#ffd08a'", /^#[\da-f]{6}$/i), entier(0, 0xffffff), nul),
+      NOMBRE,
+      NOMBRE,
+    ],
+    spill,
+  ),
+  fenetreDessin: prend([[oui], [comme(FENETRE_DESSIN)]], fenetreDessin),
+  lampadaires: prend(rien, lampadaires),
+} satisfies Commandes;

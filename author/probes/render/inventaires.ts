@@ -22,6 +22,7 @@ import { entreesDe, racinesFixes } from '../../../world/decor/decor-regroupe';
 import { majCroix } from '../../../world/mobilier/croix-chute';
 import { majJalons } from '../../../world/mobilier/jalons-chute';
 import { arrondi, tableau } from '../../bancs/mesures';
+import { autre, type Commandes, entier, mot, prend, rien } from '../../prend';
 import { parCle } from '../world/lieux';
 import { _bancImages, dessins, objetsDe, rideau } from './banc-cout';
 import type { Dessin } from './parcours';
@@ -336,4 +337,10 @@ function memoireVideo() {
   };
 }
 
-export const commandes = { coutAppels, coutTriangles, dessin, matricesRenvoyees, memoireVideo };
+export const commandes = {
+  coutAppels: prend(rien, coutAppels),
+  coutTriangles: prend([[mot('ombre')], [autre]], coutTriangles),
+  dessin: prend(rien, dessin),
+  matricesRenvoyees: prend(entier(0, 3600, 'des pas'), matricesRenvoyees),
+  memoireVideo: prend(rien, memoireVideo),
+} satisfies Commandes;

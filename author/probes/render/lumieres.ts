@@ -21,6 +21,8 @@ import { _phareMaj, reglages as reglagesPhare } from '../../../render/lampes/pha
 import { phare as lampe, lumierePassage as lumiere } from '../../../render/lampes/reserve';
 import { photo } from '../../bancs/essai';
 import { arrondi } from '../../bancs/mesures';
+import { CONTRE_JOUR } from '../../commandes/commandes-lumiere';
+import { autre, type Commandes, comme, mot, prend, rien } from '../../prend';
 import { avecSans } from '../../prises/avec-sans';
 import { dessins, rideau } from './banc-cout';
 import { vueIci } from './contraste-ombres';
@@ -177,4 +179,11 @@ async function lampes(quoi: 'objet' | 'flaque' | 'trace' = 'objet') {
   return { objets: objets.length, ecrites: (await Promise.all(prises)).filter(Boolean).length };
 }
 
-export const commandes = { contreJour, lumierePassage, phare, lumieres, envCiel, lampes };
+export const commandes = {
+  contreJour: prend([[mot('maj')], [CONTRE_JOUR]], contreJour),
+  lumierePassage: prend([[mot('essai')], [autre]], lumierePassage),
+  phare: prend(comme({ ...reglagesPhare, tilt: 0 }), phare),
+  lumieres: prend(rien, lumieres),
+  envCiel: prend(rien, envCiel),
+  lampes: prend(mot('objet', 'flaque', 'trace'), lampes),
+} satisfies Commandes;

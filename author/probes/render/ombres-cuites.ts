@@ -28,6 +28,7 @@ import {
 import { _shadowEtat } from '../../../render/scene/scene';
 import { pourChaqueMesh } from '../../../ride/modeles/models';
 import { arrondi } from '../../bancs/mesures';
+import { type Commandes, FONCTION, faux, mot, nombre, oui, prend, rien } from '../../prend';
 import { cielObjetsCuire, tuilesMontre } from '../../prises/cuisson-ombres';
 import { nomCourt } from '../world/lieux';
 import { _bancAB, dessins, type Etat } from './banc-cout';
@@ -170,4 +171,15 @@ function ombresCout() {
   return mesures;
 }
 
-export const commandes = { ombresCuites, ombresCout, ciel, cielObjets, ombreSolFondu };
+const FONDU = nombre(0, 5000, 'des mètres');
+
+export const commandes = {
+  ombresCuites: prend([[oui], [mot('plafond', 'normal', 'chaine', 'niveau')]], ombresCuites),
+  ombresCout: prend(rien, ombresCout),
+  ciel: prend(nombre(0, 1, 'une part'), ciel),
+  cielObjets: prend(
+    [[nombre(0, 1, 'une part')], [mot('liste')], [mot('cuireTout'), FONCTION]],
+    cielObjets,
+  ),
+  ombreSolFondu: prend([[faux], [FONDU, FONDU]], ombreSolFondu),
+} satisfies Commandes;

@@ -16,6 +16,7 @@ import {
 import { OT_FORMES, otAncre, otForme } from '../../../render/ombres-cuites/ombres-tuiles-forme';
 import { arrondi, mediane } from '../../bancs/mesures';
 import { contexteConsole } from '../../contexte-console';
+import { type Commandes, mot, oui, prend, U, V } from '../../prend';
 import { tuilesMontre } from '../../prises/cuisson-ombres';
 import { attendCarte } from './banc-cout';
 import { poidsTexture } from './inventaires';
@@ -216,4 +217,14 @@ function tuiles(quoi?: boolean | Mode, a?: number, b?: number) {
   return releve();
 }
 
-export const commandes = { tuiles };
+export const commandes = {
+  tuiles: prend(
+    [
+      [oui],
+      [mot('ou', 'reserve', 'cout', 'saccades', 'plafond', 'normal')],
+      [mot('essai'), U, V],
+      [mot('voisins'), mot(9, 5, 4)],
+    ],
+    tuiles,
+  ),
+} satisfies Commandes;

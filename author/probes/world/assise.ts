@@ -27,6 +27,20 @@ import type { Piece } from '../../../world/decor/decor-formes';
 import { chaqueCopie } from '../../../world/decor/decor-paliers';
 import { ARCHE_TYPE } from '../../../world/objets/arche-depart';
 import { arrondi, mediane, quantile, tableau } from '../../bancs/mesures';
+import {
+  type Commandes,
+  entier,
+  motif,
+  nombre,
+  prend,
+  RAYON,
+  requis,
+  rien,
+  U,
+  V,
+  X,
+  Z,
+} from '../../prend';
 import { dessins, nomCourt, ou, parCle, parNombre } from './lieux';
 
 const SANS_NOM = '(sans nom)';
@@ -534,14 +548,14 @@ function surLaNeige(rayonM?: number, u = 0.5, v = 0.5) {
 }
 
 export const commandes = {
-  calage,
-  detail,
-  bldgY,
-  poseSol,
-  manquants,
-  batiments,
-  enterres,
-  semesEnterres,
-  sommet,
-  surLaNeige,
-};
+  calage: prend(motif, calage),
+  detail: prend([requis(X), requis(Z)], detail),
+  bldgY: prend(rien, bldgY),
+  poseSol: prend(entier(0, 1e5, 'un nombre d’objets'), poseSol),
+  manquants: prend(rien, manquants),
+  batiments: prend(rien, batiments),
+  enterres: prend(nombre(0, 1, 'une part'), enterres),
+  semesEnterres: prend(nombre(-100, 100, 'des mètres'), semesEnterres),
+  sommet: prend(RAYON, sommet),
+  surLaNeige: prend([RAYON, U, V], surLaNeige),
+} satisfies Commandes;

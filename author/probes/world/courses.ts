@@ -52,6 +52,7 @@ import { pourChaqueMesh } from '../../../ride/modeles/models';
 import { coche } from '../../bancs/collisions';
 import { essaie, photo } from '../../bancs/essai';
 import { arrondi } from '../../bancs/mesures';
+import { type Commandes, entier, mot, nombre, prend, rien, texte } from '../../prend';
 
 const course = (i: number): Course | undefined => etatDescente.COURSES[i];
 const DEG = 180 / Math.PI;
@@ -493,4 +494,24 @@ function finCourse(i?: number, ms = 42_000, rec?: number | null): string {
   return `panneau de fin ouvert — « ${nom} » · ${dit}`;
 }
 
-export const commandes = { portes, pancarte, crDepose, couloir, courses, finCourse };
+const RANG = entier(0, 99, 'le rang d’une course');
+const MS = nombre(1, 3.6e6, 'des millisecondes');
+
+export const commandes = {
+  portes: prend(rien, portes),
+  pancarte: prend(texte('le nom d’une course'), pancarte),
+  crDepose: prend([[mot('voir')], [RANG]], crDepose),
+  couloir: prend(
+    [
+      [mot('bip'), nombre(0, 10_000, 'des millisecondes')],
+      [mot('penalite', 'essai'), nombre(0, 600, 'des secondes')],
+      [RANG, nombre(-5000, 5000, 'dx'), nombre(-5000, 5000, 'dz')],
+    ],
+    couloir,
+  ),
+  courses: prend(
+    [[mot('voir', 'question'), RANG], [mot('cache', 'downhill', 'ferme', 'orange', 'bleu')]],
+    courses,
+  ),
+  finCourse: prend([RANG, MS, MS], finCourse),
+} satisfies Commandes;

@@ -36,6 +36,17 @@ import { avalancheCourseCoupee } from '../../../world/avalanches/avalanche-conta
 import { archesPortes } from '../../../world/objets/arche-depart';
 import { photo } from '../../bancs/essai';
 import { arrondi } from '../../bancs/mesures';
+import {
+  type Commandes,
+  champs,
+  entier,
+  type Genre,
+  mot,
+  nombre,
+  prend,
+  rien,
+  texte,
+} from '../../prend';
 import { enigmesFausses, relisEnigmes } from './enigmes';
 
 // ---- the jolt of the time ----
@@ -403,4 +414,25 @@ function carte() {
   return { ..._carteDomInfo, faux };
 }
 
-export const commandes = { chronoCoup, depart, arrivee, medailles, temps, carte };
+const MS = nombre(1, 3.6e6, 'des millisecondes');
+const VERSANT = entier(0, POST_NOMS.length - 1, 'un versant');
+const REFERENCES: Genre = {
+  dit: 'des temps comme { d0: 44000 }',
+  va: (v) => typeof v === 'object' && Object.values(Object(v)).every((ms) => MS.va(ms)),
+};
+
+export const commandes = {
+  chronoCoup: prend(rien, chronoCoup),
+  depart: prend([[mot('aleas', 'question')], [mot('compare', 'vers'), VERSANT]], depart),
+  arrivee: prend(MS, arrivee),
+  medailles: prend(
+    [
+      [mot('mes-temps')],
+      [mot('essai'), MS, texte("une épreuve comme 'd0'")],
+      [champs({ argent: nombre(), bronze: nombre(), ref: REFERENCES })],
+    ],
+    medailles,
+  ),
+  temps: prend(mot('essai'), temps),
+  carte: prend(rien, carte),
+} satisfies Commandes;

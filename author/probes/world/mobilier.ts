@@ -54,7 +54,19 @@ import { MAP_FILE } from '../../../world/objets/fichier-montagne';
 import { litMontagne } from '../../../world/objets/objets-precharges';
 import { essaie, photo } from '../../bancs/essai';
 import { arrondi, quantile, tableau } from '../../bancs/mesures';
-import { filetMaille } from '../../commandes/commandes-filets';
+import { FILS, filetMaille } from '../../commandes/commandes-filets';
+import {
+  type Commandes,
+  champs,
+  doses,
+  entier,
+  mot,
+  motif,
+  nombre,
+  oui,
+  prend,
+  rien,
+} from '../../prend';
 import { _capHorsEcran } from '../../prises/captures';
 import { dessins, ou, parCle, parNombre, photoDe } from './lieux';
 
@@ -514,8 +526,28 @@ function arbresVus() {
   return { registre_visible, familles: familles.slice(0, 25) };
 }
 
+const DRAPEAU = entier(0, 999, 'le rang d’un drapeau');
+
 export const commandes = {
-  ...{ jalons, croix, filets, filet },
-  ...{ oriflammesPorte, oriflammeDevant, oriflammes, drapSeul, drapTourne, drapeaux },
-  ...{ herbe, sapinsCompte, arbresVus },
-};
+  jalons: prend([[oui], [mot('eteint', 'cout', 'cata')], [doses('k', 'y0', 'y1', 'd0')]], jalons),
+  croix: prend(
+    [
+      [mot('essai'), nombre(0, 300, 'des km/h')],
+      [mot('raz')],
+      [mot('ombres'), oui],
+      [doses('uneSur', 'devant', 'ray')],
+    ],
+    croix,
+  ),
+  filets: prend(rien, filets),
+  filet: prend([[mot('voir')], [champs(FILS)]], filet),
+  oriflammesPorte: prend(rien, oriflammesPorte),
+  oriflammeDevant: prend(nombre(1, 1000, 'des mètres'), oriflammeDevant),
+  oriflammes: prend(motif, oriflammes),
+  drapSeul: prend(DRAPEAU, drapSeul),
+  drapTourne: prend([DRAPEAU, nombre(-3600, 3600, 'des degrés')], drapTourne),
+  drapeaux: prend(motif, drapeaux),
+  herbe: prend(oui, herbe),
+  sapinsCompte: prend(rien, sapinsCompte),
+  arbresVus: prend(rien, arbresVus),
+} satisfies Commandes;

@@ -42,6 +42,7 @@ import { etatLuge, lugeEcrite, PAS_S, VITESSE_MS } from '../../../etat/etat-luge
 import { etatVue } from '../../../etat/etat-vue';
 import { etatAir, WIND_DIR } from '../../../etat/vent';
 import { reglages as reglagesFilantes } from '../../../render/ciel/etoiles-filantes';
+import { COULOIRS } from '../../../world/avalanches/avalanche-couloirs';
 import { AVAL } from '../../../world/avalanches/avalanche-reglages';
 import { avalancheArme } from '../../../world/avalanches/avalanches';
 import { plaquesPasse, plaquesPosees } from '../../../world/avalanches/plaques-fragiles';
@@ -68,6 +69,21 @@ import { MANCHES, mancheMaj, V_PLEIN } from '../../../world/mobilier/manche-a-ai
 import { PAN, panachesEssai, panachesEtat, panachesVisibles } from '../../../world/vie/panaches';
 import { photo } from '../../bancs/essai';
 import { arrondi, moyenne } from '../../bancs/mesures';
+import {
+  type Commandes,
+  champs,
+  comme,
+  doses,
+  entier,
+  mot,
+  nombre,
+  oui,
+  prend,
+  rien,
+  tout,
+  X,
+  Z,
+} from '../../prend';
 import { tp } from '../../sondes-auteur';
 import { ou, parCle } from './lieux';
 
@@ -423,6 +439,61 @@ async function confettis(
 }
 
 export const commandes = {
-  ...{ flocons, neige, nouveautes, manches, gerbe, poudre, mottes, lache, panaches, congeres },
-  ...{ avalLoin, depots, plaques, fissures, confettis },
-};
+  flocons: prend(
+    champs({ aspect: oui, pose: nombre(), max: nombre(), on: oui, gpu: oui }),
+    flocons,
+  ),
+  neige: prend(rien, neige),
+  nouveautes: prend(rien, nouveautes),
+  manches: prend(entier(0, 36_000, 'des pas'), manches),
+  gerbe: prend(tout, gerbe),
+  poudre: prend(rien, poudre),
+  mottes: prend(comme(G3), mottes),
+  lache: prend(rien, lache),
+  panaches: prend(
+    [
+      [mot('reglages')],
+      [mot('essai', 'cache', 'montre'), nombre(0, 600, 'des secondes'), X, Z],
+      [comme(PAN)],
+    ],
+    panaches,
+  ),
+  congeres: prend(
+    [
+      [mot('cache', 'montre', 'reglages'), X, Z],
+      [mot('refais'), comme(CONG)],
+    ],
+    congeres,
+  ),
+  avalLoin: prend(rien, avalLoin),
+  depots: prend(rien, depots),
+  plaques: prend(
+    [
+      [mot('essai'), entier(0, COULOIRS.length - 1, 'un couloir')],
+      [champs({ on: oui, panneaux: oui })],
+    ],
+    plaques,
+  ),
+  fissures: prend(
+    [
+      [oui],
+      [mot('essai')],
+      [
+        champs({
+          ...{ coul: nombre(), norm: nombre(), monte: nombre(), px: nombre() },
+          pxMax: nombre(),
+          on: oui,
+        }),
+      ],
+    ],
+    fissures,
+  ),
+  confettis: prend(
+    [
+      [mot('stop', 'etat')],
+      [mot('essai'), nombre(0, 60, 'des secondes')],
+      [doses('taille', 'duree')],
+    ],
+    confettis,
+  ),
+} satisfies Commandes;

@@ -57,6 +57,20 @@ import { habilleTremplins } from '../../../world/objets/tremplins-neige';
 import { majPistes, reglages as reglagesPistes } from '../../../world/pistes/pistes-matiere';
 import { photo } from '../../bancs/essai';
 import { arrondi, quantile } from '../../bancs/mesures';
+import {
+  autre,
+  type Commandes,
+  champs,
+  entier,
+  mot,
+  nombre,
+  oui,
+  PAIRE,
+  prend,
+  rien,
+  texte,
+  tout,
+} from '../../prend';
 import { avecSans } from '../../prises/avec-sans';
 import { parNombre, photoDe } from './lieux';
 
@@ -387,6 +401,33 @@ function tremplinNeige(mode = '') {
 }
 
 export const commandes = {
-  ...{ neigeObjets, pietinements, effetsNeige, glace, sastrugi, neigeCouleurs, neigeUnie },
-  ...{ neigeMat, pisteGrain, tremplinNeige },
-};
+  neigeObjets: prend(rien, neigeObjets),
+  pietinements: prend(nombre(), pietinements),
+  effetsNeige: prend(rien, effetsNeige),
+  glace: prend(rien, glace),
+  sastrugi: prend(
+    champs({
+      ...{ len: nombre(0.01, 1000), force: nombre(0, 100), vent: nombre(), asym: nombre() },
+      ...{ courb: PAIRE, loin: PAIRE, plaque: PAIRE },
+    }),
+    sastrugi,
+  ),
+  neigeCouleurs: prend(entier(1, 1e7, 'un nombre de sommets'), neigeCouleurs),
+  neigeUnie: prend(tout, neigeUnie),
+  neigeMat: prend(
+    [[nombre(0, 1, 'un niveau de mat')], [mot('unique', 'emissif', 'damee'), oui]],
+    neigeMat,
+  ),
+  pisteGrain: prend(
+    [[mot('voir')], [champs({ on: oui, force: nombre(), taille: nombre(), rugo: nombre() })]],
+    pisteGrain,
+  ),
+  tremplinNeige: prend(
+    [
+      [mot('rouge', 'vert', 'nu', 'rends', 'quoi', 'cache', 'montre', 'matrouge', 'remets')],
+      [texte("'nu:' avec des greffes", /^nu:/)],
+      [autre],
+    ],
+    tremplinNeige,
+  ),
+} satisfies Commandes;

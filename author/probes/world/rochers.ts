@@ -20,6 +20,7 @@ import { estMatiereRocherPack } from '../../../terrain/rochers/rochers-pack';
 import { chaqueCopie } from '../../../world/decor/decor-paliers';
 import { decorRegroupeBascule, estEnLot } from '../../../world/decor/decor-regroupe';
 import { arrondi, quantile } from '../../bancs/mesures';
+import { type Commandes, type Genre, mot, motif, nombre, prend, soit, tout } from '../../prend';
 import { _capHorsEcran } from '../../prises/captures';
 
 /** Higher than any boulder is meant to be, in metres. */
@@ -255,4 +256,17 @@ function rocheNeige(o?: 'voir' | ['voir', string?, number?]) {
 /** The lip of snow along rock sleeps. */
 const ruban = (): string => '⛔ le rebord est décoché (case 🪨 du panneau 💡)';
 
-export const commandes = { rochers, rocheNeige, ruban };
+const VOIR: Genre = {
+  dit: "['voir', une partie d’un type, une rugosité]",
+  va: (v) =>
+    Array.isArray(v) &&
+    v[0] === 'voir' &&
+    (v[1] === undefined || motif.va(v[1])) &&
+    (v[2] === undefined || nombre(0, 1).va(v[2])),
+};
+
+export const commandes = {
+  rochers: prend(mot('ou'), rochers),
+  rocheNeige: prend(soit(mot('voir'), VOIR), rocheNeige),
+  ruban: prend(tout, ruban),
+} satisfies Commandes;

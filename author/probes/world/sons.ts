@@ -38,6 +38,18 @@ import {
   reglages as vie,
 } from '../../../world/vie/vie-chalets';
 import { arrondi } from '../../bancs/mesures';
+import {
+  type Commandes,
+  champs,
+  doses,
+  entier,
+  mot,
+  nombre,
+  oui,
+  PAIRE,
+  prend,
+  rien,
+} from '../../prend';
 
 const SANS_SON = "aucun contexte audio : le joueur n'a pas encore cliqué";
 
@@ -263,4 +275,22 @@ function sonsChoc() {
   };
 }
 
-export const commandes = { abri, chiens, bois, carve, feuSon, sonsChoc };
+const ABRI = champs({
+  ...{ vol: nombre(), on: oui },
+  ...{ lp: PAIRE, siffle: PAIRE, plage: PAIRE },
+});
+
+export const commandes = {
+  abri: prend([[mot('mesure'), entier(0, 10_000, 'un nombre de mesures')], [ABRI]], abri),
+  chiens: prend(mot('essai'), chiens),
+  bois: prend(mot('craque'), bois),
+  carve: prend(
+    [
+      [mot('avant', 'apres', 'essai')],
+      [doses('vol', 'aigu', 'tendu', 'brout', 'racle', 'attaque', 'pan', 'vref')],
+    ],
+    carve,
+  ),
+  feuSon: prend(rien, feuSon),
+  sonsChoc: prend(rien, sonsChoc),
+} satisfies Commandes;

@@ -13,6 +13,7 @@ import { _sapinsSemes } from '../../../world/decor/decor-gabarits';
 import { _chemineePoint } from '../../../world/vie/cheminee';
 import { _feuAllume } from '../../../world/vie/vie-chalets';
 import { arrondi } from '../../bancs/mesures';
+import { type Commandes, nombre, prend, RAYON, REPERE, requis, rien, U, V } from '../../prend';
 import { nomCourt, ou, parCle, sansPlats } from './lieux';
 
 // ---- ground under houses ----
@@ -165,4 +166,11 @@ export function montFond() {
   return lignes;
 }
 
-export const commandes = { platEffet, emprises, cheminees, foret, monticules, montFond };
+export const commandes = {
+  platEffet: prend([requis(U), requis(V), RAYON], platEffet),
+  emprises: prend(rien, emprises),
+  cheminees: prend(rien, cheminees),
+  foret: prend([requis(REPERE), nombre(0, 2500, 'des mètres')], foret),
+  monticules: prend(rien, monticules),
+  montFond: prend(rien, montFond),
+} satisfies Commandes;

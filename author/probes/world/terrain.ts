@@ -7,7 +7,7 @@ import { regle } from '../../../commun/regle';
 import { etatVue } from '../../../etat/etat-vue';
 import { _solCassure } from '../../../terrain/dessin/couleur-sol';
 import { setTerrainDensity } from '../../../terrain/dessin/geometrie-terrain';
-import { carreauM, TERRAIN_G } from '../../../terrain/dessin/maillage-terrain';
+import { carreauM, TERRAIN_G, TERRAIN_G_MAX } from '../../../terrain/dessin/maillage-terrain';
 import { prefiltre as prefiltreSol } from '../../../terrain/dessin/relief-prefiltre';
 import { _hDessine } from '../../../terrain/dessin/sol-dessine';
 import {
@@ -22,6 +22,7 @@ import { fnBossesAt } from '../../../terrain/formes/relief-fin';
 import { elevAt, hU, minE } from '../../../terrain/hauteurs/elevation';
 import { ROCK_S0 } from '../../../world/roche/roche';
 import { arrondi, mediane, quantile } from '../../bancs/mesures';
+import { type Commandes, doses, entier, nombre, prend, rien } from '../../prend';
 import { ou } from './lieux';
 
 const DEG = 180 / Math.PI;
@@ -311,6 +312,14 @@ function prefiltre({ n, rayon }: { n?: number; rayon?: number } = {}) {
 const lit = () => ({ erreur: 'aucun lit — ENABLE_TORRENT_CREUSE=false, ou tracé absent' });
 const torrent = () => ({ actif: false, note: 'torrent refusé, éteint : aucun cours semé' });
 export const commandes = {
-  ...{ maillage, solPreuve, formes, penteFine, courbure, cassure, buttes },
-  ...{ prefiltre, lit, torrent },
-};
+  maillage: prend(entier(1, TERRAIN_G_MAX, 'des mailles'), maillage),
+  solPreuve: prend(entier(0, 1e6, 'un nombre de points'), solPreuve),
+  formes: prend(rien, formes),
+  penteFine: prend(entier(1, 1e5, 'un nombre de points'), penteFine),
+  courbure: prend(nombre(0.1, 1000, 'des mètres'), courbure),
+  cassure: prend([nombre(0, 10, 'a'), nombre(0, 10, 'b')], cassure),
+  buttes: prend(rien, buttes),
+  prefiltre: prend(doses('n', 'rayon'), prefiltre),
+  lit: prend(rien, lit),
+  torrent: prend(rien, torrent),
+} satisfies Commandes;

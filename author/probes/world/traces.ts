@@ -14,6 +14,7 @@ import { etatLuge, LUGE_SEAT_HALFW } from '../../../etat/etat-luge';
 import { etatVue } from '../../../etat/etat-vue';
 import { materiauxDe, pourChaqueMesh } from '../../../ride/modeles/models';
 import { arrondi, mediane, moyenne, quantile } from '../../bancs/mesures';
+import { type Commandes, nombre, oui, prend, rien } from '../../prend';
 
 const ici = (): [x: number, z: number] => [wX(etatLuge.rx), wZ(etatLuge.rz)];
 const pixelsParMetre = ({ cote }: Toile): number => TUILE_PX / cote;
@@ -252,4 +253,9 @@ export function traces() {
   };
 }
 
-export const commandes = { choc, traceImg, traceV2, traces };
+export const commandes = {
+  choc: prend([nombre(-1, 1, 'une carre'), oui], choc),
+  traceImg: prend([nombre(0.1, 500, 'des mètres'), nombre(1, 16, 'un grossissement')], traceImg),
+  traceV2: prend(rien, traceV2),
+  traces: prend(rien, traces),
+} satisfies Commandes;
