@@ -18,7 +18,7 @@ import { _flaquesLoinMaj } from '../../render/lampes/flaques';
 import { reglages as ombreSol, setOmbreSol } from '../../render/ombres/horizon-lune';
 import { hDessineXZ } from '../../terrain/dessin/sol-dessine';
 import { reglages as paliers, updateDecorLod } from '../../world/decor/decor-paliers';
-import { reglages as tri, trieParTaille } from '../../world/decor/decor-regroupe';
+import { reglages as tri, trieDecor } from '../../world/decor/decor-regroupe';
 import { arrondi } from '../bancs/mesures';
 import {
   type Commandes,
@@ -50,7 +50,7 @@ function pose(champs: readonly Champ[]): () => void {
 export function decorVu(): void {
   etatVue.camera.updateMatrixWorld();
   updateDecorLod();
-  trieParTaille(innerHeight);
+  trieDecor(innerHeight);
   _flaquesLoinMaj();
 }
 
@@ -297,7 +297,7 @@ function voirPoses(on = true) {
         [tri, 'EDIT_CULL_MAX', Number.POSITIVE_INFINITY],
       ])
     : null;
-  trieParTaille(innerHeight);
+  trieDecor(innerHeight);
   const apres = vues();
   return {
     forces: [...apres].filter((o) => !avant.has(o)).length,
