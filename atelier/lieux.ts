@@ -154,8 +154,11 @@ export const PUMPTRACK: Route = {
   rayon: 0,
   points: '361.5,-894.7 880.3,-2178.9',
 };
-/** Its bumps, all alike: metres from the start to the first crest, and from each crest to the next. */
-export const BOSSES = { premiere: 90, ecart: 44, nombre: 27 };
+/**
+ * Its bumps, all alike: metres from the start to the first crest, and from each crest to the next, for
+ * which their model is made.
+ */
+export const VAGUES = { premiere: 90, ecart: 44, nombre: 27 };
 export const LIAISON: Route = { nom: '', largeur: 20, rayon: 0, points: '262,-800 352,-872' };
 
 const RENARDE = PISTES.find((p) => p.nom === 'La Renarde')!;

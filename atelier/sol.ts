@@ -14,7 +14,7 @@ import { type Sculpt, sculptAt, sculptsLus } from '../terrain/hauteurs/sculpture
 import { type FicheSol, solMetres } from '../terrain/hauteurs/sol';
 import { elevAt, setCuisson } from '../terrain/hors-jeu/mountain';
 import type { Ecris } from './atelier';
-import { BOSSES } from './lieux';
+import { VAGUES } from './lieux';
 import { lisMaisons, lisSculptes, MAISONS, type Maison, SCULPTES } from './maisons';
 import { montFond, PORTEE } from './mont-fond';
 import { code16, DOSSIER, ecrisImage } from './produits';
@@ -65,8 +65,8 @@ const VAGUE_BORD_M = [10, 25] as const;
 /** The bumps lie on waves of snow: runners and rider feel the snow alone, not what lies on it. */
 function vague(x: number, z: number): number {
   const { t, s } = pumptrackLocal(x, z);
-  const k = (t - BOSSES.premiere) / BOSSES.ecart;
-  if (k <= -0.5 || k >= BOSSES.nombre - 0.5) return 0;
+  const k = (t - VAGUES.premiere) / VAGUES.ecart;
+  if (k <= -0.5 || k >= VAGUES.nombre - 0.5) return 0;
   const bord = 1 - smooth(...VAGUE_BORD_M, Math.abs(s));
   return (bord * VAGUE_M * (1 + Math.cos(2 * Math.PI * k))) / 2;
 }

@@ -23,3 +23,19 @@ export function smooth(e0: number, e1: number, x: number): number {
 export function longueur(x: number, z: number): number {
   return Math.sqrt(x * x + z * z);
 }
+
+function etale(n: number): number {
+  n = (n | (n << 8)) & 0x00ff00ff;
+  n = (n | (n << 4)) & 0x0f0f0f0f;
+  n = (n | (n << 2)) & 0x33333333;
+  return (n | (n << 1)) & 0x55555555;
+}
+
+function seize(t: number): number {
+  return clampv(Math.round(t * 65535), 0, 65535);
+}
+
+/** Rank along a curve that fills the map, so that neighbours on it are neighbours on the ground. */
+export function rangMorton(u: number, v: number): number {
+  return etale(seize(u)) | (etale(seize(v)) << 1);
+}

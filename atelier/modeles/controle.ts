@@ -131,6 +131,9 @@ function volume({ place: p }: Maille): number {
   return total;
 }
 
+/** Least agreement of a face with the normals that make it look round. */
+const PLAT = 0.98;
+
 /** First fault of a mesh's numbers. */
 function fauteMaille({ place: p, normale: n, poids, matiere }: Maille): string | null {
   if (!p.length || n.length !== p.length || !matiere) return 'maille incomplète';
@@ -143,7 +146,8 @@ function fauteMaille({ place: p, normale: n, poids, matiere }: Maille): string |
     const aire = Math.hypot(x, y, z);
     if (!(aire > 1e-12)) return 'triangle sans surface';
     const accord = (x * n[i] + y * n[i + 1] + z * n[i + 2]) / aire;
-    if (Math.abs(accord - 1) > 1e-3) return 'normale fausse';
+    const unite = Math.hypot(n[i], n[i + 1], n[i + 2]);
+    if (Math.abs(unite - 1) > 1e-3 || accord < PLAT) return 'normale fausse';
   }
   for (let i = 0; poids && i < poids.length; i += 4) {
     const total = poids[i] + poids[i + 1] + poids[i + 2] + poids[i + 3];

@@ -13,6 +13,8 @@ export interface Piece {
   solide: Solide;
   /** Needed on every piece of a material that shows a picture. */
   uv?: Depliage;
+  /** Normal of a corner, for a surface that should look round; that of its face by default. */
+  ronde?: (p: Vec, normale: Vec) => Vec;
   /** Name of that picture among those of the model; the first one by default. */
   image?: string;
 }
@@ -61,7 +63,7 @@ export interface Modele {
 
 /** Flat shading needs three corners of its own for each triangle. */
 function soupe(piece: Piece, rang: Map<string, number>) {
-  const { solide, uv } = piece;
+  const { solide, uv, ronde } = piece;
   const faces = triangles(solide);
   const place = new Float32Array(faces.length * 9);
   const normale = new Float32Array(faces.length * 9);
@@ -75,7 +77,7 @@ function soupe(piece: Piece, rang: Map<string, number>) {
       const coin = f * 3 + k;
       const p = solide.points[point];
       place.set(p, coin * 3);
-      normale.set(n, coin * 3);
+      normale.set(ronde?.(p, n) ?? n, coin * 3);
       if (uv) image.set(uv(p, n), coin * 2);
       if (!solide.os) return;
       const os = Object.entries(solide.os[point]).filter(([, w]) => w > 0);

@@ -30,15 +30,15 @@ interface Fiche extends Attente {
   echelle?: number;
 }
 
-/** Length and height of the pumptrack's bumps. */
-const BOSSES = {
+/** Length and height of the pumptrack's bumps, and how far apart they stand where they reach into each other. */
+const BOSSES: Record<string, [long: number, haut: number, ecart?: number]> = {
   a: [42, 2],
   b: [42, 2.4],
   c: [52, 2.4],
   d: [52, 2.9],
   e: [34, 1.3],
   f: [70, 3.6],
-  g: [60, 1.6],
+  g: [60, 1.6, 44],
 };
 
 /** Heights of the boulders, in the large units of their pack. */
@@ -133,10 +133,10 @@ const DECOR: Record<string, Fiche> = {
     noeuds: ['manche-mat', 'manche-chaussette'],
   },
   ...Object.fromEntries(
-    Object.entries(BOSSES).map(([lettre, [long, haut]]): [string, Fiche] => [
+    Object.entries(BOSSES).map(([lettre, [long, haut, ecart]]): [string, Fiche] => [
       `custom/pumptrack-${lettre}.glb`,
       {
-        modele: () => bosse(long, haut),
+        modele: () => bosse(long, haut, ecart),
         triangles: 4 * long + 10,
         taille: [long, haut + 0.1, 20],
         porte: true,

@@ -10,6 +10,7 @@ import {
   regarde,
   type Solide,
   triangles,
+  unite,
   type Vec,
 } from './formes';
 import { PALETTE } from './palette';
@@ -183,9 +184,18 @@ export function tremplinBois(): Modele {
   };
 }
 
-/** One wave of the pumptrack, along X. */
-export function bosse(long: number, haut: number): Modele {
+/**
+ * One wave of the pumptrack, along X. Where waves stand every `ecart` metres, less than their length, they
+ * reach into each other. All take their light from one round wave, or the creases between them would show.
+ */
+export function bosse(long: number, haut: number, ecart = long): Modele {
   const pas = 2;
+  const hauteur = (s: number): number => (haut / 2) * (1 + Math.cos((2 * Math.PI * s) / long));
+  const vague = (hauteur(0) - hauteur(ecart / 2)) / 2;
+  const ronde = ([x]: Vec, n: Vec): Vec => {
+    const k = (2 * Math.PI) / ecart;
+    return n[1] > 0.9 ? unite([vague * k * Math.sin(k * x), 1, 0]) : n;
+  };
   const profil = Array.from({ length: long / pas + 1 }, (_, i): [number, number] => {
     const s = i * pas;
     return [s - long / 2, 0.1 + (haut / 2) * (1 - Math.cos((2 * Math.PI * s) / long))];
@@ -224,5 +234,7 @@ export function bosse(long: number, haut: number): Modele {
     ),
     ...bouts,
   );
-  return { noeuds: [{ nom: 'pumptrack', pieces: [{ matiere: 'Snow-neige', solide: neige }] }] };
+  return {
+    noeuds: [{ nom: 'pumptrack', pieces: [{ matiere: 'Snow-neige', solide: neige, ronde }] }],
+  };
 }

@@ -3,7 +3,7 @@
 import { enChemin, longueurDe } from '../../modes/courses/course';
 import { couleurPiste, nomPiste, pisteBalisee, type TracePiste } from '../../terrain/pistes/pistes';
 import type { Course } from '../courses';
-import { BOSSES, lisPoints, PUMPTRACK } from '../lieux';
+import { lisPoints, PUMPTRACK, VAGUES } from '../lieux';
 import { type Feuille, face, long, type Objet, type Repere, seme } from './feuille';
 
 /** On a piste: metres down it, and to the right of its axis. */
@@ -11,7 +11,7 @@ type Place = [piste: string, s: number, o: number];
 
 const KICKERS: Place[] = [
   ['Le Mur', 1000, -10],
-  ['Corbeau', 200, -9],
+  ['Corbeau', 200, 7],
   ['Combe', 770, -12],
   ['Bruyères', 350, 12],
 ];
@@ -62,16 +62,16 @@ const TRONCS: [piste: string, nombre: number][] = [
 /** Long low bumps that reach into each other: one surface, on which nobody takes off. */
 function pumptrack(): Objet[] {
   const axe = lisPoints(PUMPTRACK.points);
-  return Array.from({ length: BOSSES.nombre }, (_, k) => {
-    const p = enChemin(axe, BOSSES.premiere + k * BOSSES.ecart);
+  return Array.from({ length: VAGUES.nombre }, (_, k) => {
+    const p = enChemin(axe, VAGUES.premiere + k * VAGUES.ecart);
     return pose('glb:pumptrack-g.glb', p, long(p));
   });
 }
 
-/** A warning triangle stands beside the piste and looks uphill. */
-function attention(feuille: Feuille, piste: string, s: number, cote: number): Objet {
-  const demi = feuille.demi(piste, s);
-  const { x, z, dx, dz } = feuille.at(piste, s, Math.sign(cote) * (demi + 2));
+/** A warning triangle stands beside the piste and looks uphill; `loin` metres from the axis or more. */
+function attention(feuille: Feuille, piste: string, s: number, cote: number, loin = 0): Objet {
+  const o = Math.max(feuille.demi(piste, s) + 2, loin);
+  const { x, z, dx, dz } = feuille.at(piste, s, Math.sign(cote) * o);
   return { t: 'glb:attention.glb', x, z, r: face({ dx: -dx, dz: -dz }) };
 }
 
@@ -118,7 +118,8 @@ export function jeu(
       const p = feuille.at(...place);
       return pose(i < KICKERS.length ? 'glb:Kicker.glb' : 'glb:tremplin-bois.glb', p, face(p));
     }),
-    ...sauts.map(([piste, s, o]) => attention(feuille, piste, s - 30, o)),
+    // Beside the run-up, too.
+    ...sauts.map(([piste, s, o]) => attention(feuille, piste, s - 30, o, Math.abs(o) + 5)),
     ...alertes(feuille, pistes),
     ...RAILS.map((place) => {
       const p = feuille.at(...place);

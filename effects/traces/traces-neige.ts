@@ -103,8 +103,11 @@ const NORMALE = `if (uTrkStr > 0.001) {
   vec2 trkG = vec2(0.0);
   if (trkPres > 0.001) {
     vec2 q = trkPlace(${FEN_PRES});
-    q += textureLod(uTrvMap, q, 0.0).r * trkGlisse / ${FEN_PRES};
     vec3 c = textureLod(uTrvMap, q, 0.0).rgb;
+    if (c.r > 0.0) {
+      q += c.r * trkGlisse / ${FEN_PRES};
+      c = textureLod(uTrvMap, q, 0.0).rgb;
+    }
     if (max(c.r, max(c.g, c.b)) > 0.002) {
       vec2 e = vec2(${PIXELS}, 0.0);
       trkG += trkPres * ${RAPPORT} * vec2(
@@ -112,8 +115,12 @@ const NORMALE = `if (uTrkStr > 0.001) {
     }
   }
   if (trkLoin > 0.001) {
-    vec2 q = trkQ + textureGrad(uTrkMap, trkQ, trkQx, trkQy).r * trkGlisse / ${FEN_LOIN};
+    vec2 q = trkQ;
     vec3 c = textureGrad(uTrkMap, q, trkQx, trkQy).rgb;
+    if (c.r > 0.0) {
+      q += c.r * trkGlisse / ${FEN_LOIN};
+      c = textureGrad(uTrkMap, q, trkQx, trkQy).rgb;
+    }
     if (max(c.r, c.g) > 0.002) {
       vec2 e = vec2(${PIXELS_LOIN}, 0.0);
       trkG += trkLoin * vec2(

@@ -28,6 +28,9 @@ export const reglages = {
 /** Square on the ground, one metre wide. A spot's size is its scale. */
 export const _blobGeo = new PlaneGeometry().rotateX(-Math.PI / 2);
 
+/** How far a tree's spot reaches from its foot at most, in heights of the tree. */
+export const BLOB_ETENDUE = 5;
+
 /** Shared by all spots: the rider, the metres around him over which they appear, the light. */
 export const _blobU = {
   p: { value: new Vector2() },
@@ -42,14 +45,15 @@ varying vec2 vPlace;
 varying vec3 vSol;
 void main() {
   vPlace = 2.0 * position.xz;
-  #ifdef USE_INSTANCING
+  #ifdef D_ARBRE
     // A tree as high as its matrix says, on ground that leans like it: from its foot to where the
     // shadow of its top falls.
     float haut = length(instanceMatrix[1].xyz);
     vec3 sol = instanceMatrix[1].xyz / haut;
     vec3 bout = vec3(0.0, haut, 0.0) - uLumiere * haut * sol.y / max(0.3, dot(sol, uLumiere));
     vec3 cote = normalize(cross(sol, bout)) * 0.5 * haut;
-    vec3 monde = instanceMatrix[3].xyz + bout * (0.45 + 1.1 * position.z) + cote * position.x;
+    vec3 monde = instanceMatrix[3].xyz;
+    if (haut > 0.0) monde += bout * (0.45 + 1.1 * position.z) + cote * position.x;
   #else
     vec3 monde = (modelMatrix * vec4(position, 1.0)).xyz;
   #endif
@@ -70,7 +74,7 @@ void main() {
   float loin = length(vers);
   part *= 1.0 - smoothstep(0.5 * uLoin, uLoin, length(vers.xz));
   part *= 1.0 - bancBrume(cameraPosition, vers / loin, loin);
-  #ifdef USE_INSTANCING
+  #ifdef D_ARBRE
     part *= smoothstep(uPres.x, uPres.y, distance(vSol.xz, uRider)) * (1.0 - otCouvert(vSol.xz));
   #endif
   gl_FragColor = vec4(mix(vec3(1.0), vec3(0.30, 0.28, 0.46), part), 1.0);
@@ -79,6 +83,7 @@ void main() {
 /** Darkens what lies below: the snow keeps its grain and its tracks. */
 export const _blobMat = new ShaderMaterial({
   name: 'pastille',
+  defines: { D_ARBRE: '' },
   uniforms: {
     uRider: _blobU.p,
     uPres: _blobU.r,
@@ -100,6 +105,7 @@ export const _blobMat = new ShaderMaterial({
 /** The same for a spot alone: one material for both kinds would be prepared anew at each change. */
 const pastilleSeule = _blobMat.clone();
 pastilleSeule.uniforms = _blobMat.uniforms;
+pastilleSeule.defines = {};
 
 /** Each image: spots begin where live shadows end, or under the rider when there are none. */
 export function _blobMaj(): void {

@@ -1,11 +1,25 @@
-import { type BufferGeometry, Frustum, type Material, Matrix4, PerspectiveCamera } from 'three';
+import {
+  type BufferGeometry,
+  Frustum,
+  type Material,
+  Matrix4,
+  PerspectiveCamera,
+  Vector3,
+} from 'three';
 import { beforeAll, expect, test, vi } from 'vitest';
+import { enCarte } from '../../commun/coordonnees';
 import { etatVue } from '../../etat/etat-vue';
 import { genFeatures } from '../formes/terrain-features';
 import { elevAt, mesureAltitudes, minE } from '../hauteurs/elevation';
 import { loadSculpts, SCULPTS } from '../hauteurs/sculptures';
 import { _buildTerrainGeo, rebuildTerrain, terrainInstalle } from './geometrie-terrain';
-import { axesTerrain, carreauM, expandTerrain, regleTerrainG } from './maillage-terrain';
+import {
+  auDelaDuBord,
+  axesTerrain,
+  carreauM,
+  expandTerrain,
+  regleTerrainG,
+} from './maillage-terrain';
 import { combleCuvettes, computeFlowField, gradAt } from './pente';
 import { _hDessine, hSolDessine, solDessineReset } from './sol-dessine';
 import { choisitTuiles, creeMaillageTerrain } from './tuiles-terrain';
@@ -79,37 +93,51 @@ test('every vertex looks up, and the moon lights what is above its horizon', () 
   }
 });
 
-test('a camera draws every triangle in its view, in a few calls', () => {
+/** Whether the drawn snow stands between a camera and a point. */
+function derriereLaNeige({ x, y, z }: Vector3, p: Vector3): boolean {
+  const pas = Math.ceil(Math.hypot(p.x - x, p.z - z) / 3);
+  for (let k = 1; k < pas; k++) {
+    const t = k / pas;
+    const sol = _hDessine(enCarte(x + t * (p.x - x)), enCarte(z + t * (p.z - z)));
+    if (sol > y + t * (p.y - y)) return true;
+  }
+  return false;
+}
+
+test.each([
+  ['over the summit', 0, -20, 0, 20, 40_000],
+  ['down a slope', 0, 900, 0, 910, 110_000],
+  ['up from the valley', 60, 2300, 40, 2000, 100_000],
+  ['across a flank', 700, 700, 800, 600, 100_000],
+])('%s a camera draws all snow that it sees, in a few calls', (_nom, x, z, vx, vz, triangles) => {
+  const sol = (x: number, z: number): number => _hDessine(enCarte(x), enCarte(z));
   const camera = new PerspectiveCamera(60, 16 / 9, 0.4, 80000);
-  camera.position.set(0, _hDessine(0.5, 0.68) + 5, 900);
-  camera.lookAt(0, camera.position.y - 2, 910);
+  camera.position.set(x, sol(x, z) + 5, z);
+  camera.lookAt(vx, sol(vx, vz) + 3, vz);
   camera.updateMatrixWorld();
   const projection = new Matrix4().multiplyMatrices(
     camera.projectionMatrix,
     camera.matrixWorldInverse,
   );
   const vue = new Frustum().setFromProjectionMatrix(projection);
-  expect(choisitTuiles(geo, vue)).toBeLessThan(300_000);
+  expect(choisitTuiles(geo, vue)).toBeLessThan(triangles);
   expect(geo.groups.length).toBeLessThan(20);
 
   const dessines = new Uint8Array(geo.attributes.position.count);
   for (const { start, count } of geo.groups) {
     for (let k = start; k < start + count; k++) dessines[geo.index!.getX(k)] = 1;
   }
-  const { position } = geo.attributes;
+  const point = new Vector3();
   let visibles = 0;
   let manquants = 0;
-  for (let k = 0; k < position.count; k++) {
-    const point = { x: position.getX(k), y: position.getY(k), z: position.getZ(k) };
-    const dedans = vue.planes.every(
-      ({ normal: n, constant }) => n.x * point.x + n.y * point.y + n.z * point.z + constant >= 0,
-    );
-    if (!dedans) continue;
-    visibles++;
-    manquants += 1 - dessines[k];
+  for (let k = 0; k < dessines.length; k += 3) {
+    point.fromBufferAttribute(geo.attributes.position, k);
+    if (!vue.containsPoint(point) || auDelaDuBord(point.x, point.z)) continue;
+    if (dessines[k]) visibles++;
+    else if (!derriereLaNeige(camera.position, point)) manquants++;
   }
   expect(manquants).toBe(0);
-  expect(visibles).toBeGreaterThan(10_000);
+  expect(visibles).toBeGreaterThan(300);
 });
 
 test('a sculpt raises the drawn snow once the terrain is rebuilt', () => {

@@ -9,7 +9,7 @@ import { minE } from '../hauteurs/elevation';
 import { SCULPTS, saveSculpts } from '../hauteurs/sculptures';
 import { prepareBarresRocheuses } from '../rochers/barres-rocheuses';
 import { _solCassure, _solCouleur, _solLap, partLune } from './couleur-sol';
-import { regleTerrainG } from './maillage-terrain';
+import { auDelaDuBord, regleTerrainG } from './maillage-terrain';
 import { grilleSol, solDessineOublie, solDessineReset } from './sol-dessine';
 import { indexTerrain, mesureTuiles } from './tuiles-terrain';
 
@@ -139,7 +139,11 @@ export function _buildTerrainGeo(): BufferGeometry {
   }
 
   const geo = new BufferGeometry();
-  const { index, tuiles } = indexTerrain(n);
+  const vu = (i: number, j: number): boolean => !auDelaDuBord(x[i], x[j]);
+  const { index, tuiles } = indexTerrain(
+    n,
+    (i, j) => vu(i, j) || vu(i + 1, j) || vu(i, j + 1) || vu(i + 1, j + 1),
+  );
   geo.userData.tuiles = tuiles;
   geo.setIndex(new BufferAttribute(index, 1));
   geo.setAttribute('position', new BufferAttribute(pos, 3));

@@ -1,4 +1,4 @@
-// The terrain mesh has 870,000 triangles, of which a view shows a fifth. Its index is laid out
+// The terrain mesh has 650,000 triangles, of which a view shows a tenth. Its index is laid out
 // in square tiles along a curve that keeps neighbours together, so that the tiles in view make
 // a few long runs: one draw call each.
 
@@ -13,6 +13,7 @@ import {
   Mesh,
   type Raycaster,
 } from 'three';
+import { type SolPlat, solCacheBoite, solCachePose, solCacheVue } from './sol-cache';
 
 /** Cells along one side of a tile. */
 const COTE = 22;
@@ -59,8 +60,14 @@ function hilbert(d: number, cote: number): [number, number] {
   return [x, y];
 }
 
-/** Index of an n × n grid of nodes, two triangles a cell, and its tiles. */
-export function indexTerrain(n: number): { index: Uint32Array; tuiles: Tuiles } {
+/**
+ * Index of an n × n grid of nodes, two triangles a cell, and its tiles. Cells between columns and rows
+ * that `garde` refuses are left out.
+ */
+export function indexTerrain(
+  n: number,
+  garde: (i: number, j: number) => boolean,
+): { index: Uint32Array; tuiles: Tuiles } {
   const cotes = Math.ceil((n - 1) / COTE);
   const index = new Uint32Array((n - 1) * (n - 1) * 6);
   const debuts = new Uint32Array(cotes * cotes + 1);
@@ -76,6 +83,7 @@ export function indexTerrain(n: number): { index: Uint32Array; tuiles: Tuiles } 
     const fin = Math.min(n - 1, (ti + 1) * COTE);
     for (let j = tj * COTE; j < Math.min(n - 1, (tj + 1) * COTE); j++) {
       for (let i = ti * COTE; i < fin; i++) {
+        if (!garde(i, j)) continue;
         const a = j * n + i;
         const b = a + n;
         index[k++] = a;
@@ -89,13 +97,29 @@ export function indexTerrain(n: number): { index: Uint32Array; tuiles: Tuiles } 
     debuts[++t] = k;
   }
   const boites = new Float32Array(t * 6);
-  return { index, tuiles: { n, debuts, coins, boites, groupes: [] } };
+  return { index: index.slice(0, k), tuiles: { n, debuts, coins, boites, groupes: [] } };
+}
+
+/** The part of the grid whose axes are as far apart as in its middle. */
+function solPlat(pos: ArrayLike<number>, n: number): SolPlat {
+  const x = (i: number): number => pos[3 * i];
+  const milieu = n >> 1;
+  const pas = x(milieu + 1) - x(milieu);
+  let bord = 0;
+  while (Math.abs(x(bord + 1) - x(bord) - pas) > 0.01) bord++;
+  const m = n - 2 * bord;
+  const hauteurs = new Float32Array(m * m);
+  for (let j = 0; j < m; j++) {
+    for (let i = 0; i < m; i++) hauteurs[j * m + i] = pos[3 * ((j + bord) * n + i + bord) + 1];
+  }
+  return { hauteurs, n: m, debut: x(bord), pas };
 }
 
 /** Measures the tiles' boxes. Call it after every change of the vertices. */
 export function mesureTuiles(geo: BufferGeometry): void {
   const { n, coins, boites } = geo.userData.tuiles as Tuiles;
   const pos = (geo.attributes.position as BufferAttribute).array;
+  solCachePose(solPlat(pos, n));
   for (let t = 0; t < coins.length / 2; t++) {
     const i0 = coins[2 * t];
     const j0 = coins[2 * t + 1];
@@ -121,6 +145,7 @@ const boite = new Box3();
 /** Sets the geometry's groups to the tiles in view and returns how many triangles they hold. */
 export function choisitTuiles(geo: BufferGeometry, vue: Frustum | FrustumArray): number {
   const { debuts, boites, groupes } = geo.userData.tuiles as Tuiles;
+  const cache = 'planes' in vue && solCacheVue(vue);
   let g = 0;
   let triangles = 0;
   let derniere = -TROU_MAX - 2;
@@ -128,7 +153,9 @@ export function choisitTuiles(geo: BufferGeometry, vue: Frustum | FrustumArray):
     const k = 6 * t;
     boite.min.set(boites[k], boites[k + 1], boites[k + 2]);
     boite.max.set(boites[k + 3], boites[k + 4], boites[k + 5]);
-    if (!vue.intersectsBox(boite)) continue;
+    if (debuts[t] === debuts[t + 1] || !vue.intersectsBox(boite)) continue;
+    const { min, max } = boite;
+    if (cache && solCacheBoite(min.x, min.z, max.x, max.z, max.y)) continue;
     if (t - derniere > TROU_MAX + 1) {
       groupes[g] ??= { start: 0, count: 0, materialIndex: 0 };
       groupes[g++].start = debuts[t];

@@ -111,28 +111,20 @@ export function creeBordPisteVisible(carte: MasquePistes): ChercheBord {
   return Object.assign(cherche, { masque });
 }
 
-const COPIE = {
-  vertexShader: 'void main() { gl_Position = vec4(position.xy, 0.0, 1.0); }',
-  fragmentShader: `uniform sampler2D carte;
-void main() { gl_FragColor = vec4(texelFetch(carte, ivec2(gl_FragCoord.xy), 0).r, 0.0, 0.0, 1.0); }`,
-};
-
-/**
- * Finder over the piste map that the renderer draws with. A 2D canvas couldn't read it back: the
- * map's alpha is a heading, and the canvas would mix it into the mask.
- */
-export async function bordPisteDepuisTexture(
-  texture: Texture,
-  worldMeters: number,
+/** Draws a texture into another, texel by texel; `lu` is GLSL for what becomes of a texel `q`. */
+export function recopie(
   renderer: WebGLRenderer,
-): Promise<ChercheBord> {
-  await texture.userData.pret;
-  const image = texture.image as { width: number; height: number } | null;
-  if (!image) throw new Error('Carte de pistes pas encore chargée');
-  const { width, height } = image;
-  const cible = new WebGLRenderTarget(width, height, { depthBuffer: false });
+  texture: Texture,
+  cible: WebGLRenderTarget,
+  lu: string,
+): void {
   const matiere = new ShaderMaterial({
-    ...COPIE,
+    vertexShader: 'void main() { gl_Position = vec4(position.xy, 0.0, 1.0); }',
+    fragmentShader: `uniform highp sampler2D carte;
+void main() {
+  vec4 q = texelFetch(carte, ivec2(gl_FragCoord.xy), 0);
+  gl_FragColor = ${lu};
+}`,
     uniforms: { carte: { value: texture } },
     depthTest: false,
     depthWrite: false,
@@ -141,7 +133,6 @@ export async function bordPisteDepuisTexture(
   const plan = new PlaneGeometry(2, 2);
   const mesh = new Mesh(plan, matiere);
   mesh.frustumCulled = false;
-  const data = new Uint8Array(4 * width * height);
   const avant = {
     cible: renderer.getRenderTarget(),
     vue: renderer.getViewport(new Vector4()),
@@ -152,7 +143,6 @@ export async function bordPisteDepuisTexture(
     renderer.setScissorTest(false);
     renderer.setRenderTarget(cible);
     renderer.render(new Scene().add(mesh), new OrthographicCamera());
-    renderer.readRenderTargetPixels(cible, 0, 0, width, height, data);
   } finally {
     renderer.setRenderTarget(avant.cible);
     renderer.setViewport(avant.vue);
@@ -160,6 +150,25 @@ export async function bordPisteDepuisTexture(
     renderer.setScissorTest(avant.coupe);
     plan.dispose();
     matiere.dispose();
+  }
+}
+
+/** Finder over the piste map that the renderer draws with. */
+export async function bordPisteDepuisTexture(
+  texture: Texture,
+  worldMeters: number,
+  renderer: WebGLRenderer,
+): Promise<ChercheBord> {
+  await texture.userData.pret;
+  const image = texture.image as { width: number; height: number } | null;
+  if (!image) throw new Error('Carte de pistes pas encore chargée');
+  const { width, height } = image;
+  const cible = new WebGLRenderTarget(width, height, { depthBuffer: false });
+  const data = new Uint8Array(4 * width * height);
+  try {
+    recopie(renderer, texture, cible, 'vec4(q.r, 0.0, 0.0, 1.0)');
+    renderer.readRenderTargetPixels(cible, 0, 0, width, height, data);
+  } finally {
     cible.dispose();
   }
   return creeBordPisteVisible({ data, width, height, worldMeters });

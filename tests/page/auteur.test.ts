@@ -63,7 +63,7 @@ test('an author looks around, places a chalet, and keeps what he sees', async ()
     const panneau = page.locator('#editeur');
     await panneau.getByText('🪨 Chalet-01', { exact: true }).click();
     await page.mouse.click(330, 330);
-    await expect.poll(() => panneau.innerText()).toContain('Sélection : Chalets/Chalet-01');
+    await expect.poll(() => panneau.innerText()).toContain('Sélection\u00a0: Chalets/Chalet-01');
     await page.keyboard.press(']');
     await expect.poll(() => panneau.innerText()).toContain('rot 5°');
     const avant = montagne();

@@ -78,16 +78,17 @@ describe('by keys', () => {
     const { x, y, width, height } = (await page
       .locator('#pause [data-act=settings]')
       .boundingBox())!;
-    const reglages = () => page.locator('#pause .pbtn.setOnly').allTextContents();
+    const reglages = async () =>
+      (await page.locator('#pause .pbtn.setOnly').allTextContents()).join().replace(/\s+/g, ' ');
     const avant = await reglages();
     await page.mouse.dblclick(x + width / 2, y + height / 2);
     expect(await visible('#pause h2.setOnly')).toBe(true);
-    expect(await reglages()).toEqual(avant);
+    expect(await reglages()).toBe(avant);
     // On one button each click counts: sound off and on again.
     await page.locator('#pause [data-act=sound]').dblclick();
-    expect(await reglages()).toEqual(avant);
+    expect(await reglages()).toBe(avant);
     await page.locator('#pause [data-act=sound]').click({ clickCount: 3 });
-    expect(await reglages()).not.toEqual(avant);
+    expect(await reglages()).not.toBe(avant);
     await page.locator('#pause [data-act=sound]').click();
     await presse('Escape', 'Escape');
   });
@@ -267,20 +268,20 @@ describe('when nothing starts, the page says why', () => {
   });
 
   test('after an error, once the loading has stood still', async () => {
-    jeu = await ouvreJeu({ absents: /game\.js/ });
-    const erreur = () =>
-      jeu.page.evaluate(() => {
-        setTimeout(() => {
-          throw new Error('panne');
-        });
-      });
-    await erreur();
-    await jeu.page.waitForTimeout(1000);
-    await jeu.page.evaluate(() => {
-      document.getElementById('loadingPercent')!.textContent = '70%';
+    jeu = await ouvreJeu({
+      absents: /game\.js/,
+      avant: () => {
+        let n = 0;
+        const avance = setInterval(() => {
+          const barre = document.getElementById('loadingPercent');
+          if (barre) barre.textContent = `${++n} %`;
+        }, 100);
+        Object.assign(window, { cale: () => clearInterval(avance) });
+      },
     });
-    await jeu.page.waitForTimeout(3000);
+    await jeu.page.waitForTimeout(4000);
     expect(await visible('.fatalTitre')).toBe(false);
+    await jeu.page.evaluate(() => (window as unknown as { cale(): void }).cale());
     await attend('.fatalTitre');
     expect(await jeu.page.locator('.fatalTitre').innerText()).toMatch(/pas réussi à se lancer/);
   });

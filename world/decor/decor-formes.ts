@@ -42,11 +42,9 @@ uniform vec2 uImages;
 ${shader.vertexShader.replace(
   '#include <begin_vertex>',
   `#include <begin_vertex>
-  #ifdef USE_INSTANCING
-    vec2 cdPlace = instanceMatrix[3].xz;
-    vec2 cdPres = cdPlace - uEntiers.xy;
-    if (dot(cdPres, cdPres) < uEntiers.z || ${loin}) transformed *= 0.0;
-  #endif`,
+  vec2 cdPlace = instanceMatrix[3].xz;
+  vec2 cdPres = cdPlace - uEntiers.xy;
+  if (dot(cdPres, cdPres) < uEntiers.z || ${loin}) transformed *= 0.0;`,
 )}`;
   });
   return entiers;
@@ -65,13 +63,15 @@ varying float vImPart;
 ${shader.vertexShader.replace(
   '#include <begin_vertex>',
   `#include <begin_vertex>
-  #ifdef USE_INSTANCING
-    vec2 imVers = cameraPosition.xz - instanceMatrix[3].xz;
-    float imLoin = max(length(imVers), 0.001);
-    vImPart = clamp((imLoin - uImages.x) / (uImages.y - uImages.x), 0.0, 1.0);
-    transformed = vec3(imVers.y * position.x, position.y * imLoin, -imVers.x * position.x) / imLoin;
-    if (vImPart == 0.0) transformed *= 0.0;
-  #endif`,
+  vec4 imPied = instanceMatrix[3];
+  vec2 imVers = cameraPosition.xz - imPied.xz;
+  float imLoin = max(length(imVers), 0.001);
+  vImPart = clamp((imLoin - uImages.x) / (uImages.y - uImages.x), 0.0, 1.0);
+  transformed = vec3(imVers.y * position.x, position.y * imLoin, -imVers.x * position.x) / imLoin;
+  transformed *= vImPart == 0.0 ? 0.0 : length(instanceMatrix[1].xyz);
+  // Whatever the heading of the tree.
+  instanceMatrix = mat4(1.0);
+  instanceMatrix[3] = imPied;`,
 )}`;
     shader.fragmentShader = `varying float vImPart;
 ${shader.fragmentShader.replace(
@@ -87,9 +87,11 @@ ${shader.fragmentShader.replace(
 /** Two cones for a tree of this height and width: 12 triangles. */
 export function arbreSimple(hauteur: number, largeur: number): BufferGeometry {
   const cone = (rayon: number, de: number, a: number) =>
-    new ConeGeometry((rayon * largeur) / 2, (a - de) * hauteur, 6, 1, true)
-      .translate(0, ((de + a) / 2) * hauteur, 0)
-      .toNonIndexed();
+    new ConeGeometry((rayon * largeur) / 2, (a - de) * hauteur, 6, 1, true).translate(
+      0,
+      ((de + a) / 2) * hauteur,
+      0,
+    );
   return mergeGeometries([cone(0.86, 0.08, 0.72), cone(0.55, 0.42, 1)]) ?? new BufferGeometry();
 }
 

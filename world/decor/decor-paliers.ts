@@ -1,23 +1,30 @@
 // How decor of thousands of copies is drawn. Around the camera each copy is its whole model: these
-// few are gathered anew as the camera moves. Farther away each is a simple form, drawn by map cells,
-// and beyond that a picture, in larger cells.
+// few are gathered anew as the camera moves. Farther away each is a simple form, and beyond that a
+// picture.
 import { InstancedBufferAttribute, InstancedMesh, Matrix4, Sphere, Vector3 } from 'three';
 import { longueur, smooth } from '../../commun/calcul';
 import { etatVue } from '../../etat/etat-vue';
 import {
   _blobGeo,
   _blobMat,
+  BLOB_ETENDUE,
   reglages as reglagesPastilles,
 } from '../../render/ombres/ombres-pastilles';
+import {
+  agranditFoule,
+  creeFoule,
+  FormeFoule,
+  type Foule,
+  greffeFoule,
+} from '../../render/scene/foule';
 import { _imagesU, cedeLaPlace, type Piece } from './decor-formes';
 import { reglages as reglagesSapins } from './sapins-registre';
 
 export const reglages = {
   /** Off, simple forms are drawn at any distance. */
   ENABLE_DECOR_LOD: true,
-  /** Side of a map cell in metres, of simple forms and of pictures. */
+  /** Side of a map cell in metres. */
   DECOR_CASE_M: 350,
-  IMAGE_CASE_M: 700,
   /** Distance at which pictures stand alone; they appear over the last metres before it. */
   DECOR_LOD_M: 800,
   FONDU_M: 80,
@@ -26,8 +33,6 @@ export const reglages = {
 /** Metres that the camera moves, and radians that it turns, before models are gathered anew. */
 const PAS_M = 6;
 const VIRAGE = 0.4;
-/** The same for the spots under far trees. */
-const PASTILLES_PAS_M = 50;
 /** Models farther than this behind the camera are left out: their shadows don't reach the view. */
 const DERRIERE_M = 25;
 
@@ -46,7 +51,7 @@ export interface Aspect {
   image?: Piece;
 }
 
-/** Place of one copy: the mesh that holds it, and its number there. */
+/** Place of one copy: the mesh of its map cell, which is never drawn, and its number there. */
 export type Place = [mesh: InstancedMesh, numero: number];
 
 /** One map cell. */
@@ -61,11 +66,14 @@ type Cases = Map<string, Case>;
 /** One kind of decor, wherever it stands. */
 export interface Peuple {
   aspect: Aspect;
-  /** Every copy; drawn where the kind has a simple form. */
+  /** Every copy. */
   cases: Cases;
-  images: Cases;
   /** The gathered copies of each model, one mesh a piece. */
   entiers: InstancedMesh[][];
+  /** What stands for all copies far away. */
+  foule: Foule;
+  simple?: FormeFoule;
+  image?: FormeFoule;
   /** Their circle, as the simple form knows it. */
   cercle?: Vector3;
   /** The camera when they were gathered, and how often the places nearby had been written. */
@@ -89,6 +97,15 @@ function creeMesh({ geo, mat }: Piece, ombre = false): InstancedMesh {
   // What casts is chosen here.
   mesh.userData.pasDeTri = true;
   return mesh;
+}
+
+/** Lets a form stand for a crowd. */
+function creeForme(foule: Foule, piece: Piece, etendue?: number): FormeFoule {
+  greffeFoule(piece.mat, foule);
+  const forme = new FormeFoule(foule, piece.geo, piece.mat, etendue);
+  forme.receiveShadow = true;
+  forme.userData.pasDeTri = true;
+  return forme;
 }
 
 /** Makes room for `nombre` copies in meshes that share their places. */
@@ -128,12 +145,16 @@ export function creePeuple(aspect: Aspect): Peuple {
     agrandit(meshes, 512);
     etatVue.scene.add(...meshes);
   }
+  const { simple, image } = aspect;
+  const foule = creeFoule();
   const peuple: Peuple = {
     aspect,
     cases: new Map(),
-    images: new Map(),
     entiers,
-    cercle: aspect.simple && cedeLaPlace(aspect.simple.mat, !!aspect.image),
+    foule,
+    cercle: simple && cedeLaPlace(simple.mat, !!image),
+    simple: simple && creeForme(foule, simple),
+    image: image && creeForme(foule, image),
     x: Number.NaN,
     z: 0,
     dx: 0,
@@ -147,11 +168,11 @@ export function creePeuple(aspect: Aspect): Peuple {
 /** Writes copies into their map cells; `places` holds 16 numbers for each. */
 function range(
   cases: Cases,
-  cote: number,
   forme: Piece,
   places: Float32Array,
   sortes: readonly number[],
 ): Place[] {
+  const cote = reglages.DECOR_CASE_M;
   const nouvelles = new Map<Case, number[]>();
   for (let i = 0; i < sortes.length; i++) {
     const cle = `${Math.floor(places[16 * i + 12] / cote)}_${Math.floor(places[16 * i + 14] / cote)}`;
@@ -176,69 +197,27 @@ function range(
   return trouvees;
 }
 
-/** The same places without their heading: pictures turn by themselves. */
-function redresse(places: Float32Array): Float32Array {
-  const droites = new Float32Array(places.length);
-  for (let k = 0; k < places.length; k += 16) {
-    const taille = Math.hypot(places[k + 4], places[k + 5], places[k + 6]);
-    droites[k] = droites[k + 5] = droites[k + 10] = taille;
-    droites.set(places.subarray(k + 12, k + 16), k + 12);
-  }
-  return droites;
-}
-
 /** Stands copies at `places` (16 numbers each), each of the model that `sortes` names. */
 export function plante(peuple: Peuple, places: Float32Array, sortes: readonly number[]): Place[] {
-  const { simple, image, modeles } = peuple.aspect;
-  const forme = simple ?? modeles[0][0];
-  const trouvees = range(peuple.cases, reglages.DECOR_CASE_M, forme, places, sortes);
-  if (image) range(peuple.images, reglages.IMAGE_CASE_M, image, redresse(places), sortes);
-  const dessinees = [...(simple ? peuple.cases.values() : []), ...peuple.images.values()];
-  for (const { mesh } of dessinees) if (!mesh.parent) etatVue.scene.add(mesh);
+  const { aspect, cases, foule } = peuple;
+  const trouvees = range(cases, aspect.simple ?? aspect.modeles[0][0], places, sortes);
+  if (foule.formes.length) agranditFoule(foule, places);
+  for (const forme of foule.formes) if (!forme.parent) etatVue.scene.add(forme);
   peuple.x = Number.NaN;
   return trouvees;
 }
 
-/** Spots on the snow under far trees, whatever their kind, and the mesh that draws those in reach. */
-const pastilles: Cases = new Map();
-let taches: InstancedMesh | undefined;
-/** The camera when they were gathered. */
-const vues = { x: Number.NaN, z: 0 };
+/** Spots on the snow under far trees, whatever their kind. */
+const ombrages = creeFoule();
+let pastilles: FormeFoule | undefined;
 
 /** Lays a spot for each tree. A place leans like the ground, and is scaled by the tree's height. */
 export function posePastilles(places: Float32Array): void {
-  const sortes = new Array(places.length / 16).fill(0);
-  const forme = { geo: _blobGeo, mat: _blobMat };
-  range(pastilles, reglages.DECOR_CASE_M, forme, places, sortes);
-  taches ??= creeMesh(forme);
-  taches.boundingSphere = PARTOUT;
-  taches.receiveShadow = false;
-  taches.renderOrder = 1;
-  if (!taches.parent) etatVue.scene.add(taches);
-  let nombre = 0;
-  for (const { mesh } of pastilles.values()) nombre += mesh.count;
-  agrandit([taches], nombre);
-  vues.x = Number.NaN;
-}
-
-/** Copies the cells around the camera into the mesh that draws them: most spots are out of reach. */
-function majPastilles(x: number, z: number): void {
-  if (!taches) return;
-  const { ENABLE_DECOR_BLOBS, BLOB_LOIN_M } = reglagesPastilles;
-  if (!(Math.hypot(x - vues.x, z - vues.z) < PASTILLES_PAS_M)) {
-    vues.x = x;
-    vues.z = z;
-    const { instanceMatrix } = taches;
-    taches.count = 0;
-    for (const { mesh } of pastilles.values()) {
-      const sphere = mesh.boundingSphere!;
-      if (distance(sphere, x, z) - sphere.radius > BLOB_LOIN_M + PASTILLES_PAS_M) continue;
-      instanceMatrix.array.set(mesh.instanceMatrix.array, 16 * taches.count);
-      taches.count += mesh.count;
-    }
-    envoie(instanceMatrix, taches.count);
-  }
-  taches.visible = ENABLE_DECOR_BLOBS && reglagesSapins.ENABLE_SAPINS && taches.count > 0;
+  pastilles ??= creeForme(ombrages, { geo: _blobGeo, mat: _blobMat }, BLOB_ETENDUE);
+  pastilles.receiveShadow = false;
+  pastilles.renderOrder = 1;
+  agranditFoule(ombrages, places);
+  if (!pastilles.parent) etatVue.scene.add(pastilles);
 }
 
 const _place = new Matrix4();
@@ -291,21 +270,24 @@ function rassemble({ aspect, cases, entiers, x, z, dx, dz }: Peuple): void {
 }
 
 function majPeuple(peuple: Peuple, x: number, z: number, dx: number, dz: number): void {
-  const { aspect, cases, images, entiers } = peuple;
+  const { aspect, cases, entiers, simple, image } = peuple;
   const { ENABLE_DECOR_LOD, DECOR_LOD_M, FONDU_M } = reglages;
   const visible = !aspect.estArbre || reglagesSapins.ENABLE_SAPINS;
   let version = 0;
   for (const { mesh } of cases.values()) {
     const sphere = mesh.boundingSphere!;
     const d = distance(sphere, x, z) - sphere.radius;
-    mesh.visible = visible && (!ENABLE_DECOR_LOD || !aspect.image || d < DECOR_LOD_M);
     // A tree that is hit swings, and its model with it.
     if (d < aspect.portee) version += mesh.instanceMatrix.version;
   }
-  for (const { mesh } of images.values()) {
-    const sphere = mesh.boundingSphere!;
-    const d = distance(sphere, x, z) + sphere.radius;
-    mesh.visible = visible && ENABLE_DECOR_LOD && d > DECOR_LOD_M - FONDU_M;
+  if (simple) {
+    simple.visible = visible;
+    simple.de = aspect.portee - PAS_M;
+    simple.a = image && ENABLE_DECOR_LOD ? DECOR_LOD_M : Number.POSITIVE_INFINITY;
+  }
+  if (image) {
+    image.visible = visible && ENABLE_DECOR_LOD;
+    image.de = DECOR_LOD_M - FONDU_M;
   }
   const la =
     Math.hypot(x - peuple.x, z - peuple.z) < PAS_M &&
@@ -332,5 +314,7 @@ export function updateDecorLod(): void {
   const l = Math.hypot(dx, dz);
   const k = l > 0.5 ? 1 / l : 0;
   for (const peuple of peuples) majPeuple(peuple, position.x, position.z, k * dx, k * dz);
-  majPastilles(position.x, position.z);
+  if (!pastilles) return;
+  pastilles.visible = reglagesPastilles.ENABLE_DECOR_BLOBS && reglagesSapins.ENABLE_SAPINS;
+  pastilles.a = reglagesPastilles.BLOB_LOIN_M;
 }

@@ -2,6 +2,7 @@ import {
   Box3,
   BoxGeometry,
   type BufferAttribute,
+  Frustum,
   Group,
   type InstancedMesh,
   type Material,
@@ -114,14 +115,21 @@ const gabarit = () =>
 
 const seul = (u: number, v = 0.5, h = 4): placement => ({ u, v, h, rotY: 0 });
 
-/** Instances drawn with the camera at x metres, looking toward +x. */
+/** What is drawn of decor with the camera at x metres, as high as the summit, looking toward +x. */
 function dessines(x: number): InstancedMesh[] {
   const { camera, scene } = etatVue;
-  camera.position.set(x, 0, 0);
-  camera.lookAt(x + 1, 0, 0);
+  const y = _hDessine(0.5, 0.5);
+  camera.position.set(x, y, 0);
+  camera.lookAt(x + 1, y, 0);
   camera.updateMatrixWorld();
   updateDecorLod();
-  return (scene.children as InstancedMesh[]).filter((m) => m.visible && m.count > 0);
+  const { projectionMatrix, matrixWorldInverse } = camera;
+  const vue = new Frustum().setFromProjectionMatrix(
+    projectionMatrix.clone().multiply(matrixWorldInverse),
+  );
+  return (scene.children as InstancedMesh[]).filter(
+    (m) => m.visible && m.count !== 0 && m.intersectsFrustum(vue),
+  );
 }
 
 test('decor is drawn around the camera, as high as asked, on the drawn snow', () => {
@@ -147,7 +155,7 @@ test('decor is drawn around the camera, as high as asked, on the drawn snow', ()
   expect(boite.min.y + 0.5).toBeGreaterThan(_hDessine(0.9, 0.5) - 2);
 });
 
-test('trees are whole, then cones, then pictures; one that swings does so in each form', () => {
+test('trees are whole, then cones, then pictures, and nothing behind the camera', () => {
   _buildSapinsInstancies([seul(0.5, 0.5, 6)], 'essai');
   const formes = (x: number) => dessines(x).map((m) => (m.material as Material).name);
   expect(formes(-100)).toContain('tronc');
@@ -155,6 +163,7 @@ test('trees are whole, then cones, then pictures; one that swings does so in eac
   expect(formes(-770)).toEqual(['feuillage', 'image', 'pastille']);
   expect(formes(-900)).toEqual(['image', 'pastille']);
   expect(formes(-1500)).toEqual(['image']);
+  expect(formes(400)).toEqual([]);
 
   const arbre = dessines(-100).find((m) => (m.material as Material).name === 'tronc')!;
   const [{ ims, idx }] = OBSTACLES;

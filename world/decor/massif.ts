@@ -26,6 +26,7 @@ import {
 } from '../../render/neige/neige-matiere';
 import { installeOmbrePrune } from '../../render/ombres/ombre-prune';
 import { greffe } from '../../render/scene/greffe-cle';
+import { BORD } from '../../terrain/dessin/maillage-terrain';
 import { elevAt, minE } from '../../terrain/hauteurs/elevation';
 import { hash2, vnoise } from '../../terrain/hauteurs/noise';
 import { LUEUR_NEIGE, POUDREUSE } from '../../terrain/neige/neige';
@@ -44,8 +45,6 @@ export const reglages = {
   taille: [13, 25],
 };
 
-/** The terrain mesh ends where both are passed: metres from the summit, and along an axis. */
-const BORD = { rayon: 3150, axe: 2660 };
 const FIN = 11_300;
 /** The first faces begin below the terrain's last ones, so that no gap shows. */
 const RECOUVRE = 230;

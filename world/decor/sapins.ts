@@ -1,7 +1,7 @@
 // What all seeded trees obey: they stand off the pistes, grow in packets with bare snow between
 // them, and never on ground too steep to hold snow. Stones keep off the pistes too.
 
-import { clampv } from '../../commun/calcul';
+import { rangMorton } from '../../commun/calcul';
 import { hachage } from '../../commun/hasard';
 import type { placement } from '../../terrain/objets/decor-semis';
 import type { ContextePistes } from '../../terrain/pistes/degagement';
@@ -55,22 +55,6 @@ function horsPiste(u: number, v: number, pistes: ContextePistes): { u: number; v
   return null;
 }
 
-function etale(n: number): number {
-  n = (n | (n << 8)) & 0x00ff00ff;
-  n = (n | (n << 4)) & 0x0f0f0f0f;
-  n = (n | (n << 2)) & 0x33333333;
-  return (n | (n << 1)) & 0x55555555;
-}
-
-function seize(t: number): number {
-  return clampv(Math.round(t * 65535), 0, 65535);
-}
-
-/** Rank along a curve that fills the map, so that neighbours on it are neighbours on the ground. */
-function rangMorton(p: placement): number {
-  return etale(seize(p.u)) | (etale(seize(p.v)) << 1);
-}
-
 /** Place for the middle of a packet off the pistes, or null when there is no room. */
 function centreLibre(
   u: number,
@@ -92,7 +76,7 @@ export function regroupeEnPaquets(
   if (arbres.length < PAQUET_MIN) return arbres;
   const ecartMax = PAQUET_ECART_MAX_M / worldMeters;
   const tries = arbres
-    .map((p) => ({ p, rang: rangMorton(p) }))
+    .map((p) => ({ p, rang: rangMorton(p.u, p.v) }))
     .sort((a, b) => a.rang - b.rang)
     .map(({ p }) => p);
   const sortie: placement[] = [];

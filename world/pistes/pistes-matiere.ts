@@ -121,23 +121,13 @@ vec2 pisGrain(vec2 p, mat2 r) {
   float c = pisBruit(p);
   return vec2(c - pisBruit(p + vec2(1.0, 0.0)), c - pisBruit(p + vec2(0.0, 1.0))) * r;
 }
-// Blends four texels after decoding: their bytes mean nothing when blended.
 void pisLis(vec2 m) {
   vec2 uv = m / 5000.0 + 0.5;
   if (uv.x <= 0.0 || uv.y <= 0.0 || uv.x >= 1.0 || uv.y >= 1.0) return;
-  vec2 t = uv * 2048.0 - 0.5;
-  vec2 f = fract(t);
-  ivec2 b = ivec2(floor(t));
-  for (int n = 0; n < 4; n++) {
-    ivec2 c = ivec2(n & 1, n >> 1);
-    vec4 q = texelFetch(uPisMap, clamp(b + c, ivec2(0), ivec2(2047)), 0);
-    vec2 g = mix(1.0 - f, f, vec2(c));
-    float w = g.x * g.y;
-    float a = (q.a * 255.0 - 1.0) / 254.0 * 6.28318531;
-    pisK += w * q.r;
-    pisC += w * ((q.g * 65280.0 + q.b * 255.0) / 65535.0 * 2.0 - 1.0) * 96.0;
-    pisD += w * vec2(cos(a), sin(a));
-  }
+  vec4 q = textureLod(uPisMap, uv, 0.0);
+  pisK = q.r;
+  pisC = q.g;
+  pisD = q.ba;
 }
 vec3 pisVue(vec2 m) { return (viewMatrix * vec4(m.x, 0.0, m.y, 0.0)).xyz; }
 `;
