@@ -16,9 +16,9 @@ const MONTE = 0.1;
 const TOMBE = 0.0049;
 /** Least fall of its top, metres per metre: whoever rides over it without a flight stays on the snow. */
 const CHUTE = 0.04;
-/** Metres behind a kicker over which the heap rises, and at which the highest ones are over. */
+/** Metres behind a kicker over which the heap rises, and over which it fades. */
 const PIED_M = [5, 19] as const;
-const FIN_M = 110;
+const FIN_M = [75, 105] as const;
 /** Metres beside the flight over which it fades. */
 const BORD_M = [6, 16] as const;
 
@@ -33,8 +33,8 @@ function repere([x0, z0, cap]: Tremplin, x: number, z: number): { long: number; 
 
 function part(t: Tremplin, x: number, z: number): number {
   const { long, bord } = repere(t, x, z);
-  if (long <= PIED_M[0] || long >= FIN_M || bord >= BORD_M[1]) return 0;
-  return smooth(...PIED_M, long) * (1 - smooth(...BORD_M, bord));
+  if (long <= PIED_M[0] || long >= FIN_M[1] || bord >= BORD_M[1]) return 0;
+  return smooth(...PIED_M, long) * (1 - smooth(...FIN_M, long)) * (1 - smooth(...BORD_M, bord));
 }
 
 export const lisTremplins = (): Tremplin[] => lisFichierJson(TREMPLINS) as Tremplin[];

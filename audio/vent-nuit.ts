@@ -313,7 +313,7 @@ export function _crieDansLaNuit(): void {
   _nuitDernier = bete;
   const [pres, loin] = bete.loin;
   // Far is the common case.
-  const d = pres + (loin - pres) * Math.sqrt(Math.random());
+  const d = lerpv(pres, loin, Math.sqrt(Math.random()));
   playDistant(AUDIO_SRC[bete.son], {
     ...criDeLoin(bete.volume, d),
     pan: (Math.random() < 0.5 ? -1 : 1) * (0.25 + 0.6 * Math.random()),

@@ -29,6 +29,9 @@ test('it flies on from the picture, as far on every screen, and never into the s
   manette.axes = [0, 0, 0, -1];
   for (let i = 0; i < 120; i++) _freeCamUpdate(1 / 60);
   expect(etatLibre._fcPitch).toBe(1.4);
+  manette.axes = [Number.NaN, 0, Number.NaN, 0];
+  _freeCamUpdate(1 / 60);
+  expect(etatVue.camera.position.toArray().every(Number.isFinite)).toBe(true);
   _freeCamToggle();
   expect(etatJeu._freeCam).toBe(false);
 });

@@ -1,7 +1,7 @@
 // The free camera: the game stands still and the author flies over the mountain, by keyboard and
 // mouse or by gamepad, never below the snow. Nothing of the ride changes.
 import { Vector3 } from 'three';
-import { _padActif } from '../commandes/manette';
+import { _padActif, axeBrut } from '../commandes/manette';
 import { keys } from '../commandes/touches';
 import { clampv } from '../commun/calcul';
 import { enCarte } from '../commun/coordonnees';
@@ -33,7 +33,7 @@ let aide: HTMLElement | null = null;
 /** -1, 0 or 1 from held keys. */
 const sens = (plus: string[], moins: string[]): number =>
   Number(plus.some((k) => keys[k])) - Number(moins.some((k) => keys[k]));
-const zoneMorte = (v = 0): number => (Math.abs(v) < 0.12 ? 0 : v);
+const zoneMorte = (v: number): number => (Math.abs(v) < 0.12 ? 0 : v);
 
 function tourne(lacet: number, site: number): void {
   etatLibre._fcYaw += lacet;
@@ -68,7 +68,7 @@ export function _freeCamUpdate(dt: number): void {
   const e = etatLibre;
   const n = 60 * dt;
   const pad = _padActif();
-  const axe = (i: number): number => zoneMorte(pad?.axes[i]);
+  const axe = (i: number): number => zoneMorte(axeBrut(pad, i));
   const bouton = (i: number): number => pad?.buttons[i]?.value ?? 0;
   const x = bouton(2) > 0.5;
   if (x && !xTenu) _reperesBascule();

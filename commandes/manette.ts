@@ -73,15 +73,20 @@ export function _padCalibrate(): void {
   const pad = _padActif();
   if (!pad) return;
   for (let i = 0; i < biais.length; i++) {
-    const a = pad.axes[i] ?? 0;
+    const a = axeBrut(pad, i);
     if (Math.abs(a) < REPOS_MAX) biais[i] += (a - biais[i]) * 0.02;
   }
 }
 
+/** An axis as the pad says it. Some drivers say what is no number. */
+export function axeBrut(pad: Gamepad | null, i: number): number {
+  const v = pad?.axes[i] ?? 0;
+  return Number.isFinite(v) ? v : 0;
+}
+
 /** An axis from where it rests. */
 function axe(pad: Gamepad | null, i: number): number {
-  const v = (pad?.axes[i] ?? 0) - (pad ? biais[i] : 0);
-  return Number.isFinite(v) ? v : 0;
+  return pad ? axeBrut(pad, i) - biais[i] : 0;
 }
 
 /** Some pads only tell that a trigger is pressed, not how far. */

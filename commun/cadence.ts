@@ -1,5 +1,6 @@
 // What is shown follows the ride by shares of the way: they are tuned per sixtieth of a second.
 // These laws play them over an image of any length, so that every screen shows the same picture.
+import { lerpv } from './calcul';
 
 /** Share of the way that is done in `n` sixtieths. */
 export function partEn(n: number, part: number): number {
@@ -24,5 +25,5 @@ export function suitEn(
 
 /** `v` after `dt` seconds on its way to `but`, which it nears in about `tau` seconds. */
 export function rapproche(v: number, but: number, dt: number, tau: number): number {
-  return v + (but - v) * (1 - Math.exp(-dt / tau));
+  return lerpv(v, but, 1 - Math.exp(-dt / tau));
 }

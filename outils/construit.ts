@@ -95,6 +95,8 @@ export async function construit(): Promise<void> {
     remplace(join(DOSSIER, nom), octets);
     tailles[join(DOSSIER, nom)] = octets.length;
   }
-  for (const nom of readdirSync(DOSSIER)) if (!faits.has(nom)) rmSync(join(DOSSIER, nom));
+  // Another start may be writing beside this one, or clearing up just now.
+  const restes = readdirSync(DOSSIER).filter((nom) => !faits.has(nom) && !nom.endsWith('.partiel'));
+  for (const nom of restes) rmSync(join(DOSSIER, nom), { force: true });
   remplace(memoire, JSON.stringify({ sources: sommes([...lues]), tailles }));
 }

@@ -32,15 +32,19 @@ export async function telecharge(adresse: string, cible: string): Promise<void> 
   const arret = new AbortController();
   const arrete = (): void => arret.abort(new Error('no answer'));
   let montre = setTimeout(arrete, REPONSE_MS);
+  const patiente = (): void => {
+    clearTimeout(montre);
+    montre = setTimeout(arrete, PAUSE_MS);
+  };
   try {
     const reponse = await fetch(adresse, { signal: arret.signal });
+    patiente();
     if (!reponse.ok || !reponse.body) throw new Error(`HTTP ${reponse.status}`);
     const total = Number(reponse.headers.get('content-length'));
     let lu = 0;
     const suit = async function* (morceaux: AsyncIterable<Uint8Array>) {
       for await (const morceau of morceaux) {
-        clearTimeout(montre);
-        montre = setTimeout(arrete, PAUSE_MS);
+        patiente();
         annonce((lu += morceau.length), total);
         yield morceau;
       }

@@ -98,6 +98,8 @@ export interface Reception {
 }
 
 const R = Math.random;
+/** Seconds for which the first snow of a landing has flown when it shows. */
+const DEJA_S = 0.09;
 const lieu: Point = { x: 0, y: 0, z: 0 };
 const vitesse: Point = { x: 0, y: 0, z: 0 };
 
@@ -138,6 +140,11 @@ export function emetReceptionNeige(
     vitesse.x += n.x * manque;
     vitesse.y += n.y * manque;
     vitesse.z += n.z * manque;
+    // Born in one place, all of it would be a white ball for the first images.
+    const deja = DEJA_S * R();
+    lieu.x += vitesse.x * deja;
+    lieu.y += vitesse.y * deja;
+    lieu.z += vitesse.z * deja;
     emet(lieu, vitesse, sol);
   }
   return dose.nombre;

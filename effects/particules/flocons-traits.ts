@@ -31,9 +31,12 @@ const uniforms = {
   uFlMax: { value: reglages.FLOC_MAX_PX },
 };
 
+/** Largest flake, as a share of half the picture's height: in fog they swell. */
+const FLOCON_MAX = 0.03;
+
 /** Flakes nearer than `pres` metres grow no more: they would be blots. */
 const sommet = (pres: number): string => /* glsl */ `
-gl_PointSize = min(gl_PointSize, size * scale / ${pres.toFixed(1)});
+gl_PointSize = min(gl_PointSize, min(size * scale / ${pres.toFixed(1)}, ${FLOCON_MAX} * uFlVp.y));
 vec4 flB = projectionMatrix * (mvPosition + vec4(mat3(viewMatrix) * uFlVRel * uFlPose, 0.0));
 vec2 flTrait = vec2(0.0);
 if (gl_Position.w > 0.001 && flB.w > 0.001)

@@ -50,6 +50,7 @@ test('slips in the race file cost at most the race that they are in', () => {
       ],
     ],
     points: [[1e300, 0]],
+    largeur: 1e9,
   };
   expect(coursesLues([sauvage, { ...bonne, arrivee: [0, 9e12] }])).toEqual([
     { ...bonne, chemins: [voie] },

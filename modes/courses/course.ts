@@ -3,7 +3,7 @@ import { lerpv } from '../../commun/calcul';
 import type { Chemin, Course, Porte } from '../../etat/etat-descente';
 import { surTerre } from '../../terrain/dessin/maillage-terrain';
 import { angleProche } from '../../terrain/formes/versants';
-import { tracesLues } from '../../terrain/pistes/pistes';
+import { PISTE_LARG_MAX, tracesLues } from '../../terrain/pistes/pistes';
 
 /** Metres along a way. */
 export function longueurDe(points: Chemin): number {
@@ -49,7 +49,7 @@ export function coursesLues(lues: unknown): Course[] {
   return lues.filter(estCourse).map((c) => ({
     ...c,
     nom: c.nom && String(c.nom),
-    largeur: Number(c.largeur) || undefined,
+    largeur: c.largeur! > 0 && c.largeur! <= PISTE_LARG_MAX ? Number(c.largeur) : undefined,
     ...(c.chemins && { chemins: tracesLues(c.chemins) }),
     ...(c.points && { points: tracesLues([c.points])[0] }),
   }));

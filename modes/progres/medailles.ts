@@ -38,7 +38,7 @@ export const MED_ICONE: Readonly<Record<Medaille, string>> = {
  * reach. `npm run pilote` rides them.
  */
 const MED_REF: Record<string, number> = {
-  d0: 43000,
+  d0: 44000,
   d1: 44000,
   d2: 45000,
   d3: 44000,

@@ -1,5 +1,6 @@
 // Where the silhouette of an object falls on the ground, away from the moon. Points only, no
 // scene: a painter of shadows calls it thousands of times.
+import { clampv } from '../../commun/calcul';
 
 type Matrice = ArrayLike<number>;
 export type Point = [number, number, number];
@@ -43,7 +44,7 @@ export function projetteAuSol(
 ): PointSol[] {
   const p = Math.max(0.05, pente);
   return pts.map(([x, y, z]) => {
-    const d = Math.min(kFin, Math.max(0, (y - yBase) / p));
+    const d = clampv((y - yBase) / p, 0, kFin);
     return [x - ax * d, z - az * d];
   });
 }

@@ -1,6 +1,6 @@
 // A rail met from the side or at its end is a wall: the sled stops at it and runs along it. Nothing
 // is thrown back, and nothing is punished but the trick chain.
-import { lerpv } from '../../commun/calcul';
+import { clampv, lerpv } from '../../commun/calcul';
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { etatLuge, LUGE_SEAT_HALFW, lugeEcrite } from '../../etat/etat-luge';
 import type { RailRec, recObjet } from '../../etat/etat-objets';
@@ -118,7 +118,7 @@ export function contactRail(
   const la = travers ? dehors : q1;
   // Away from the ends, where the top is sure to be found.
   const bord = demiLong - Math.min(0.6, 0.25 * demiLong);
-  const touche = Math.max(-bord, Math.min(bord, lerpv(p0, q0, t)));
+  const touche = clampv(lerpv(p0, q0, t), -bord, bord);
   return {
     x: le * ax - la * az,
     z: le * az + la * ax,

@@ -1,7 +1,7 @@
 // Brake. Straight back is a snowplough; back and to one side, the sled skids on its edges toward
 // that side. The brake takes the same speed each second, so it really stops the sled on any slope.
 
-import { clampv } from '../../commun/calcul';
+import { clampv, doux } from '../../commun/calcul';
 import { etatLuge, lugeEcrite, PAS_S } from '../../etat/etat-luge';
 import { angleProche } from '../../terrain/formes/versants';
 import { pasLuge } from './pas-luge';
@@ -43,7 +43,7 @@ export function tenueFreinPas(): void {
   e._brakeHoldT = tenu ? e._brakeHoldT + PAS_S : 0;
   const debout = e._brakeHoldT > r.POSTURE_DELAY ? r.BRAKE_STAND_RATE : -r.BRAKE_STAND_RATE;
   e._brakeStandRaw = clampv(e._brakeStandRaw + debout, 0, 1);
-  e._brakePosture = e._brakeStandRaw ** 2 * (3 - 2 * e._brakeStandRaw);
+  e._brakePosture = doux(e._brakeStandRaw);
   e._pumpSuppress = tenu ? r.PUMP_SUPPRESS : Math.max(0, e._pumpSuppress - PAS_S);
 }
 

@@ -77,7 +77,7 @@ export function vitessePas(): void {
   }
   const max = plafondGlisse(PLAFOND * MAX_SPEED, e.s, reglages.ENABLE_BOOST_EXCEDENT);
   const min = e._moving ? plancherGlisse(downhill, p.freinTouche, e._bdDig) : 0;
-  e.s = Math.max(min, Math.min(max, e.s + acc));
+  e.s = clampv(e.s + acc, min, max);
   if (!e.airborne && etatBrume.fogInside > 0.15) {
     e.s *= 1 - 0.004 * Math.min(1, etatBrume.fogInside);
   }

@@ -2,7 +2,7 @@
 // on as they were, and the controls are never inverted.
 
 import { playPoof } from '../../audio/sons-luge';
-import { clampv, lerpv } from '../../commun/calcul';
+import { clampv, doux, lerpv } from '../../commun/calcul';
 import { muet } from '../../commun/muet';
 import { etatJeu } from '../../etat/etat-jeu';
 import { etatLuge, lugeEcrite, MAX_SPEED, PAS_S } from '../../etat/etat-luge';
@@ -159,7 +159,7 @@ export function _switchMaj(dt: number): void {
   if (!reglages.ENABLE_SWITCH) return;
   if (e._swCible !== e._switchOn) _switchVers(e._switchOn);
   e._swT = Math.min(1, e._swT + dt / reglages.SWITCH_DUREE);
-  const part = e._swT * e._swT * (3 - 2 * e._swT);
+  const part = doux(e._swT);
   e._switchVis = lerpv(e._swDe, e._swCible * Math.PI, part);
   e._switchTete = lerpv(e._swDeK, e._swCible, part);
 }

@@ -1,6 +1,7 @@
 // Says where meltwater would run: courses down the line of steepest descent, ice plates along
 // them, small rocks on their banks. It draws nothing, and no torrent runs on the mountain yet.
 
+import { clampv, lerpv } from '../../commun/calcul';
 import { angleProche, POST_AXES } from '../formes/versants';
 
 export const TORRENT = {
@@ -156,8 +157,8 @@ function suisPente(ctx: ContexteTorrent, u: number, v: number, phase: number): P
     const n = Math.hypot(dx, dz) || 1;
     dx /= n;
     dz /= n;
-    const f = Math.min(1, Math.max(0, (r - r0) / Math.max(0.05, T.rFin - r0)));
-    const larg = T.largHaut + (T.largBas - T.largHaut) * f;
+    const f = clampv((r - r0) / Math.max(0.05, T.rFin - r0), 0, 1);
+    const larg = lerpv(T.largHaut, T.largBas, f);
     points.push({ u, v, r, larg, pente: deg, ressaut: false });
     // Steep water runs straight. The meander moves it sideways without turning it.
     const souple = Math.max(0, 1 - deg / 22);
@@ -247,7 +248,7 @@ function rocheRive(
   wm: number,
 ): RocheRive | null {
   if (p.r < RIVE.rDebut || graine(13 * n + 7) > RIVE.proba) return null;
-  const entre = ([a, b]: number[], t: number): number => a + t * (b - a);
+  const entre = ([a, b]: number[], t: number): number => lerpv(a, b, t);
   const d = p.larg / 2 + RIVE.largeurM * entre(RIVE.ecart, graine(13 * n + 11));
   const u = p.u + (nx * d) / wm;
   const v = p.v + (nz * d) / wm;

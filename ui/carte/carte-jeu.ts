@@ -3,7 +3,7 @@
 
 import type { Appuis } from '../../commandes/appuis';
 import { type Ecran, joueTouche, type Touches } from '../../commandes/devant';
-import { _padChoisi } from '../../commandes/manette';
+import { _padChoisi, axeBrut } from '../../commandes/manette';
 import { applyPadGlyphs } from '../../commandes/pad-glyphes';
 import { element, image } from '../../commun/elements';
 import { _crMsg } from '../../commun/message';
@@ -241,7 +241,9 @@ function manette(appuis: Appuis): void {
   const maintenant = performance.now();
   const dt = Math.min(0.1, (maintenant - lu) / 1000);
   lu = maintenant;
-  const [x = 0, y = 0] = _padChoisi()?.axes ?? [];
+  const pad = _padChoisi();
+  const x = axeBrut(pad, 0);
+  const y = axeBrut(pad, 1);
   // The stick aims, where there is something to aim; rows belong to the cross.
   if (_wpVise(x, y, dt)) {
     if (!_carteModeCourses()) _carteVise();

@@ -96,12 +96,15 @@ export async function buildArbresMorts(): Promise<void> {
     });
   }
   const arbres = _genArbresMorts(modeles.map((m) => measureObjectSize(m).y));
-  poseDecor((k) => modeles[k], modeles.length, arbres, false, {
-    sink: 0.2,
-    portee: 500,
-    variantIndex: (rang) => arbres[rang].sorte,
-    loin: ([{ geo }]) => ({ simple: { geo: simplifieGrille(geo, 0.18), mat: ecorce() } }),
-  });
+  // One after the other: each keeps its own shape far away.
+  for (const [k, modele] of modeles.entries()) {
+    const siens = arbres.filter(({ sorte }) => sorte === k);
+    poseDecor(() => modele, 1, siens, false, {
+      sink: 0.2,
+      portee: 500,
+      loin: ([{ geo }]) => ({ simple: { geo: simplifieGrille(geo, 0.18), mat: ecorce() } }),
+    });
+  }
   for (const { u, v } of arbres) OBSTACLES.push({ u, v, rad: 0.55, h: 3, son: 'sapin' });
   buildObstacleGrid();
 }
