@@ -14,7 +14,6 @@ import { casteursMontre } from '../../render/ombres/ombres-casteurs';
 import { _otEtat, _otU, OT_VOISINS } from '../../render/ombres-cuites/ombres-tuiles';
 import { materiauxDe, pourChaqueMesh } from '../../ride/modeles/models';
 import { pierresReleve } from '../../world/decor/decor-gabarits';
-import { chaqueCopie } from '../../world/decor/decor-paliers';
 import { arrondi, mediane } from '../bancs/mesures';
 import { type Commandes, nombre, prend, rien, tout } from '../prend';
 
@@ -61,27 +60,15 @@ function info() {
   return { three: REVISION, calls: render.calls, tris: render.triangles, geos: memory.geometries };
 }
 
-/** Middle height of the boulders of each model as they stand, and what the model left out would have. */
+/** How high the boulders of each model stand in the middle, and how high the one left out would. */
 function pierres() {
-  const [modele, ...autres] = pierresReleve();
-  const hauteurs = new Map<unknown, number[]>();
-  chaqueCopie((pieces, { elements }, estArbre) => {
-    if (estArbre) return;
-    const haut = Math.max(
-      ...pieces.map(({ geo }) => {
-        if (!geo.boundingBox) geo.computeBoundingBox();
-        return geo.boundingBox!.max.y - geo.boundingBox!.min.y;
-      }),
-    );
-    const siennes = hauteurs.get(pieces) ?? [];
-    hauteurs.set(pieces, siennes);
-    siennes.push(haut * elements[5]);
-  });
-  const medianes = [...hauteurs.values()].map(mediane).sort((a, b) => b - a);
-  if (!medianes.length) return { gabarits_gardes_m: null, gabarit_jete_m: null };
+  const { hauteurs, parts } = pierresReleve();
+  if (!hauteurs.length) return { gabarits_gardes_m: null, gabarit_jete_m: null };
+  const debout = parts.map((part) => arrondi(part * mediane(hauteurs)));
   return {
-    gabarits_gardes_m: medianes.map((m) => arrondi(m)),
-    gabarit_jete_m: arrondi((medianes[0] * autres.at(-1)!) / modele),
+    ...{ variantes: parts.length - 1, pierres: hauteurs.length },
+    ...{ gabarits_gardes_m: debout.slice(0, -1), gabarit_jete_m: debout.at(-1) },
+    de_a_m: [Math.min(...hauteurs), Math.max(...hauteurs)].map((m) => arrondi(m)),
   };
 }
 

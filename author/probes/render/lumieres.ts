@@ -242,7 +242,8 @@ async function lampes(quoi?: 'objet' | 'flaque' | 'trace' | 'ab') {
       objets.push(o as Mesh);
   });
   const { cache, leve } = rideau();
-  const remets = [...objets, _trkU.uTrkStr].map(photo);
+  const { value: force } = _trkU.uTrkStr;
+  const projettent = objets.map(({ castShadow }) => castShadow);
   const change = (i: number) => {
     if (quoi === 'ab') for (const o of objets) o.castShadow = i === 0;
     else if (i && quoi === 'trace') _trkU.uTrkStr.value = 0;
@@ -250,7 +251,8 @@ async function lampes(quoi?: 'objet' | 'flaque' | 'trace' | 'ab') {
     moonLight.shadow.needsUpdate = true;
     return () => {
       leve();
-      for (const remet of remets) remet();
+      _trkU.uTrkStr.value = force;
+      for (const [k, o] of objets.entries()) o.castShadow = projettent[k];
     };
   };
   const prises = quoi
