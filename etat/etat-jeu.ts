@@ -4,7 +4,7 @@
 import { duPas } from '../commun/essai';
 
 export const etatJeu = duPas({
-  /** The world stands: ground, decor and sled can be asked. */
+  /** The whole game stands: ground, decor and sled can be asked. Until then the title is all there is. */
   ready: false,
   /** A rider is on the mountain, paused or not. */
   playing: false,
@@ -12,8 +12,6 @@ export const etatJeu = duPas({
   paused: false,
   /** The arrival panel is up: the sled waits. */
   arriveeOuverte: false,
-  /** Loading has ended and the title may start a game. */
-  _chargementFini: false,
   /** Daylight instead of night. */
   ENABLE_MODE_JOUR: false,
 
@@ -42,6 +40,9 @@ export const etatJeu = duPas({
   simSteps: 1,
 });
 
+/** What loads behind the title, as its button tells it: what is missing, and how much is there, 0 to 1. */
+export const enChargement = { manque: 'Chargement', part: 0 };
+
 let ouvre: () => void = () => {};
 
 /** Settles once loading has ended; a Play pressed before that waits for it. */
@@ -51,6 +52,6 @@ export const _finChargement: Promise<void> = new Promise((resolve) => {
 
 /** Marks the end of loading. Called once, by the start-up. */
 export function _finChargementOuvre(): void {
-  etatJeu._chargementFini = true;
+  etatJeu.ready = true;
   ouvre();
 }

@@ -2,6 +2,7 @@
 import type { commandes as inventaires } from '../author/probes/render/inventaires';
 import { construit } from '../outils/construit';
 import { compte, lisCompteurs } from './outils/compteurs';
+import { mesureImages } from './outils/image-entiere';
 import { mesureLanceur } from './outils/lanceur';
 import { ouvreJeu } from './outils/page';
 import { attendTitre, type ConsoleJeu, nouvellePartie } from './outils/partie';
@@ -22,6 +23,15 @@ const dessine = await ouvreJeu({ dessine: true });
 await attendTitre(dessine.page);
 mesures.push(['page to title, software drawing', (performance.now() - debut) / 1000, 's', '< 15']);
 await dessine.ferme();
+
+for (const [nom, leger, buts] of [
+  ['image without a card', true, ['< 300', '< 200']],
+  ['image at full quality', false, ['< 1000', '< 700']],
+] as const) {
+  const [sommet, pente] = await mesureImages(leger);
+  mesures.push([`${nom}, summit`, sommet, 'ms', buts[0]]);
+  mesures.push([`${nom}, slopes`, pente, 'ms', buts[1]]);
+}
 
 const jeu = await ouvreJeu({ avant: compte });
 const { page } = jeu;

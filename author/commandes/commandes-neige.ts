@@ -63,7 +63,7 @@ function sapins(on = true) {
 }
 
 /** Where the groomers are, how they sit and how they sound. */
-function dameuses() {
+function dameuses(): void {
   if (drapeaux.ENABLE_DAMEUSES) sondeDameuses();
   else console.log('[dameuse] éteint (ENABLE_DAMEUSES=false)');
 }

@@ -313,7 +313,7 @@ async function ouvre(): Promise<void> {
 
 /** Opens the editor above the summit, or goes back to the game. */
 export function setEdit(on: boolean): void {
-  if (on === etatJeu.editMode || !etatJeu._chargementFini) return;
+  if (on === etatJeu.editMode || !etatJeu.ready) return;
   etatJeu.editMode = on;
   bouton?.classList.toggle('hudActive', on);
   if (on) {

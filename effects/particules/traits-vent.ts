@@ -35,6 +35,7 @@ export function buildWindStreaks(): void {
     });
     const trait = new Sprite(mat);
     _seedWind(trait);
+    trait.userData.jamaisVu = true;
     WIND_STREAKS.push(trait);
   }
   groupe.add(...WIND_STREAKS);

@@ -1,12 +1,16 @@
-// The still decor, in the order in which it must be seeded. A step that fails is reported and
-// the others go on; the closing steps always run, or the rider would pass through trees.
+// All that stands on the ground, in the order in which it must be seeded. A step that fails is reported
+// and the others go on; the closing steps always run, or the rider would pass through trees.
 import type { Material } from 'three';
 import { drapeaux } from '../../commun/drapeaux';
 import { muet } from '../../commun/muet';
+import { souffle } from '../../commun/souffle';
 import { buildSnowSpray } from '../../effects/gerbe/gerbe-jeu';
+import { confettisRodes } from '../../effects/particules/confettis';
+import { buildVfx, effetsRodes } from '../../effects/particules/effets-jeu';
 import { buildWindStreaks } from '../../effects/particules/traits-vent';
 import { semePasPermanents } from '../../effects/traces/pas-neige';
 import { _seedSpawnTrace } from '../../effects/traces/trace-lugeur';
+import { etatVue } from '../../etat/etat-vue';
 import { _crCharge } from '../../modes/courses/courses-chargement';
 import { buildArrivalLandmarks, lueursVillages } from '../../modes/descentes/chalets-arrivee';
 import { buildChasseEtoiles } from '../../modes/progres/etoiles-placement';
@@ -19,7 +23,7 @@ import { preloadNatureModels } from '../../ride/modeles/models';
 import { neigeLustre } from '../../terrain/neige/neige';
 import { avalancheInstalle } from '../../world/avalanches/avalanches';
 import { buildFarVillages } from '../../world/decor/decor-lointain';
-import { buildArbresMorts, semePierres, semeSapins } from '../../world/decor/decor-semis-jeu';
+import { buildArbresMorts, SAPINS_SEMES, semePierres } from '../../world/decor/decor-semis-jeu';
 import {
   buildMonticules,
   buildPoudreuseSol,
@@ -27,11 +31,13 @@ import {
 } from '../../world/decor/entrees-vides';
 import { buildForetLampes, buildForetLucioles } from '../../world/decor/forets-posees';
 import { buildWhiteGrass } from '../../world/decor/herbe-blanche';
+import { construitMassif } from '../../world/decor/massif';
 import { buildPisteFilets } from '../../world/mobilier/bords-pistes';
 import { _batirBalises } from '../../world/mobilier/mobilier-pistes';
 import { buildIcePatches } from '../../world/neige/glace';
 import { neigeVue } from '../../world/neige/neige-vue';
-import { loadEditorObjects } from '../../world/objets/chargement-montagne';
+import { loadEditorObjects, loadMountainFile } from '../../world/objets/chargement-montagne';
+import { MAP_FILE } from '../../world/objets/fichier-montagne';
 import { buildAigle } from '../../world/vie/aigle';
 import { buildAnimals } from '../../world/vie/animaux';
 import { buildCompanionDog } from '../../world/vie/chien';
@@ -39,7 +45,7 @@ import { construireDameuses } from '../../world/vie/dameuse';
 
 interface Etape {
   nom: string;
-  /** A promise is not waited for: what arrives late rebuilds the obstacle grid itself. */
+  /** The next step doesn't wait for a promise: what arrives late rebuilds the obstacle grid itself. */
   fait: () => unknown;
 }
 
@@ -52,6 +58,8 @@ const betes = (): unknown =>
   drapeaux.ENABLE_ANIMAUX && Promise.all([buildAnimals(), buildCompanionDog()]);
 
 const DE_SUITE: Etape[] = [
+  { nom: 'decor:massif', fait: () => etatVue.scene.add(construitMassif()) },
+  { nom: 'decor:effets', fait: buildVfx },
   { nom: 'decor:betes', fait: betes },
   { nom: 'decor:aigle', fait: buildAigle },
   { nom: 'decor:dameuses', fait: () => drapeaux.ENABLE_DAMEUSES && construireDameuses() },
@@ -74,7 +82,7 @@ const MOBILIER: Etape[] = [
 /** Steps that copy nature models, once these have loaded or failed. */
 const APRES_MODELES: Etape[] = [
   { nom: 'decor:trace-depart', fait: _seedSpawnTrace },
-  { nom: 'decor:sapins', fait: semeSapins },
+  ...SAPINS_SEMES.map((fait) => ({ nom: 'decor:sapins', fait })),
   { nom: 'decor:pierres', fait: semePierres },
   { nom: 'decor:arbres-morts', fait: buildArbresMorts },
   { nom: 'decor:herbe', fait: buildWhiteGrass },
@@ -93,25 +101,47 @@ const APRES_MODELES: Etape[] = [
   },
 ];
 
-/** Runs them in order; settled once what they have begun is done or reported. */
-function joue(etapes: readonly Etape[]): Promise<unknown> {
-  return Promise.all(
-    etapes.map(async ({ nom, fait }) => {
-      try {
-        await fait();
-      } catch (e) {
-        muet(e, nom);
-      }
-    }),
-  );
+/** Begins them in order, in pieces; `fini` settles once what they have begun is done or reported. */
+async function commence(
+  etapes: readonly Etape[],
+  fait: () => void,
+): Promise<{ fini: Promise<unknown> }> {
+  const suites: Promise<void>[] = [];
+  for (const etape of etapes) {
+    await souffle();
+    suites.push(essaie(etape));
+    fait();
+  }
+  return { fini: Promise.all(suites) };
 }
 
-/** Settled when all that moves on the mountain stands: the warm-up compiles what it shows. */
-export const decorVivant: { pret: Promise<unknown> } = { pret: Promise.resolve() };
+async function essaie({ nom, fait }: Etape): Promise<void> {
+  try {
+    await fait();
+  } catch (e) {
+    muet(e, nom);
+  }
+}
 
-/** Starts the decor and returns; of the start-up, only the warm-up waits for some of it. */
-export function buildScenery(): void {
-  decorVivant.pret = joue(DE_SUITE);
+/**
+ * Stands all that belongs on the ground, while the page lives on. Never fails. `avance` hears how much
+ * of it is there, from 0 to 1; `dessinable` is called whenever what stands so far may be drawn.
+ */
+export async function construitDecor(
+  avance: (part: number) => void,
+  dessinable: () => void,
+): Promise<void> {
+  const etapes = DE_SUITE.length + MOBILIER.length + APRES_MODELES.length;
+  let faites = 0;
+  const une = (): void => avance(++faites / etapes);
   const modeles = preloadNatureModels().catch((e) => muet(e, 'decor:modeles'));
-  void Promise.all([modeles, joue(MOBILIER)]).then(() => joue(APRES_MODELES));
+  const vivant = await commence(DE_SUITE, une);
+  dessinable();
+  await commence(MOBILIER, une);
+  await modeles;
+  await loadMountainFile(MAP_FILE);
+  dessinable();
+  const reste = await commence(APRES_MODELES, une);
+  // The first play of an effect makes its materials.
+  await Promise.all([vivant.fini, reste.fini, effetsRodes(), confettisRodes()]);
 }

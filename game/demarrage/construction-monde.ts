@@ -1,10 +1,8 @@
-// Builds the world from the loaded ground, in one go: heights, snow, mesh, slopes, decor. All
-// that is built here reads the ground once, so every ground layer must have loaded before.
+// Builds the ground from its loaded layers, in one go: heights, snow, mesh, slopes. All of it reads
+// them once, so every layer must have loaded before.
 import type { MeshStandardMaterial } from 'three';
 import { worldMeters } from '../../commun/coordonnees';
 import { muet } from '../../commun/muet';
-import { buildVfx } from '../../effects/particules/effets-jeu';
-import { etatJeu } from '../../etat/etat-jeu';
 import { etatVue } from '../../etat/etat-vue';
 import { galbeSol } from '../../render/ombres/galbe-sol';
 import { lugePosee } from '../../ride/glisse/remise-luge';
@@ -15,9 +13,7 @@ import { genFeatures } from '../../terrain/formes/terrain-features';
 import { maxE, mesureAltitudes, minE } from '../../terrain/hauteurs/elevation';
 import { loadSculpts } from '../../terrain/hauteurs/sculptures';
 import { solMeta } from '../../terrain/hauteurs/sol';
-import { construitMassif } from '../../world/decor/massif';
 import { creeMatiereNeige } from '../../world/neige/neige-terrain';
-import { buildScenery } from './construction-decor';
 
 /** Render layer that the aurora's light reaches: the snow, not the rider. */
 const COUCHE_AURORE = 1;
@@ -29,9 +25,11 @@ function poseTerrain(mat: MeshStandardMaterial): void {
   terrain.name = 'terrain';
   terrain.layers.enable(COUCHE_AURORE);
   terrain.receiveShadow = true;
+  // The dearest pixels of the picture: what stands before them comes first.
+  terrain.renderOrder = 1;
   etatVue.snowMat = mat;
   etatVue.terrainMesh = terrain;
-  etatVue.scene.add(terrain, construitMassif());
+  etatVue.scene.add(terrain);
 }
 
 /** Once per page. An exception here stops the start: without ground there is no game. */
@@ -45,13 +43,10 @@ export function build(): void {
   mesureAltitudes();
   poseTerrain(creeMatiereNeige());
   computeFlowField();
-  buildVfx();
-  buildScenery();
   lugePosee(0.5, 0.5, 0);
   etatVue.camAngle = 0;
   const info = document.getElementById('info');
   if (info) info.textContent = resume();
-  etatJeu.ready = true;
 }
 
 function resume(): string {

@@ -1,12 +1,11 @@
-// From the first script to the title: ground layers, world, title, shaders, first image. What is
-// optional costs only itself when it fails; without ground or title there is no game.
+// From the first script to the whole game. The title shows as soon as the ground stands, and lives;
+// everything else follows behind it. What is optional costs only itself when it fails; without ground
+// or title there is no game.
 
 import { clampv } from '../../commun/calcul';
+import { _crMsg } from '../../commun/message';
 import { muet } from '../../commun/muet';
-import { confettisRodes } from '../../effects/particules/confettis';
-import { effetsRodes } from '../../effects/particules/effets-jeu';
-import { _finChargementOuvre } from '../../etat/etat-jeu';
-import { coursesPretes } from '../../modes/courses/courses-chargement';
+import { _finChargementOuvre, enChargement, etatJeu } from '../../etat/etat-jeu';
 import { encreDevoile } from '../../modes/descentes/encre';
 import { _etoilesReady } from '../../modes/progres/etoiles-placement';
 import { _ocuCharge } from '../../render/ombres-cuites/ombres-carte';
@@ -18,12 +17,13 @@ import { reliefReady } from '../../terrain/hauteurs/relief';
 import { retoucheReady } from '../../terrain/hauteurs/retouche';
 import { solReady } from '../../terrain/hauteurs/sol';
 import { _pgConstruit } from '../../terrain/pistes/pistes-grille';
+import { prepareLugeur } from '../../ui/ecrans/lancement';
 import { setupTitle } from '../../ui/ecrans/titre';
 import { foretReady } from '../../world/decor/foret-peinte';
 import { _chargeGlace } from '../../world/neige/glace';
 import { chargeObjetsPoses } from '../../world/objets/objets-precharges';
 import { demarreBoucle } from '../image/boucle-jeu';
-import { decorVivant } from './construction-decor';
+import { construitDecor } from './construction-decor';
 import { build } from './construction-monde';
 import { _prepareShaders } from './prechauffe';
 
@@ -33,6 +33,9 @@ export const reglages = {
   /** Bare rock where the ground is too steep for snow. Off, nothing of it is loaded. */
   ENABLE_ROCHE_BORD: false,
 };
+
+/** Longest time in ms that loading may stand still behind the title. */
+const ARRET_MS = 60_000;
 
 /** Time that the page needs to draw the bar; a timer, because a hidden window shows no images. */
 const PEINTURE_MS = 30;
@@ -109,27 +112,76 @@ async function rocheNue(): Promise<void> {
   }
 }
 
+/** The title's picture, ready to be painted. */
+async function imageTitre(): Promise<void> {
+  const image = new Image();
+  image.src = './assets/img/background-demarage.jpg';
+  await image.decode().catch((e) => muet(e, 'titre:image'));
+}
+
+/** Share of the time behind the title that decor takes; the rest goes to the graphics card. */
+const PART_DECOR = 0.6;
+
+/** All that the title doesn't need. What may be drawn is drawn at once, while more of it is built. */
+async function chargeDerriere(tuiles: Promise<boolean>): Promise<void> {
+  enChargement.manque = 'Pose du décor';
+  if (!(await tuiles)) await _ocuCharge();
+  await rocheNue();
+  await prepareLugeur();
+  void _prepareShaders();
+  await construitDecor(
+    (part) => {
+      enChargement.part = PART_DECOR * part;
+    },
+    () => void _prepareShaders(),
+  );
+  enChargement.manque = 'Préparation des images';
+  await _prepareShaders((part) => {
+    enChargement.part = PART_DECOR + (1 - PART_DECOR) * part;
+  });
+}
+
+/** Fails once loading has stood still for so long that it never goes on. */
+function arret(): Promise<never> {
+  return new Promise((_, echec) => {
+    let vu = -1;
+    const veille = setInterval(() => {
+      const { part, manque } = enChargement;
+      if (part === vu) echec(new Error(`arrêt : ${manque}`));
+      if (part === vu || etatJeu.ready) clearInterval(veille);
+      vu = part;
+    }, ARRET_MS);
+  });
+}
+
 /** Starts the game, once per page. What it doesn't catch, the page's boot guard reports. */
 export async function boot(couches: Promise<void>, moteurGPU: boolean): Promise<void> {
+  const image = imageTitre();
+  const tuiles = _otCharge0();
+  void __riderPrefetchWait(RIDER_CHOICE);
   await avance(10);
   await couches;
-  await avance(16);
-  // Not waited for: the title waits for the rider when a game starts.
-  void __riderPrefetchWait(RIDER_CHOICE);
-  await avance(25);
+  await avance(40);
   const debut = performance.now();
   build();
   performance.measure('build', { start: debut });
-  await avance(70);
-  await setupTitle();
   await avance(90);
-  await avance(95);
-  if (!(await _otCharge0())) await _ocuCharge();
-  await rocheNue();
-  await Promise.all([effetsRodes(), confettisRodes(), coursesPretes, decorVivant.pret]);
-  await _prepareShaders();
+  setupTitle();
+  await image;
   await avance(100);
   hideLoading();
-  _finChargementOuvre();
   demarreBoucle(moteurGPU);
+  try {
+    await Promise.race([chargeDerriere(tuiles), arret()]);
+  } catch (e) {
+    muet(e, 'chargement');
+    _crMsg(
+      'Le jeu n’a pas pu se charger en entier. Recharge la page s’il y manque quelque chose.',
+      0,
+    );
+  }
+  // Whatever has failed, Play stops waiting.
+  _finChargementOuvre();
+  // For tools that wait for the whole game.
+  document.getElementById('title')?.classList.add('pret');
 }

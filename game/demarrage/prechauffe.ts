@@ -8,7 +8,6 @@ import { moonLight } from '../../render/ciel/lumiere-nuit';
 import { ombreFeuPrepare } from '../../render/lampes/reserve';
 import { peutCaster } from '../../render/ombres/ombres-casteurs';
 import { materiauxDe } from '../../ride/modeles/models';
-import { dessineParLot } from '../../world/decor/decor-regroupe';
 import type { Precompile } from '../hors-jeu/rendu-webgpu';
 
 /** Looks that are drawn before the page may breathe. */
@@ -38,11 +37,13 @@ function ombreDe(o: Mesh): string {
   return [sorteDe(o), side, alphaTest > 0].join();
 }
 
-/** All that is drawn by itself and has come since the last time. Lights are no look: all count always. */
+/** What has come since the last time, but for what never shows: often something else is drawn in its place. */
 function nouveaux(): Mesh[] {
   const liste: Mesh[] = [];
   etatVue.scene.traverse((o) => {
-    if (!('material' in o) || dessineParLot(o) || dessines.get(o) === version(o as Mesh)) return;
+    if (!('material' in o) || o.userData.jamaisVu) return;
+    if (dessines.get(o) === version(o as Mesh)) return;
+    dessines.set(o, version(o as Mesh));
     liste.push(o as Mesh);
   });
   return liste;
@@ -90,7 +91,6 @@ function montreSeuls(objets: readonly Mesh[], fait: () => void): void {
 function montrePremiere(lot: BatchedMesh): () => void {
   const visibles = Array.from({ length: lot.instanceCount }, (_, id) => lot.getVisibleAt(id));
   const montre = (seule: boolean): void => {
-    lot.perObjectFrustumCulled = !seule;
     for (const id of visibles.keys()) lot.setVisibleAt(id, seule ? id === 0 : visibles[id]);
   };
   montre(true);
@@ -147,7 +147,7 @@ function dessineOmbres(renderer: WebGLRenderer, objets: readonly Mesh[]): void {
   });
 }
 
-/** Objects by what they look like: the first of a look costs nearly all the time of the others. */
+/** `PAR_FOIS` looks at a time: the first object of a look costs nearly all the time of the others. */
 function parAspect(objets: readonly Mesh[]): Mesh[][] {
   const aspects = new Map<string, Mesh[]>();
   for (const o of objets) {
@@ -156,7 +156,16 @@ function parAspect(objets: readonly Mesh[]): Mesh[][] {
     if (semblables) semblables.push(o);
     else aspects.set(cle, [o]);
   }
-  return [...aspects.values()];
+  const listes = [...aspects.values()];
+  const groupes: Mesh[][] = [];
+  while (listes.length) groupes.push(listes.splice(0, PAR_FOIS).flat());
+  return groupes;
+}
+
+/** Asks for the programs of what is drawn next, and doesn't wait: whoever draws at once would. */
+function compile(renderer: WebGLRenderer, objets: readonly Mesh[]): void {
+  const liste = { traverse: (f: (o: Object3D) => void) => objets.forEach(f), traverseVisible() {} };
+  renderer.compile(liste as unknown as Object3D, etatVue.camera, etatVue.scene);
 }
 
 /** Lets the page breathe until the graphics card has worked through what it was given. */
@@ -170,10 +179,10 @@ async function carteLibre(renderer: WebGLRenderer): Promise<void> {
   gl.deleteSync(borne);
 }
 
-/** Reports every program that doesn't link: its material would vanish without a word. */
-function verifieLiens(renderer: WebGLRenderer): void {
+/** Reports programs from rank `neufs` on that don't link: their materials would vanish without a word. */
+function verifieLiens(renderer: WebGLRenderer, neufs: number): void {
   const gl = renderer.getContext();
-  for (const { program, name } of renderer.info.programs ?? []) {
+  for (const { program, name } of renderer.info.programs?.slice(neufs) ?? []) {
     if (program && !gl.getProgramParameter(program, gl.LINK_STATUS)) {
       muet(gl.getProgramInfoLog(program), `shader:${name}`);
     }
@@ -185,28 +194,41 @@ function bilan(ms: number, objets: number, avant: number, apres: number): void {
   console.info(`[shaders] ${contexteConsole.prechauffe}`);
 }
 
-/** Draws what has come to the scene since the last time. Never fails. */
-export async function _prepareShaders(): Promise<void> {
+let enCours: Promise<void> = Promise.resolve();
+
+/**
+ * Draws what has come to the scene since the last time, once what came before is drawn. Never fails.
+ * `avance` hears how much of it is done, from 0 to 1.
+ */
+export function _prepareShaders(avance?: (part: number) => void): Promise<void> {
+  const objets = nouveaux();
+  enCours = enCours.then(() => chauffe(objets, avance));
+  return enCours;
+}
+
+async function chauffe(objets: readonly Mesh[], avance?: (part: number) => void): Promise<void> {
   const renderer = etatVue.renderer as (WebGLRenderer & Partial<Precompile>) | null;
-  if (!renderer) return;
+  if (!renderer || !objets.length) return;
   const debut = performance.now();
   const avant = renderer.info.programs?.length ?? 0;
-  const objets = nouveaux();
   try {
     // The GPU back end must mend the scene before it can draw it.
     await renderer.precompileScene?.(etatVue.scene, etatVue.camera);
     // An empty image first: programs depend on how many lights there are, which is counted after shadows.
     if (!moonLight.shadow.map) montreSeuls([], () => dessine(renderer));
     dessineOmbres(renderer, objets);
-    const aspects = parAspect(objets);
-    for (let i = 0; i < aspects.length; i += PAR_FOIS) {
-      const groupe = aspects.slice(i, i + PAR_FOIS).flat();
+    const groupes = parAspect(objets);
+    compile(renderer, groupes[0]);
+    for (const [i, groupe] of groupes.entries()) {
+      await carteLibre(renderer);
       montreSeuls(groupe, () => dessine(renderer));
       for (const o of groupe) dessines.set(o, version(o));
-      await carteLibre(renderer);
+      if (i + 1 < groupes.length) compile(renderer, groupes[i + 1]);
+      avance?.((i + 1) / groupes.length);
     }
+    await carteLibre(renderer);
     ombresDemandees();
-    verifieLiens(renderer);
+    verifieLiens(renderer, avant);
     bilan(performance.now() - debut, objets.length, avant, renderer.info.programs?.length ?? 0);
   } catch (e) {
     muet(e, 'shaders:precompilation');

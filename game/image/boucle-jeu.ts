@@ -10,7 +10,7 @@ import { _gelPendantEncre } from '../../modes/descentes/encre';
 import { _qualiteAuto } from '../../render/scene/qualite-auto';
 import { pasSimulation } from './pas-simulation';
 import { renderScene } from './rendu-image';
-import { imageApres, imageAvant, imageDecor, imageOutils } from './suite-image';
+import { imageApres, imageAvant, imageDecor, imageOutils, imageTitre } from './suite-image';
 
 /** Most steps that one image plays; what is owed beyond is forgotten, or it would grow. */
 const PAS_MAX_PAR_IMAGE = 8;
@@ -55,17 +55,20 @@ export function loop(_tempsRaf?: number): void {
   mesureImage(performance.now());
   if (_tempsRaf !== undefined) _qualiteAuto()?.note(tImg, descente());
   const dt = Math.min(DT_IMAGE_MAX_S, etatVue._dtImg);
-  if (etatJeu.ready) {
-    imageDecor(dt);
-    // An author tool that holds the camera stops the game.
-    if (!etatJeu._posLugOpen && !etatJeu._freeCam) {
-      imageAvant(dt);
-      simule();
-      interpole();
-      imageApres(dt);
-    }
-    imageOutils(dt);
+  if (etatJeu.ready) imageJeu(dt);
+  else imageTitre(dt);
+}
+
+function imageJeu(dt: number): void {
+  imageDecor(dt);
+  // An author tool that holds the camera stops the game.
+  if (!etatJeu._posLugOpen && !etatJeu._freeCam) {
+    imageAvant(dt);
+    simule();
+    interpole();
+    imageApres(dt);
   }
+  imageOutils(dt);
   renderScene(dt);
 }
 

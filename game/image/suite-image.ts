@@ -53,7 +53,6 @@ import { chronoHudMaj, updateGlideHud } from '../../ui/hud/hud-chrono';
 import { updateBoostBlur, updateIceFrost } from '../../ui/hud/hud-voiles';
 import { updateAvalanches } from '../../world/avalanches/avalanches';
 import { updateDecorLod } from '../../world/decor/decor-paliers';
-import { trieParTaille } from '../../world/decor/decor-regroupe';
 import { updateMonticules, updatePoudreuseSol } from '../../world/decor/entrees-vides';
 import { sapinsTraversesMaj } from '../../world/decor/sapins-traverses';
 import { sapinsVentMaj } from '../../world/decor/sapins-vent';
@@ -132,13 +131,17 @@ const DECOR: Ligne[] = [
   { nom: 'decor:mobilier', fait: mobilierMaj },
   { nom: 'decor:etoiles', fait: etoilesMaj },
   { nom: 'decor:paliers', fait: updateDecorLod },
-  { nom: 'decor:tailles', fait: () => trieParTaille(innerHeight) },
+];
+
+/** All that the title needs while the game loads behind it. */
+const TITRE: Ligne[] = [
+  { nom: 'image:repos-manette', si: horsJeu, fait: _padCalibrate },
+  { nom: 'image:manette-menus', fait: pollMenuPad },
 ];
 
 /** Controls, and what the simulation steps must find decided. */
 const AVANT: Ligne[] = [
-  { nom: 'image:repos-manette', si: horsJeu, fait: _padCalibrate },
-  { nom: 'image:manette-menus', fait: pollMenuPad },
+  ...TITRE,
   { nom: 'image:vent-son', fait: ventMaj },
   { nom: 'image:elans', fait: elansImage },
   { nom: 'image:switch', fait: () => _switchImage(performance.now()) },
@@ -220,6 +223,7 @@ const APRES: Ligne[] = [
 const OUTILS: Ligne[] = [];
 export const chaqueImage = (ligne: Ligne): void => void OUTILS.push(ligne);
 
+export const imageTitre = (dt: number): void => joue(TITRE, dt);
 export const imageDecor = (dt: number): void => joue(DECOR, dt);
 export const imageAvant = (dt: number): void => joue(AVANT, dt);
 export const imageApres = (dt: number): void => joue(APRES, dt);

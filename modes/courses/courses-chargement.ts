@@ -37,12 +37,6 @@ const bandes: (Mesh | undefined)[] = [];
 /** Race whose marks show, -1 for the view outside a race; `_crVuForce` holds one for authors. */
 export const etatMarques = { _crVu: -1, _crVuForce: -1 };
 
-let pretes = (): void => {};
-/** Settled when the races stand, or can't be had: the warm-up compiles what they show. */
-export const coursesPretes = new Promise<void>((suite) => {
-  pretes = suite;
-});
-
 async function lisCourses(): Promise<Course[]> {
   try {
     const reponse = await fetch(FICHIER, { cache: 'no-store' });
@@ -87,8 +81,6 @@ export async function _crCharge(): Promise<void> {
     if (courses.length) marque(courses, pistes, gabaritDrapeau(modele));
   } catch (e) {
     muet(e, 'courses:marques');
-  } finally {
-    pretes();
   }
 }
 

@@ -1,6 +1,6 @@
 // The gates of a slalom as drawn: two flags each, whose cloths point at each other. The gate that is
 // due shines, with a glow around its flags that is seen from the gate before.
-import { Color, DoubleSide, type ShaderMaterial, SRGBColorSpace } from 'three';
+import { Color, SRGBColorSpace } from 'three';
 import { clampv } from '../../commun/calcul';
 import { etatVue } from '../../etat/etat-vue';
 import { creeNuee, type Nuee } from '../../render/scene/nuee';
@@ -114,8 +114,6 @@ export function slalomLueurPrepare(): void {
   });
   image.colorSpace = SRGBColorSpace;
   lueur = creeNuee(2, image, { rang: 1 });
-  // The right one is the left one's mirror image, and so shows its back.
-  (lueur.objet.material as ShaderMaterial).side = DoubleSide;
   lueur.objet.visible = false;
   etatVue.scene.add(lueur.objet);
 }

@@ -83,6 +83,7 @@ export function etoilesPosees(places: readonly { u: number; v: number }[]): void
     metalness: 0.35,
     roughness: 0.3,
     toneMapped: false,
+    flatShading: true,
   });
   or.userData.repereJeu = true;
   etoiles = new InstancedMesh(formeEtoile(), or, places.length);

@@ -3,6 +3,7 @@
 import {
   AdditiveBlending,
   type Color,
+  DoubleSide,
   DynamicDrawUsage,
   InstancedBufferAttribute,
   InstancedBufferGeometry,
@@ -89,6 +90,8 @@ export function creeNuee(n: number, texture: Texture, options: OptionsNuee = {})
       transparent: true,
       depthWrite: false,
       toneMapped: false,
+      // Whoever mirrors a picture shows its back.
+      side: DoubleSide,
     }),
   );
   objet.frustumCulled = false;

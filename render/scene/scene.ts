@@ -2,6 +2,7 @@
 import Stats from 'stats.js';
 import {
   CanvasTexture,
+  Color,
   Fog,
   PCFShadowMap,
   SRGBColorSpace,
@@ -67,5 +68,6 @@ export function sceneInstalle(renderer: WebGLRenderer): void {
   renderer.shadowMap.type = PCFShadowMap;
   etatVue.renderer = renderer;
   etatVue.fpsStats = boiteImages();
-  etatVue.scene.background = degradeCiel('#0a1226', '#15233f', '#243358');
+  // Behind the vault, which covers all of it at night.
+  etatVue.scene.background = new Color(0x15233f);
 }

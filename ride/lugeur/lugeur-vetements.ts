@@ -1,6 +1,6 @@
 // Garments that move without bones of their own: each shifts its vertices before the skeleton
 // takes them, by values that `lugeur-ballants.ts` writes in each image.
-import { type Material, type Mesh, type Object3D, Vector3 } from 'three';
+import { type Material, type Mesh, type Object3D, Vector3, Vector4 } from 'three';
 import { greffe } from '../../render/scene/greffe-cle';
 import { materiauxDe, pourChaqueMesh } from '../modeles/models';
 
@@ -13,57 +13,55 @@ export const reglages = {
 export const uVetements = {
   uPomOff: { value: new Vector3() },
   uSacOff: { value: new Vector3() },
-  /** How far the mittens are clenched, 0 to 1. */
-  uMitGrip: { value: 0 },
+  /** How far the mittens are clenched, 0 to 1, downwards. */
+  uMitGrip: { value: new Vector3() },
   uVestePlaque: { value: 0 },
 };
 
 interface Vetement {
   /** Word in the name of the garment's material. */
   mot: string;
-  uniforme: keyof typeof uVetements;
-  type: 'vec3' | 'float';
-  /** Moves `transformed`; `top` and `base` are the highest and lowest point of the garment. */
-  deplace: string;
-  si?: () => boolean;
+  decale: { value: Vector3 };
+  /** Share of the shift that its top and its bottom take, for its height. */
+  parts: (hauteur: number) => [haut: number, bas: number];
 }
 
 /** The first word that fits counts. */
 const VETEMENTS: Vetement[] = [
-  { mot: 'pompon', uniforme: 'uPomOff', type: 'vec3', deplace: 'transformed += uPomOff;' },
-  {
-    mot: 'sac',
-    uniforme: 'uSacOff',
-    type: 'vec3',
-    // The straps hold its top.
-    deplace: `float bas = clamp((top - position.y) / max(0.0001, top - base), 0.0, 1.0);
-  transformed += uSacOff * (0.35 + 0.65 * bas);`,
-  },
-  {
-    mot: 'moufle',
-    uniforme: 'uMitGrip',
-    type: 'float',
-    deplace: 'transformed.y -= (position.y - base) * 0.55 * uMitGrip;',
-  },
-  {
-    mot: 'veste',
-    uniforme: 'uVestePlaque',
-    type: 'float',
-    deplace: 'transformed += normal * uVestePlaque;',
-    si: () => reglages.ENABLE_VESTE_PLAQUE,
-  },
+  { mot: 'pompon', decale: uVetements.uPomOff, parts: () => [1, 1] },
+  // The straps hold its top.
+  { mot: 'sac', decale: uVetements.uSacOff, parts: () => [0.35, 1] },
+  { mot: 'moufle', decale: uVetements.uMitGrip, parts: (hauteur) => [0.55 * hauteur, 0] },
 ];
+/** All else wears the same shader, and stays. */
+const IMMOBILE: Vetement = { mot: '', decale: { value: new Vector3() }, parts: () => [0, 0] };
 
-function greffeVetement(mesh: Mesh, mat: Material, v: Vetement): void {
+function greffeVetement(mesh: Mesh, mat: Material, { decale, parts }: Vetement): void {
   mesh.geometry.computeBoundingBox();
   const { min, max } = mesh.geometry.boundingBox!;
-  const cotes = `float base = ${min.y.toFixed(5)}, top = ${max.y.toFixed(5)};`;
-  greffe(mat, `${v.mot}:${cotes}`, (shader) => {
-    shader.uniforms[v.uniforme] = uVetements[v.uniforme];
-    shader.vertexShader = `uniform ${v.type} ${v.uniforme};\n${shader.vertexShader}`.replace(
-      '#include <begin_vertex>',
-      `#include <begin_vertex>\n  { ${cotes} ${v.deplace} }`,
-    );
+  const forme = new Vector4(max.y, min.y, ...parts(max.y - min.y));
+  greffe(mat, 'vetement', (shader) => {
+    shader.uniforms.uVetDecale = decale;
+    shader.uniforms.uVetForme = { value: forme };
+    shader.vertexShader = `uniform vec3 uVetDecale;
+uniform vec4 uVetForme;
+${shader.vertexShader.replace(
+  '#include <begin_vertex>',
+  `#include <begin_vertex>
+  float vetHaut = clamp((position.y - uVetForme.y) / max(0.0001, uVetForme.x - uVetForme.y), 0.0, 1.0);
+  transformed += uVetDecale * mix(uVetForme.w, uVetForme.z, vetHaut);`,
+)}`;
+  });
+}
+
+function greffeVeste(mat: Material): void {
+  greffe(mat, 'veste', (shader) => {
+    shader.uniforms.uVestePlaque = uVetements.uVestePlaque;
+    shader.vertexShader = `uniform float uVestePlaque;
+${shader.vertexShader.replace(
+  '#include <begin_vertex>',
+  '#include <begin_vertex>\n  transformed += normal * uVestePlaque;',
+)}`;
   });
 }
 
@@ -72,8 +70,8 @@ export function habilleVetements(lugeur: Object3D): void {
   pourChaqueMesh(lugeur, (mesh) => {
     for (const mat of materiauxDe(mesh)) {
       const nom = mat.name.toLowerCase();
-      const vetement = VETEMENTS.find((v) => nom.includes(v.mot) && v.si?.() !== false);
-      if (vetement) greffeVetement(mesh, mat, vetement);
+      greffeVetement(mesh, mat, VETEMENTS.find(({ mot }) => nom.includes(mot)) ?? IMMOBILE);
+      if (reglages.ENABLE_VESTE_PLAQUE && nom.includes('veste')) greffeVeste(mat);
     }
   });
 }

@@ -1,7 +1,7 @@
 // Pictures of every screen: `node outils/lance.mjs tests/images/ecrans.ts`.
 import { vaA } from '../outils/menus';
 import { ouvreJeu } from '../outils/page';
-import type { ConsoleJeu } from '../outils/partie';
+import { attendTitre, type ConsoleJeu } from '../outils/partie';
 
 declare const __M: ConsoleJeu & { objets(type: string): { u: number; v: number }[] };
 
@@ -21,14 +21,7 @@ const ouvreLigne = async (texte: string): Promise<void> => {
 };
 
 await jeu.photo('ecran-chargement');
-await page.waitForFunction(
-  () => document.getElementById('loadingOverlay')?.hidden === true,
-  undefined,
-  {
-    timeout: 120_000,
-  },
-);
-await page.waitForTimeout(2500);
+await attendTitre(page);
 await jeu.photo('ecran-titre');
 await touche('Enter');
 await page.waitForFunction(

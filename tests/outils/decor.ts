@@ -8,7 +8,7 @@ import { preloadNatureModels } from '../../ride/modeles/models';
 import { creeBordPisteVisible } from '../../terrain/pistes/bord-piste-visible';
 import { tracesPosees } from '../../terrain/pistes/pistes-grille';
 import { avalancheInstalle } from '../../world/avalanches/avalanches';
-import { buildArbresMorts, semePierres, semeSapins } from '../../world/decor/decor-semis-jeu';
+import { buildArbresMorts, SAPINS_SEMES, semePierres } from '../../world/decor/decor-semis-jeu';
 import { buildForetLampes, buildForetLucioles } from '../../world/decor/forets-posees';
 import { construireBalises } from '../../world/mobilier/balises-dessin';
 import { buildPisteFilets } from '../../world/mobilier/bords-pistes';
@@ -47,7 +47,7 @@ export async function chargeDecor({ avalanches = false } = {}): Promise<void> {
   construireJalons(tracesPosees(), bord);
   construireCanons(tracesPosees());
   await buildPisteFilets();
-  semeSapins();
+  for (const seme of SAPINS_SEMES) seme();
   semePierres();
   await buildArbresMorts();
   buildForetLucioles();

@@ -60,7 +60,11 @@ export function horloge(): void {
     images.set(n, fait);
     if (t === null) {
       vrai.image((temps) => {
-        if (t === null && images.delete(n)) fait(temps);
+        if (t !== null || !images.delete(n)) return;
+        // The title lives while decor is sown behind it, and must not take its chances.
+        const semence = graine;
+        fait(temps);
+        graine = semence;
       });
     }
     return n;

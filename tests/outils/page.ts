@@ -99,6 +99,10 @@ export async function ouvreJeu(o: Ouverture = {}): Promise<Jeu> {
       '--use-angle=swiftshader',
       '--enable-unsafe-swiftshader',
       '--ignore-gpu-blocklist',
+      // The page around the picture is painted as it is for players without a card: on an emulated one
+      // it would wait for all that the game draws.
+      '--disable-gpu-compositing',
+      '--disable-gpu-rasterization',
       `--autoplay-policy=${o.sonSurGeste ? 'document-user-activation-required' : 'no-user-gesture-required'}`,
       '--disable-background-networking',
       '--mute-audio',

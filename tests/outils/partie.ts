@@ -20,12 +20,9 @@ export const COURSES: Course[] = JSON.parse(
   readFileSync('en-ligne/assets/img/Relief/courses.json', 'utf8'),
 );
 
+/** The title is up, and behind it the whole game is ready. */
 export async function attendTitre(page: Page): Promise<void> {
-  await page.waitForFunction(
-    () => document.getElementById('loadingOverlay')?.classList.contains('is-hidden'),
-    null,
-    { timeout: 120_000 },
-  );
+  await page.locator('#title.pret').waitFor({ state: 'attached', timeout: 120_000 });
 }
 
 /** From the title into play, by the keyboard. */

@@ -71,11 +71,12 @@ export async function ouvrePlateau(o: {
   'sans-hud': boolean;
   brut: boolean;
   auteur: boolean;
+  leger?: boolean;
 }) {
   const [largeur, hauteur] = o.taille.split('x').map(Number);
   const options = o.brut ? [ECONOMIE, SANS_LISSAGE] : [ECONOMIE];
-  const { auteur } = o;
-  const jeu = await ouvreJeu({ largeur, hauteur, avant: horloge, options, auteur });
+  const { auteur, leger } = o;
+  const jeu = await ouvreJeu({ largeur, hauteur, avant: horloge, options, auteur, leger });
   const { page } = jeu;
 
   /** Lives through `n` images; answers where the sled is then. */
@@ -91,12 +92,12 @@ export async function ouvrePlateau(o: {
 
   // Time stops with the first image: what lives behind the title would else differ each time.
   await page.evaluate(async () => {
-    const voile = document.getElementById('loadingOverlay')!;
+    const titre = document.getElementById('title')!;
     await new Promise<void>((suite) => {
       const regarde = (): void => {
-        if (voile.classList.contains('is-hidden')) suite(__horloge.prend());
+        if (titre.classList.contains('pret')) suite(__horloge.prend());
       };
-      new MutationObserver(regarde).observe(voile, { attributes: true });
+      new MutationObserver(regarde).observe(titre, { attributes: true });
       regarde();
     });
     document.getElementById('titlePlay')?.focus();

@@ -2,6 +2,7 @@
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
 import { choisi as ligneChoisie, vaA } from '../outils/menus';
 import { type Jeu, ouvreJeu } from '../outils/page';
+import { attendTitre } from '../outils/partie';
 
 let jeu: Jeu;
 
@@ -31,8 +32,7 @@ const magasinRendu = () => jeu.page.evaluate(() => (window as unknown as { rend(
 
 async function ouvre(avant?: () => void, stockage?: Record<string, string>): Promise<void> {
   jeu = await ouvreJeu({ avant, stockage });
-  await attend('#titlePlay');
-  await attend('#loadingOverlay', 'hidden');
+  await attendTitre(jeu.page);
 }
 
 describe('by keys', () => {
@@ -153,7 +153,7 @@ describe('by keys', () => {
     const rouvert = page.waitForEvent('load');
     await page.getByText('Importer ces parties').click();
     await rouvert;
-    await attend('#loadingOverlay', 'hidden');
+    await attendTitre(page);
     await ouvreLigne('mes parties');
     expect(await page.locator('#savesList strong').innerText()).toBe('<b>Nuit</b>');
     expect(await page.getByText('Revenir avant le dernier import').count()).toBe(1);

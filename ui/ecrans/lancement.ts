@@ -1,12 +1,12 @@
-// The only way into play. It waits for the end of loading and for the rider, then hands the
-// screen over from the title to the game.
+// The only way into play. It waits for the end of loading, tells meanwhile what is missing, then hands
+// the screen over from the title to the game.
 import { _applyAudioGate } from '../../audio/audio-jeu';
 import { startCarveSound } from '../../audio/sons-luge';
 import { startAmbience } from '../../audio/vent-nuit';
 import { introArme, introJoue } from '../../camera/camera-suivi';
 import { _crMsg } from '../../commun/message';
 import { muet } from '../../commun/muet';
-import { _finChargement, etatJeu } from '../../etat/etat-jeu';
+import { _finChargement, enChargement, etatJeu } from '../../etat/etat-jeu';
 import { _pausePose } from '../../etat/pause-etat';
 import { resetRun } from '../../modes/descentes/relance';
 import { applyNeonChoice } from '../../modes/progres/choix-apparence';
@@ -27,7 +27,7 @@ import { _enterFullscreenOnPlay } from './reglages';
 const RIDER_WAIT_MS = 8000;
 
 export interface ContexteLancement {
-  /** Compiles the shaders that the warm-up of the loading screen didn't know. */
+  /** Draws what has come since the warm-up behind the title. */
   _prepareShaders(): Promise<void>;
 }
 
@@ -39,16 +39,10 @@ export const etatLancement = {
 };
 
 let ctx: ContexteLancement = { _prepareShaders: async () => {} };
-let montagne: Promise<void> = Promise.resolve();
-let lugeurConstruit = false;
+let lugeur: Promise<void> | null = null;
 
 export function lancementInstalle(contexte: ContexteLancement): void {
   ctx = contexte;
-}
-
-/** Play waits until the mountain's placed objects stand. */
-export function attendMontagne(chargement: Promise<void>): void {
-  montagne = chargement;
 }
 
 /** Starts a new game, or resumes `partie`. While a game is starting it changes nothing. */
@@ -66,8 +60,7 @@ export async function play(): Promise<void> {
   etatLancement._playPending = true;
   _enterFullscreenOnPlay();
   try {
-    await montagne;
-    await _finChargement;
+    if (!etatJeu.ready) await patiente(_finChargement, resteACharger);
     await attendLugeur();
     await _playNow();
   } catch (e) {
@@ -79,32 +72,48 @@ export async function play(): Promise<void> {
   }
 }
 
-async function attendLugeur(): Promise<void> {
-  if (__riderPrefetchDone(RIDER_CHOICE)) return;
-  const bouton = document.getElementById('titlePlay');
+const resteACharger = (): string =>
+  `${enChargement.manque}… ${Math.floor(100 * enChargement.part)} %`;
+
+/** Waits, and tells on the button that was pressed what for. */
+async function patiente(fini: Promise<unknown>, quoi: () => string): Promise<void> {
+  const id = etatParties._pendingResume ? 'titleContinue' : 'titlePlay';
+  const bouton = document.getElementById(id);
   const libelle = bouton?.textContent ?? '';
-  if (bouton) bouton.textContent = 'Chargement du personnage…';
+  const ecrit = (): void => {
+    if (bouton) bouton.textContent = quoi();
+  };
+  ecrit();
   bouton?.classList.add('attend');
-  let minuterie: ReturnType<typeof setTimeout> | undefined;
+  const suivi = setInterval(ecrit, 200);
   try {
-    await Promise.race([
-      __riderPrefetchWait(RIDER_CHOICE),
-      new Promise((suite) => {
-        minuterie = setTimeout(suite, RIDER_WAIT_MS);
-      }),
-    ]);
+    await fini;
   } catch (e) {
-    muet(e, 'lancement:lugeur');
+    muet(e, 'lancement:attente');
   } finally {
-    clearTimeout(minuterie);
+    clearInterval(suivi);
     if (bouton) bouton.textContent = libelle;
     bouton?.classList.remove('attend');
   }
 }
 
+async function attendLugeur(): Promise<void> {
+  if (__riderPrefetchDone(RIDER_CHOICE)) return;
+  const trop = new Promise((suite) => setTimeout(suite, RIDER_WAIT_MS));
+  const fichiers = Promise.race([__riderPrefetchWait(RIDER_CHOICE), trop]);
+  await patiente(fichiers, () => 'Chargement du personnage…');
+}
+
 async function construitLugeur(): Promise<void> {
+  buildHeadlight();
   await buildRider();
   applyNeonChoice();
+}
+
+/** Builds the rider and his headlight, once. */
+export function prepareLugeur(): Promise<void> {
+  lugeur ??= construitLugeur();
+  return lugeur;
 }
 
 /** Enters play. The title stays up until the first image of the game stands behind it. */
@@ -115,13 +124,9 @@ export async function _playNow(): Promise<void> {
     etapes[etape] = Math.round(performance.now() - depuis);
   };
   cachePointeur();
-  if (!lugeurConstruit) {
-    lugeurConstruit = true;
-    const construit = construitLugeur();
-    buildHeadlight();
-    // With his files at hand he stands in a moment, and his shaders are compiled with the rest.
-    if (__riderPrefetchDone(RIDER_CHOICE)) await construit;
-  }
+  const construit = prepareLugeur();
+  // With his files at hand he stands in a moment, and his shaders are compiled with the rest.
+  if (__riderPrefetchDone(RIDER_CHOICE)) await construit;
   note('lugeur', debut);
   const nuanceurs = performance.now();
   await ctx._prepareShaders();

@@ -6,11 +6,9 @@ import { clampv } from '../../commun/calcul';
 import { etatJeu } from '../../etat/etat-jeu';
 import { _canContinue, getSaves } from '../../modes/progres/parties';
 import { dernierePartie, PARTIES_MAX } from '../../modes/progres/sauvegarde-locale';
-import { loadMountainFile } from '../../world/objets/chargement-montagne';
-import { MAP_FILE } from '../../world/objets/fichier-montagne';
 import { _hiFollow } from './cadre-selection';
 import { _msgPartiesPleines, closeSaves, gestionParties, openSaves } from './ecran-parties';
-import { _titlePlayResume, attendMontagne, etatLancement, revientAuTitre } from './lancement';
+import { _titlePlayResume, etatLancement, revientAuTitre } from './lancement';
 import { _openInfo } from './panneaux-aide';
 
 const ACTIONS: Record<string, () => void> = {
@@ -25,14 +23,11 @@ let titleSel = 0;
 
 const $ = (id: string): HTMLElement | null => document.getElementById(id);
 
-/** Builds and shows the title behind the loading screen; settles once the mountain's objects stand. */
-export function setupTitle(): Promise<void> {
-  const chargement = loadMountainFile(MAP_FILE);
-  attendMontagne(chargement);
+/** Builds and shows the title, behind the loading screen. */
+export function setupTitle(): void {
   $('titleInner')?.addEventListener('click', clic, true);
   $('titleInner')?.addEventListener('focusin', (e) => choisit(boutonDe(e)));
   _titleHome();
-  return chargement;
 }
 
 /** A new game, unless the list of saved games is full: then the list, and why. */

@@ -25,15 +25,19 @@ import { foretCoupe, foretGeants, foretPlacements } from './foret-peinte';
 import { simplifieGrille } from './lod-lointain';
 import { _genFrontSapins } from './sapins-village';
 
-/** Seeds the firs of the slopes, the painted woods, the groves on the axes and beyond the foot. */
-export function semeSapins(): void {
+function semeVersants(): void {
   const versants = genPlacements(SEMIS_SAPINS, hU).filter((p) => !foretCoupe(p.u, p.v));
   _buildSapinsInstancies(versants, 'semis des versants');
-  _buildSapinsInstancies(foretPlacements(4, 9, 4242), 'forêt peinte');
-  _buildSapinsInstancies(foretGeants(99), 'géants des pistes', { seuls: true });
-  _buildSapinsInstancies(_genFrontSapins(), 'lisière du pied des pentes');
-  _buildSapinsInstancies(buildTreeIslands(), 'bosquets des descentes');
 }
+
+/** Seed the firs of the slopes, the painted woods, and the groves beyond the foot and on the axes. */
+export const SAPINS_SEMES: readonly (() => void)[] = [
+  semeVersants,
+  () => _buildSapinsInstancies(foretPlacements(4, 9, 4242), 'forêt peinte'),
+  () => _buildSapinsInstancies(foretGeants(99), 'géants des pistes', { seuls: true }),
+  () => _buildSapinsInstancies(_genFrontSapins(), 'lisière du pied des pentes'),
+  () => _buildSapinsInstancies(buildTreeIslands(), 'bosquets des descentes'),
+];
 
 /** Lays the boulders of the slopes. */
 export function semePierres(): void {

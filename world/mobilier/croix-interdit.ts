@@ -1,5 +1,5 @@
 // No-entry crosses just uphill of rocks: they face whoever comes down.
-import { Box3, type BufferGeometry, type Material } from 'three';
+import { Box3, type BufferGeometry, type Material, type MeshStandardMaterial } from 'three';
 import { mergeGeometries } from 'three/addons/utils/BufferGeometryUtils.js';
 import { enCarte, worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { drapeaux } from '../../commun/drapeaux';
@@ -12,6 +12,7 @@ import { materiauxDe, pourChaqueMesh } from '../../ride/modeles/models';
 import { _hDessine } from '../../terrain/dessin/sol-dessine';
 import { numeroEboulis } from '../../terrain/rochers/rochers-pack';
 import { reglages as plaques } from '../avalanches/plaques-fragiles';
+import { teinteUnie } from '../vie/forme-teinte';
 import { COUCHE_PART, croix } from './croix-chute';
 import { creeLot, lotPose, parCases } from './lots-mobilier';
 import { plantePiquet } from './piquets';
@@ -96,7 +97,7 @@ async function fissuresMarquees(): Promise<RocherMarque[]> {
   });
 }
 
-/** The model as one shape, with the look of its first part. */
+/** The model as one shape, with the look of its first part, painted like a snow gun: one program for both. */
 async function chargeCroix(): Promise<{ forme: BufferGeometry; mat: Material } | null> {
   const modele = await parseGlb_fetch(MODELE);
   const formes: BufferGeometry[] = [];
@@ -108,7 +109,11 @@ async function chargeCroix(): Promise<{ forme: BufferGeometry; mat: Material } |
       matieres.push(...materiauxDe(mesh));
     });
   }
-  return formes.length ? { forme: mergeGeometries(formes), mat: matieres[0] } : null;
+  if (!formes.length) return null;
+  const [mat] = matieres as MeshStandardMaterial[];
+  const forme = teinteUnie(mergeGeometries(formes), mat.color);
+  mat.setValues({ color: 0xffffff, vertexColors: true, flatShading: false });
+  return { forme, mat };
 }
 
 let fait = false;

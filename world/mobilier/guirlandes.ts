@@ -24,6 +24,7 @@ import { editObjects } from '../../etat/etat-objets';
 import { etatVue } from '../../etat/etat-vue';
 import { AMB_SKY } from '../../render/ciel/lumiere-nuit';
 import { hDessineXZ } from '../../terrain/dessin/sol-dessine';
+import { teinteUnie } from '../vie/forme-teinte';
 import { couleurVive } from './couleur-vive';
 import { estLampadaire } from './lampadaire';
 
@@ -90,8 +91,10 @@ export function anneauPortees(
 function cable(portees: readonly Portee[]): Mesh {
   const r = reglages.GUI_CABLE_R;
   const brins = portees.map((p) => new TubeGeometry(p, Math.max(6, Math.ceil(p.L / 0.7)), r, 4));
-  const mat = new MeshStandardMaterial({ name: 'cable', color: 0x5d6472, roughness: 0.9 });
-  const mesh = new Mesh(mergeGeometries(brins), mat);
+  const forme = teinteUnie(mergeGeometries(brins), new Color(0x5d6472));
+  // Flat and painted as a groomer is: one program for both, and nobody sees a cable's roundness.
+  const aspect = { vertexColors: true, flatShading: true, roughness: 0.9 };
+  const mesh = new Mesh(forme, new MeshStandardMaterial({ name: 'cable', ...aspect }));
   mesh.name = 'guirlande-cable';
   return mesh;
 }

@@ -18,10 +18,13 @@ const GIVRE = 'vec3(0.68, 0.6, 1.0)';
 const GIVRE_FINESSE = '4.5';
 
 function coiffe(mat: Material, force: number, seuil: number): void {
-  greffe(mat, `coiffe${force}:${seuil}`, (shader) => {
+  mat.userData.coiffe = [force, seuil, seuil + FONDU];
+  greffe(mat, 'coiffe', (shader) => {
+    shader.uniforms.uCoiffe = { value: mat.userData.coiffe };
     shader.uniforms.uCoNeige = { value: NEIGE };
     shader.uniforms.uCoLueur = { value: LUEUR_NEIGE };
-    shader.fragmentShader = `uniform vec3 uCoNeige;
+    shader.fragmentShader = `uniform vec3 uCoiffe;
+uniform vec3 uCoNeige;
 uniform vec3 uCoLueur;
 float gCoiffe = 0.0;
 ${shader.fragmentShader.replace(
@@ -29,7 +32,7 @@ ${shader.fragmentShader.replace(
   `#include <emissivemap_fragment>
   // Upward share of the normal.
   gCoiffe = dot(normalize(normal), viewMatrix[1].xyz);
-  gCoiffe = ${force.toFixed(3)} * smoothstep(${seuil.toFixed(3)}, ${(seuil + FONDU).toFixed(3)}, gCoiffe);
+  gCoiffe = uCoiffe.x * smoothstep(uCoiffe.y, uCoiffe.z, gCoiffe);
   diffuseColor.rgb = mix(diffuseColor.rgb, uCoNeige, gCoiffe);
   totalEmissiveRadiance += uCoLueur * gCoiffe;`,
 )}`;
@@ -39,15 +42,18 @@ ${shader.fragmentShader.replace(
 }
 
 function givre(mat: Material, force: number): void {
-  greffe(mat, `givre${force}`, (shader) => {
-    shader.fragmentShader = shader.fragmentShader.replace(
-      '#include <dithering_fragment>',
-      `{
+  mat.userData.givre = force;
+  greffe(mat, 'givre', (shader) => {
+    shader.uniforms.uGivre = { value: force };
+    shader.fragmentShader = `uniform float uGivre;
+${shader.fragmentShader.replace(
+  '#include <dithering_fragment>',
+  `{
     float giBord = 1.0 - clamp(dot(normalize(normal), normalize(vViewPosition)), 0.0, 1.0);
-    gl_FragColor.rgb += ${GIVRE} * pow(giBord, ${GIVRE_FINESSE}) * ${force.toFixed(3)};
+    gl_FragColor.rgb += ${GIVRE} * pow(giBord, ${GIVRE_FINESSE}) * uGivre;
   }
   #include <dithering_fragment>`,
-    );
+)}`;
   });
 }
 

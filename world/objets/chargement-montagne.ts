@@ -2,6 +2,7 @@
 // counts: types are brought up to date before models are asked for, models stand before the ground
 // is levelled under them, and everything is seated again on that ground.
 import { muet } from '../../commun/muet';
+import { souffle } from '../../commun/souffle';
 import { editObjects, type objetPose, type recObjet } from '../../etat/etat-objets';
 import { _ombresPoseesMaj } from '../../render/ombres/ombres-casteurs';
 import { buildKickerList } from '../../ride/appuis/tremplins-poses';
@@ -43,6 +44,14 @@ function deroule(etapes: Etape[]): void {
   }
 }
 
+/** The same in pieces, while the page lives on. */
+async function derouleEnPaix(etapes: Etape[]): Promise<void> {
+  for (const etape of etapes) {
+    deroule([etape]);
+    await souffle();
+  }
+}
+
 /** Rocks that are part of the mountain raise or cut the ground around them. */
 function faitLeSol({ type }: recObjet): boolean {
   return estBarreRocheuse(type) || estReliefNaturel(type);
@@ -74,7 +83,7 @@ const SUITE: Etape[] = [
 async function place(objets: objetPose[]): Promise<void> {
   const fichiers = new Set(objets.flatMap(({ t }) => fichiersDuType(t)));
   await Promise.all([...[...fichiers].map(_edLoadCustom), preloadNatureModels()]);
-  deroule(objets.map((o) => [`pose ${o.t}`, () => spawnEditorObject(o)]));
+  await derouleEnPaix(objets.map((o) => [`pose ${o.t}`, () => spawnEditorObject(o)]));
 }
 
 /** To be called when an author has moved, added or removed objects. */
@@ -82,10 +91,7 @@ export function objetsChanges(): void {
   deroule(SUITE);
 }
 
-function installe(): void {
-  deroule(ASSISE);
-  objetsChanges();
-}
+const installe = (): Promise<void> => derouleEnPaix([...ASSISE, ...SUITE]);
 
 let arrivee = (): void => {};
 /** Settled once the mountain's own objects stand, or can't be had. */
@@ -105,7 +111,7 @@ export async function loadMountainFile(nom: string): Promise<void> {
       console.warn('chargement montagne échec', nom, e);
     }
   }
-  installe();
+  await installe();
   arrivee();
 }
 
@@ -118,9 +124,9 @@ export async function loadEditorObjects(): Promise<void> {
   const objets = editObjects.length ? [] : _edMigreTypes(objetsLocaux());
   if (objets.length) {
     await place(objets);
-    installe();
+    await installe();
   }
-  deroule([
+  await derouleEnPaix([
     ['sapins du village', _genVillagePines],
     ['ombres lointaines', ombragePoses],
     ['obstacles', buildObstacleGrid],

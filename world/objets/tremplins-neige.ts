@@ -31,6 +31,7 @@ export function habilleTremplins(): void {
       if (etatVue.snowMat && materiauxDe(mesh).every(_matiereEstNeige)) {
         formes.push(formeNeige(mesh));
         mesh.visible = false;
+        mesh.userData.jamaisVu = true;
       } else ombre(mesh);
     });
   }

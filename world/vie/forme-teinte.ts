@@ -17,7 +17,7 @@ export function teinteUnie(geo: BufferGeometry, couleur: Color): BufferGeometry 
   return geo.setAttribute('color', new BufferAttribute(couleurs, 3));
 }
 
-/** Flat shading works out the normals. */
+/** Flat shading works out the normals; a shape without any would need shadow programs of its own. */
 function piece({ geometry, material }: Mesh, gardes: readonly string[]): BufferGeometry {
   const geo = geometry.index ? geometry.toNonIndexed() : geometry.clone();
   for (const nom of Object.keys(geo.attributes)) {
@@ -28,10 +28,14 @@ function piece({ geometry, material }: Mesh, gardes: readonly string[]): BufferG
 
 /** One shape of meshes with a skeleton in common. */
 export function formePeaux(peaux: readonly Mesh[]): BufferGeometry {
-  return mergeGeometries(peaux.map((p) => piece(p, ['position', 'skinIndex', 'skinWeight'])));
+  return mergeGeometries(
+    peaux.map((p) => piece(p, ['position', 'normal', 'skinIndex', 'skinWeight'])),
+  );
 }
 
 /** One shape of still meshes, where they stand in the world now. */
 export function formeFixe(meshes: readonly Mesh[]): BufferGeometry {
-  return mergeGeometries(meshes.map((m) => piece(m, ['position']).applyMatrix4(m.matrixWorld)));
+  return mergeGeometries(
+    meshes.map((m) => piece(m, ['position', 'normal']).applyMatrix4(m.matrixWorld)),
+  );
 }
