@@ -87,11 +87,13 @@ test('nothing is compiled in play: past all lamps, by the fire, in fog, with any
   });
   expect(lampes.length).toBeGreaterThan(50);
   const FEU = { u: 0.5, v: 0.501 };
+  const PENTE = { u: 0.55, v: 0.56 };
   const BRUME = { u: 0.4846, v: 0.311 };
   const niveaux = ['coupées', 'basses', 'moyennes', 'fines'];
   for (const [i, niveau] of niveaux.entries()) {
     expect(await regleOmbres(i ? 'ArrowRight' : 'ArrowLeft')).toContain(niveau);
-    await passe([FEU, BRUME, ...lampes.filter((_, k) => k % niveaux.length === i)]);
+    // Some lamps stand where a descent ends: the ride goes on where no question lies in the way.
+    await passe([FEU, BRUME, ...lampes.filter((_, k) => k % niveaux.length === i), PENTE]);
     await keyboard.down('ArrowUp');
     await jeu.page.waitForTimeout(1000);
     await keyboard.up('ArrowUp');

@@ -73,6 +73,21 @@ export interface Entree {
   id: number;
 }
 
+/**
+ * The shadow of a fire has six views, and few members stand in each: here every view has its own list,
+ * or all lots were drawn in all of them.
+ */
+class Lot extends BatchedMesh {
+  override onBeforeShadow(...a: Parameters<Object3D['onBeforeShadow']>): void {
+    const feu = 'isPerspectiveCamera' in a[3];
+    this.perObjectFrustumCulled = feu;
+    super.onBeforeShadow(...a);
+    this.perObjectFrustumCulled = false;
+    // The next view needs the whole list again.
+    if (feu) (this as unknown as { _visibilityChanged: boolean })._visibilityChanged = true;
+  }
+}
+
 const lots: BatchedMesh[] = [];
 const caches: Mesh[] = [];
 /** Where each object is drawn. */
@@ -163,7 +178,7 @@ function creeLot(membres: readonly Membre[]): BatchedMesh {
   const geometries = membres.map(formeDe);
   const distinctes = [...new Set(geometries)];
   const sommets = distinctes.reduce((n, g) => n + g.getAttribute('position').count, 0);
-  const lot = new BatchedMesh(membres.length, sommets, 0, matiereDe(membres));
+  const lot = new Lot(membres.length, sommets, 0, matiereDe(membres));
   const numeros = new Map(distinctes.map((g) => [g, lot.addGeometry(g)]));
   membres.forEach(({ root }, i) => {
     const id = lot.addInstance(numeros.get(geometries[i])!);
