@@ -6,6 +6,7 @@ import { pumptrackSur } from '../terrain/formes/pumptrack';
 import { fnBossesAt } from '../terrain/formes/relief-fin';
 import { _cuisson, elevAt, setCuisson } from '../terrain/hauteurs/elevation';
 import { creeTirage } from '../terrain/hauteurs/noise';
+import { reliefReady } from '../terrain/hauteurs/relief';
 import { _padSampling, type Sculpt, sculptAt, sculptsLus } from '../terrain/hauteurs/sculptures';
 import { solAt, solHas, solMeta } from '../terrain/hauteurs/sol';
 import { arrondi as a } from './bancs/mesures';
@@ -90,8 +91,10 @@ export function _verifSolCuit(n = POINTS) {
 }
 
 /** Once by itself, at the end of loading: before, the recipe's landforms don't stand yet. */
-export function setupSondeSol(): void {
+export async function setupSondeSol(): Promise<void> {
   try {
+    // Only the recipe reads it.
+    await reliefReady();
     if (solHas()) _verifSolCuit();
   } catch (e) {
     muet(e, 'sonde-sol');

@@ -5,7 +5,7 @@ import { compte, lisCompteurs } from './outils/compteurs';
 import { mesureImages } from './outils/image-entiere';
 import { mesureLanceur } from './outils/lanceur';
 import { ouvreJeu } from './outils/page';
-import { attendTitre, type ConsoleJeu, nouvellePartie } from './outils/partie';
+import { type ConsoleJeu, nouvellePartie, presseJouer } from './outils/partie';
 
 type Mesure = [nom: string, valeur: number, unite: string, but: string];
 const mesures: Mesure[] = [];
@@ -19,9 +19,12 @@ if (lanceur) {
 }
 
 const debut = performance.now();
+const depuis = () => (performance.now() - debut) / 1000;
 const dessine = await ouvreJeu({ dessine: true });
-await attendTitre(dessine.page);
-mesures.push(['page to title, software drawing', (performance.now() - debut) / 1000, 's', '< 15']);
+await dessine.page.locator('#titlePlay').waitFor();
+mesures.push(['page to title, drawn without a card', depuis(), 's', '< 4']);
+await presseJouer(dessine.page);
+mesures.push(['Play pressed at once: in play after', depuis(), 's', '< 15']);
 await dessine.ferme();
 
 for (const [nom, leger, buts] of [
@@ -36,6 +39,7 @@ for (const [nom, leger, buts] of [
 const jeu = await ouvreJeu({ avant: compte });
 const { page } = jeu;
 await nouvellePartie(page);
+mesures.push(['shader programs linked', (await lisCompteurs(page)).liens, '', '< 110']);
 await page.waitForTimeout(4000);
 
 const build = await page.evaluate(() => performance.getEntriesByName('build')[0]?.duration ?? NaN);

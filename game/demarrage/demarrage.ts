@@ -13,7 +13,6 @@ import { _otCharge0 } from '../../render/ombres-cuites/ombres-tuiles';
 import { __riderPrefetchWait, RIDER_CHOICE } from '../../ride/lugeur/lugeur';
 import { formesLoad } from '../../terrain/formes/formes-relief';
 import { montFondReady } from '../../terrain/hauteurs/mont-fond';
-import { reliefReady } from '../../terrain/hauteurs/relief';
 import { retoucheReady } from '../../terrain/hauteurs/retouche';
 import { solReady } from '../../terrain/hauteurs/sol';
 import { _pgConstruit } from '../../terrain/pistes/pistes-grille';
@@ -49,7 +48,6 @@ interface Chargement {
 
 /** All that shapes the ground or keeps decor away: what is built reads it once, at its creation. */
 const COUCHES: Chargement[] = [
-  { nom: 'relief', sans: 'la montagne sera nue', charge: reliefReady },
   { nom: 'retouche', sans: 'relief sans retouche', charge: retoucheReady },
   { nom: 'sol', sans: 'sol cuit sans correction des pistes', charge: solReady },
   { nom: 'formes', sans: 'aucune forme posée', charge: formesLoad },

@@ -1,5 +1,5 @@
 // Decodes shadow tiles beside the game: one takes as long as several images.
-import { muet } from '../../commun/muet';
+import { dansUnFil } from '../../commun/fil';
 
 /** Bytes of a tile, moonlight and sky side by side, for each size from whole to a single texel. */
 export type Niveaux = Uint8Array[];
@@ -42,63 +42,6 @@ async function decode(url: string, n: number, ciel: boolean): Promise<Uint8Array
   return niveaux;
 }
 
-type Demande = [url: string, n: number, ciel: boolean];
-interface Reponse {
-  id: number;
-  niveaux?: Niveaux;
-  err?: string;
-}
-
-const PROGRAMME = `const decode = ${decode};
-onmessage = async ({ data: { id, demande } }) => {
-  try {
-    const niveaux = await decode(...demande);
-    postMessage({ id, niveaux }, niveaux.map((n) => n.buffer));
-  } catch (e) {
-    postMessage({ id, err: String(e?.message ?? e) });
-  }
-};`;
-
-/** Not tried yet, running, or not to be had for as long as the page lives. */
-let fil: Worker | null | undefined;
-let numero = 0;
-const attente = new Map<number, { suite(n: Niveaux): void; echec(e: Error): void }>();
-
-function perdu(e: unknown): void {
-  muet(e, 'ombres:fil');
-  fil = null;
-  for (const { echec } of attente.values()) echec(new Error('fil de décodage perdu'));
-  attente.clear();
-}
-
-function ouvreFil(): Worker | null {
-  if (typeof Worker === 'undefined' || typeof OffscreenCanvas === 'undefined') return null;
-  try {
-    const adresse = URL.createObjectURL(new Blob([PROGRAMME], { type: 'text/javascript' }));
-    const ouvert = new Worker(adresse);
-    URL.revokeObjectURL(adresse);
-    ouvert.onmessage = ({ data: { id, niveaux, err } }: MessageEvent<Reponse>) => {
-      const demande = attente.get(id);
-      attente.delete(id);
-      if (niveaux) demande?.suite(niveaux);
-      else demande?.echec(new Error(err));
-    };
-    ouvert.onerror = perdu;
-    return ouvert;
-  } catch (e) {
-    muet(e, 'ombres:fil');
-    return null;
-  }
-}
-
 /** Bytes of the tile at an absolute address. Fails when it is missing or has another size. */
-export function _otLisTuile(...demande: Demande): Promise<Niveaux> {
-  fil ??= fil === undefined ? ouvreFil() : null;
-  const ouvert = fil;
-  if (!ouvert) return decode(...demande);
-  return new Promise((suite, echec) => {
-    numero += 1;
-    attente.set(numero, { suite, echec });
-    ouvert.postMessage({ id: numero, demande });
-  });
-}
+export const _otLisTuile: (url: string, n: number, ciel: boolean) => Promise<Niveaux> =
+  dansUnFil(decode);

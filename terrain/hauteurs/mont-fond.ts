@@ -3,7 +3,7 @@
 
 import { muet } from '../../commun/muet';
 import { bicubique } from './echantillon';
-import { decode16, litFiche, litPixels } from './image-hauteurs';
+import { litFiche, litHauteurs } from './image-hauteurs';
 
 export const MF_PNG = './assets/img/Relief/mont-fond.png';
 export const MF_META = './assets/img/Relief/mont-fond.json';
@@ -35,9 +35,9 @@ async function charge(): Promise<void> {
   const f = await litFiche(MF_META, ['portee', 'lo', 'hi']);
   if (!f) return;
   try {
-    const image = await litPixels(`${MF_PNG}?v=${f.date ?? Date.now()}`, f.n);
+    const image = await litHauteurs(`${MF_PNG}?v=${f.date ?? Date.now()}`, f.n, f.lo, f.hi);
     if (!image) throw new Error(`${MF_PNG} introuvable → gaussiennes`);
-    montFondInjecte(decode16(image.d, f.lo, f.hi), image.n, f.portee);
+    montFondInjecte(image.d, image.n, f.portee);
   } catch (e) {
     muet(e, 'montagnes de fond');
   }

@@ -2,7 +2,7 @@
 
 import { muet } from '../../commun/muet';
 import { bicubique } from './echantillon';
-import { litFiche, litPixels } from './image-hauteurs';
+import { lecteur, litFiche } from './image-hauteurs';
 
 export const RELIEF_PISTES_CUIT_PNG = './assets/img/Relief/relief-pistes-cuit.png';
 export const RELIEF_PISTES_CUIT_META = './assets/img/Relief/relief-pistes-cuit.json';
@@ -28,16 +28,20 @@ export function reliefPistesCuitInjecte(d: Int16Array | null, cote: number, amp:
   pas = Number.isFinite(amp) ? amp / 32767 : 0;
 }
 
+const litDecalages = lecteur((px) => {
+  const d = new Int16Array(px.length / 4);
+  for (let k = 0; k < d.length; k++) d[k] = px[4 * k] * 256 + px[4 * k + 1] - 32768;
+  return d;
+});
+
 async function charge(): Promise<void> {
   if (typeof document === 'undefined') return;
   try {
     const f = await litFiche(RELIEF_PISTES_CUIT_META, ['n', 'amp']);
     if (!f || !(f.amp > 0)) throw new Error('fiche absente ou invalide');
-    const image = await litPixels(`${RELIEF_PISTES_CUIT_PNG}?v=${f.date ?? ''}`, f.n);
+    const image = await litDecalages(`${RELIEF_PISTES_CUIT_PNG}?v=${f.date ?? ''}`, f.n);
     if (!image) throw new Error('image absente');
-    const d = new Int16Array(f.n * f.n);
-    for (let k = 0; k < d.length; k++) d[k] = image.d[4 * k] * 256 + image.d[4 * k + 1] - 32768;
-    reliefPistesCuitInjecte(d, f.n, f.amp);
+    reliefPistesCuitInjecte(image.d, image.n, f.amp);
   } catch (e) {
     muet(e, 'relief des pistes');
   }

@@ -3,7 +3,7 @@
 
 import { muet } from '../../commun/muet';
 import { bicubique } from './echantillon';
-import { decode16, litPixels } from './image-hauteurs';
+import { litHauteurs } from './image-hauteurs';
 
 export const RELIEF_SRC = './assets/img/Relief/relief.png';
 /** Heights of the lowest and highest code. The image carries no range of its own. */
@@ -30,8 +30,8 @@ export function reliefInjecte(d: Float32Array | null, cote: number): void {
 
 async function charge(): Promise<void> {
   try {
-    const image = await litPixels(`${RELIEF_SRC}?v=${Date.now()}`);
-    if (image) reliefInjecte(decode16(image.d, RELIEF_LO, RELIEF_HI), image.n);
+    const image = await litHauteurs(RELIEF_SRC, undefined, RELIEF_LO, RELIEF_HI);
+    if (image) reliefInjecte(image.d, image.n);
   } catch (e) {
     muet(e, 'relief');
   }

@@ -4,7 +4,7 @@
 import { clampv, doux } from '../../commun/calcul';
 import { muet } from '../../commun/muet';
 import { bicubique } from './echantillon';
-import { decode16, litPixels } from './image-hauteurs';
+import { litHauteurs } from './image-hauteurs';
 
 export const RET_SRC = './assets/img/Relief/retouche.png';
 export const RET_AMP = 30;
@@ -34,8 +34,8 @@ export function retoucheSize(): number {
 
 async function charge(): Promise<void> {
   try {
-    const image = await litPixels(`${RET_SRC}?v=${Date.now()}`);
-    if (image) retoucheInjecte(decode16(image.d, -RET_AMP, RET_AMP), image.n);
+    const image = await litHauteurs(`${RET_SRC}?v=${Date.now()}`, undefined, -RET_AMP, RET_AMP);
+    if (image) retoucheInjecte(image.d, image.n);
   } catch (e) {
     muet(e, 'retouche');
   }

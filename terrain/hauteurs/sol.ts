@@ -4,7 +4,8 @@
 import { lerpv } from '../../commun/calcul';
 import { muet } from '../../commun/muet';
 import { bicubique } from './echantillon';
-import { litFiche, litPixels } from './image-hauteurs';
+import { lecteur, litFiche } from './image-hauteurs';
+import { reliefReady } from './relief';
 import { reliefPistesCharge } from './relief-pistes';
 import { reliefPistesCuitHas, reliefPistesCuitReady } from './relief-pistes-cuit';
 
@@ -81,6 +82,8 @@ export function decodeSol(px: Uint8ClampedArray, f: FicheSol): Float32Array {
   return d;
 }
 
+const litSol = lecteur(decodeSol);
+
 async function charge(): Promise<void> {
   if (typeof document === 'undefined') return;
   const f = await litFiche(SOL_META, CLES);
@@ -89,9 +92,9 @@ async function charge(): Promise<void> {
     return;
   }
   try {
-    const image = await litPixels(`${SOL_PNG}?v=${f.date ?? ''}`, f.n);
+    const image = await litSol(`${SOL_PNG}?v=${f.date ?? ''}`, f.n, f);
     if (!image) throw new Error(`${SOL_PNG} introuvable → on repart sur le calcul`);
-    solInjecte(decodeSol(image.d, f), image.n, f);
+    solInjecte(image.d, image.n, f);
   } catch (e) {
     muet(e, 'sol cuit');
   }
@@ -99,10 +102,17 @@ async function charge(): Promise<void> {
 
 let pret: Promise<void> | null = null;
 
-/** Loads the baked ground and what flattens its pistes, once; never rejects. */
+async function chargeTout(): Promise<void> {
+  await Promise.all([charge(), reliefPistesCuitReady()]);
+  if (!solHas()) await reliefReady();
+  else if (!reliefPistesCuitHas()) await reliefPistesCharge();
+}
+
+/**
+ * Loads the baked ground and what flattens its pistes, or what the ground is worked out from, once;
+ * never rejects.
+ */
 export function solReady(): Promise<void> {
-  pret ??= Promise.all([charge(), reliefPistesCuitReady()]).then(() =>
-    solHas() && !reliefPistesCuitHas() ? reliefPistesCharge() : undefined,
-  );
+  pret ??= chargeTout();
   return pret;
 }

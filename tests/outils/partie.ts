@@ -28,11 +28,16 @@ export async function attendTitre(page: Page): Promise<void> {
 /** From the title into play, by the keyboard. */
 export async function nouvellePartie(page: Page): Promise<void> {
   await attendTitre(page);
+  await presseJouer(page);
+}
+
+/** The same as soon as the button shows, however much is missing behind the title. */
+export async function presseJouer(page: Page): Promise<void> {
   await page.locator('#titlePlay').focus();
   await page.keyboard.press('Enter');
   await page.waitForFunction(
     () => document.getElementById('title')?.style.display === 'none',
     null,
-    { timeout: 60_000 },
+    { timeout: 180_000 },
   );
 }

@@ -241,6 +241,8 @@ const PERMIS = [
   /\._(multiDraw\w+|indirectTexture\.source\.data\.data)\.\d+ octets: /,
   /\._(visibilityChanged|multiDrawCount): /,
   /^[\w$]+\.(\d+\.|min\.|max\.)?(\d\d? octets|_?[xyzw]): /,
+  // What lots draw in play is compiled by itself when a command first shows it without them.
+  /\.userData\.moonSheenU: |\.info\.programs\.\d+(\.usedTimes)?: /,
   // One shadow material takes the picture of each caster in turn.
   /^[\w$]+\.\d (true|false)\.\d\.(_alphaTest|map): /,
   /\.(uViewH\.value|shadow\.map|_listeners|custom\w+Material\.\w+): /,

@@ -12,15 +12,16 @@ vi.mock('../../commun/message', () => ({ _crMsg: vi.fn() }));
 vi.mock('./reglages', () => ({ _enterFullscreenOnPlay: () => {} }));
 
 const titre = { style: { display: 'flex' } };
+const bouton = { textContent: 'Continuer', classList: { add() {}, remove() {} } };
 vi.stubGlobal('document', {
-  getElementById: (id: string) => (id === 'title' ? titre : null),
+  getElementById: (id: string) => ({ title: titre, titleContinue: bouton })[id] ?? null,
   body: { classList: { add() {}, remove() {} } },
   createElement: () => ({ getContext: () => null }),
 });
 vi.stubGlobal('localStorage', { getItem: () => null, setItem() {}, removeItem() {} });
 vi.stubGlobal('requestAnimationFrame', (suite: () => void) => setTimeout(suite, 0));
 
-const { _finChargementOuvre, etatJeu } = await import('../../etat/etat-jeu');
+const { _finChargementOuvre, enChargement, etatJeu } = await import('../../etat/etat-jeu');
 const { etatParties } = await import('../../modes/progres/parties');
 const { _crMsg } = await import('../../commun/message');
 const { _titlePlayResume, etatLancement } = await import('./lancement');
@@ -34,13 +35,15 @@ beforeEach(() => {
   vi.spyOn(console, 'warn').mockImplementation(() => {});
 });
 
-test('a press during loading starts one game, at its end; a second press changes nothing', async () => {
+test('a press during loading tells what is missing and starts one game; a second one changes nothing', async () => {
   _titlePlayResume({ id: 4, ts: 1 });
   _titlePlayResume(null);
-  await new Promise((suite) => setTimeout(suite, 5));
+  Object.assign(enChargement, { manque: 'Pose du décor', part: 0.42 });
+  await vi.waitFor(() => expect(bouton.textContent).toBe('Pose du décor… 42 %'));
   expect(resetRun).not.toHaveBeenCalled();
   _finChargementOuvre();
   await fini();
+  expect(bouton.textContent).toBe('Continuer');
   expect(resetRun).toHaveBeenCalledTimes(1);
   expect(etatParties._resumeId).toBe(4);
   expect(etatJeu.playing).toBe(true);

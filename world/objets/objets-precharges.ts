@@ -2,7 +2,6 @@
 import type { Object3D } from 'three';
 import { worldMeters } from '../../commun/coordonnees';
 import { _placedObjs, type objetPose } from '../../etat/etat-objets';
-import { reliefReady } from '../../terrain/hauteurs/relief';
 import { retoucheReady } from '../../terrain/hauteurs/retouche';
 import { solReady } from '../../terrain/hauteurs/sol';
 import { prepareBarresDepuisDonnees } from '../../terrain/rochers/barres-rocheuses';
@@ -58,7 +57,7 @@ export async function chargeObjetsPoses(): Promise<void> {
       _placedObjs.push({ u, v, t, s, _r: rayonEvitementM(t, s) / worldMeters });
     }
     // Rocks shape the ground that they read.
-    await Promise.all([solReady(), reliefReady(), retoucheReady()]);
+    await Promise.all([solReady(), retoucheReady()]);
     await prepareBarresDepuisDonnees(objets, litModele);
   } catch (e) {
     console.warn('[évitement / terrassement] préchargement incomplet', e);
