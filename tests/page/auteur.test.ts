@@ -71,7 +71,7 @@ test('an author looks around, places a chalet, and keeps what he sees', async ()
     await panneau.getByText('💾 Sauver').click();
     await expect
       .poll(() => page.locator('#editeurMot').innerText())
-      .toBe(`Sauvegardé : ${MAP_FILE}`);
+      .toMatch(new RegExp(`^Sauvegardé\\s: ${MAP_FILE}$`));
     expect(montagne().filter((ligne) => !avant.includes(ligne))).toEqual([
       expect.stringContaining('savedAt'),
       expect.stringContaining('"t":"glb:Chalets/Chalet-01.glb"'),

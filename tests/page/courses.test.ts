@@ -66,7 +66,7 @@ test('question, race, result, and again against the ghost', async () => {
   expect(await texte('.crNom')).toBe(NOM);
   expect(await liens()).toBe(avant);
   await ride();
-  expect(await texte('#raTemps')).toMatch(/premier temps !/);
+  expect(await texte('#raTemps')).toMatch(/premier temps\s!/);
   expect(await texte('#raTemps')).toMatch(/SLALOM .*\/\d/);
   expect(await page.locator('.raAutre').count()).toBe(COURSES.length - 1);
   const garde = await page.evaluate(

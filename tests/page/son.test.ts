@@ -84,9 +84,9 @@ test('pause, mute and a lost window are silent, and what ends them brings the so
     await presse('Escape');
     return libelle;
   };
-  expect(await muet()).toBe('Son : coupé');
+  expect(await muet()).toMatch(/^Son\s: coupé$/);
   await silence();
-  expect(await muet()).toBe('Son : activé');
+  expect(await muet()).toMatch(/^Son\s: activé$/);
   await entendu();
 });
 
