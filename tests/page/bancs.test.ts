@@ -148,7 +148,7 @@ const APPELS: [commande: string, ...args: unknown[]][] = [
   ['brumeCombes'],
   ['envCiel'],
   ['diffOmbre'],
-  ['plafondOmbre'],
+  ['plafondOmbre', 300, -700],
   ['plancheOmbres'],
   ['ombreReverbere'],
   ['ombreReverbere', 'cuite'],
@@ -160,6 +160,7 @@ const APPELS: [commande: string, ...args: unknown[]][] = [
   ['lampes'],
   ['lampes', 'flaque'],
   ['lampes', 'trace'],
+  ['lampes', 'ab'],
   ['flaques'],
   ['flaqueLampe'],
   ['halosSol'],
@@ -241,6 +242,8 @@ const PERMIS = [
   /\._(multiDraw\w+|indirectTexture\.source\.data\.data)\.\d+ octets: /,
   /\._(visibilityChanged|multiDrawCount): /,
   /^[\w$]+\.(\d+\.|min\.|max\.)?(\d\d? octets|_?[xyzw]): /,
+  // Ground and decor of the last picture: the next image chooses anew what it draws.
+  /\.(instanceCount|choisis\.array[^:]*|updateRanges\.\d+|groupe?s\.\d+(\.(start|count))?): /,
   // One shadow material takes the picture of each caster in turn.
   /^[\w$]+\.\d (true|false)\.\d\.(_alphaTest|map): /,
   /\.(uViewH\.value|shadow\.map|_listeners|custom\w+Material\.\w+): /,
