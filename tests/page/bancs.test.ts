@@ -148,7 +148,7 @@ const APPELS: [commande: string, ...args: unknown[]][] = [
   ['brumeCombes'],
   ['envCiel'],
   ['diffOmbre'],
-  ['plafondOmbre'],
+  ['plafondOmbre', 300, -700],
   ['plancheOmbres'],
   ['ombreReverbere'],
   ['ombreReverbere', 'cuite'],
@@ -160,6 +160,7 @@ const APPELS: [commande: string, ...args: unknown[]][] = [
   ['lampes'],
   ['lampes', 'flaque'],
   ['lampes', 'trace'],
+  ['lampes', 'ab'],
   ['flaques'],
   ['flaqueLampe'],
   ['halosSol'],
@@ -243,6 +244,8 @@ const PERMIS = [
   /^[\w$]+\.(\d+\.|min\.|max\.)?(\d\d? octets|_?[xyzw]): /,
   // What lots draw in play is compiled by itself when a command first shows it without them.
   /\.userData\.moonSheenU: |\.info\.programs\.\d+(\.usedTimes)?: /,
+  // Ground and decor of the last picture: the next image chooses anew what it draws.
+  /\.(instanceCount|choisis\.array[^:]*|updateRanges\.\d+|groupe?s\.\d+(\.(start|count))?): /,
   // One shadow material takes the picture of each caster in turn.
   /^[\w$]+\.\d (true|false)\.\d\.(_alphaTest|map): /,
   /\.(uViewH\.value|shadow\.map|_listeners|custom\w+Material\.\w+): /,

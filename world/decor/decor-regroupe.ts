@@ -79,7 +79,8 @@ export interface Entree {
  */
 class Lot extends BatchedMesh {
   override onBeforeShadow(...a: Parameters<Object3D['onBeforeShadow']>): void {
-    const feu = 'isPerspectiveCamera' in a[3];
+    // Whoever draws everything once wants it in view.
+    const feu = this.frustumCulled && 'isPerspectiveCamera' in a[3];
     this.perObjectFrustumCulled = feu;
     super.onBeforeShadow(...a);
     this.perObjectFrustumCulled = false;
