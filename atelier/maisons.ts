@@ -44,7 +44,7 @@ function tremplinsParmi(objets: readonly objetPose[]): Tremplin[] {
 }
 
 /** Houses below the summit, which is level anyway. */
-export function maisonsParmi(objets: readonly objetPose[]): Maison[] {
+function maisonsParmi(objets: readonly objetPose[]): Maison[] {
   return objets
     .filter(({ t }) => estBatiment(t))
     .map(({ u, v }): Maison => [metres(u), metres(v)])

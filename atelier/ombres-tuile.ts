@@ -104,7 +104,7 @@ export function regardsCiel(anneaux = 4, azimuts = 16): Regard[] {
 }
 
 /** Heights of the drawn snow at the middles of n × n texels of `pas` metres. */
-export function hauteurs(
+function hauteurs(
   { axes, sol }: Neige,
   x0: number,
   z0: number,

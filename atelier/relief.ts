@@ -216,7 +216,7 @@ function levres(x: number, z: number): number {
 }
 
 /** Offsets of the base relief in metres, row by row from the smallest z. */
-export function dessineRelief(): Float32Array {
+function dessineRelief(): Float32Array {
   genFeatures();
   const massif = massifArrondi();
   const pistes = distanceAuxTraces(

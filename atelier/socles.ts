@@ -4,7 +4,7 @@ import type { Maison } from './maisons';
 
 /** Metres around a house that are flat, and from where on the ground is as it was. */
 const PLAT_M = 12;
-export const SOCLE_M = 28;
+const SOCLE_M = 28;
 
 /** Ground of neighbouring houses: flat along the lines between them. */
 interface Socle {

@@ -83,7 +83,7 @@ function plateau(x: number, z: number): number {
 }
 
 /** The baked heights in metres. The base relief must be loaded. */
-export function cuitSol(): Float64Array {
+function cuitSol(): Float64Array {
   setCuisson(true);
   sculpts = sculptsLus(lisSculptes());
   pumptrackInjecte(solNu, worldMeters);

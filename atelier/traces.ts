@@ -55,7 +55,7 @@ function largeurs(traces: TracePiste[], i: number, max: number): number[] {
 }
 
 /** The traces as their file holds them. The ground must be installed, without pistes. */
-export function dessinePistes(): TracePiste[] {
+function dessinePistes(): TracePiste[] {
   const routes: Route[] = [...PISTES, PUMPTRACK, LIAISON];
   const traces = routes.map((route) => (route === LIAISON ? trace(route, 1e3) : trace(route)));
   const dixieme = (m: number): number => Math.round(m * 10) / 10 + 0;

@@ -2,7 +2,7 @@
 import { clampv } from '../commun/calcul';
 
 /** A sound that is cut falls to silence in this time: cut at once it would click. */
-export const FONDU_S = 0.012;
+const FONDU_S = 0.012;
 
 /** Connects each node to the next one; missing ones are left out. */
 export function branche(...noeuds: (AudioNode | null)[]): void {

@@ -14,7 +14,7 @@ export interface ContexteSlide {
 }
 
 /** Gain of the scrape for a share of the top speed. */
-export function volumeSlide(niveau: number): number {
+function volumeSlide(niveau: number): number {
   return RAIL_VOL * Math.min(1, 0.25 + 0.75 * niveau);
 }
 

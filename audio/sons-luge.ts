@@ -175,7 +175,7 @@ export function playPoof(volume = 0.5): void {
 }
 
 /** Level of a landing's thud for a shock of 0 to 1.6. */
-export function volumeChoc(impact: number): number {
+function volumeChoc(impact: number): number {
   return Math.min(1, 0.2 + 0.5 * Math.min(1.6, impact)) * reglages.LAND_WEIGHT_THUD;
 }
 

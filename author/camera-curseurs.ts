@@ -16,7 +16,7 @@ type Cle = keyof typeof CURSEURS;
 const CLES = Object.keys(CURSEURS) as Cle[];
 
 /** The settings as one line to copy. */
-export function texteCamera(): string {
+function texteCamera(): string {
   return `CAMERA {${CLES.map((cle) => `${cle}:${reglages[CURSEURS[cle].regle]}`).join(', ')}}`;
 }
 

@@ -42,6 +42,8 @@ export interface recObjet {
   /** Surface that carries the sled, and walls that stop it, of a rock of the mountain. */
   _obstacleSurface?: CarteHauteurs | null;
   _reliefCollision?: IndexParois | null;
+  /** What one sees of it: its size in metres, and a ball around it, measured from its place. */
+  _emprise?: { taille: number; milieu: Vector3; rayon: number };
   /** Ridge of a roof that is a rail: its middle, its direction and its length in metres. */
   _faitage?: { x: number; y: number; z: number; dx: number; dz: number; long: number };
 }

@@ -22,7 +22,7 @@ export const etatAir = {
 let temps = 0;
 
 /** Angle away from the main heading after `t` seconds: two slow waves, never the full swing twice. */
-export function ecartVent(t: number): number {
+function ecartVent(t: number): number {
   const vagues =
     0.68 * Math.sin((2 * Math.PI * t) / 95) + 0.32 * Math.sin((2 * Math.PI * t) / 37 + 2.1);
   return ((reglages.VENT_TOURNE_AMP * Math.PI) / 180) * vagues;

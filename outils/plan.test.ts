@@ -72,3 +72,17 @@ test('what no player loads lies in `hors-jeu`, and nothing else does', () => {
   const jeu = fichiers.filter((f) => rang.includes(dossier(f)) && dossier(f) !== 'author');
   expect(jeu.filter((f) => (dort(f) ? charges.has(f) : !vivants.has(f)))).toEqual([]);
 });
+
+test('no import leads back to its own file', () => {
+  const suite = (f: string): string[] =>
+    imports
+      .get(f)!
+      .filter((i) => i.charge || i.type)
+      .map((i) => i.vers);
+  const revient = (f: string): boolean => {
+    const vus = new Set(suite(f));
+    for (const g of vus) for (const vers of suite(g)) vus.add(vers);
+    return vus.has(f);
+  };
+  expect(fichiers.filter(revient)).toEqual([]);
+});

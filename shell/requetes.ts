@@ -42,7 +42,7 @@ type Champs = Record<string, unknown>;
 const estChamps = (v: unknown): v is Champs =>
   typeof v === 'object' && v !== null && !Array.isArray(v);
 
-export function lisJson({ corps }: Pick<Demande, 'corps'>): unknown {
+function lisJson({ corps }: Pick<Demande, 'corps'>): unknown {
   try {
     return JSON.parse(corps.toString());
   } catch {

@@ -2,6 +2,7 @@
 import type { commandes as inventaires } from '../author/probes/render/inventaires';
 import { construit } from '../outils/construit';
 import { compte, lisCompteurs } from './outils/compteurs';
+import { mesureImages } from './outils/image-entiere';
 import { mesureLanceur } from './outils/lanceur';
 import { ouvreJeu } from './outils/page';
 import { type ConsoleJeu, nouvellePartie, presseJouer } from './outils/partie';
@@ -25,6 +26,15 @@ mesures.push(['page to title, drawn without a card', depuis(), 's', '< 4']);
 await presseJouer(dessine.page);
 mesures.push(['Play pressed at once: in play after', depuis(), 's', '< 15']);
 await dessine.ferme();
+
+for (const [nom, leger, buts] of [
+  ['image without a card', true, ['< 300', '< 200']],
+  ['image at full quality', false, ['< 1000', '< 700']],
+] as const) {
+  const [sommet, pente] = await mesureImages(leger);
+  mesures.push([`${nom}, summit`, sommet, 'ms', buts[0]]);
+  mesures.push([`${nom}, slopes`, pente, 'ms', buts[1]]);
+}
 
 const jeu = await ouvreJeu({ avant: compte });
 const { page } = jeu;

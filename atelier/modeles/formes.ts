@@ -17,14 +17,13 @@ export interface Solide {
 export const somme = (a: Vec, b: Vec): Vec => [a[0] + b[0], a[1] + b[1], a[2] + b[2]];
 export const ecart = (a: Vec, b: Vec): Vec => [a[0] - b[0], a[1] - b[1], a[2] - b[2]];
 export const fois = (a: Vec, k: number): Vec => [a[0] * k, a[1] * k, a[2] * k];
-export const scalaire = (a: Vec, b: Vec) => a[0] * b[0] + a[1] * b[1] + a[2] * b[2];
+const scalaire = (a: Vec, b: Vec) => a[0] * b[0] + a[1] * b[1] + a[2] * b[2];
 export const produit = (a: Vec, b: Vec): Vec => [
   a[1] * b[2] - a[2] * b[1],
   a[2] * b[0] - a[0] * b[2],
   a[0] * b[1] - a[1] * b[0],
 ];
 export const unite = (a: Vec): Vec => fois(a, 1 / (Math.hypot(...a) || 1));
-export const entre = (a: Vec, b: Vec, t: number): Vec => somme(fois(a, 1 - t), fois(b, t));
 
 /** Triangles of a solid as triples of point numbers; faces must be convex. */
 export function triangles(s: Solide): [number, number, number][] {

@@ -270,7 +270,11 @@ function essaiPoussee(T: LogRecord, reste: boolean) {
       ...toileTrace(),
     };
   };
+  const avant = { ...milieuDe(T.rec), traces: _trScars.length };
   const r = reste ? joue() : troncEssaie(T, joue);
+  const apres = milieuDe(T.rec);
+  const ecart_m = arrondi(Math.hypot(apres.x - avant.x, apres.y - avant.y, apres.z - avant.z), 3);
+  const remis = ecart_m < 0.01 && _trScars.length === avant.traces;
   console.log(
     [
       `   signe du pivot : le point touché avance de ${r.touche.toFixed(2)} m dans le sens du choc, le milieu de ${r.milieu.toFixed(2)} m → ` +
@@ -286,10 +290,10 @@ function essaiPoussee(T: LogRecord, reste: boolean) {
         ` · trace laissée : ${r.trace_long_m} m de long sur ${r.trace_larg_m} m de large`,
       reste
         ? '   ⚠️ mode "pousse" : le tronc RESTE déplacé et la trace RESTE dans la neige'
-        : '   remis en place',
+        : `   ${remis ? '✅ remis en place' : '⛔ PAS remis en place'} : le tronc dessiné est à ${ecart_m} m d’où il était, ${_trScars.length - avant.traces} trace(s) en plus`,
     ].join('\n'),
   );
-  return { ...r, au_milieu, au_bout, remis: !reste };
+  return { ...r, au_milieu, au_bout, remis, remis_ecart_m: ecart_m };
 }
 
 /** Logs and lamps on the snow: what hangs in the air, what has sunk. Metres over the drawn snow. */

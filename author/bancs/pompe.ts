@@ -59,6 +59,7 @@ function etat() {
     chaine_actuelle: arrondi(etatLuge._pumpStreak),
     un_pump_vaut: pompage.ENABLE_PUMP_UN_POUR_UN ? 1 : 'sa qualité (bosse × geste)',
     pumps_necessaires: pumpsNecessaires(),
+    vitesses: 'en km/h vrais : 30 km/h font 8,3 m par seconde',
     gain_type: elans.ENABLE_PUMP_ENERGIE
       ? 'ÉNERGIE constante (v² + K) — le gain décroît avec la vitesse'
       : 'montant FIXE ajouté à la vitesse',

@@ -6,11 +6,9 @@ import {
   _receptionLisibleEtat,
   reglages as atterrit,
 } from '../../effects/gerbe/neige-atterrissage';
-import { etatJeu } from '../../etat/etat-jeu';
 import { etatLuge } from '../../etat/etat-luge';
 import { etatVue } from '../../etat/etat-vue';
 import { contreJourRegle, reglages as fil, filLuneRegle } from '../../render/ciel/fil-lune';
-import { appliqueModeJour } from '../../render/ciel/mode-jour';
 import { rimLuneMaj } from '../../render/ciel/rim-lune';
 import { reglages as flaques, flaquesReleve } from '../../render/lampes/flaques';
 import { portesOmbre } from '../../render/lampes/ombre-reverbere';
@@ -25,12 +23,6 @@ import { arrondi } from '../bancs/mesures';
 import { type Commandes, champs, DOSE, doses, nombre, oui, prend, requis, tout } from '../prend';
 
 const DEG = 180 / Math.PI;
-
-/** Day (true), night (false), or the other one. */
-function jour(on = !etatJeu.ENABLE_MODE_JOUR): string {
-  appliqueModeJour(on);
-  return on ? 'jour' : 'nuit';
-}
 
 /** The rider's shadow in the light of windows. */
 function ombreFenetres(on?: unknown) {
@@ -133,7 +125,6 @@ export const CONTRE_JOUR = champs({
 });
 
 export const commandes = {
-  jour: prend(tout, jour),
   ombreFenetres: prend(tout, ombreFenetres),
   flaquesSeuil: prend(nombre(0, 1e4, 'des pixels'), flaquesSeuil),
   feu: prend(tout, feu),

@@ -5,7 +5,7 @@ import { etatLuge, PAS_S } from '../../etat/etat-luge';
 import { pumptrackPoint } from '../../terrain/formes/pumptrack';
 import { HERBE_PROCHE, herbeProcheEtat } from '../../world/decor/herbe-blanche';
 import { sapinsTraversesRegle } from '../../world/decor/sapins-traverses';
-import { toutesLesStations, uneBalise } from '../../world/mobilier/balises';
+import { uneBalise } from '../../world/mobilier/balises';
 import { canonsPoses } from '../../world/mobilier/canons-poses';
 import { croixRegle } from '../../world/mobilier/croix-interdit';
 import {
@@ -29,14 +29,6 @@ import {
   rien,
 } from '../prend';
 import { tp } from '../sondes-auteur';
-
-/** Pistes, with how many stations each has and the colour that it wears. */
-function balises() {
-  const hauts = toutesLesStations().filter(({ num, total }) => num === total);
-  const pistes = hauts.map(({ nom, couleur, total, y }) => ({ nom, couleur, total, haut_m: y }));
-  console.table(pistes);
-  return pistes;
-}
 
 /** Guns on each piste, and metres along it from one to the next. */
 function sondeCanons(places = canonsPoses()) {
@@ -97,7 +89,6 @@ function sapinsTraverses(o?: boolean | object) {
 }
 
 export const commandes = {
-  balises: prend(rien, balises),
   uneBalise: prend(requis(entier(0, 1e4, 'le numéro d’une balise')), uneBalise),
   croixRegle: prend(doses('uneSur', 'devant', 'ray'), croixRegle),
   canons: prend(rien, () => sondeCanons()),

@@ -16,8 +16,8 @@ import { reglages as paliers } from '../../world/decor/decor-paliers';
 import { decorRegroupeBascule } from '../../world/decor/decor-regroupe';
 import { reglages as sapinsVus, setSapins } from '../../world/decor/sapins-registre';
 import { avalanchePierres } from '../../world/hors-jeu/avalanche-releve';
+import { sondeDameuses } from '../../world/hors-jeu/dameuse-releve';
 import { _pistesLisibles } from '../../world/pistes/pistes-lisibles';
-import { dameuses as machines } from '../../world/vie/dameuse';
 import { arrondi } from '../bancs/mesures';
 import {
   type Commandes,
@@ -62,24 +62,10 @@ function sapins(on = true) {
   return { sapins_visibles: sapinsVus.ENABLE_SAPINS };
 }
 
-/** Where the groomers are, and how far from the sled. */
-function dameuses() {
-  if (!drapeaux.ENABLE_DAMEUSES) {
-    console.log('[dameuse] éteint (ENABLE_DAMEUSES=false)');
-    return undefined;
-  }
-  const { x: lx, z: lz } = etatVue.rider.position;
-  const liste = machines.map(({ o: { position }, s, V }) => {
-    const { x, z } = position;
-    return {
-      ou: ou(enCarte(x), enCarte(z)),
-      a_m: Math.round(Math.hypot(x - lx, z - lz)),
-      parcouru_m: Math.round(s),
-      voie_m: Math.round(V.L),
-    };
-  });
-  console.table(liste);
-  return liste;
+/** Where the groomers are, how they sit and how they sound. */
+function dameuses(): void {
+  if (drapeaux.ENABLE_DAMEUSES) sondeDameuses();
+  else console.log('[dameuse] éteint (ENABLE_DAMEUSES=false)');
 }
 
 /** Level ground under houses, from the summit down. */

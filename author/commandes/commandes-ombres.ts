@@ -14,7 +14,7 @@ import { casteursMontre } from '../../render/ombres/ombres-casteurs';
 import { _otEtat, _otU, OT_VOISINS } from '../../render/ombres-cuites/ombres-tuiles';
 import { materiauxDe, pourChaqueMesh } from '../../ride/modeles/models';
 import { pierresReleve } from '../../world/decor/decor-gabarits';
-import { arrondi } from '../bancs/mesures';
+import { arrondi, mediane } from '../bancs/mesures';
 import { type Commandes, nombre, prend, rien, tout } from '../prend';
 
 /** Shows the simple forms that throw the shadows of trees and stones, or hides them again. */
@@ -60,10 +60,16 @@ function info() {
   return { three: REVISION, calls: render.calls, tris: render.triangles, geos: memory.geometries };
 }
 
-/** Models of the boulders that lie around, and the one left out, by their heights. */
+/** How high the boulders of each model stand in the middle, and how high the one left out would. */
 function pierres() {
-  const [haute = 0, ...autres] = pierresReleve();
-  return { hauteurs: haute ? [1, ...autres.map((h) => arrondi(h / haute))] : null };
+  const { hauteurs, parts } = pierresReleve();
+  if (!hauteurs.length) return { gabarits_gardes_m: null, gabarit_jete_m: null };
+  const debout = parts.map((part) => arrondi(part * mediane(hauteurs)));
+  return {
+    ...{ variantes: parts.length - 1, pierres: hauteurs.length },
+    ...{ gabarits_gardes_m: debout.slice(0, -1), gabarit_jete_m: debout.at(-1) },
+    de_a_m: [Math.min(...hauteurs), Math.max(...hauteurs)].map((m) => arrondi(m)),
+  };
 }
 
 /** A line for each race flag, made of what `dit` tells of its parts. */

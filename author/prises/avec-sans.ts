@@ -1,6 +1,7 @@
 // The same view in several states of the scene: with something and without it.
 import { etatVue } from '../../etat/etat-vue';
 import { photo } from '../bancs/essai';
+import { decorVu } from './vues';
 
 /**
  * Takes one picture for each name. `change(i)` sets the state of the i-th one, and its answer undoes
@@ -32,5 +33,6 @@ export function avecSans<T>(
     });
   } finally {
     for (const remet of remetCamera) remet();
+    decorVu();
   }
 }

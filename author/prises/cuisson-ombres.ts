@@ -182,7 +182,7 @@ export function accord(a: Uint8Array, b: Uint8Array) {
 }
 
 /** Where a tile is darker than another bake of it: the largest spots, in world metres. */
-export function assombris(avec: Uint8Array, sans: Uint8Array, tx: number, tz: number) {
+function assombris(avec: Uint8Array, sans: Uint8Array, tx: number, tz: number) {
   const amas = new Map<number, { n: number; x: number; z: number }>();
   let total = 0;
   avec.forEach((v, k) => {
@@ -297,6 +297,22 @@ export async function tuilesMontre(on: boolean): Promise<string> {
   return `carte unique : ${_ocuEtat.raison}`;
 }
 
+/** Lets the page live on, and says each second how far a bake is. */
+function avancement(): (part: number) => Promise<void> {
+  let dit = performance.now();
+  let vit = dit;
+  return async (part) => {
+    const t = performance.now();
+    if (t - dit > 1000) {
+      console.log(`   … ${Math.round(100 * part)} %`);
+      dit = t;
+    }
+    if (t - vit < 50) return;
+    await suite();
+    vit = performance.now();
+  };
+}
+
 /** Paints the single picture, or squares of 10 m (`damier`), and shows it in place of the tiles. */
 async function ombresCuire(quoi = '', taille?: number) {
   const damier = quoi === 'damier';
@@ -304,7 +320,10 @@ async function ombresCuire(quoi = '', taille?: number) {
   if (raison) return refuse(raison);
   const debut = performance.now();
   const { peints, ecartes } = damier ? { peints: [], ecartes: 0 } : releve();
-  const toile: Toile & Partial<Peint> = damier ? _ocuDamier(taille) : _ocuCuis(peints, lieu);
+  if (!damier) console.log(`🌑 ${peints.length} objets à peindre`);
+  const toile: Toile & Partial<Peint> = damier
+    ? _ocuDamier(taille)
+    : await _ocuCuis(peints, lieu, avancement());
   const { n, px, noircis, gros = [] } = toile;
   const cuisson_s = arrondi((performance.now() - debut) / 1000, 1);
   const meta = {

@@ -95,7 +95,7 @@ interface Vue {
 const auSol = (u: number, v: number) => ({ x: wX(u), y: _hDessine(u, v), z: wZ(v) });
 
 /** What `?vue=` names, and from how far it is looked at. */
-export function cibleVue(texte: string): Vue | undefined {
+function cibleVue(texte: string): Vue | undefined {
   if (texte === 'lampe') {
     const lampe = editObjects.find(({ type }) => type === 'streetlamp2');
     return lampe && { ...auSol(lampe.u, lampe.v), recul: 16, haut: 7 };

@@ -25,7 +25,7 @@ import { coutTuiles } from '../probes/world/traces';
 const estDamee = (x: number, z: number): boolean => _dansDamee(enCarte(x), enCarte(z));
 
 /** Whether two lines are one ride, of which one is a few points longer. */
-export function memeDescente({ p: a }: DescenteDecor, { p: b }: DescenteDecor): boolean {
+function memeDescente({ p: a }: DescenteDecor, { p: b }: DescenteDecor): boolean {
   const commun = Math.min(a.length, b.length);
   if (Math.abs(a.length - b.length) >= 40) return false;
   for (let i = 0; i < commun; i++) if (a[i] !== b[i]) return false;

@@ -11,13 +11,14 @@ import { worldMeters } from '../../commun/coordonnees';
 import { editObjects } from '../../etat/etat-objets';
 import { etatVue } from '../../etat/etat-vue';
 import { _bvU } from '../../render/ciel/brume-vallee';
+import { moon } from '../../render/ciel/ciel-nuit';
 import { hemiLight, moonLight } from '../../render/ciel/lumiere-nuit';
 import { reglages as eclairage } from '../../render/lampes/eclairage';
 import { _flaquesLoinMaj } from '../../render/lampes/flaques';
 import { reglages as ombreSol, setOmbreSol } from '../../render/ombres/horizon-lune';
 import { hDessineXZ } from '../../terrain/dessin/sol-dessine';
 import { reglages as paliers, updateDecorLod } from '../../world/decor/decor-paliers';
-import { reglages as tri, trieParTaille } from '../../world/decor/decor-regroupe';
+import { reglages as tri, trieDecor } from '../../world/decor/decor-regroupe';
 import { arrondi } from '../bancs/mesures';
 import {
   type Commandes,
@@ -46,10 +47,10 @@ function pose(champs: readonly Champ[]): () => void {
 }
 
 /** Decor in the forms that the camera's new place asks for. */
-function decorVu(): void {
+export function decorVu(): void {
   etatVue.camera.updateMatrixWorld();
   updateDecorLod();
-  trieParTaille(innerHeight);
+  trieDecor(innerHeight);
   _flaquesLoinMaj();
 }
 
@@ -98,6 +99,33 @@ async function photo(
 /** Below this distance the camera may come close to the snow. */
 const PRES_M = 20;
 
+/** Puts the camera beside x, z as `regarde` does, and answers the height of the snow there. */
+function place(cx: number, cz: number, azDeg = 35, dist = 70, haut = 22, viseY = 0): number {
+  const { camera } = etatVue;
+  const a = (azDeg * Math.PI) / 180;
+  const y = hDessineXZ(cx, cz);
+  const [px, pz] = [cx + Math.sin(a) * dist, cz + Math.cos(a) * dist];
+  const marge = dist < PRES_M ? 1.5 : 8;
+  camera.position.set(px, Math.max(y + haut, hDessineXZ(px, pz) + marge), pz);
+  camera.lookAt(cx, y + viseY, cz);
+  decorVu();
+  return y;
+}
+
+/** What one may ask of a view: x, z, degrees, metres away and up. */
+export const VUE_DE = [
+  ...[X, Z, nombre(-3600, 3600, 'un azimut')],
+  ...[nombre(0.1, 20_000, 'une distance'), nombre(-5000, 20_000, 'une hauteur')],
+];
+
+/** Takes pictures from there; whoever calls it puts the camera back. */
+export const vueDe =
+  (...lieu: Parameters<typeof place>) =>
+  (nom: string): Promise<boolean> => {
+    place(...lieu);
+    return _capHorsEcran(nom, 1280, 720, etatVue.camera);
+  };
+
 /** A picture of x, z from the side; 0 degrees looks north, 90 west. The camera stays there. */
 function regarde(
   cx: number,
@@ -108,17 +136,10 @@ function regarde(
   viseY = 0,
   nomForce?: string,
 ) {
-  const a = (azDeg * Math.PI) / 180;
-  const y = hDessineXZ(cx, cz);
-  const [px, pz] = [cx + Math.sin(a) * dist, cz + Math.cos(a) * dist];
-  const { camera } = etatVue;
-  const marge = dist < PRES_M ? 1.5 : 8;
-  camera.position.set(px, Math.max(y + haut, hDessineXZ(px, pz) + marge), pz);
-  camera.lookAt(cx, y + viseY, cz);
-  decorVu();
+  const y = place(cx, cz, azDeg, dist, haut, viseY);
   const [rx, ry, rz] = [cx, y, cz].map(Math.round);
   const nom = nomForce ?? `vue-${rx}_${rz}-az${Math.round(azDeg)}-d${Math.round(dist)}`;
-  void _capHorsEcran(nom, 1280, 720, camera);
+  void _capHorsEcran(nom, 1280, 720, etatVue.camera);
   console.log(
     `👁️ caméra à ${dist} m, ${haut} m de haut, azimut ${azDeg}° — cible (${rx}, ${ry}, ${rz})`,
   );
@@ -172,6 +193,7 @@ function eclaireDessus({ fond, hemi, lune, expo }: typeof VUE): () => void {
     [hemiLight, 'intensity', hemi],
     [moonLight, 'intensity', lune],
     [moonLight.shadow, 'intensity', 0],
+    [moon, 'visible', false],
     [_bvU.max, 'value', 0],
     [_bvU.portee, 'value', 1e9],
   ]);
@@ -264,9 +286,10 @@ function cacher(mot?: string): number | undefined {
   return caches.length;
 }
 
-/** Shows all placed objects, however small or far, until `false`. */
+/** Shows all placed objects, however small or far, until `false`. Tells how many that has changed. */
 function voirPoses(on = true) {
-  const n = editObjects.filter(({ root }) => root).length;
+  const vues = () => new Set(editObjects.filter(({ root }) => root.visible));
+  const avant = vues();
   remetPoses?.();
   remetPoses = on
     ? pose([
@@ -274,8 +297,13 @@ function voirPoses(on = true) {
         [tri, 'EDIT_CULL_MAX', Number.POSITIVE_INFINITY],
       ])
     : null;
-  trieParTaille(innerHeight);
-  return { forces: on ? n : 0, rendus: on ? 0 : n };
+  trieDecor(innerHeight);
+  const apres = vues();
+  return {
+    forces: [...apres].filter((o) => !avant.has(o)).length,
+    rendus: [...avant].filter((o) => !apres.has(o)).length,
+    montres: apres.size,
+  };
 }
 
 let remetPoses: (() => void) | null = null;

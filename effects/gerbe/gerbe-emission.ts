@@ -49,7 +49,7 @@ function jetteCarres(v: number, dt: number): void {
 }
 
 /** Writes into `poudre` how much snow speed raises. */
-export function mesurePoudre(v: number, enfonce: number, charge: number): void {
+function mesurePoudre(v: number, enfonce: number, charge: number): void {
   const r = reglages;
   const g = smooth(r.GLIDE_DUST_V0, r.GLIDE_DUST_V1, v);
   const p = clampv(enfonce / Math.max(0.01, etatEnfoncement.POWDER_SINK), 0, 1);

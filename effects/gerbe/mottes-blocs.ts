@@ -128,7 +128,7 @@ export function mottesInstalle(habille: (m: Material) => void): void {
 }
 
 /** Share of the clods that come: some always do, on a straight line and on groomed snow too. */
-export const partMottes = (st: EtatGerbe, slip: number): number =>
+const partMottes = (st: EtatGerbe, slip: number): number =>
   lerpv(MB.PLANCHER, 1, partLabouree(st, slip));
 
 /** Tears out what a runner owes for `dt` seconds; called with every throw of the spray. */

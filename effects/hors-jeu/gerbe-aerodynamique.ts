@@ -33,6 +33,18 @@ export const AERO_GERBE = {
   GRAIN_SECONDAIRE: 2.4,
 } as const;
 
+export const AERO_AVALANCHE = {
+  /** Share of its speed that snow gives to the air around it, and metres of air that it moves. */
+  AIR_ENTRAINE: 0.3,
+  LARGEUR: 5,
+  HAUTEUR: 3,
+  LONGUEUR: 7,
+  /** Share of the puffs that are coarse grains, and diameters of both kinds. */
+  PART_DENSE: 0.32,
+  DENSE: [0.00065, 0.0016],
+  FINE: [0.0001, 0.0003],
+} as const;
+
 export interface Grain {
   diametre: number;
   densite: number;
@@ -41,6 +53,10 @@ export interface Grain {
   /** Share of the puff that each fleck would take; 0 without flecks. */
   part: number;
 }
+
+/** How fast turbulence spreads what leaves at `vitesse`. */
+const melange = (vitesse: number): number =>
+  (AERO_GERBE.TURBULENCE * vitesse) ** 2 * AERO_GERBE.TEMPS_MELANGE;
 
 /** Grains of a puff that is drawn `taille` large and leaves at `vitesse`. */
 export function proprietesGrain(matiere: Matiere, taille: number, vitesse: number): Grain {
@@ -56,7 +72,22 @@ export function proprietesGrain(matiere: Matiere, taille: number, vitesse: numbe
   return {
     diametre: fin * (gros / fin) ** rang,
     densite: a.RHO_GLACE,
-    diffusion: grain ? 0 : (a.TURBULENCE * vitesse) ** 2 * a.TEMPS_MELANGE,
+    diffusion: grain ? 0 : melange(vitesse),
     part: grain ? 0 : a.PART_GRAINS,
+  };
+}
+
+/** Grains of an avalanche's puff in place `i`: most are fine, and hang in the air for long. */
+export function proprietesGrainAvalanche(i: number, vitesse: number): Grain {
+  const { PART_DENSE, DENSE, FINE } = AERO_AVALANCHE;
+  const q = (Math.imul(i, 2654435761) >>> 0) / 2 ** 32;
+  const dense = q < PART_DENSE;
+  const part = dense ? q / PART_DENSE : (q - PART_DENSE) / (1 - PART_DENSE);
+  const [fin, gros] = dense ? DENSE : FINE;
+  return {
+    diametre: fin * (gros / fin) ** part,
+    densite: AERO_GERBE.RHO_GLACE,
+    diffusion: dense ? 0 : melange(vitesse),
+    part: 0,
   };
 }

@@ -99,6 +99,16 @@ describe('the twin on the graphics card', () => {
     expect(Math.max(...retards)).toBeLessThan(0.054);
   });
 
+  test('a third of an avalanche’s puffs are coarse grains; only the others spread in the air', () => {
+    gerbe.reset();
+    const places = Array.from({ length: 300 }, () => gerbe.souffle({ x: 0, y: 1, z: 0, vx: 9 }));
+    gerbe.update(1 / 60);
+    const { f } = calcul.graines;
+    const gros = places.filter((i) => f[GRAINE * i + 16] > 0.0005);
+    expect(gros.length / places.length).toBeCloseTo(0.32, 1);
+    for (const i of places) expect(f[GRAINE * i + 18] > 0).toBe(!gros.includes(i));
+  });
+
   test('stands still in a pause', () => {
     calcul.avance.mockClear();
     gerbe.update(1 / 60, true);

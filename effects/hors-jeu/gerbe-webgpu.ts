@@ -8,7 +8,12 @@ import { G3 } from '../gerbe/gerbe-reglages';
 import { GerbeV3, type Matiere, MORCEAU, type Souffle } from '../gerbe/gerbe-v3';
 import type { Reception } from '../gerbe/reception-neige';
 import type { CalculNeige } from './calcul-neige';
-import { AERO_GERBE, proprietesGrain } from './gerbe-aerodynamique';
+import {
+  AERO_AVALANCHE,
+  AERO_GERBE,
+  proprietesGrain,
+  proprietesGrainAvalanche,
+} from './gerbe-aerodynamique';
 import { creeCartes, ELARGI, POUF } from './neige-matiere-jeu';
 import { ecrisObstacles, obstaclesProches } from './neige-obstacles-webgpu';
 import type { SolNeige } from './neige-terrain-gpu';
@@ -42,8 +47,6 @@ export interface ContexteNeige {
   flags: FlagsNeige;
 }
 
-/** Air that an avalanche draws along: its share of the speed, and how far it reaches, in metres. */
-const AERO_AVALANCHE = { AIR_ENTRAINE: 0.3, LARGEUR: 5, HAUTEUR: 3, LONGUEUR: 7 } as const;
 /** Boxes are chosen again when the rider enters another square of this side. */
 const CARRE_M = 20;
 
@@ -183,7 +186,10 @@ export class GerbeWebGPU extends GerbeV3 {
     const matiere = this.matiere[i] as Matiere;
     const origine = this.origine[i];
     const vitesse = Math.sqrt(vel[p] ** 2 + vel[p + 1] ** 2 + vel[p + 2] ** 2);
-    const grain = proprietesGrain(matiere, this.s0[i], vitesse);
+    const grain =
+      origine === AVALANCHE
+        ? proprietesGrainAvalanche(i, vitesse)
+        : proprietesGrain(matiere, this.s0[i], vitesse);
     const large = matiere !== MORCEAU && this.cel[i] !== 2 && origine !== AVALANCHE;
     for (let k = 0; k < 3; k++) {
       f[g + k] = pos[p + k];

@@ -1,5 +1,5 @@
 // The oldest spray, the simplest form of the effect: soft discs, all alike, thrown back, up and out.
-// Nothing in the game uses it.
+// Waiting: no switch builds it.
 import {
   BufferAttribute,
   BufferGeometry,

@@ -17,6 +17,12 @@ import { etatLuge } from '../../etat/etat-luge';
 import { etatVue } from '../../etat/etat-vue';
 import { reglages as reglagesNeige } from '../../render/ciel/couleurs-neige';
 import { getCartoonPuffAtlas } from '../../render/scene/canvas-textures';
+import {
+  CARTOON_FLAMES_FRAG,
+  CARTOON_FLAMES_VERT,
+  FLAMES_FRAG,
+  FLAMES_VERT,
+} from '../../render/scene/shaders';
 import { getSoftGlowTexture } from '../../render/scene/textures';
 import { hU } from '../../terrain/hauteurs/elevation';
 
@@ -24,45 +30,6 @@ export const FL_MAX = 160;
 const PAR_JET = 38;
 /** Height of the picture in pixels that the sizes are written for. */
 const HAUTEUR_REF = 900;
-
-const VERT = /* glsl */ `
-attribute float aSize;
-attribute float aLife;
-attribute float aFrame;
-uniform float uEchelle;
-varying float vLife;
-varying vec2 vTuile;
-void main() {
-  vLife = aLife;
-  vTuile = vec2(mod(aFrame, 2.0), floor(aFrame / 2.0));
-  vec4 vue = modelViewMatrix * vec4(position, 1.0);
-  gl_Position = projectionMatrix * vue;
-  // A flame that has burnt out leaves the picture.
-  if (aLife >= 1.0) gl_Position = vec4(2.0, 2.0, 2.0, 1.0);
-  gl_PointSize = aSize * 240.0 * uEchelle / max(1.0, -vue.z);
-}`;
-
-const TETE = 'uniform sampler2D uTex;\nvarying float vLife;\nvarying vec2 vTuile;\n';
-
-/** Cut-outs whose colour changes in steps. */
-const DESSINEE = /* glsl */ `${TETE}
-void main() {
-  vec2 p = (gl_PointCoord + vTuile) / 2.0;
-  vec4 t = texture2D(uTex, vec2(p.x, 1.0 - p.y));
-  if (t.a < 0.5) discard;
-  vec3 c = vLife < 0.34 ? vec3(1.0, 0.88, 0.25)
-    : vLife < 0.67 ? vec3(1.0, 0.46, 0.06) : vec3(0.80, 0.11, 0.03);
-  gl_FragColor = vec4(c * t.rgb, 1.0);
-}`;
-
-/** Soft light that cools down. */
-const DOUCE = /* glsl */ `${TETE}
-void main() {
-  vec3 c = vLife < 0.5 ? mix(vec3(1.0, 0.95, 0.6), vec3(1.0, 0.42, 0.08), vLife * 2.0)
-    : mix(vec3(1.0, 0.42, 0.08), vec3(0.6, 0.05, 0.02), vLife * 2.0 - 1.0);
-  float reste = pow(1.0 - vLife, 1.3);
-  gl_FragColor = vec4(c * reste * 1.7, texture2D(uTex, gl_PointCoord).a * reste);
-}`;
 
 let atlas: Texture | null = null;
 
@@ -77,8 +44,8 @@ function matiere(): ShaderMaterial {
   const uTex = { value: dessinee ? _cartoonAtlasTex() : getSoftGlowTexture() };
   return new ShaderMaterial({
     uniforms: { uTex, uEchelle: { value: 1 } },
-    vertexShader: VERT,
-    fragmentShader: dessinee ? DESSINEE : DOUCE,
+    vertexShader: dessinee ? CARTOON_FLAMES_VERT : FLAMES_VERT,
+    fragmentShader: dessinee ? CARTOON_FLAMES_FRAG : FLAMES_FRAG,
     blending: dessinee ? NormalBlending : AdditiveBlending,
     transparent: true,
     depthWrite: false,

@@ -19,13 +19,8 @@ export const peintLoin: Peintre = (g, cx, cz, fen, S) => {
   );
 };
 
-/** Time that the last image took, in ms; for authors. */
-export let _trkMs = 0;
-
 /** Each image. */
 export function updateSkiTracks(): void {
   if (!tracesActives()) return;
-  const debut = performance.now();
   majToile(_trkL, wX(etatVue._RX), wZ(etatVue._RZ), peintLoin, TRK_BUDGET_MS);
-  _trkMs = performance.now() - debut;
 }

@@ -25,6 +25,8 @@ function poseTerrain(mat: MeshStandardMaterial): void {
   terrain.name = 'terrain';
   terrain.layers.enable(COUCHE_AURORE);
   terrain.receiveShadow = true;
+  // The dearest pixels of the picture: what stands before them comes first.
+  terrain.renderOrder = 1;
   etatVue.snowMat = mat;
   etatVue.terrainMesh = terrain;
   etatVue.scene.add(terrain);

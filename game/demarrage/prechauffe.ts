@@ -91,7 +91,6 @@ function montreSeuls(objets: readonly Mesh[], fait: () => void): void {
 function montrePremiere(lot: BatchedMesh): () => void {
   const visibles = Array.from({ length: lot.instanceCount }, (_, id) => lot.getVisibleAt(id));
   const montre = (seule: boolean): void => {
-    lot.perObjectFrustumCulled = !seule;
     for (const id of visibles.keys()) lot.setVisibleAt(id, seule ? id === 0 : visibles[id]);
   };
   montre(true);

@@ -14,6 +14,7 @@ import { _ocuMaj } from '../../render/ombres-cuites/ombres-carte';
 import { _otMaj } from '../../render/ombres-cuites/ombres-tuiles';
 import { contoursColoresMaj } from '../../render/scene/contours-colores';
 import { etatLugeur } from '../../ride/lugeur/lugeur';
+import { trieDecor } from '../../world/decor/decor-regroupe';
 import { casteursFixes } from '../../world/mobilier/lumieres-posees';
 import { joue, type Ligne } from './liste';
 
@@ -41,6 +42,7 @@ function contours(): void {
 }
 
 const ENTRETIEN: Ligne[] = [
+  { nom: 'rendu:decor', fait: () => trieDecor(innerHeight) },
   { nom: 'rendu:ombres-proches', fait: _opPasse },
   { nom: 'rendu:ombres-lune', fait: ombreLuneCede },
   { nom: 'rendu:lumiere-passage', fait: _lpxMaj },

@@ -53,7 +53,6 @@ import { chronoHudMaj, updateGlideHud } from '../../ui/hud/hud-chrono';
 import { updateBoostBlur, updateIceFrost } from '../../ui/hud/hud-voiles';
 import { updateAvalanches } from '../../world/avalanches/avalanches';
 import { updateDecorLod } from '../../world/decor/decor-paliers';
-import { trieParTaille } from '../../world/decor/decor-regroupe';
 import { updateMonticules, updatePoudreuseSol } from '../../world/decor/entrees-vides';
 import { sapinsTraversesMaj } from '../../world/decor/sapins-traverses';
 import { sapinsVentMaj } from '../../world/decor/sapins-vent';
@@ -132,7 +131,6 @@ const DECOR: Ligne[] = [
   { nom: 'decor:mobilier', fait: mobilierMaj },
   { nom: 'decor:etoiles', fait: etoilesMaj },
   { nom: 'decor:paliers', fait: updateDecorLod },
-  { nom: 'decor:tailles', fait: () => trieParTaille(innerHeight) },
 ];
 
 /** All that the title needs while the game loads behind it. */

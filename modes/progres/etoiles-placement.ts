@@ -59,7 +59,7 @@ export function noteEtoile(u: number, v: number): number | null {
 }
 
 /** Draws the places. Stones and placed objects must be known. */
-export function semeEtoiles(): PlaceEtoile[] {
+function semeEtoiles(): PlaceEtoile[] {
   const tire = creeTirage(SEMIS.graine);
   const candidates: { u: number; v: number; note: number }[] = [];
   for (let k = 0; k < SEMIS.tirages; k++) {

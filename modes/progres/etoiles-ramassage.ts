@@ -27,7 +27,7 @@ const CHOISIR = '« Apparence de la luge »';
 const AMIS = ['rudo', 'pellan', 'oskel'];
 
 /** Title of the reward for `n` stars, and where to find it. */
-export function texteRecompense(n: number): [titre: string, suite?: string] {
+function texteRecompense(n: number): [titre: string, suite?: string] {
   const gain = NEON_PALETTE.find(({ need }) => need === n);
   if (!gain) return [`Palier\u00a0: ${n} étoiles`];
   if (gain.seul === 'jour') {

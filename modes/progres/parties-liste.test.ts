@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { nommeParties, nomParDefaut, nomPropre, renommePartie } from './parties-liste';
+import { dateCourte, nommeParties, nomParDefaut, nomPropre, renommePartie } from './parties-liste';
 
 test.each([
   ['  Ma   belle\u00a0 partie ', 'Ma belle partie'],
@@ -35,4 +35,11 @@ test('an empty, unchanged or lost name changes nothing', () => {
   expect(renommePartie(parties, 2, 'Autre')).toBe(false);
   expect(renommePartie(parties, 1, 'Autre')).toBe(true);
   expect(parties).toEqual([{ id: 1, nom: 'Autre' }]);
+});
+
+test('a row shows a date, whatever moment the store holds', () => {
+  expect(dateCourte(new Date(2026, 7, 3, 14, 5).getTime())).toBe('03/08 14:05');
+  for (const ts of [undefined, Number.NaN, 1e300]) {
+    expect(dateCourte(ts)).toMatch(/^\d\d\/\d\d \d\d:\d\d$/);
+  }
 });

@@ -47,9 +47,9 @@ export function renommePartie(parties: Nommee[], id: number, nom: string): boole
   return true;
 }
 
-/** Day and time of a save: "03/08 14:05". */
+/** Day and time of a save: "03/08 14:05". A moment that no calendar knows says no more than none. */
 export function dateCourte(ts?: number): string {
-  const d = new Date(Number(ts) || Date.now());
+  const d = new Date(new Date(Number(ts)).getTime() || Date.now());
   const deux = (n: number): string => String(n).padStart(2, '0');
   return `${deux(d.getDate())}/${deux(d.getMonth() + 1)} ${deux(d.getHours())}:${deux(d.getMinutes())}`;
 }

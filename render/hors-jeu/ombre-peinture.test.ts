@@ -47,8 +47,8 @@ test('a shadow ends on a slope that rises before it, and goes on beyond a crest'
   expect(longueurs).toEqual([5, 10, 18]);
 });
 
-test('the single picture holds the shadow where the post stands, and what is too wide is left out', () => {
-  const { px, n, gros } = _ocuCuis([poteau(100, -200)], lieu);
+test('the single picture holds the shadow where the post stands, and what is too wide is left out', async () => {
+  const { px, n, gros } = await _ocuCuis([poteau(100, -200)], lieu);
   const en = (x: number, z: number) =>
     px[Math.floor((z / 5000 + 0.5) * n) * n + Math.floor((x / 5000 + 0.5) * n)];
   expect([en(95, -200), en(108, -200), en(95, -190)]).toEqual([0, 255, 255]);

@@ -44,7 +44,7 @@ export interface Lieu {
   lune: Vector3Like;
 }
 
-export function familleDe(nom: string): Famille {
+function familleDe(nom: string): Famille {
   if (/sapin|tree|winter|conifer/i.test(nom)) return 'cone';
   const bati =
     /chalet|maison|house|b[aâ]timent|tour|rail|slide|table|tremplin|kicker|banc|abri|arche/i;
@@ -128,14 +128,19 @@ export interface Peint extends Toile {
 
 const dixieme = (v: number): number => Math.round(10 * v) / 10;
 
-/** Paints the shadows of the whole mountain. */
-export function _ocuCuis(casteurs: readonly Casteur[], lieu: Lieu): Peint {
+/** Paints the shadows of the whole mountain. It waits for `avance`, which hears what share is done. */
+export async function _ocuCuis(
+  casteurs: readonly Casteur[],
+  lieu: Lieu,
+  avance?: (part: number) => Promise<void>,
+): Promise<Peint> {
   const { OCU_N, OCU_ELANCE, OCU_PENOMBRE } = reglages;
   const toile = creeToile(OCU_N);
   const m = worldMeters / OCU_N;
   const { ax, az } = versLaLune(lieu.lune);
   const gros: Peint['gros'] = [];
-  for (const c of casteurs) {
+  for (const [i, c] of casteurs.entries()) {
+    if (i % 200 === 0) await avance?.(i / casteurs.length);
     const avant = toile.noircis;
     const longueur = longueurOmbre(c, lieu);
     const doux = c.haut / Math.max(0.4, 2 * c.ray) > OCU_ELANCE ? OCU_PENOMBRE : 0;

@@ -53,8 +53,9 @@ async function charge(): Promise<Carte> {
 
 let lue: Promise<Carte> | null = null;
 
-/** What was baked, read once; nothing when there is no file. Never fails. */
-export function cielObjetsCharge(): Promise<Carte> {
+/** What was baked, read once, or `neuve`; nothing when there is no file. Never fails. */
+export function cielObjetsCharge(neuve = false): Promise<Carte> {
+  if (neuve) lue = null;
   lue ??= charge();
   return lue;
 }

@@ -3,7 +3,7 @@
 import { ShaderChunk } from 'three';
 
 /** Share of the live shadow map, from its middle, over which shadows fade: the last 10 m of 60. */
-export const FONDU_OMBRE: readonly [number, number] = [50 / 120, 60 / 120];
+const FONDU_OMBRE: readonly [number, number] = [50 / 120, 60 / 120];
 
 /**
  * `gLuneSol`: share of moonlight that the ground lets through; a graft sets it before the lights.

@@ -22,57 +22,50 @@ void main() {
   gl_FragColor = vec4(0.92, 0.95, 1.0, disque * vBright * (1.0 - uNight));
 }`;
 
-const POINT_VIEILLI = `
-  vLife = aLife;
-  vec4 vue = modelViewMatrix * vec4(position, 1.0);
-  gl_PointSize = aSize * 240.0 / max(1.0, -vue.z);
-  gl_Position = projectionMatrix * vue;
-}`;
-
-/** Attributes: aLife (0 at birth, 1 at death), aSize. */
+/**
+ * Attributes: aLife (0 at birth, 1 at death), aSize, and aFrame for the drawn flames: which of the
+ * sheet's four pictures, 0 to 3. Uniform: uEchelle, by the height of the screen.
+ * What has burnt out leaves the picture.
+ */
 export const FLAMES_VERT = `
 attribute float aLife;
 attribute float aSize;
+attribute float aFrame;
+uniform float uEchelle;
 varying float vLife;
-void main() {${POINT_VIEILLI}`;
+varying vec2 vTuile;
+void main() {
+  vLife = aLife;
+  vTuile = vec2(mod(aFrame, 2.0), floor(aFrame / 2.0));
+  vec4 vue = modelViewMatrix * vec4(position, 1.0);
+  gl_PointSize = aSize * 240.0 * uEchelle / max(1.0, -vue.z);
+  gl_Position = aLife < 1.0 ? projectionMatrix * vue : vec4(2.0, 2.0, 2.0, 1.0);
+}`;
+export const CARTOON_FLAMES_VERT = FLAMES_VERT;
 
 /** Uniform: uTex. White-yellow at birth, dark red at death. */
 export const FLAMES_FRAG = `
 uniform sampler2D uTex;
 varying float vLife;
 void main() {
-  float a = texture2D(uTex, gl_PointCoord).a;
-  vec3 vif = vec3(1.0, 0.95, 0.6);
   vec3 moyen = vec3(1.0, 0.42, 0.08);
-  vec3 froid = vec3(0.6, 0.05, 0.02);
-  vec3 teinte = vLife < 0.5 ? mix(vif, moyen, 2.0 * vLife) : mix(moyen, froid, 2.0 * (vLife - 0.5));
-  float fondu = pow(max(0.0, 1.0 - vLife), 1.3);
-  gl_FragColor = vec4(teinte * fondu * 1.7, a * fondu);
+  vec3 teinte = vLife < 0.5 ? mix(vec3(1.0, 0.95, 0.6), moyen, 2.0 * vLife)
+    : mix(moyen, vec3(0.6, 0.05, 0.02), 2.0 * vLife - 1.0);
+  float fondu = pow(1.0 - vLife, 1.3);
+  gl_FragColor = vec4(teinte * fondu * 1.7, texture2D(uTex, gl_PointCoord).a * fondu);
 }`;
-
-/** As FLAMES_VERT, with aFrame: which of the sheet's four pictures, 0 to 3. */
-export const CARTOON_FLAMES_VERT = `
-attribute float aLife;
-attribute float aSize;
-attribute float aFrame;
-varying float vLife;
-varying float vFrame;
-void main() {
-  vFrame = aFrame;${POINT_VIEILLI}`;
 
 /** Uniform: uTex, a 2 x 2 sheet. Hard edges, three flat colours. */
 export const CARTOON_FLAMES_FRAG = `
 uniform sampler2D uTex;
 varying float vLife;
-varying float vFrame;
+varying vec2 vTuile;
 void main() {
-  float image = floor(vFrame + 0.5);
-  vec2 tuile = vec2(mod(image, 2.0), floor(image / 2.0));
-  vec4 t = texture2D(uTex, (gl_PointCoord + tuile) * 0.5);
+  vec2 p = (gl_PointCoord + vTuile) / 2.0;
+  vec4 t = texture2D(uTex, vec2(p.x, 1.0 - p.y));
   if (t.a < 0.5) discard;
-  vec3 teinte = vec3(0.80, 0.11, 0.03);
-  if (vLife < 0.34) teinte = vec3(1.0, 0.88, 0.25);
-  else if (vLife < 0.67) teinte = vec3(1.0, 0.46, 0.06);
+  vec3 teinte = vLife < 0.34 ? vec3(1.0, 0.88, 0.25)
+    : vLife < 0.67 ? vec3(1.0, 0.46, 0.06) : vec3(0.80, 0.11, 0.03);
   gl_FragColor = vec4(teinte * t.rgb, 1.0);
 }`;
 

@@ -25,7 +25,7 @@ export function traitementTonalInstalle(options: Options): void {
 }
 
 /** Has every material in the scene derive its program anew, and says how many there are. */
-export function recompile(scene: Scene): number {
+function recompile(scene: Scene): number {
   const matieres = new Set<Material>();
   scene.traverse((o) => {
     const m = (o as Mesh).material;

@@ -86,7 +86,7 @@ function toitDe(rec: recObjet): Toit {
 }
 
 /** Ridge of a roof; null without one of at least 3 m. */
-export function litFaitage(carte: CarteHauteurs): Faitage | null {
+function litFaitage(carte: CarteHauteurs): Faitage | null {
   const points: { x: number; y: number; z: number }[] = [];
   const x1 = carte.x0 + carte.pas * (carte.nx - 1);
   const z1 = carte.z0 + carte.pasZ * (carte.nz - 1);

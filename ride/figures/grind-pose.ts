@@ -10,7 +10,7 @@ import { GRIND_TANGAGE } from './grind';
 import { _railDessus } from './rails';
 
 /** Rise of a rail in metres per metre along its heading. */
-export function penteRail(rail: RailRec): number {
+function penteRail(rail: RailRec): number {
   const du = Math.sin(rail.cap) / worldMeters;
   const dv = Math.cos(rail.cap) / worldMeters;
   const devant = _railDessus(rail, rail.u + du, rail.v + dv);

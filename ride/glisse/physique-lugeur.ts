@@ -89,7 +89,7 @@ function geste(): boolean {
 }
 
 /** Strength of the gusts at `t` seconds. */
-export function rafale(t: number): number {
+function rafale(t: number): number {
   const g = 0.6 * Math.sin(0.5 * t) + 0.4 * Math.sin(1.1 * t + 2) + 0.25 * Math.sin(2.3 * t);
   return clampv(0.45 + 0.55 * g, 0.15, 1);
 }

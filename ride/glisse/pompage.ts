@@ -96,7 +96,7 @@ export function courbureMini(): number {
 }
 
 /** How much a push on this bump counts: 0 when it isn't a good pump, at most 1. */
-export function qualitePompe(courbure: number, push: number, downhill: number): number {
+function qualitePompe(courbure: number, push: number, downhill: number): number {
   const r = reglages;
   const seuil = courbureMini();
   const bosse = Math.abs(courbure);

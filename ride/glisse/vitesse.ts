@@ -56,7 +56,7 @@ export function profilPas(): void {
 }
 
 /** Slowest glide on a slope, once the player has leaned. A climb or a full brake can stop it. */
-export function plancherGlisse(downhill: number, freinTouche: number, dig: number): number {
+function plancherGlisse(downhill: number, freinTouche: number, dig: number): number {
   const part = Math.min(freinTouche > 0 ? 0.3 : 0.85, 0.85 * (1 - dig));
   return BASE_SPEED * part * smooth(-0.06, -0.005, downhill);
 }

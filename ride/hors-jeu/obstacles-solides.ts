@@ -1,4 +1,5 @@
-// Which placed objects are full volumes, to be hit as the box that is measured on them.
+// Which placed objects are full volumes, to be hit as the box that is measured on them. Waiting: the
+// game asks `genre` itself.
 import { genre } from '../../terrain/objets/genres';
 
 /** Asked like a pattern. */

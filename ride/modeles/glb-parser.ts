@@ -179,7 +179,7 @@ function creeMateriau(m: GltfMateriau, textures: (Texture | null)[]): MeshStanda
 }
 
 /** Indices of the nodes that stand at the top of the file's scene. */
-export function racinesGltf(doc: GltfDocument): number[] {
+function racinesGltf(doc: GltfDocument): number[] {
   const racines = doc.scenes?.[doc.scene ?? 0]?.nodes;
   return racines?.length ? racines : (doc.nodes ?? []).map((_, i) => i);
 }

@@ -88,7 +88,7 @@ function penteVers(fx: number, fz: number): number {
 }
 
 /** How much of a flight it was: a sled that skims the snow neither gains nor loses by landing. */
-export function partReelle(hauteur: number, impact: number): number {
+function partReelle(hauteur: number, impact: number): number {
   const { ENABLE_VOL_DOUX, REAL_AIR_MIN } = reglages;
   if (impact > 0.35) return 1;
   if (!ENABLE_VOL_DOUX) return hauteur > REAL_AIR_MIN ? 1 : 0;

@@ -17,7 +17,7 @@ const CROISSANCE_M = 1.2;
 const DESSUS_M = 1.5;
 
 /** Look of the star with `restant` seconds to live. */
-export function aspectEtoile(restant: number): { taille: number; opacite: number } {
+function aspectEtoile(restant: number): { taille: number; opacite: number } {
   return {
     taille: TAILLE_M + CROISSANCE_M * (1 - restant / DUREE_S),
     opacite: Math.min(1, restant / FONDU_S),

@@ -132,13 +132,13 @@ function verrou(): Verrou | null {
 }
 
 /** What a lip that rises by `levre` gives to a rider who leans by `poids`. */
-export function vyNaturel(levre: number, poids: number): number {
+function vyNaturel(levre: number, poids: number): number {
   const avale = reglages.ENABLE_AVALAGE_BOSSE ? avalageFacteur(Math.max(0, -poids)) : 1;
   return reglages.LAUNCH_VY_GAIN * levre * avale;
 }
 
 /** Big take-offs are softened, or a fast sled would fly out of the slope. */
-export function dompte(vy: number): number {
+function dompte(vy: number): number {
   const r = reglages;
   if (!r.ENABLE_BIG_JUMP_TAME) return vy;
   const part = (vy - r.BIG_JUMP_VY_SMALL) / (r.BIG_JUMP_VY_BIG - r.BIG_JUMP_VY_SMALL);

@@ -4,11 +4,11 @@
 import { type Frustum, type Sphere, Vector3 } from 'three';
 import { hauteurCase } from './triangle-sol';
 
-const RAYONS = 192;
+const RAYONS = 160;
 /** First distance ahead at which the ground is felt, in metres, the ratio to the next, their number. */
 const PRES_M = 8;
-const RAISON = 1.06;
-const PAS = 88;
+const RAISON = 1.07;
+const PAS = 75;
 /** Snow hides a little less than it could, by a height and by a share of its distance. */
 const MARGE_M = 0.3;
 const MARGE = 0.002;
@@ -37,12 +37,13 @@ export function solCachePose(s: SolPlat | null): void {
   vue.x = Number.NaN;
 }
 
+/** Height of the snow at a place, -Infinity beyond the even grid. */
 function hauteur({ hauteurs, n, debut, pas }: SolPlat, x: number, z: number): number {
   const gx = (x - debut) / pas;
   const gz = (z - debut) / pas;
   if (!(gx >= 0 && gz >= 0 && gx < n - 1 && gz < n - 1)) return -Infinity;
-  const i = Math.trunc(gx);
-  const j = Math.trunc(gz);
+  const i = gx | 0;
+  const j = gz | 0;
   const a = j * n + i;
   const b = a + n;
   return hauteurCase(hauteurs[a], hauteurs[a + 1], hauteurs[b], hauteurs[b + 1], gx - i, gz - j);
@@ -56,8 +57,8 @@ function tate(s: SolPlat): void {
     const rz = dz + cote * dx;
     let monte = -Infinity;
     for (let k = 0, d = PRES_M; k < PAS; k++, d *= RAISON) {
-      const h = hauteur(s, x + d * rx, z + d * rz) - MARGE_M - y;
-      monte = Math.max(monte, h / d - MARGE);
+      const m = (hauteur(s, x + d * rx, z + d * rz) - MARGE_M - y) / d - MARGE;
+      if (m > monte) monte = m;
       horizon[k * (RAYONS + 1) + i] = monte;
     }
   }

@@ -32,7 +32,7 @@ const MARGE_M = 12;
 
 export const ROULEAU = 0;
 export const TABLE = 1;
-export const HANCHE = 2;
+const HANCHE = 2;
 
 export interface FeatureRecord {
   type: number;

@@ -1,4 +1,4 @@
-// Combes come from the relief image; the recipe keeps their place in its order.
+// Combes as a layer of the recipe. Waiting: they come from the relief image.
 
 export let CB_MIX = 1;
 

@@ -1,5 +1,5 @@
 // Says where meltwater would run: courses down the line of steepest descent, ice plates along
-// them, small rocks on their banks. It draws nothing, and no torrent runs on the mountain yet.
+// them, small rocks on their banks. Waiting: no torrent runs on the mountain.
 
 import { clampv, lerpv } from '../../commun/calcul';
 import { angleProche, POST_AXES } from '../formes/versants';

@@ -15,7 +15,7 @@ const BORD = 0.35;
 const BORD_M = 14;
 
 /** The place itself; null as long as nobody walks on the snow. */
-export const etatTassee: { zone: Zone | null } = { zone: null };
+const etatTassee: { zone: Zone | null } = { zone: null };
 
 /** How packed the snow is at `part` of the radius, 1 to 0. */
 export function _pietineForme(part: number, x: number, z: number): number {

@@ -48,7 +48,7 @@ const _boiteMesh = new Box3();
  * World box of an object's solid parts: without snow, which hangs over roofs and would lift or
  * widen a building. Empty when all is snow.
  */
-export function boiteSolide(objet: Object3D, boite: Box3): Box3 {
+function boiteSolide(objet: Object3D, boite: Box3): Box3 {
   objet.updateWorldMatrix(true, true);
   boite.makeEmpty();
   objet.traverse((o) => {

@@ -31,7 +31,10 @@ export async function mesureLanceur(): Promise<{ fenetreS: number; mo: number } 
     XDG_DATA_HOME: dossier,
     CRIVANE_NAVIGATEUR: navigateur,
   };
-  spawnSync(process.execPath, ['outils/demarre.mjs', 'outils/prepare.ts'], { env });
+  spawnSync(process.execPath, ['outils/demarre.mjs', 'outils/prepare.ts'], {
+    env,
+    stdio: 'inherit',
+  });
 
   const debut = performance.now();
   const fini = once(spawn('npm', ['start'], { env, stdio: 'ignore' }), 'close');

@@ -71,11 +71,12 @@ export async function ouvrePlateau(o: {
   'sans-hud': boolean;
   brut: boolean;
   auteur: boolean;
+  leger?: boolean;
 }) {
   const [largeur, hauteur] = o.taille.split('x').map(Number);
   const options = o.brut ? [ECONOMIE, SANS_LISSAGE] : [ECONOMIE];
-  const { auteur } = o;
-  const jeu = await ouvreJeu({ largeur, hauteur, avant: horloge, options, auteur });
+  const { auteur, leger } = o;
+  const jeu = await ouvreJeu({ largeur, hauteur, avant: horloge, options, auteur, leger });
   const { page } = jeu;
 
   /** Lives through `n` images; answers where the sled is then. */

@@ -268,20 +268,20 @@ describe('when nothing starts, the page says why', () => {
   });
 
   test('after an error, once the loading has stood still', async () => {
-    jeu = await ouvreJeu({ absents: /game\.js/ });
-    const erreur = () =>
-      jeu.page.evaluate(() => {
-        setTimeout(() => {
-          throw new Error('panne');
-        });
-      });
-    await erreur();
-    await jeu.page.waitForTimeout(1000);
-    await jeu.page.evaluate(() => {
-      document.getElementById('loadingPercent')!.textContent = '70%';
+    jeu = await ouvreJeu({
+      absents: /game\.js/,
+      avant: () => {
+        let n = 0;
+        const avance = setInterval(() => {
+          const barre = document.getElementById('loadingPercent');
+          if (barre) barre.textContent = `${++n} %`;
+        }, 100);
+        Object.assign(window, { cale: () => clearInterval(avance) });
+      },
     });
-    await jeu.page.waitForTimeout(3000);
+    await jeu.page.waitForTimeout(4000);
     expect(await visible('.fatalTitre')).toBe(false);
+    await jeu.page.evaluate(() => (window as unknown as { cale(): void }).cale());
     await attend('.fatalTitre');
     expect(await jeu.page.locator('.fatalTitre').innerText()).toMatch(/pas réussi à se lancer/);
   });

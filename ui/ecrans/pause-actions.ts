@@ -95,7 +95,7 @@ export function _pauseNudge(dir: -1 | 1): boolean {
 }
 
 /** Back from the settings to the menu, or from the menu to the game. */
-export function pauseRetour(): void {
+function pauseRetour(): void {
   if (vueReglages()) {
     changeVue(false);
     renderPause();

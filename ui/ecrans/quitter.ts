@@ -17,7 +17,7 @@ export const reglages = {
 };
 
 /** `_qcSel`: selected button among the visible ones. */
-export const etatQuitter = { _qcSel: 0 };
+const etatQuitter = { _qcSel: 0 };
 
 /** The save made on quitting has failed since the dialog opened. */
 let _qcEchec = false;
@@ -95,7 +95,7 @@ export function renderQuitConfirm(): void {
 }
 
 /** Selects the next (1) or previous (-1) button, wrapping. */
-export function _qcMove(d: number): void {
+function _qcMove(d: number): void {
   const n = Math.max(1, _qcBtns().length);
   etatQuitter._qcSel = (etatQuitter._qcSel + d + n) % n;
   renderQuitConfirm();

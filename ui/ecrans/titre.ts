@@ -78,7 +78,7 @@ function paint(): void {
 }
 
 /** Left and right wrap around; up and down stop at the ends. */
-export function titreVoisin(sel: number, n: number, dx: number, dy: number): number {
+function titreVoisin(sel: number, n: number, dx: number, dy: number): number {
   if (dx !== 0) return (sel + dx + n) % n;
   return clampv(sel + dy, 0, n - 1);
 }

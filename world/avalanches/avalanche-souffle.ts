@@ -6,7 +6,7 @@ import { _gerbe3 } from '../../effects/gerbe/gerbe-jeu';
 import { hDessineXZ } from '../../terrain/dessin/sol-dessine';
 import { type BlocAvalanche, COLS } from './avalanche-blocs';
 
-export const SOUFFLE = {
+const SOUFFLE = {
   ACTIF: true,
   /** Puffs a second from the front of one avalanche. */
   TAUX: 70,

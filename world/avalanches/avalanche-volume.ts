@@ -25,7 +25,7 @@ import type { FormePlaque } from './plaque-forme';
 
 /** Domes across a slab and down it. */
 const COTE = 16;
-export const DOMES = COTE * COTE;
+const DOMES = COTE * COTE;
 /** Slabs that can flow at once: the pool holds the blocks of no more. */
 export const VAGUES_MAX = 4;
 

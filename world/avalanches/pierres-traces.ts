@@ -2,7 +2,7 @@
 import type { Peintre } from '../../effects/traces/toile';
 import { neigeMarquee } from '../../effects/traces/traces-neige';
 
-export const TRACE = {
+const TRACE = {
   /** Metres that a stone rolls between two marks, and how many marks last. */
   PAS_M: 0.28,
   MAX: 16_000,

@@ -14,9 +14,9 @@ import type { Couloir } from './avalanche-couloirs';
 import { PENTE_PAS_M, penteEn } from './avalanche-ecoulement';
 
 /** Widest slab and depth limits in metres; the first depth is that of the classic look. */
-export const PLAQUE_LARGEUR = [42, 76] as const;
-export const PLAQUE_PROF = [24, 42] as const;
-export const PLAQUE_PROF_ETENDUE = [64, 86] as const;
+const PLAQUE_LARGEUR = [42, 76] as const;
+const PLAQUE_PROF = [24, 42] as const;
+const PLAQUE_PROF_ETENDUE = [64, 86] as const;
 /** Longest step that is tested: a longer one is a jump to another place. */
 const PAS_MAX = 60;
 

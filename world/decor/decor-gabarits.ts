@@ -75,12 +75,19 @@ function _pierreGabarit(k: number): Object3D {
   return pierres[k];
 }
 
-/** For authors: heights of the boulders that are seeded, and of the one left out; none before them. */
-export function pierresReleve(): number[] {
-  return pierres.map((pierre) => measureObjectSize(pierre).y);
+let hauteurs: number[] = [];
+
+/**
+ * For authors: heights in metres of the seeded boulders, and for each model its own height as a share of
+ * the highest; the last one is left out.
+ */
+export function pierresReleve(): { hauteurs: readonly number[]; parts: number[] } {
+  const modeles = pierres.map((pierre) => measureObjectSize(pierre).y);
+  return { hauteurs, parts: modeles.map((haut) => haut / modeles[0]) };
 }
 
 /** Lays boulders on the mountain. */
 export function _buildPierres(places: placement[]): void {
+  hauteurs = places.map(({ h }) => h);
   buildInstancedDecor(_pierreGabarit, K_PIERRE, places, false, { portee: 1500, sink: 0.85 });
 }

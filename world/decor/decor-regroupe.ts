@@ -6,6 +6,7 @@ import {
   BatchedMesh,
   Box3,
   type BufferGeometry,
+  Frustum,
   type Material,
   Matrix4,
   type Mesh,
@@ -13,15 +14,16 @@ import {
   MeshDistanceMaterial,
   MeshStandardMaterial,
   type Object3D,
+  Sphere,
   Vector3,
 } from 'three';
 import { mergeGeometries } from 'three/addons/utils/BufferGeometryUtils.js';
 import { longueur } from '../../commun/calcul';
-import { wX, wZ } from '../../commun/coordonnees';
 import { editObjects, type recObjet } from '../../etat/etat-objets';
 import { etatVue } from '../../etat/etat-vue';
 import { sansOcclusion } from '../../render/ombres-cuites/ciel-objets';
 import { pourChaqueMesh } from '../../ride/modeles/models';
+import { solCacheBoule, solCacheVue } from '../../terrain/dessin/sol-cache';
 import { genre } from '../../terrain/objets/genres';
 import { ARCHE_TYPE } from '../objets/arche-depart';
 import { reglages as reglagesAssise } from '../objets/assise-objets';
@@ -32,6 +34,8 @@ export const reglages = {
   /** Size on the screen in pixels below which an object is hidden, and the farthest that any shows. */
   EDIT_CULL_PX: 3.2,
   EDIT_CULL_MAX: 2200,
+  /** Metres from the camera within which an object stays: its shadow may fall into view. */
+  EDIT_OMBRE_M: 90,
 };
 
 /** What stands alone draws itself. */
@@ -164,14 +168,17 @@ function creeLot(membres: readonly Membre[]): BatchedMesh {
   membres.forEach(({ root }, i) => {
     const id = lot.addInstance(numeros.get(geometries[i])!);
     lot.setMatrixAt(id, root.matrixWorld);
-    lot.setVisibleAt(id, root.visible);
+    if (!root.visible) lot.setVisibleAt(id, false);
     const connues = entrees.get(root);
     if (connues) connues.push({ lot, id });
     else entrees.set(root, [{ lot, id }]);
   });
   [lot.customDepthMaterial, lot.customDistanceMaterial] = ombreDe(lot.material as Material);
   lot.name = 'lot-decor';
-  lot.sortObjects = false;
+  // Who shows is decided once for all views: the list is sent to the card only when it changes.
+  lot.sortObjects = lot.perObjectFrustumCulled = false;
+  lot.userData.montres = membres.filter(({ root }) => root.visible).length;
+  lot.visible = lot.userData.montres > 0;
   const [{ castShadow, userData }] = membres[0].meshes;
   lot.castShadow = castShadow;
   lot.userData.sansLune = userData.sansLune;
@@ -192,13 +199,21 @@ export function entreesDe(root: Object3D): readonly Entree[] {
 /** Shows or hides an object, also where lots draw it. */
 export function montreRacine(root: Object3D, visible: boolean): void {
   root.visible = visible;
-  for (const { lot, id } of entreesDe(root)) lot.setVisibleAt(id, visible);
+  for (const entree of entreesDe(root)) montreEntree(entree, visible);
+}
+
+/** A lot of which nothing shows isn't drawn at all. */
+function montreEntree({ lot, id }: Entree, visible: boolean): void {
+  if (lot.getVisibleAt(id) === visible) return;
+  lot.setVisibleAt(id, visible);
+  lot.userData.montres += visible ? 1 : -1;
+  lot.visible = lot.userData.montres > 0;
 }
 
 /** Lets each object draw itself for the time of `fait`, as without lots. */
 export function sansLots<T>(fait: () => T): T {
   const montre = (seuls: boolean): void => {
-    for (const lot of lots) lot.visible = !seuls;
+    for (const lot of lots) lot.visible = !seuls && lot.userData.montres > 0;
     for (const mesh of caches) mesh.visible = seuls;
   };
   montre(true);
@@ -222,6 +237,7 @@ function defait(): void {
   }
   caches.length = lots.length = 0;
   entrees.clear();
+  formes.clear();
 }
 
 /** Still objects that no edit file places, drawn in lots all the same. */
@@ -287,41 +303,54 @@ export function bougeRacine(root: Object3D): boolean {
 
 /** No longer draws an object that has been taken away. */
 export function retireRacine(root: Object3D): void {
-  for (const { lot, id } of entrees.get(root) ?? []) lot.setVisibleAt(id, false);
+  for (const entree of entreesDe(root)) montreEntree(entree, false);
   entrees.delete(root);
 }
 
 const _boite = new Box3();
-const _taille = new Vector3();
-/** Size of each object in metres, measured once. */
-const tailles = new WeakMap<recObjet, number>();
 
-function tailleDe(rec: recObjet): number {
-  let taille = tailles.get(rec);
-  if (taille === undefined) {
-    taille = Math.max(0.4, 0.6 * _boite.setFromObject(rec.root).getSize(_taille).length());
-    // A grove that thinned out with distance would no longer set off the lights before it.
-    if (rec.type === 'tree') taille *= 2;
-    tailles.set(rec, taille);
-  }
-  return taille;
+function mesure({ root, type }: recObjet): NonNullable<recObjet['_emprise']> {
+  const { min, max } = _boite.setFromObject(root);
+  const long = min.x > max.x ? 0 : min.distanceTo(max);
+  // A grove that thinned out with distance would no longer set off the lights before it.
+  const taille = Math.max(0.4, 0.6 * long) * (type === 'tree' ? 2 : 1);
+  const milieu = _boite.getCenter(new Vector3()).sub(root.position);
+  return { taille, milieu, rayon: 0.5 * long + 1 };
 }
 
-/** Hides the placed objects that are too small to be seen; once an image. `hauteur` in pixels. */
-export function trieParTaille(hauteur: number): void {
-  const { position, fov } = etatVue.camera;
+const _vue = new Frustum();
+const _projection = new Matrix4();
+const _boule = new Sphere();
+
+/**
+ * Hides the placed objects that nobody can see: too small, out of view, or behind the slope. Once an
+ * image, when the camera stands; `hauteur` in pixels.
+ */
+export function trieDecor(hauteur: number): void {
+  const { camera } = etatVue;
+  const { position, fov } = camera;
   const parMetre = hauteur / 2 / Math.tan((fov * Math.PI) / 360);
+  camera.updateMatrixWorld();
+  _projection.multiplyMatrices(camera.projectionMatrix, camera.matrixWorldInverse);
+  _vue.setFromProjectionMatrix(_projection);
+  const cache = solCacheVue(_vue);
   for (const rec of editObjects) {
-    const { root, u, v, type } = rec;
-    const taille = tailleDe(rec);
-    const d = longueur(wX(u) - position.x, wZ(v) - position.z) - taille / 2;
+    const { root, type } = rec;
+    rec._emprise ??= mesure(rec);
+    const { taille, milieu, rayon } = rec._emprise;
+    const d = longueur(root.position.x - position.x, root.position.z - position.z) - taille / 2;
     const seuil = reglages.EDIT_CULL_PX * (root.visible ? HYSTERESE : 1);
-    const visible =
+    let visible =
       d < reglages.EDIT_CULL_MAX &&
       taille * parMetre > seuil * Math.max(1, d) &&
       !genre(type).nuage &&
       (type !== ARCHE_TYPE || reglagesAssise.ENABLE_ARCHES_DEPART) &&
       (type !== 'tree' || reglagesSapins.ENABLE_SAPINS);
+    if (visible && d > reglages.EDIT_OMBRE_M) {
+      _boule.center.addVectors(root.position, milieu);
+      _boule.radius = rayon;
+      visible = _vue.intersectsSphere(_boule) && !(cache && solCacheBoule(_boule));
+    }
     if (visible !== root.visible) montreRacine(root, visible);
   }
 }

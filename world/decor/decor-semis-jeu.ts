@@ -59,7 +59,7 @@ export function placeLibre(u: number, v: number): boolean {
 }
 
 /** Draws the dead trees; `hauteurs` are those of the models, one of which each tree gets. */
-export function _genArbresMorts(hauteurs: readonly number[]): (placement & { sorte: number })[] {
+function _genArbresMorts(hauteurs: readonly number[]): (placement & { sorte: number })[] {
   const tire = creeTirage(20260805);
   const arbres: (placement & { sorte: number })[] = [];
   for (const c of MORTS.carres) {

@@ -96,7 +96,7 @@ function essaie(tire: Tirage, carre: Point, ecart: number, autres: readonly Poin
 }
 
 /** Of several places the one with most room: lamps spread evenly, and never in rows. */
-export function genLampes(): placement[] {
+function genLampes(): placement[] {
   const tire = creeTirage(20260813);
   const lampes: placement[] = [];
   for (let vides = 0; lampes.length < LAMPES.n && vides < 30; vides++) {
@@ -154,7 +154,7 @@ export async function buildForetLampes(): Promise<void> {
 }
 
 /** Firs of the forest of fireflies, as they are drawn. */
-export function genSapinsLucioles(): placement[] {
+function genSapinsLucioles(): placement[] {
   const tire = creeTirage(20260815);
   const sapins: placement[] = [];
   for (let reste = 40 * SAPINS.n; reste > 0 && sapins.length < SAPINS.n; reste--) {

@@ -1,13 +1,19 @@
+import type { Mesh } from 'three';
+import { mergeGeometries } from 'three/addons/utils/BufferGeometryUtils.js';
 import { expect, test } from 'vitest';
 import { worldMeters } from '../../commun/coordonnees';
 import { hDessineXZ } from '../../terrain/dessin/sol-dessine';
 import { mesureAltitudes } from '../../terrain/hauteurs/elevation';
-import { construitMassif } from './massif';
+import { construitMassif, reglages } from './massif';
 
 test('the ranges meet the terrain where it ends, without a step or a gap', () => {
   mesureAltitudes();
   const massif = construitMassif();
-  const { position, normal } = massif.geometry.attributes;
+  const [bois, ...parts] = massif.children as Mesh[];
+  expect(bois).toMatchObject({ foule: { nombre: expect.toSatisfy((n) => n > 5000) } });
+  const { position, normal } = mergeGeometries(parts.map((m) => m.geometry)).attributes;
+  // No face of the ring is missing or drawn twice.
+  expect(position.count).toBe(6 * reglages.secteurs * reglages.rangs);
   let joints = 0;
   for (let k = 0; k < position.count; k++) {
     expect(normal.getY(k)).toBeGreaterThan(0);
@@ -22,5 +28,4 @@ test('the ranges meet the terrain where it ends, without a step or a gap', () =>
     joints++;
   }
   expect(joints).toBeGreaterThan(500);
-  expect(massif.children.length).toBeGreaterThan(1);
 });

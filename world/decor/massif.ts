@@ -6,7 +6,7 @@ import {
   Color,
   ConeGeometry,
   Float32BufferAttribute,
-  InstancedMesh,
+  Group,
   type Material,
   Matrix4,
   Mesh,
@@ -25,6 +25,7 @@ import {
   TEINTES_LUNE,
 } from '../../render/neige/neige-matiere';
 import { installeOmbrePrune } from '../../render/ombres/ombre-prune';
+import { agranditFoule, creeFoule, FormeFoule, greffeFoule } from '../../render/scene/foule';
 import { greffe } from '../../render/scene/greffe-cle';
 import { BORD } from '../../terrain/dessin/maillage-terrain';
 import { elevAt, minE } from '../../terrain/hauteurs/elevation';
@@ -51,8 +52,8 @@ const RECOUVRE = 230;
 const SOUS = [30, 1.5, 1];
 /** Rows of faces that carry woods, from the valley up. */
 const RANGS_BOISES = 18;
-/** Woods are drawn by sectors, of which a view shows a third. */
-const LOTS = 8;
+/** Parts of the circle, each drawn by itself: a view shows a third of them. */
+const PARTS = 10;
 
 const NEIGE = new Color(POUDREUSE);
 const ROCHE = new Color(0x5d6190);
@@ -156,6 +157,23 @@ function forme(): BufferGeometry {
   return geo;
 }
 
+/** One part of the circle. */
+function part(geo: BufferGeometry, k: number): BufferGeometry {
+  const { secteurs, rangs } = reglages;
+  const [de, a] = [k, k + 1].map((n) => Math.round((n * secteurs) / PARTS));
+  const extrait = new BufferGeometry();
+  for (const [nom, { array }] of Object.entries(geo.attributes)) {
+    const nombres: number[] = [];
+    // Two faces of nine numbers for each sector of a row.
+    for (let j = 0; j < rangs; j++) {
+      const debut = 18 * secteurs * j;
+      nombres.push(...array.subarray(debut + 18 * de, debut + 18 * a));
+    }
+    extrait.setAttribute(nom, new Float32BufferAttribute(nombres, 3));
+  }
+  return extrait;
+}
+
 function habille(mat: MeshLambertMaterial, brume = 1): MeshLambertMaterial {
   installeOmbrePrune(mat, TEINTES_LUNE);
   applyBrumeVallee(mat, brume);
@@ -177,14 +195,14 @@ function bouquet(): BufferGeometry {
 }
 
 /** Woods on the faces of the ranges. They thin out upwards, and leave steep rock and clearings. */
-function bois(faces: ArrayLike<number>): InstancedMesh[] {
+function bois(faces: ArrayLike<number>): FormeFoule {
   const { secteurs, bouquets, taille } = reglages;
   const forme = bouquet();
   const mat = habille(new MeshLambertMaterial({ color: SAPIN, flatShading: true }), BRUME_SAPIN);
   changeAuJour(mat.color, new Color(0x3d5a4b));
   matieresBois.push(mat);
   const tire = tirage(5);
-  const lots: Matrix4[][] = Array.from({ length: LOTS }, () => []);
+  const places: number[] = [];
   const [a, ab, ac] = [new Vector3(), new Vector3(), new Vector3()];
   for (let essai = 0; essai < bouquets; essai++) {
     const rang = SOUS.length + Math.floor(RANGS_BOISES * tire() ** 1.5);
@@ -205,15 +223,12 @@ function bois(faces: ArrayLike<number>): InstancedMesh[] {
       .makeRotationY(7 * tire())
       .scale(ab.setScalar(h))
       .setPosition(a);
-    lots[Math.floor((LOTS * secteur) / (2 * secteurs))].push(m);
+    places.push(...m.elements);
   }
-  return lots.map((places) => {
-    const lot = new InstancedMesh(forme, mat, places.length);
-    for (const [i, m] of places.entries()) lot.setMatrixAt(i, m);
-    // Now: the warm-up would measure it with a single clump in it.
-    lot.computeBoundingSphere();
-    return lot;
-  });
+  const foule = creeFoule();
+  agranditFoule(foule, Float32Array.from(places));
+  greffeFoule(mat, foule);
+  return new FormeFoule(foule, forme, mat);
 }
 
 /** Ends the terrain where the ranges begin. */
@@ -229,14 +244,16 @@ export function finitTerrain(mat: Material): void {
 }
 
 /** The ranges with their woods. The ground must be final. */
-export function construitMassif(): Mesh {
+export function construitMassif(): Group {
   const mat = habille(new MeshLambertMaterial({ vertexColors: true, emissive: LUEUR_NEIGE }));
   // The valley's floor goes on from the terrain's, with the same sheen.
   mat.userData.neigeSurface = true;
   applyMoonSheen(mat, _neigeSheen(), 0, FINESSE_SOL);
   const geo = forme();
-  const massif = new Mesh(geo, mat);
+  const massif = new Group().add(bois(geo.attributes.position.array));
+  for (let k = 0; k < PARTS; k++) massif.add(new Mesh(part(geo, k), mat));
   massif.name = 'massif';
-  massif.add(...bois(geo.attributes.position.array));
+  // After all that hides it.
+  for (const o of massif.children) o.renderOrder = 2;
   return massif;
 }

@@ -17,7 +17,7 @@ type Sol = (u: number, v: number) => number;
 type SurPiste = (x: number, z: number) => boolean;
 
 /** What a break needs: degrees, then metres above its surroundings and down over 45 m. */
-export const PENTE_MIN = 35;
+const PENTE_MIN = 35;
 const CONVEXITE_MIN = 3;
 const DENIVELE_MIN = 18;
 const RECUL_M = 45;

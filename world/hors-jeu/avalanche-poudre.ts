@@ -60,27 +60,6 @@ export const SILLAGE_PIERRES = {
   VIE_LEVRES: 1.7,
 } as const;
 
-/** For dust that a graphics card computes. */
-export const AERO_AVALANCHE = {
-  /** Share of its speed that snow gives to the air around it, and metres of air that it moves. */
-  AIR_ENTRAINE: 0.3,
-  LARGEUR: 5,
-  HAUTEUR: 3,
-  LONGUEUR: 7,
-  /** Share of the puffs that are coarse grains. */
-  PART_DENSE: 0.32,
-} as const;
-
-/** Grain of the puff in place `i`, its diameter in metres. */
-export function grainAvalanche(i: number): { dense: boolean; diametre: number } {
-  const { PART_DENSE } = AERO_AVALANCHE;
-  const q = (Math.imul(i, 2654435761) >>> 0) / 2 ** 32;
-  const dense = q < PART_DENSE;
-  const part = dense ? q / PART_DENSE : (q - PART_DENSE) / (1 - PART_DENSE);
-  const [fin, gros] = dense ? [0.65e-3, 1.6e-3] : [0.1e-3, 0.3e-3];
-  return { dense, diametre: fin * (gros / fin) ** part };
-}
-
 /** Outlines of a puff in the engine's picture. */
 const LOBES = 1;
 const VOILE = 3;

@@ -1,5 +1,5 @@
 // Clumps of snow that break loose, tumble down, lie in the way for some seconds and melt into the
-// snow. Nothing lets any go yet: whoever does adds it with `neigeTombe`.
+// snow. Waiting: whoever lets one go adds it with `neigeTombe`.
 
 import type { Object3D } from 'three';
 import { playDistant } from '../../audio/audio-jeu';

@@ -1,5 +1,5 @@
-// Wind drifts: tongues of snow in the dead air behind what stands in the wind, all in one mesh. Nothing
-// builds them yet; their settings and their shape are here for whoever does.
+// Wind drifts: tongues of snow in the dead air behind what stands in the wind, all in one mesh. Waiting:
+// their settings and their shape are here for whoever builds them.
 import type { Material, Mesh, Scene } from 'three';
 
 export const CONG = {

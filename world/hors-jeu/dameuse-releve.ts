@@ -1,13 +1,31 @@
-// What authors read of the groomers.
+// What authors read of the groomers, and the switches that they turn while they ride.
 import { Box3 } from 'three';
 
 import { etatVue } from '../../etat/etat-vue';
 import { hDessineXZ } from '../../terrain/dessin/sol-dessine';
 import { type Dameuse, dameuses, reglages } from '../vie/dameuse';
-import { dameuseDoppler } from '../vie/dameuse-son';
+import { eloigne, lisse, reglages as son, voix } from '../vie/dameuse-son';
 
 /** Metres by which a groomer may sit beside the depth that is set. */
 const TOLERANCE_M = 0.12;
+
+export function dameuseSon(on: boolean): void {
+  son.DAM_SON = on;
+  if (on) return;
+  lisse.gain = 0;
+  if (voix) voix.gain.gain.value = 0;
+}
+
+/** How the pitch stands; `on` switches its bend. */
+export function dameuseDoppler(on?: boolean | null) {
+  if (on !== undefined && on !== null) son.DAM_DOPPLER = on;
+  return {
+    doppler: son.DAM_DOPPLER,
+    facteur: Number(lisse.ton.toFixed(4)),
+    vitesse_radiale_ms: Number(eloigne.toFixed(2)),
+    lecture: voix && Number(voix.source.playbackRate.value.toFixed(4)),
+  };
+}
 
 export function dameusesVisible(on: boolean): void {
   const groupe = etatVue.scene.getObjectByName('dameuses');

@@ -1,5 +1,5 @@
 // Where a fence would run along the pistes: a little outside their edges, cut where it would fold
-// back on itself, cross groomed snow or double another one. For editing pages: play stands none.
+// back on itself, cross groomed snow or double another one. Waiting: play has none.
 import { distanceAuxTraces } from '../../terrain/pistes/distance';
 import {
   demiBande,
@@ -23,7 +23,7 @@ export interface OptionsHaies {
   pas?: number;
 }
 
-export const HAIES_DEFAUT: Required<OptionsHaies> = {
+const HAIES_DEFAUT: Required<OptionsHaies> = {
   ecart: 42,
   virage: 0,
   marge: 20,

@@ -1,4 +1,5 @@
-// Sets of snow pictures for whoever wants to show some: the snow of the mountain needs none.
+// Sets of snow pictures, as textures that repeat over the mountain. Waiting: its snow needs none, and
+// no workshop paints them.
 import { RepeatWrapping, SRGBColorSpace, type Texture, TextureLoader } from 'three';
 import { worldMeters } from '../../commun/coordonnees';
 

@@ -1,5 +1,5 @@
-// Locks the mountain's relief once it is final: the editing page and the server that saves for it read
-// the same rule here.
+// Locks the mountain's relief once it is final, with one rule for the tools that edit it and the server
+// that saves for them. Waiting: no tool edits the relief in the page.
 export const ENABLE_RELIEF_VERROU = false;
 
 export const RELIEF_VERROU_ROUTES: readonly string[] = [

@@ -1,5 +1,5 @@
-// Where rock pierces the snow of walls and cliffs, point by point on a grid of heights. The game draws
-// no rock by it: it is for whoever tints a terrain of his own and wants the same cliffs everywhere.
+// Where rock pierces the snow of walls and cliffs, point by point on a grid of heights. Waiting: it
+// is for whoever tints a terrain of his own and wants the same cliffs everywhere.
 import { clampv, smooth } from '../../commun/calcul';
 import { PENTE_MAX_DEG } from '../decor/sapins';
 

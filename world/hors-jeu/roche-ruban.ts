@@ -1,6 +1,6 @@
 // Lip of snow along painted rock: where its edges run, and how the snow is shaped there. Whoever builds
 // it sweeps the section along the segments, `d` toward the snow and `y` above the drawn ground, and
-// keeps it out of every collision. Nothing does so far.
+// keeps it out of every collision. Waiting: nobody does.
 import { clampv } from '../../commun/calcul';
 import { worldMeters } from '../../commun/coordonnees';
 import { vnoise } from '../../terrain/hauteurs/noise';

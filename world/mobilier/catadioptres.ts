@@ -112,7 +112,7 @@ function ecrit(p: Piquet, lueur: number): void {
 }
 
 /** How brightly a reflector `d` metres away answers, at this cosine from the beam's axis. */
-export function eclatCatadioptre(d: number, cos: number, portee: number): number {
+function eclatCatadioptre(d: number, cos: number, portee: number): number {
   const { JAL_CATA_COS0: c0, JAL_CATA_COS1: c1, JAL_CATA_D0 } = reglages;
   if (cos <= c0 || d >= portee) return 0;
   const bord = doux((cos - c0) / Math.max(1e-6, c1 - c0));

@@ -32,8 +32,8 @@ const PAS_MAX_M = 5;
 
 export const DEBOUT = 0;
 export const EN_VOL = 1;
-export const COUCHE = 2;
-export const SE_RELEVE = 3;
+const COUCHE = 2;
+const SE_RELEVE = 3;
 
 export interface Piquet {
   /** Its foot, its heading, its size, and its height in metres. */

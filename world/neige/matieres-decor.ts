@@ -135,16 +135,30 @@ export function ecorceDeNuit(mat: Material): void {
   if (mat instanceof MeshStandardMaterial) mat.color.lerp(ECORCE, 0.7);
 }
 
+/** The same bark, wind and all, in a material of its own. */
+function memeEcorce(mat: Material): Material {
+  const ecorce = mat.clone();
+  ecorce.onBeforeCompile = mat.onBeforeCompile;
+  const cle = mat.customProgramCacheKey();
+  ecorce.customProgramCacheKey = () => cle;
+  return ecorce;
+}
+
 /**
  * Material that a tree wears in place of its model's own; the same one for all its copies. Seeded
- * trees have crowns of their own: one that they shared with placed trees, which are drawn in another
+ * trees have materials of their own: one that they shared with placed trees, which are drawn in another
  * way, would be prepared anew at each change between the two, several times in an image.
  */
 export function sapinMatiere(mat: Material, seme = false): Material {
   const couronne = mat instanceof MeshStandardMaterial && !_estTronc(mat);
-  const cle = seme && couronne ? `${mat.uuid} seme` : mat.uuid;
+  const cle = seme ? `${mat.uuid} seme` : mat.uuid;
   let sapin = sapins.get(cle);
   if (sapin) return sapin;
+  if (seme && !couronne) {
+    sapin = memeEcorce(sapinMatiere(mat));
+    sapins.set(cle, sapin);
+    return sapin;
+  }
   sapin = couronne ? feuillage(mat) : mat;
   if (_estTronc(mat)) ecorceDeNuit(sapin);
   if (reglagesRim.ENABLE_RIM_DECOR) applyRimLune(sapin, true);

@@ -1,9 +1,9 @@
 // Sastrugi: short steep ripples that the wind carves into exposed crests. Held at strength 0, and then
 // no part of any program: the drifts of `neige-grain.ts` show the wind.
 import { type Material, Vector2 } from 'three';
-import { WIND_DIR } from '../../etat/vent';
 import { greffe } from '../../render/scene/greffe-cle';
 import { NOISE2D_GLSL } from '../../render/scene/shaders';
+import { _ventU } from '../decor/sapins-vent';
 
 export const reglages = {
   /** Metres between two ripples. */
@@ -24,7 +24,8 @@ export const reglages = {
 
 /** Shared by every material with the graft. A strength above 0 lets it into the snow's program. */
 export const _sastU = {
-  uSastDir: { value: new Vector2(WIND_DIR.x, WIND_DIR.z) },
+  // The wind in the trees turns, and the ripples with it.
+  uSastDir: _ventU.dir,
   uSastStr: { value: 0 },
   uSastLen: { value: 0 },
   uSastFar: { value: new Vector2() },

@@ -16,7 +16,7 @@ import { _edCustomTmpl, editObjects, type recObjet } from '../../etat/etat-objet
 import { POST_AXES } from '../../terrain/formes/versants';
 
 /** Model of the arch, and the type under which it is placed. */
-export const ARCHE_MODELE = 'arche-depart.glb';
+const ARCHE_MODELE = 'arche-depart.glb';
 export const ARCHE_TYPE = `glb:${ARCHE_MODELE}`;
 
 export const reglages = {

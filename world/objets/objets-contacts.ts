@@ -21,6 +21,7 @@ import {
   estModeleCarriereRocheux,
 } from '../../terrain/rochers/barres-rocheuses';
 import { estArche } from './arche-depart';
+import { reglages as reglagesAssise } from './assise-objets';
 
 /** Thinner walls would be crossed between two steps. */
 const DEMI_MIN_M = 0.85;
@@ -124,7 +125,7 @@ function enregistreContacts(rec: recObjet): void {
     rec.h = Math.max(0.1, _boite.setFromObject(root, true).max.y - hU(rec.u, rec.v));
   }
   if (g.solide) mesureBoite(rec);
-  if (estArche(rec) && root.visible) mesurePoteaux(rec);
+  if (estArche(rec) && reglagesAssise.ENABLE_ARCHES_DEPART) mesurePoteaux(rec);
   if (g.tronc) _troncEnregistre(rec, _edCustomTmpl.get(type.slice(4)));
   if (g.rail) railEnregistre(rec);
   if (g.habite) faitageEnregistre(rec);

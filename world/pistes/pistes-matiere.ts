@@ -124,10 +124,14 @@ vec2 pisGrain(vec2 p, mat2 r) {
 void pisLis(vec2 m) {
   vec2 uv = m / 5000.0 + 0.5;
   if (uv.x <= 0.0 || uv.y <= 0.0 || uv.x >= 1.0 || uv.y >= 1.0) return;
-  vec4 q = textureLod(uPisMap, uv, 0.0);
+  // Cards blend in steps of a centimetre of ground, which would shake the comb's lines: what is left
+  // of the way goes straight across them.
+  vec2 t = uv * 2048.0 - 0.5;
+  vec2 pas = floor(256.0 * t + 0.5) / 256.0;
+  vec4 q = textureLod(uPisMap, (pas + 0.5) / 2048.0, 0.0);
   pisK = q.r;
-  pisC = q.g;
   pisD = q.ba;
+  pisC = q.g + 5000.0 / 2048.0 * dot(t - pas, vec2(-pisD.y, pisD.x));
 }
 vec3 pisVue(vec2 m) { return (viewMatrix * vec4(m.x, 0.0, m.y, 0.0)).xyz; }
 `;

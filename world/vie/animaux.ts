@@ -83,9 +83,7 @@ export function clipNomme(
 
 const REPOS = ['idle', 'rest', 'pose', 'stand', 'look', 'regarde', 'eat', 'manger', 'broute'];
 
-export function clipsDesAllures(
-  clips: readonly AnimationClip[],
-): Partial<Record<Allure, AnimationClip>> {
+function clipsDesAllures(clips: readonly AnimationClip[]): Partial<Record<Allure, AnimationClip>> {
   const galop = clipNomme(clips, ['gallop', 'galop', 'run', 'trot']);
   const pas = clipNomme(clips, ['walk', 'marche']);
   return { gallop: galop ?? pas, walk: pas ?? galop, rest: clipNomme(clips, REPOS) ?? clips[0] };

@@ -31,11 +31,11 @@ interface Voix {
   gain: GainNode;
 }
 
-let voix: Voix | null = null;
+export let voix: Voix | null = null;
 let demandee = false;
-const lisse = { gain: 0, coupe: DAM_COUPE_LOIN, pan: 0, ton: 1 };
+export const lisse = { gain: 0, coupe: DAM_COUPE_LOIN, pan: 0, ton: 1 };
 /** Speed in m/s at which the nearest groomer goes away. */
-let eloigne = 0;
+export let eloigne = 0;
 
 /** Pitch for a listener and a source that come toward each other at these speeds, in m/s. */
 export function dopplerFacteur(vEcoute: number, vSource: number): number {
@@ -94,23 +94,4 @@ export function dameuseSonMaj({ d, pan, vEcoute, vSource }: Ecoute, dt: number):
   voix.filtre.frequency.value = lisse.coupe;
   if (voix.pan) voix.pan.pan.value = lisse.pan;
   voix.source.playbackRate.value = lisse.ton;
-}
-
-/** For trials. */
-export function dameuseSon(on: boolean): void {
-  reglages.DAM_SON = on;
-  if (on) return;
-  lisse.gain = 0;
-  if (voix) voix.gain.gain.value = 0;
-}
-
-/** For trials: answers how the pitch stands; `on` switches its bend. */
-export function dameuseDoppler(on?: boolean | null) {
-  if (on !== undefined && on !== null) reglages.DAM_DOPPLER = on;
-  return {
-    doppler: reglages.DAM_DOPPLER,
-    facteur: Number(lisse.ton.toFixed(4)),
-    vitesse_radiale_ms: Number(eloigne.toFixed(2)),
-    lecture: voix && Number(voix.source.playbackRate.value.toFixed(4)),
-  };
 }

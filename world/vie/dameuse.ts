@@ -132,7 +132,7 @@ function enTrois(modele: Object3D): void {
 // ---- ways ----
 
 /** The longest ways, one for each groomer. */
-export function voiesDesDameuses(traces: readonly TracePiste[]): TracePreparee[] {
+function voiesDesDameuses(traces: readonly TracePiste[]): TracePreparee[] {
   const voies = traces.flatMap((t) => preparerTrace(t) ?? []);
   return voies.sort((a, b) => b.L - a.L).slice(0, reglages.DAM_NB);
 }

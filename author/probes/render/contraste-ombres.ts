@@ -1,5 +1,5 @@
-// How much shadows show. Pictures are taken from where the camera stands (`__M.regarde` places it) and
-// kept in `captures/`; which of two is the better one is the author's to judge.
+// How much shadows show. Pictures are kept in `captures/`; which of two is the better one is the author's
+// to judge.
 
 import { etatVue } from '../../../etat/etat-vue';
 import { NUANCIER_OMBRES } from '../../../render/ciel/eclairage-nuit';
@@ -14,12 +14,9 @@ import { photo } from '../../bancs/essai';
 import { arrondi } from '../../bancs/mesures';
 import { type Commandes, mot, oui, prend, rien } from '../../prend';
 import { avecSans } from '../../prises/avec-sans';
-import { _capHorsEcran, pixels } from '../../prises/captures';
+import { pixels } from '../../prises/captures';
+import { VUE_DE, vueDe } from '../../prises/vues';
 import { flaquesProches } from './flaques-fenetres';
-
-/** Takes a picture of what the camera sees. */
-export const vueIci = (nom: string): Promise<boolean> =>
-  _capHorsEcran(nom, 1280, 720, etatVue.camera);
 
 /** Compares two pictures of RGBA bytes; what differs by 6 in all may be noise. */
 export function ecartImages(a: ArrayLike<number>, b: ArrayLike<number>) {
@@ -64,15 +61,21 @@ function diffOmbre() {
   return { pixels: `${width}x${height}`, ...ecart, verdict };
 }
 
-/** Two pictures, with the moon and without her: no shadow can take more than their difference. */
-async function plafondOmbre() {
+/**
+ * Two pictures of x, z, with the moon and without her: no shadow can take more than their difference.
+ */
+async function plafondOmbre(x = 0, z = 0, azimut = 0, distance = 24, hauteur = 3) {
   const { intensity } = moonLight;
-  const prises = avecSans(vueIci, ['plafond-avec-lune', 'plafond-sans-lune'], (i) => {
-    moonLight.intensity = i ? 0 : intensity;
-    return () => {
-      moonLight.intensity = intensity;
-    };
-  });
+  const prises = avecSans(
+    vueDe(x, z, azimut, distance, hauteur),
+    ['plafond-avec-lune', 'plafond-sans-lune'],
+    (i) => {
+      moonLight.intensity = i ? 0 : intensity;
+      return () => {
+        moonLight.intensity = intensity;
+      };
+    },
+  );
   return {
     ecrites: (await Promise.all(prises)).filter(Boolean).length,
     lune_intensite: intensity,
@@ -80,10 +83,10 @@ async function plafondOmbre() {
   };
 }
 
-/** One picture for each way to share the same light between sky and moon. */
-async function plancheOmbres() {
+/** A picture of x, z for each way to share the same light between sky and moon. */
+async function plancheOmbres(x = 0, z = 0, azimut?: number, distance?: number, hauteur?: number) {
   const prises = avecSans(
-    vueIci,
+    vueDe(x, z, azimut, distance, hauteur),
     NUANCIER_OMBRES.map(({ nom }) => `planche-${nom}`),
     (i) => {
       const remet = photo(etatNuit);
@@ -128,7 +131,7 @@ function ombreReverbere(on?: boolean | 'cuire' | 'cuite' | 'cuite-on' | 'cuite-o
 
 export const commandes = {
   diffOmbre: prend(rien, diffOmbre),
-  plafondOmbre: prend(rien, plafondOmbre),
-  plancheOmbres: prend(rien, plancheOmbres),
+  plafondOmbre: prend(VUE_DE, plafondOmbre),
+  plancheOmbres: prend(VUE_DE, plancheOmbres),
   ombreReverbere: prend([[oui], [mot('cuire', 'cuite', 'cuite-on', 'cuite-off')]], ombreReverbere),
 } satisfies Commandes;

@@ -9,7 +9,7 @@ import {
   estEnLot,
   montreRacine,
   sansLots,
-  trieParTaille,
+  trieDecor,
 } from '../../../world/decor/decor-regroupe';
 import { endormis, endortDecor, reveilleDecor } from '../../../world/decor/decor-sommeil';
 import { reglages as reglagesSapins, setSapins } from '../../../world/decor/sapins-registre';
@@ -122,7 +122,7 @@ function sapinsBanc(N = 18, K = 4) {
   const montre = (on: boolean): void => {
     setSapins(on);
     updateDecorLod();
-    trieParTaille(innerHeight);
+    trieDecor(innerHeight);
   };
   const remet = (): void => {
     montre(ENABLE_SAPINS);

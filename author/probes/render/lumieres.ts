@@ -1,16 +1,28 @@
 // What lights the night, and what a switch has really changed: all figures are read where they are drawn.
-import { AdditiveBlending, type Light, type Mesh, type MeshStandardMaterial } from 'three';
+import {
+  AdditiveBlending,
+  type Color,
+  type Light,
+  type Mesh,
+  type MeshStandardMaterial,
+  type Object3D,
+} from 'three';
+import { wX, wZ } from '../../../commun/coordonnees';
 import { regle } from '../../../commun/regle';
 import { _trkU } from '../../../effects/traces/traces-neige';
 import { etatJeu } from '../../../etat/etat-jeu';
 import { etatVue } from '../../../etat/etat-vue';
 import { aurora2Group } from '../../../render/ciel/aurora';
 import { etatBrume } from '../../../render/ciel/bancs-brume';
+import { reglages as cielPhoto } from '../../../render/ciel/ciel-jour';
 import { milkyway, moon, stars } from '../../../render/ciel/ciel-nuit';
 import { _cjU, contreJourRegle, type ReglageContreJour } from '../../../render/ciel/fil-lune';
 import { dirLumiere, fill, hemiLight, moonLight } from '../../../render/ciel/lumiere-nuit';
 import { _rimU } from '../../../render/ciel/lune-greffes';
+import { appliqueModeJour } from '../../../render/ciel/mode-jour';
 import { rimLuneMaj } from '../../../render/ciel/rim-lune';
+import { _vouteU } from '../../../render/ciel/voute-nuit';
+import { flaquesAllumees } from '../../../render/lampes/eclairage';
 import {
   _lpxMaj,
   _lpxSources,
@@ -19,14 +31,16 @@ import {
 } from '../../../render/lampes/lumiere-passage';
 import { _phareMaj, reglages as reglagesPhare } from '../../../render/lampes/phare';
 import { phare as lampe, lumierePassage as lumiere } from '../../../render/lampes/reserve';
+import { zonesNommees } from '../../../world/decor/forets-posees';
 import { photo } from '../../bancs/essai';
 import { arrondi } from '../../bancs/mesures';
 import { CONTRE_JOUR } from '../../commandes/commandes-lumiere';
-import { autre, type Commandes, comme, mot, prend, rien } from '../../prend';
+import { autre, type Commandes, comme, mot, prend, rien, tout } from '../../prend';
 import { avecSans } from '../../prises/avec-sans';
+import { vueDe } from '../../prises/vues';
+import { parCle, piecesDe } from '../world/lieux';
 import { dessins, rideau } from './banc-cout';
-import { vueIci } from './contraste-ombres';
-import { sommes } from './inventaires';
+import type { Dessinable } from './parcours';
 
 /**
  * Moonlight through thin edges of snow: its strengths as they are drawn, and who has it. "maj" looks for
@@ -99,30 +113,84 @@ function phare(o?: Partial<typeof reglagesPhare> & { tilt?: number }) {
   };
 }
 
+const DEG = 180 / Math.PI;
+
 /** What the sky gives, day or night, and what of it is put out. */
 function ciel() {
   const cieux = { étoiles: stars, 'voie lactée': milkyway, lune: moon, aurores: aurora2Group };
+  const eteints = Object.entries(cieux).flatMap(([nom, { visible }]) => (visible ? [] : [nom]));
+  if (!flaquesAllumees()) eteints.push('flaques de lampes');
   return {
     mode: etatJeu.ENABLE_MODE_JOUR ? 'JOUR' : 'NUIT',
     cle: arrondi(moonLight.intensity),
     ambiante: arrondi(hemiLight.intensity),
-    hauteur_deg: Math.round((Math.asin(dirLumiere().y) * 180) / Math.PI),
-    eteints: Object.entries(cieux).flatMap(([nom, { visible }]) => (visible ? [] : [nom])),
+    hauteur_deg: Math.round(Math.asin(dirLumiere().y) * DEG),
+    eteints,
   };
+}
+
+/** Day (true), night (false), or the other one, and what that has changed. */
+function jour(on: unknown = !etatJeu.ENABLE_MODE_JOUR) {
+  appliqueModeJour(!!on);
+  const releve = ciel();
+  const { mode, cle, ambiante, hauteur_deg, eteints } = releve;
+  const hexa = ({ color }: { color: Color }): string => `#${color.getHexString()}`;
+  const { uPhoto, uPhotoCap, uPanorama } = _vouteU;
+  const fond = !cielPhoto.ENABLE_CIEL_PHOTO
+    ? 'dégradé seul (ENABLE_CIEL_PHOTO=false)'
+    : uPhoto.value
+      ? `panorama affiché, tourné de ${arrondi(360 * uPhotoCap.value, 1)}° pour que son soleil soit celui du jeu`
+      : `panorama ${uPanorama.value.image ? 'en attente du jour' : 'pas encore là — le dégradé tient la place'}`;
+  console.log(
+    [
+      `☀️ mode ${mode} · clé ${cle} (${hexa(moonLight)}) · ambiante ${ambiante} (ciel ${hexa(hemiLight)}, sol #${hemiLight.groundColor.getHexString()}) · lumière à ${hauteur_deg}° de hauteur`,
+      `éteints : ${eteints.join(', ') || 'rien'}`,
+      `☁️ ciel : ${fond}`,
+      '⛔ intacts : la physique, le terrain, le chrono, les records — et les repères de jeu (lucioles de la porte, étoiles à récolter, balises)',
+    ].join('\n   '),
+  );
+  return releve;
+}
+
+/** The nearest parent with a name. */
+function parentDe({ parent }: Object3D): string {
+  for (let o = parent; o; o = o.parent) if (o.name && o !== etatVue.scene) return o.name;
+  return '—';
+}
+
+/** Where the drawn copy nearest to the rider stands, in whole metres. */
+function lieuDe(objet: Dessinable): string {
+  const { x, z } = etatVue.rider.position;
+  let pres = Number.POSITIVE_INFINITY;
+  let lieu = '—';
+  for (const { milieu } of piecesDe(objet)) {
+    const d = Math.hypot(milieu.x - x, milieu.z - z);
+    if (d >= pres) continue;
+    pres = d;
+    lieu = `x${milieu.x.toFixed(0)} y${milieu.y.toFixed(0)} z${milieu.z.toFixed(0)}`;
+  }
+  return lieu;
 }
 
 /** All that still shines: the sky, lights, glowing materials, and glows that are laid over the picture. */
 function lumieres() {
-  const lampes: { objet: string; type: string; intensite: number }[] = [];
+  const lampes: object[] = [];
   etatVue.scene.traverse((o) => {
     if (!('isLight' in o) || o === hemiLight || o === moonLight || o === fill) return;
-    const { name, type, intensity } = o as Light;
-    lampes.push({ objet: name || '(sans nom)', type, intensite: arrondi(intensity) });
+    const { name, type, intensity, visible } = o as Light;
+    const objet = name || '(sans nom)';
+    lampes.push({ objet, type, intensite: arrondi(intensity), visible, parent: parentDe(o) });
   });
-  const vus = dessins().flatMap(({ nom, materiaux }) => materiaux.map((mat) => ({ nom, mat })));
-  const compte = (liste: typeof vus, cle: (x: (typeof vus)[0]) => string) =>
-    sommes(liste, cle, () => 1).map(([quoi, meshes]) => ({ quoi, meshes }));
-  const emissifs = compte(
+  const vus = dessins().flatMap(({ objet, nom, materiaux }) =>
+    materiaux.map((mat) => ({ objet, nom, mat })),
+  );
+  type Vu = (typeof vus)[0];
+  /** One row for each key, the most frequent first, with what `dit` tells of its first object. */
+  const range = <T>(liste: Vu[], cle: (vu: Vu) => string, dit: (vu: Vu) => T) =>
+    [...parCle(liste, cle)]
+      .map(([quoi, tous]) => ({ quoi, meshes: tous.length, ...dit(tous[0]) }))
+      .sort((a, b) => b.meshes - a.meshes);
+  const emissifs = range(
     vus.filter(({ mat }) => {
       const { emissive, emissiveIntensity } = mat as MeshStandardMaterial;
       return emissive && emissive.getHex() > 0 && emissiveIntensity > 0;
@@ -131,10 +199,12 @@ function lumieres() {
       const { name, emissive, emissiveIntensity } = mat as MeshStandardMaterial;
       return `${name || '(sans nom)'} #${emissive.getHexString()} ×${arrondi(emissiveIntensity)}`;
     },
+    ({ objet }) => ({ exemple: `${objet.name || '?'} ← ${parentDe(objet)}` }),
   );
-  const halos = compte(
+  const halos = range(
     vus.filter(({ mat }) => mat.blending === AdditiveBlending),
     ({ nom, mat }) => nom || mat.name || '?',
+    ({ objet }) => ({ ou: lieuDe(objet) }),
   );
   console.log(
     `🏮 ${lampes.length} lumière(s) de scène · ✨ ${emissifs.length} matière(s) émissive(s) allumée(s) · 💫 ${halos.length} sorte(s) de halo additif VISIBLE`,
@@ -157,33 +227,50 @@ function envCiel() {
 }
 
 /**
- * Two pictures from where the camera stands, to tell what a shape under a lamp is: with and without
- * the lamp, the light on the snow, or the tracks.
+ * Two pictures of a lamp in its forest, to tell what a shape under it is: with and without the lamp, the
+ * light on the snow, the tracks, or (`ab`) the lamp's shadow. Without a word two sides of it.
  */
-async function lampes(quoi: 'objet' | 'flaque' | 'trace' = 'objet') {
-  const motif = quoi === 'objet' ? /^(lanterne|bulb)/i : /^flaque/;
-  const objets = dessins()
-    .filter(({ materiaux }) => materiaux.some(({ name }) => motif.test(name)))
-    .map(({ objet }) => objet);
-  if (quoi !== 'trace' && !objets.length) return { erreur: 'aucune lampe dans la scène' };
+async function lampes(quoi?: 'objet' | 'flaque' | 'trace' | 'ab') {
+  const posees = zonesNommees().find(({ nom }) => nom.includes('lumières'))?.pts ?? [];
+  const lampe = posees[Math.min(3, posees.length - 1)];
+  if (!lampe) return { lampes: 0, photo: null };
+  const [x, z] = [wX(lampe.u), wZ(lampe.v)];
+  const objets: Mesh[] = [];
+  const motif = quoi === 'flaque' ? /^flaque/ : /^lanterne/;
+  etatVue.scene.traverse((o) => {
+    if ('isMesh' in o && [(o as Mesh).material].flat().some((m) => motif.test(m.name)))
+      objets.push(o as Mesh);
+  });
   const { cache, leve } = rideau();
-  const force = _trkU.uTrkStr.value;
-  const prises = avecSans(vueIci, [`${quoi}-A-avec`, `${quoi}-B-sans`], (i) => {
-    if (i && quoi === 'trace') _trkU.uTrkStr.value = 0;
-    else if (i) cache(objets);
+  const { value: force } = _trkU.uTrkStr;
+  const projettent = objets.map(({ castShadow }) => castShadow);
+  const change = (i: number) => {
+    if (quoi === 'ab') for (const o of objets) o.castShadow = i === 0;
+    else if (i && quoi === 'trace') _trkU.uTrkStr.value = 0;
+    else if (i && quoi) cache(objets);
+    moonLight.shadow.needsUpdate = true;
     return () => {
       leve();
       _trkU.uTrkStr.value = force;
+      for (const [k, o] of objets.entries()) o.castShadow = projettent[k];
     };
-  });
-  return { objets: objets.length, ecrites: (await Promise.all(prises)).filter(Boolean).length };
+  };
+  const prises = quoi
+    ? avecSans(vueDe(x, z, 150, 10, 4, 0.8), [`${quoi}-A-avec`, `${quoi}-B-sans`], change)
+    : [
+        ...avecSans(vueDe(x, z, 35, 11, 2.6, 1), ['lampe-devant'], change),
+        ...avecSans(vueDe(x, z, 215, 18, 5.5, 1), ['lampe-derriere'], change),
+      ];
+  const ecrites = (await Promise.all(prises)).filter(Boolean).length;
+  return { lampes: posees.length, photo: { x: Math.round(x), z: Math.round(z) }, ecrites };
 }
 
 export const commandes = {
   contreJour: prend([[mot('maj')], [CONTRE_JOUR]], contreJour),
   lumierePassage: prend([[mot('essai')], [autre]], lumierePassage),
   phare: prend(comme({ ...reglagesPhare, tilt: 0 }), phare),
+  jour: prend(tout, jour),
   lumieres: prend(rien, lumieres),
   envCiel: prend(rien, envCiel),
-  lampes: prend(mot('objet', 'flaque', 'trace'), lampes),
+  lampes: prend(mot('objet', 'flaque', 'trace', 'ab'), lampes),
 } satisfies Commandes;

@@ -10,7 +10,13 @@ import { moonLight } from '../../../render/ciel/lumiere-nuit';
 import { reglages as reglagesBalayage } from '../../../render/hors-jeu/ombres-balayage';
 import { _omSolU } from '../../../render/ombres/horizon-lune';
 import { _SHADOW_NOMS } from '../../../render/ombres/ombres-lune';
-import { _ocObjU, reglages as reglagesObjets } from '../../../render/ombres-cuites/ciel-objets';
+import {
+  _ocCle,
+  _ocObjU,
+  _ocPose,
+  cielObjetsCharge,
+  reglages as reglagesObjets,
+} from '../../../render/ombres-cuites/ciel-objets';
 import {
   _ocuCharge,
   _ocuEtat,
@@ -27,6 +33,7 @@ import {
 } from '../../../render/ombres-cuites/ombres-tuiles';
 import { _shadowEtat } from '../../../render/scene/scene';
 import { pourChaqueMesh } from '../../../ride/modeles/models';
+import { decorRegroupeBascule } from '../../../world/decor/decor-regroupe';
 import { arrondi } from '../../bancs/mesures';
 import { type Commandes, FONCTION, faux, mot, nombre, oui, prend, rien } from '../../prend';
 import { cielObjetsCuire, tuilesMontre } from '../../prises/cuisson-ombres';
@@ -120,16 +127,37 @@ function occlusions() {
     .sort((a, b) => b.occlusion_moyenne - a.occlusion_moyenne);
 }
 
+/** Lays what the file says on the shapes of placed models, and builds their lots anew. */
+async function poseOcclusions(relue: boolean) {
+  const carte = await cielObjetsCharge(relue);
+  const vues = new Set<BufferGeometry>();
+  const posees = new Set<BufferGeometry>();
+  for (const { root } of editObjects) {
+    pourChaqueMesh(root, (mesh) => {
+      const { geometry } = mesh;
+      if (vues.has(geometry)) return;
+      vues.add(geometry);
+      if (!carte.has(_ocCle(geometry))) return;
+      _ocPose(mesh, carte);
+      posees.add(geometry);
+    });
+  }
+  if (posees.size) decorRegroupeBascule();
+  const sans_valeur = vues.size - posees.size;
+  return { fichier: carte.size > 0, cles: carte.size, geometries_posees: posees.size, sans_valeur };
+}
+
 /**
  * The same for what objects hide from themselves: under eaves, between logs. "liste" tells how much,
- * "cuireTout" bakes it anew for the next start.
+ * "cuireTout" bakes it anew, "recharge" reads the file again and shows it, "applique" shows what was read.
  */
 function cielObjets(
-  k?: number | 'liste' | 'cuireTout',
+  k?: number | 'liste' | 'cuireTout' | 'recharge' | 'applique',
   progression?: Parameters<typeof cielObjetsCuire>[0],
 ) {
   if (k === 'cuireTout') return cielObjetsCuire(progression);
   if (k === 'liste') return occlusions();
+  if (k === 'recharge' || k === 'applique') return poseOcclusions(k === 'recharge');
   if (k !== undefined) _ocObjU.value = part(k);
   const maillages = dessins().filter(({ objet }) => objet.geometry.hasAttribute('aOccl')).length;
   return { on: reglagesObjets.ENABLE_CIEL_OBJETS, force: _ocObjU.value, maillages };
@@ -178,7 +206,11 @@ export const commandes = {
   ombresCout: prend(rien, ombresCout),
   ciel: prend(nombre(0, 1, 'une part'), ciel),
   cielObjets: prend(
-    [[nombre(0, 1, 'une part')], [mot('liste')], [mot('cuireTout'), FONCTION]],
+    [
+      [nombre(0, 1, 'une part')],
+      [mot('liste', 'recharge', 'applique')],
+      [mot('cuireTout'), FONCTION],
+    ],
     cielObjets,
   ),
   ombreSolFondu: prend([[faux], [FONDU, FONDU]], ombreSolFondu),

@@ -5,8 +5,6 @@ import {
   type Blending,
   Box3,
   CustomBlending,
-  type InstancedMesh,
-  Matrix4,
   type Mesh,
   type MeshStandardMaterial,
   MultiplyBlending,
@@ -41,7 +39,7 @@ import {
   X,
   Z,
 } from '../../prend';
-import { dessins, nomCourt, ou, parCle, parNombre } from './lieux';
+import { dessins, nomCourt, ou, parCle, parNombre, piecesDe } from './lieux';
 
 const SANS_NOM = '(sans nom)';
 
@@ -478,28 +476,7 @@ const FUSIONS: Partial<Record<Blending, string>> = {
   [CustomBlending]: 'custom',
 };
 
-const _m = new Matrix4();
-
-/** Scale of a mesh; of a batch, that of the copy nearest to a point. Null when none is near. */
-function echellePres(objet: Object3D, x: number, z: number, rayon: number): Vector3 | null {
-  const taille = new Vector3().setFromMatrixScale(objet.matrixWorld);
-  if (!('isInstancedMesh' in objet)) return taille;
-  const lot = objet as InstancedMesh;
-  const place = new Vector3();
-  let pres = rayon;
-  let trouvee: Vector3 | null = null;
-  for (let i = 0; i < lot.count; i++) {
-    lot.getMatrixAt(i, _m);
-    place.setFromMatrixPosition(_m.premultiply(lot.matrixWorld));
-    const d = Math.hypot(place.x - x, place.z - z);
-    if (d > pres) continue;
-    pres = d;
-    trouvee = new Vector3().setFromMatrixScale(_m);
-  }
-  return trouvee;
-}
-
-/** What lies flat on the snow around a place, stretched shapes first. */
+/** What lies flat on the snow around a place, stretched shapes first; of many copies, the nearest. */
 function surLaNeige(rayonM?: number, u = 0.5, v = 0.5) {
   const rayon = rayonM || 120;
   const [x, z] = [wX(u), wZ(v)];
@@ -507,29 +484,22 @@ function surLaNeige(rayonM?: number, u = 0.5, v = 0.5) {
   const liste = dessins()
     .flatMap(({ objet, copies }) => {
       if (!('isMesh' in objet)) return [];
-      const boite = new Box3().setFromObject(objet);
-      const { min, max } = boite;
-      const lot = 'isInstancedMesh' in objet;
-      if (
-        !boite
-          .clone()
-          .expandByScalar(rayon)
-          .containsPoint(new Vector3(x, sol, z))
-      )
-        return [];
-      if (!lot && max.y - min.y > PLAT_M) return [];
-      if (Math.abs((min.y + max.y) / 2 - sol) > 60) return [];
-      const { geometry } = objet;
-      if (!geometry.boundingBox) geometry.computeBoundingBox();
-      const forme = geometry.boundingBox!.getSize(new Vector3());
-      const echelle = lot && forme.y > PLAT_M ? null : echellePres(objet, x, z, rayon);
-      if (!echelle) return [];
-      const [a, b] = [forme.x * echelle.x, forme.z * echelle.z];
+      let pres = rayon;
+      let [a, b] = [0, 0];
+      for (const { milieu, taille } of piecesDe(objet)) {
+        const large = Math.max(taille.x, taille.z) / 2;
+        const d = Math.max(0, Math.hypot(milieu.x - x, milieu.z - z) - large);
+        if (d > pres || taille.y > PLAT_M || Math.abs(milieu.y - sol) > 60) continue;
+        pres = d;
+        [a, b] = [taille.x, taille.z];
+      }
+      if (!a && !b) return [];
       const mat = premiere(objet);
+      const { min, max } = new Box3().setFromObject(objet);
       return [
         {
           ...{ nom: objet.name || mat?.name || SANS_NOM, parent: objet.parent?.name, n: copies },
-          taille: `${a.toFixed(1)}×${b.toFixed(1)} m`,
+          ...{ a_m: Math.round(pres), taille: `${a.toFixed(1)}×${b.toFixed(1)} m` },
           allonge: arrondi(Math.max(a, b) / Math.max(1e-6, Math.min(a, b)), 1),
           couleur: mat?.color ? `#${mat.color.getHexString()}` : '?',
           ...{ transp: !!mat?.transparent, op: arrondi(mat?.opacity ?? 1, 2) },

@@ -283,7 +283,7 @@ function medailles(
 // ---- saved times ----
 
 /** Times that two states of a game don't share, by their names. */
-export function tempsDifferents(a: TempsSlot, b: TempsSlot): string[] {
+function tempsDifferents(a: TempsSlot, b: TempsSlot): string[] {
   return (['d', 'c'] as const).flatMap((t) =>
     [...new Set([...Object.keys(a[t]), ...Object.keys(b[t])])].filter((k) => a[t][k] !== b[t][k]),
   );

@@ -1,10 +1,17 @@
 // What reports on the mountain have in common: names of places, all that is drawn.
-import type { Vector3 } from 'three';
+import {
+  type BatchedMesh,
+  Box3,
+  type BufferAttribute,
+  type InstancedMesh,
+  Matrix4,
+  Vector3,
+} from 'three';
 import { repereDe } from '../../../commun/reperes';
 import { etatVue } from '../../../etat/etat-vue';
 import { _padSampling } from '../../../terrain/hauteurs/sculptures';
 import { _capHorsEcran } from '../../prises/captures';
-import { type Dessin, parcourt } from '../render/parcours';
+import { type Dessin, type Dessinable, parcourt } from '../render/parcours';
 
 /** Name of the map square of a place, a dash outside of them all. */
 export const ou = (u: number, v: number): string => repereDe(u, v) ?? '—';
@@ -45,6 +52,60 @@ export function dessins(): Dessin[] {
   const liste: Dessin[] = [];
   parcourt(etatVue.scene, (d) => liste.push(d));
   return liste;
+}
+
+/** One thing that a drawing shows: its middle and its size along its own axes, in metres. */
+export interface Piece {
+  milieu: Vector3;
+  taille: Vector3;
+}
+
+const _place = new Matrix4();
+
+function pieceDe(forme: Box3, place: Matrix4): Piece {
+  return {
+    milieu: forme.getCenter(new Vector3()).applyMatrix4(place),
+    taille: forme.getSize(new Vector3()).multiply(new Vector3().setFromMatrixScale(place)),
+  };
+}
+
+/** Lights on the snow are drawn as one: each vertex knows its own. */
+function* flaquesDe({ geometry, matrixWorld }: Dessinable, source: BufferAttribute) {
+  const position = geometry.getAttribute('position');
+  const [ici, lampe, forme] = [new Vector3(), new Vector3(), new Box3()];
+  for (let k = 0; k < source.count; k++) {
+    if (!lampe.equals(ici.fromBufferAttribute(source, k))) {
+      if (k) yield pieceDe(forme, matrixWorld);
+      forme.makeEmpty();
+      lampe.copy(ici);
+    }
+    forme.expandByPoint(ici.fromBufferAttribute(position as BufferAttribute, k));
+  }
+  if (!forme.isEmpty()) yield pieceDe(forme, matrixWorld);
+}
+
+/** All that one drawing shows: itself, its copies, or the lights that were drawn into it. */
+export function* piecesDe(objet: Dessinable): Generator<Piece> {
+  const { geometry, matrixWorld } = objet;
+  const source = geometry.getAttribute('aLampe') ?? geometry.getAttribute('aVitre');
+  if ('isBatchedMesh' in objet) {
+    const lot = objet as unknown as BatchedMesh;
+    const forme = new Box3();
+    for (let i = 0; i < lot.instanceCount; i++) {
+      if (!lot.getVisibleAt(i) || !lot.getBoundingBoxAt(lot.getGeometryIdAt(i), forme)) continue;
+      yield pieceDe(forme, lot.getMatrixAt(i, _place).premultiply(matrixWorld));
+    }
+  } else if (source) {
+    yield* flaquesDe(objet, source as BufferAttribute);
+  } else {
+    if (!geometry.boundingBox) geometry.computeBoundingBox();
+    const lot = 'isInstancedMesh' in objet ? (objet as unknown as InstancedMesh) : null;
+    if (!lot) yield pieceDe(geometry.boundingBox!, matrixWorld);
+    for (let i = 0; i < (lot?.count ?? 0); i++) {
+      lot!.getMatrixAt(i, _place);
+      yield pieceDe(geometry.boundingBox!, _place.premultiply(matrixWorld));
+    }
+  }
 }
 
 /** A picture of a point from `recul` metres beside it; the game's camera stays. Drawn within the call. */

@@ -11,7 +11,7 @@ import {
   Sphere,
   Vector3,
 } from 'three';
-import { wX, wZ } from '../../../commun/coordonnees';
+import { enCarte, wX, wZ } from '../../../commun/coordonnees';
 import { drapeaux as reglagesJeu } from '../../../commun/drapeaux';
 import { muet } from '../../../commun/muet';
 import { regle } from '../../../commun/regle';
@@ -22,6 +22,7 @@ import { diagnosticOriflammes } from '../../../modes/courses/course';
 import { phare } from '../../../render/lampes/reserve';
 import { OBSTACLES } from '../../../ride/chocs/obstacles';
 import { materiauxDe, pourChaqueMesh } from '../../../ride/modeles/models';
+import { hDessineXZ } from '../../../terrain/dessin/sol-dessine';
 import { angleProche } from '../../../terrain/formes/versants';
 import { genre } from '../../../terrain/objets/genres';
 import { nomPiste, pisteBalisee } from '../../../terrain/pistes/pistes';
@@ -29,7 +30,14 @@ import { tracesPosees } from '../../../terrain/pistes/pistes-grille';
 import { _sapinsSemes } from '../../../world/decor/decor-gabarits';
 import { decorRegroupeBascule, estEnLot } from '../../../world/decor/decor-regroupe';
 import { reglages as reglagesSapins } from '../../../world/decor/sapins-registre';
-import { BAL_H, pasAPas, preparerTrace } from '../../../world/mobilier/balises';
+import {
+  BAL_H,
+  BAL_TEINTES,
+  pasAPas,
+  preparerTrace,
+  type StationBalise,
+  toutesLesStations,
+} from '../../../world/mobilier/balises';
 import {
   _cataMaj,
   catadioptresEteint,
@@ -68,7 +76,7 @@ import {
   rien,
 } from '../../prend';
 import { _capHorsEcran } from '../../prises/captures';
-import { dessins, ou, parCle, parNombre, photoDe } from './lieux';
+import { dessins, ou, parCle, parNombre, photoDe, piecesDe } from './lieux';
 
 const DEG = 180 / Math.PI;
 
@@ -145,9 +153,72 @@ function coutCatadioptres() {
   return { ms_par_image, suivies, total };
 }
 
-/** Screen height in pixels and view angle for which poles must be readable. */
+/** Screen height in pixels and view angle for which markers and poles must be readable. */
 const ECRAN = { px: 1080, fov: 55 };
 
+/** Pixels on such a screen of what is `m` metres high, `d` metres away. */
+const pixelsDe = (m: number, d: number): number =>
+  Math.round((m * ECRAN.px) / (2 * Math.max(1, d) * Math.tan(ECRAN.fov / 2 / DEG)));
+
+/** Metres between neighbours along a piste, from the closest to the farthest. */
+function ecarts(stations: readonly StationBalise[]): string {
+  const pas = stations
+    .slice(1)
+    .map((b, i) => Math.round(Math.hypot(b.x - stations[i].x, b.z - stations[i].z)));
+  return pas.length ? `${Math.min(...pas)} à ${Math.max(...pas)} m` : '—';
+}
+
+/** Markers as they stand: how tall, how far from the piste, how large their signs look from there. */
+function balises() {
+  const stations = toutesLesStations();
+  const lots = etatVue.scene.children.filter(({ name }) => name === 'balises') as Mesh[];
+  const posees = lots.flatMap((lot) => [...piecesDe(lot)]);
+  if (!posees.length) {
+    console.log('[balises] pas construit (ENABLE_BALISES=false, ou aucune piste nommée)');
+    return null;
+  }
+  const loin = posees.map(({ milieu: { x, z } }) =>
+    Math.min(...stations.map((s) => Math.hypot(s.x - x, s.z - z))),
+  );
+  const pieds = posees.map(
+    ({ milieu: { x, y, z }, taille }) => y - taille.y / 2 - hDessineXZ(x, z),
+  );
+  const { x: signe_m, y: haut } = posees[0].taille;
+  const med = quantile(loin, 0.5);
+  const px = pixelsDe(signe_m, med);
+  const lisible = px >= 60 ? '✅ lisible' : px >= 30 ? '⚠️ juste' : '⛔ illisible';
+  const pistes = [...parCle(stations, ({ nom }) => nom)].map(([nom, toutes]) => {
+    const rangees = [...toutes].sort((p, q) => p.num - q.num);
+    const [bas, sommet] = [rangees[0], rangees.at(-1)!];
+    return {
+      ...{ nom, couleur: BAL_TEINTES[bas.couleur]?.mot ?? '?', stations: toutes.length },
+      ...{ ecarts: ecarts(rangees), bas_m: Math.round(bas.y), haut_m: Math.round(sommet.y) },
+    };
+  });
+  const releve = {
+    ...{ balises: posees.length, appels: lots.length, hauteur_m: arrondi(haut), voulue_m: BAL_H },
+    pied_m: { bas: arrondi(Math.min(...pieds)), haut: arrondi(Math.max(...pieds)) },
+    distance_axe_m: { mediane: arrondi(med, 1), max: arrondi(Math.max(...loin), 1) },
+    ...{ signe_m: arrondi(signe_m), signe_px: px, lisible, pistes },
+  };
+  console.log(
+    `🪧 ${posees.length} balises de ${haut.toFixed(2)} m (voulu ${BAL_H} m ${Math.abs(haut - BAL_H) <= 0.02 ? '✅' : '⛔ ÉCART'})\n   👁️ signe de ${signe_m.toFixed(2)} m : ${px} px de haut à ${Math.round(med)} m  ${lisible}`,
+  );
+  console.table(pistes);
+  return releve;
+}
+
+const ETATS = ['debout', 'en vol', 'à terre', 'se relève'];
+
+/** Where each stake stands, in the order in which they were planted. */
+const placesDes = ({ liste }: Piquets) =>
+  liste.map(({ x, z, cap, etat }) => {
+    const [u, v] = [enCarte(x), enCarte(z)];
+    return {
+      ...{ ou: ou(u, v), u: arrondi(u, 4), v: arrondi(v, 4) },
+      ...{ cap_deg: arrondi((((cap * DEG) % 360) + 360) % 360, 1), etat: ETATS[etat] },
+    };
+  });
 /** Poles of each piste, how far from its axis they stand, and how tall they look from there. */
 function placesJalons() {
   const axes = tracesPosees().flatMap((trace) => {
@@ -163,8 +234,7 @@ function placesJalons() {
   });
   const distances = places.map(({ d }) => d);
   const [min, med, max] = [0, 0.5, 1].map((q) => arrondi(quantile(distances, q), 1));
-  const vue = 2 * Math.max(1, med) * Math.tan(ECRAN.fov / 2 / DEG);
-  const px = Math.round((BAL_H / vue) * ECRAN.px);
+  const px = pixelsDe(BAL_H, med);
   const lisible = px >= 40 ? '✅ lisible' : px >= 20 ? '⚠️ juste' : '⛔ trop fin';
   const par_piste = parNombre(places.map(({ nom }) => nom));
   tableau(
@@ -201,6 +271,7 @@ function jalons(
     ...placesJalons(),
     catadioptres_allumes: lesJalons.liste.filter((p) => lueurDe(p) > 0).length,
     essais: o ? chutes(lesJalons, [25, 60, 100]) : [],
+    liste: placesDes(lesJalons),
   };
 }
 
@@ -228,6 +299,7 @@ function croix(
   return {
     ...{ posees: lesCroix.liste.length, a_terre: lesCroix.bouges.length, lots: lots.size },
     ...{ projettent: [...lots].filter((l) => l.castShadow).length, ...croixRegle(o) },
+    liste: placesDes(lesCroix),
   };
 }
 
@@ -529,6 +601,7 @@ function arbresVus() {
 const DRAPEAU = entier(0, 999, 'le rang d’un drapeau');
 
 export const commandes = {
+  balises: prend(rien, balises),
   jalons: prend([[oui], [mot('eteint', 'cout', 'cata')], [doses('k', 'y0', 'y1', 'd0')]], jalons),
   croix: prend(
     [

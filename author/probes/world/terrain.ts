@@ -5,6 +5,7 @@ import { enCarte, worldMeters } from '../../../commun/coordonnees';
 import { creeSuite } from '../../../commun/hasard';
 import { regle } from '../../../commun/regle';
 import { etatVue } from '../../../etat/etat-vue';
+import { galbeSol } from '../../../render/ombres/galbe-sol';
 import { _solCassure } from '../../../terrain/dessin/couleur-sol';
 import { setTerrainDensity } from '../../../terrain/dessin/geometrie-terrain';
 import { carreauM, TERRAIN_G, TERRAIN_G_MAX } from '../../../terrain/dessin/maillage-terrain';
@@ -54,6 +55,8 @@ function maillage(g?: number) {
   if (g === undefined) return avant;
   const debut = performance.now();
   setTerrainDensity(g);
+  const geo = etatVue.terrainMesh?.geometry;
+  geo?.setAttribute('aGalbe', galbeSol(geo));
   const reconstruction_ms = Math.round(performance.now() - debut);
   const apres = etatMaillage();
   return {
@@ -165,17 +168,19 @@ function penteFine(n = 300) {
     return undefined;
   }
   const { position, normal } = geo.attributes;
+  // The ranges around the mountain are steeper than all of it.
+  const bord = worldMeters / 2 - 2;
+  const loin = (i: number): number =>
+    Math.max(Math.abs(position.getX(i)), Math.abs(position.getZ(i)));
   const raides = Array.from({ length: normal.count }, (_, i) => i)
-    .filter((i) => normal.getY(i) < 0.999)
+    .filter((i) => normal.getY(i) < 0.999 && loin(i) <= bord)
     .sort((a, b) => normal.getY(a) - normal.getY(b))
     .slice(0, n);
-  const bord = worldMeters / 2 - 2;
-  const points = raides.flatMap((i) => {
+  const points = raides.map((i) => {
     const [x, z] = [position.getX(i), position.getZ(i)];
-    if (Math.max(Math.abs(x), Math.abs(z)) > bord) return [];
     const maille = Math.acos(Math.max(-1, normal.getY(i))) * DEG;
     const releve = penteRelief(enCarte(x), enCarte(z), 1);
-    return [{ maillage: maille, releve, ecart: releve - maille }];
+    return { maillage: maille, releve, ecart: releve - maille };
   });
   if (!points.length) {
     console.log('⛔ aucun point exploitable');
