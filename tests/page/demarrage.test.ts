@@ -70,3 +70,25 @@ test('a game whose script can’t be loaded says so', async () => {
     await jeu.ferme();
   }
 });
+
+test('what never comes is told on the title, and keeps nobody from playing', async () => {
+  const jeu = await ouvreJeu({
+    avant: () => {
+      const { fetch, setInterval } = globalThis;
+      const muet = new Promise<Response>(() => {});
+      globalThis.fetch = (quoi, ...a) =>
+        /Boost\.json/.test(quoi instanceof Request ? quoi.url : String(quoi))
+          ? muet
+          : fetch(quoi, ...a);
+      // Nobody waits a minute here before he gives up.
+      globalThis.setInterval = ((fait: () => void, ms: number) =>
+        setInterval(fait, ms === 60_000 ? 10_000 : ms)) as typeof globalThis.setInterval;
+    },
+  });
+  try {
+    await jeu.page.getByText('pas pu se charger en entier').waitFor({ timeout: 170_000 });
+    await nouvellePartie(jeu.page);
+  } finally {
+    await jeu.ferme();
+  }
+});
