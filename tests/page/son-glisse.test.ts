@@ -27,8 +27,9 @@ beforeAll(async () => {
       ['Space', 10, 10.1],
     ];
     const tenues = new Set<string>();
-    __M.tp(0.5 + 0.15, 0.5 + 0.15);
-    __M.setYaw(45);
+    // An open slope: whoever hits something rides, and sounds, another way.
+    __M.tp(0.6915, 0.3393);
+    __M.setYaw(130);
     return __ecoute((t) => {
       for (const [code, de, a] of touches) {
         const cle = `${code}${de}`;
