@@ -21,6 +21,7 @@ export function avecSans<T>(
   change: (i: number) => () => void,
 ): T[] {
   const { position, quaternion, rotation } = etatVue.camera;
+  const ici = position.clone();
   const remetCamera = [position, quaternion, rotation].map(photo);
   try {
     return noms.map((nom, i) => {
@@ -32,7 +33,8 @@ export function avecSans<T>(
       }
     });
   } finally {
+    const partie = !ici.equals(position);
     for (const remet of remetCamera) remet();
-    decorVu();
+    if (partie) decorVu();
   }
 }

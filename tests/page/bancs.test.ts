@@ -148,8 +148,6 @@ const APPELS: [commande: string, ...args: unknown[]][] = [
   ['brumeCombes'],
   ['envCiel'],
   ['diffOmbre'],
-  ['plafondOmbre', 300, -700],
-  ['plancheOmbres'],
   ['ombreReverbere'],
   ['ombreReverbere', 'cuite'],
   ['contreJour'],
@@ -157,10 +155,6 @@ const APPELS: [commande: string, ...args: unknown[]][] = [
   ['lumierePassage', 'essai'],
   ['phare'],
   ['lumieres'],
-  ['lampes'],
-  ['lampes', 'flaque'],
-  ['lampes', 'trace'],
-  ['lampes', 'ab'],
   ['flaques'],
   ['flaqueLampe'],
   ['halosSol'],
@@ -188,7 +182,16 @@ const MENENT: typeof APPELS = [
 ];
 
 /** They look at images, or draw some. */
-const REGARDENT: typeof APPELS = [['fige'], ['trembleQuoi', 20], ['trembleRendu', 3], ['solVol']];
+const REGARDENT: typeof APPELS = [
+  ['fige'],
+  ['trembleQuoi', 20],
+  ['trembleRendu', 3],
+  ['solVol'],
+  ['plafondOmbre', 300, -700],
+  ['plancheOmbres'],
+  ['lampes'],
+  ['lampes', 'ab'],
+];
 
 /** They change what one sees until it is put back, or until a reload. */
 const REGLAGES: typeof APPELS = [
@@ -242,10 +245,11 @@ const PERMIS = [
   /\._(multiDraw\w+|indirectTexture\.source\.data\.data)\.\d+ octets: /,
   /\._(visibilityChanged|multiDrawCount): /,
   /^[\w$]+\.(\d+\.|min\.|max\.)?(\d\d? octets|_?[xyzw]): /,
-  // What lots draw in play is compiled by itself when a command first shows it without them.
-  /\.userData\.moonSheenU: |\.info\.programs\.\d+(\.usedTimes)?: /,
-  // Ground and decor of the last picture: the next image chooses anew what it draws.
-  /\.(instanceCount|choisis\.array[^:]*|updateRanges\.\d+|groupe?s\.\d+(\.(start|count))?): /,
+  // Decor around the camera, as it was last gathered: the next image may gather it anew.
+  /\.(d[xz]|cercle\.[xy]|count|instanceCount|instanceMatrix\.\S*|choisis\.\S*( octets)?): /,
+  /\.instanceMatrix\.array\.\d+ octets: /,
+  // Looks that only a bench shows are compiled for it.
+  /\.(programs\.\d+(\.usedTimes)?|moonSheenU|shadowIntensity|wireframe\w*|side): /,
   // One shadow material takes the picture of each caster in turn.
   /^[\w$]+\.\d (true|false)\.\d\.(_alphaTest|map): /,
   /\.(uViewH\.value|shadow\.map|_listeners|custom\w+Material\.\w+): /,
@@ -394,6 +398,10 @@ test('whoever looks at images gets an answer, by the author’s keys too', async
     expect.arrayContaining([expect.objectContaining({ nom: expect.any(String) })]),
     expect.objectContaining({ pixels_moy: expect.any(Number) }),
     expect.stringContaining('fini'),
+    expect.objectContaining({ lune_intensite: expect.any(Number) }),
+    expect.arrayContaining([expect.objectContaining({ reglage: 'actuel' })]),
+    expect.objectContaining({ photo: { x: expect.any(Number), z: expect.any(Number) } }),
+    expect.objectContaining({ lampes: expect.any(Number) }),
   ]);
 });
 
