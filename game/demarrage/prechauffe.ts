@@ -33,8 +33,8 @@ function sorteDe(o: Mesh): string {
 
 /** The shadow programs of two casters differ by nothing else. */
 function ombreDe(o: Mesh): string {
-  const [{ side, alphaTest }] = materiauxDe(o);
-  return [sorteDe(o), side, alphaTest > 0].join();
+  const [{ side, shadowSide, alphaTest }] = materiauxDe(o);
+  return [sorteDe(o), shadowSide ?? side, alphaTest > 0].join();
 }
 
 /** What has come since the last time, but for what never shows: often something else is drawn in its place. */

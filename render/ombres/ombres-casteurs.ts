@@ -111,9 +111,10 @@ export function casteursMontre(on: boolean): boolean {
   return true;
 }
 
-/** Casts a shadow now, or may as soon as the rider is near or baked shadows end. */
-export function peutCaster({ castShadow, userData }: Object3D): boolean {
-  return castShadow || !!(userData._opAv || userData.ombreCuite);
+/** Casts a shadow now, or may as soon as the rider is near, baked shadows end or an animal comes. */
+export function peutCaster(o: Object3D): boolean {
+  const { castShadow, userData } = o;
+  return castShadow || 'isSkinnedMesh' in o || !!(userData._opAv || userData.ombreCuite);
 }
 
 export interface Bete {
