@@ -26,9 +26,9 @@ interface Masque {
 
 let masque: Masque | null = null;
 
-function vide(): Masque {
-  const canal = (): Uint8Array => new Uint8Array(FOR_N * FOR_N);
-  return { n: FOR_N, add: canal(), cut: canal(), geants: canal() };
+function vide(n = FOR_N): Masque {
+  const canal = (): Uint8Array => new Uint8Array(n * n);
+  return { n, add: canal(), cut: canal(), geants: canal() };
 }
 
 async function charge(): Promise<Masque> {
@@ -36,9 +36,12 @@ async function charge(): Promise<Masque> {
     const image = await litPixels(`${FOR_SRC}?v=${Date.now()}`, FOR_N);
     if (!image) return vide();
     const { n, d } = image;
-    const canal = (c: number): Uint8Array =>
-      Uint8Array.from({ length: n * n }, (_, k) => d[4 * k + c]);
-    const lu = { n, add: canal(0), cut: canal(1), geants: canal(2) };
+    const lu = vide(n);
+    for (let k = 0; k < n * n; k++) {
+      lu.add[k] = d[4 * k];
+      lu.cut[k] = d[4 * k + 1];
+      lu.geants[k] = d[4 * k + 2];
+    }
     const compte = (g: Uint8Array): number => g.reduce((s, o) => s + +(o > 0), 0);
     console.log(
       `[forêt peinte] ${n}×${n} · ${compte(lu.add)} pixels plantés · ${compte(lu.cut)} pixels déboisés`,
