@@ -6,7 +6,9 @@ import {
   BatchedMesh,
   Box3,
   type BufferGeometry,
+  type Camera,
   Frustum,
+  type Group,
   type Material,
   Matrix4,
   type Mesh,
@@ -14,8 +16,10 @@ import {
   MeshDistanceMaterial,
   MeshStandardMaterial,
   type Object3D,
+  type Scene,
   Sphere,
   Vector3,
+  type WebGLRenderer,
 } from 'three';
 import { mergeGeometries } from 'three/addons/utils/BufferGeometryUtils.js';
 import { longueur } from '../../commun/calcul';
@@ -78,11 +82,20 @@ export interface Entree {
  * or all lots were drawn in all of them.
  */
 class Lot extends BatchedMesh {
-  override onBeforeShadow(...a: Parameters<Object3D['onBeforeShadow']>): void {
+  // Named one by one: gathered, they would be a new list in each image.
+  override onBeforeShadow(
+    renderer: WebGLRenderer,
+    objet: Scene,
+    camera: Camera,
+    vue: Camera,
+    forme: BufferGeometry,
+    matiere: Material,
+    groupe: Group,
+  ): void {
     // Whoever draws everything once wants it in view.
-    const feu = this.frustumCulled && 'isPerspectiveCamera' in a[3];
+    const feu = this.frustumCulled && 'isPerspectiveCamera' in vue;
     this.perObjectFrustumCulled = feu;
-    super.onBeforeShadow(...a);
+    super.onBeforeShadow(renderer, objet, camera, vue, forme, matiere, groupe);
     this.perObjectFrustumCulled = false;
     // The next view needs the whole list again.
     if (feu) (this as unknown as { _visibilityChanged: boolean })._visibilityChanged = true;
