@@ -13,6 +13,8 @@ function sommeil(o: Object3D): Object3D['updateMatrixWorld'] {
   const tour = quaternion.clone();
   const taille = scale.clone();
   return (force) => {
+    // Most are out of view: whoever comes into it is looked at in the same image.
+    if (!o.visible && !force) return;
     if (!position.equals(place) || !quaternion.equals(tour) || !scale.equals(taille)) {
       place.copy(position);
       tour.copy(quaternion);
