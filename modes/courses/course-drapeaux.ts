@@ -217,6 +217,10 @@ export function fanionsPlante({ mat, etoffe }: Gabarit, liste: readonly Fanion[]
 export function fanionsPose(sol: Sol): void {
   for (const f of fanions) f.y = sol(f.x, f.z) - f.enfonce;
   fanionsPeint();
+  pancartesPose();
+}
+
+function pancartesPose(): void {
   const places = pancartes?.geometry.getAttribute('position');
   if (!places) return;
   for (let i = 0; i < places.count; i++) {
@@ -341,4 +345,5 @@ export function pancartesCree(courses: readonly Course[]): void {
   pancartes.name = 'pancartes-courses';
   pancartes.frustumCulled = false;
   etatVue.scene.add(pancartes);
+  pancartesPose();
 }

@@ -101,8 +101,8 @@ function marque(
     bandes[i] = _crRuban(couloir, surPumptrack(course));
     etatVue.scene.add(bandes[i]);
   });
-  pancartesCree(courses);
   fanionsPlante(gabarit, fanions, _crSolReel);
+  pancartesCree(courses);
 }
 
 const surPumptrack = ({ nom }: Course): boolean => nom === 'Le pumptrack';
