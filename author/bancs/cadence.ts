@@ -194,16 +194,17 @@ async function fige() {
     .sort((a, b) => b.mm - a.mm);
   const bougent = amplitudes.filter((a) => a.mm > 0.05);
   const six = amplitudes.slice(0, 6);
+  const enPause = etatJeu.paused ? '' : ' (⚠️ le jeu n’est pas en pause)';
   console.log(
     [
-      `⏸️ ${suivies.length} pièces suivies sur ${n} images · ${bougent.length} qui bougent :`,
+      `⏸️ ${suivies.length} pièces suivies sur ${n} images · ${bougent.length} qui bougent${enPause} :`,
       ...six.map((a) => `   ${a.mm.toFixed(2).padStart(8)} mm · ${a.nom}`),
     ].join('\n'),
   );
   const dites = bougent.slice(0, 6).map((a) => `${a.mm.toFixed(1)} mm · ${a.nom}`);
   _crMsg(
     dites.length
-      ? ['⏸️ ça bouge :', ...dites.slice(0, 4)].join('\n')
+      ? [`⏸️ ça bouge${enPause} :`, ...dites.slice(0, 4)].join('\n')
       : '⏸️ rien ne bouge (tout à 0 mm)',
     10_000,
   );
