@@ -17,6 +17,7 @@ import { reperes } from './objets/reperes';
 import { ENABLE_TRONCS_SEMES, semeTroncsEtTours } from './objets/semis';
 import { sommet } from './objets/sommet';
 import { villages } from './objets/villages';
+import { voiesAVisage } from './visages';
 
 export const entrees: string[] = [];
 export const sorties = [FICHIER_OBJETS];
@@ -44,7 +45,7 @@ export async function fabrique(ecris: Ecris): Promise<void> {
   villages(feuille);
   if (ENABLE_TRONCS_SEMES) semeTroncsEtTours(feuille, pistes);
   else troncs(feuille);
-  nature(feuille, pistes);
+  nature(feuille, voiesAVisage(pistes, courses));
   console.log(`${feuille.objets.length} objets`);
   ecris(
     FICHIER_OBJETS,
