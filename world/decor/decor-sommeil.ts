@@ -8,6 +8,12 @@ function dort(this: Object3D, force?: boolean): void {
   if (force) Object3D.prototype.updateMatrixWorld.call(this, true);
 }
 
+/** What is hidden gets its place once it shows. */
+function placeVisibles(this: Object3D, force?: boolean): void {
+  if (force) Object3D.prototype.updateMatrixWorld.call(this, true);
+  else for (const o of this.children) if (o.visible) o.updateMatrixWorld();
+}
+
 /** Nothing of it will ever show but by a lot. */
 function sansRien(o: Object3D): boolean {
   const simple = o.type === 'Group' || o.type === 'Object3D' || o.userData.jamaisVu === true;
@@ -16,9 +22,9 @@ function sansRien(o: Object3D): boolean {
 
 /** Puts the still objects of the scene to sleep. */
 export function endortDecor(scene: Object3D): void {
-  // A scene that updates itself would wake all that it holds.
-  scene.updateMatrix();
-  scene.matrixAutoUpdate = false;
+  // Everybody stands where others may look for him, seen or not.
+  scene.updateMatrixWorld(true);
+  scene.updateMatrixWorld = placeVisibles;
   dortoir.updateMatrixWorld = dort;
   for (const o of scene.children.filter(estEnLot)) {
     if (sansRien(o)) dortoir.add(o);
@@ -29,6 +35,7 @@ export function endortDecor(scene: Object3D): void {
 
 /** Wakes them all. */
 export function reveilleDecor(scene: Object3D): void {
+  Reflect.deleteProperty(scene, 'updateMatrixWorld');
   scene.add(...dortoir.children);
   for (const o of scene.children) {
     if (o.updateMatrixWorld === dort) Reflect.deleteProperty(o, 'updateMatrixWorld');
