@@ -228,6 +228,14 @@ export function entreesDe(root: Object3D): readonly Entree[] {
   return entrees.get(root) ?? [];
 }
 
+/** The object that a lot draws as its number `id`. */
+export function racineEnLot(lot: Object3D, id: number): Object3D | undefined {
+  for (const [root, siennes] of entrees) {
+    if (siennes.some((entree) => entree.lot === lot && entree.id === id)) return root;
+  }
+  return undefined;
+}
+
 /** Shows or hides an object, also where lots draw it. */
 export function montreRacine(root: Object3D, visible: boolean): void {
   root.visible = visible;
