@@ -185,7 +185,11 @@ function coutOmbres(n = 7) {
   const jamaisTries = casteurs.filter(
     (o) => !o.frustumCulled && !('isSkinnedMesh' in o) && !/rider|lugeur/i.test(o.parent!.name),
   );
+  const sol = etatVue.terrainMesh!;
+  const autres = dessins().map(({ objet }) => objet as Object3D);
+  const receveurs = [sol, ...autres.filter((o) => o.receiveShadow)];
   const remet = (): void => {
+    for (const o of receveurs) o.receiveShadow = true;
     for (const o of decor) o.castShadow = true;
     for (const o of jamaisTries) o.frustumCulled = false;
     shadow.matrix.copy(carte);
@@ -220,6 +224,12 @@ function coutOmbres(n = 7) {
     },
     sansDecor() {
       for (const o of decor) o.castShadow = false;
+    },
+    solNeRecoitPas() {
+      sol.receiveShadow = false;
+    },
+    rienNeRecoit() {
+      for (const o of receveurs) o.receiveShadow = false;
     },
     triRendu() {
       for (const o of jamaisTries) o.frustumCulled = true;
