@@ -177,17 +177,15 @@ function coutOmbres(n = 7) {
   const { ombresLune } = etatVue;
   const { OMBRE_VIVANTE_M } = reglagesOmbres;
   const carte = shadow.matrix.clone();
-  const casteurs = dessins()
-    .map(({ objet }) => objet as Object3D)
-    .filter((o) => o.castShadow);
+  const tous = dessins().map(({ objet }) => objet as Object3D);
+  const casteurs = tous.filter((o) => o.castShadow);
   const decor = casteurs.filter((o) => 'isInstancedMesh' in o || 'isBatchedMesh' in o);
   // The rider's bones move him out of the ball that he is judged by.
   const jamaisTries = casteurs.filter(
     (o) => !o.frustumCulled && !('isSkinnedMesh' in o) && !/rider|lugeur/i.test(o.parent!.name),
   );
   const sol = etatVue.terrainMesh!;
-  const autres = dessins().map(({ objet }) => objet as Object3D);
-  const receveurs = [sol, ...autres.filter((o) => o.receiveShadow)];
+  const receveurs = [sol, ...tous.filter((o) => o.receiveShadow)];
   const remet = (): void => {
     for (const o of receveurs) o.receiveShadow = true;
     for (const o of decor) o.castShadow = true;
