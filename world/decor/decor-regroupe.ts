@@ -8,7 +8,7 @@ import {
   type BufferGeometry,
   type Camera,
   Frustum,
-  type Group,
+  Group,
   type Material,
   Matrix4,
   type Mesh,
@@ -104,6 +104,9 @@ class Lot extends BatchedMesh {
 
 const lots: BatchedMesh[] = [];
 const caches: Mesh[] = [];
+/** Holds what lots draw while it sleeps: the renderer passes by all of it at once. */
+export const dortoir = new Group();
+dortoir.visible = false;
 /** Where each object is drawn. */
 const entrees = new Map<Object3D, Entree[]>();
 
@@ -225,6 +228,14 @@ export function entreesDe(root: Object3D): readonly Entree[] {
   return entrees.get(root) ?? [];
 }
 
+/** The object that a lot draws as its number `id`. */
+export function racineEnLot(lot: Object3D, id: number): Object3D | undefined {
+  for (const [root, siennes] of entrees) {
+    if (siennes.some((entree) => entree.lot === lot && entree.id === id)) return root;
+  }
+  return undefined;
+}
+
 /** Shows or hides an object, also where lots draw it. */
 export function montreRacine(root: Object3D, visible: boolean): void {
   root.visible = visible;
@@ -244,6 +255,7 @@ export function sansLots<T>(fait: () => T): T {
   const montre = (seuls: boolean): void => {
     for (const lot of lots) lot.visible = !seuls && lot.userData.montres > 0;
     for (const mesh of caches) mesh.visible = seuls;
+    dortoir.visible = seuls;
   };
   montre(true);
   try {
@@ -259,6 +271,7 @@ function defait(): void {
     mesh.userData.jamaisVu = false;
   }
   // Awake again, should they sleep.
+  if (dortoir.children.length) etatVue.scene.add(...dortoir.children);
   for (const root of entrees.keys()) Reflect.deleteProperty(root, 'updateMatrixWorld');
   for (const lot of lots) {
     lot.removeFromParent();

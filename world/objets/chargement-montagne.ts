@@ -79,6 +79,12 @@ const SUITE: Etape[] = [
   ['lumières', lumieresPosees],
 ];
 
+/** What hangs on placed objects or warns of them, once woods and houses have made room for each other. */
+const ENTOUR: Etape[] = [
+  ['croix', _batirCroix],
+  ['guirlandes', _batirGuirlandes],
+];
+
 /** Loads the models of a list, then places its objects; an object without a model is left out. */
 async function place(objets: objetPose[]): Promise<void> {
   const fichiers = new Set(objets.flatMap(({ t }) => fichiersDuType(t)));
@@ -88,7 +94,7 @@ async function place(objets: objetPose[]): Promise<void> {
 
 /** To be called when an author has moved, added or removed objects. */
 export function objetsChanges(): void {
-  deroule(SUITE);
+  deroule([...SUITE, ...ENTOUR]);
 }
 
 const installe = (): Promise<void> => derouleEnPaix([...ASSISE, ...SUITE]);
@@ -130,7 +136,6 @@ export async function loadEditorObjects(): Promise<void> {
     ['sapins du village', _genVillagePines],
     ['ombres lointaines', ombragePoses],
     ['obstacles', buildObstacleGrid],
-    ['croix', _batirCroix],
-    ['guirlandes', _batirGuirlandes],
+    ...ENTOUR,
   ]);
 }

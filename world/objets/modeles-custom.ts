@@ -27,7 +27,7 @@ const enCours = new Map<string, Promise<Group | null>>();
 
 /**
  * Model of a path under `assets/models/custom/`, ready to be copied; null when it can't be had.
- * Each path is asked for once per run.
+ * Each path is asked for once, and again after a failure.
  */
 export function _edLoadCustom(chemin: string): Promise<Group | null> {
   let attente = enCours.get(chemin);
@@ -37,6 +37,9 @@ export function _edLoadCustom(chemin: string): Promise<Group | null> {
       return null;
     });
     enCours.set(chemin, attente);
+    void attente.then((modele) => {
+      if (!modele) enCours.delete(chemin);
+    });
   }
   return attente;
 }

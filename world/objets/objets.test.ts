@@ -152,6 +152,12 @@ test('a rock bar stands in a step that the ground makes for it, before decor is 
   expect(marche()).toBeCloseTo(pente, 6);
 });
 
+test('a model that could not be had is asked for again', async () => {
+  expect(await _edLoadCustom('Tardif.glb')).toBeNull();
+  dossier.set(custom('Tardif.glb'), await glb(['tardif', [1, 1, 1], 1]));
+  expect(await _edLoadCustom('Tardif.glb')).not.toBeNull();
+});
+
 test('panes glow, snow takes the common look, and a fence stays a fence', async () => {
   const noms = ['fenetre-01', 'fence', 'neige-01'];
   const boites = noms.map((nom): Boite => [nom, [1, 1, 1], 1, 'bois']);

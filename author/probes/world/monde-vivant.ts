@@ -409,8 +409,8 @@ function essaiePlaques() {
  */
 function fissures(o?: 'essai' | boolean | Parameters<typeof fissureRegle>[0]) {
   if (o === 'essai') return plaquesEtat().on ? essaiePlaques() : essaieFissures();
-  if (typeof o === 'object') return fissureRegle(o);
-  if (o !== undefined) fissureVisible(o);
+  if (typeof o === 'object') fissureRegle(o);
+  else if (o !== undefined) fissureVisible(o);
   const etat = sondeFissure();
   if (etat.actif || !plaquesEtat().on) return etat;
   return { ...etat, note: 'les plaques en tiennent lieu : __M.plaques({ on: false }) les ouvre' };

@@ -117,7 +117,8 @@ function choc(lean = 0, garde = false, degrade?: boolean) {
 function traceImg(metres = 56, agrandi = 1): string {
   const p = pixelsParMetre(_trvL);
   const px = clampv(Math.round(metres * p), 8, 2048);
-  const k = Math.max(1, Math.round(agrandi));
+  // No browser keeps a larger picture.
+  const k = clampv(Math.round(agrandi), 1, Math.floor(8192 / px));
   const { toile, data } = peinte(peintProche, _trvL, ici(), px);
   const larges: number[] = [];
   const marches: number[] = [];
