@@ -379,13 +379,12 @@ function trembleRendu(n = 8) {
   };
 }
 
-const IMAGES_LUES = entier(0, 3600, 'des images');
-
 export const commandes = {
   saccades: prend([[oui], [mot('on', 'off')]], saccades),
   tremble: prend(rien, tremble),
   horloge: prend(rien, horloge),
   fige: prend(rien, fige),
-  trembleQuoi: prend(IMAGES_LUES, trembleQuoi),
-  trembleRendu: prend(IMAGES_LUES, trembleRendu),
+  trembleQuoi: prend(entier(0, 3600, 'des images'), trembleQuoi),
+  // The page stands still while it draws them.
+  trembleRendu: prend(entier(0, 600, 'des images'), trembleRendu),
 } satisfies Commandes;

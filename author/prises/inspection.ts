@@ -12,12 +12,12 @@ import { voute } from '../../render/ciel/voute-nuit';
 import { _hDessine } from '../../terrain/dessin/sol-dessine';
 import { _iceData } from '../../terrain/neige/glace-ici';
 import { racineEnLot } from '../../world/decor/decor-regroupe';
-import { toutesLesStations } from '../../world/mobilier/balises';
 import { etatLibre } from '../camera-libre';
 import { _edRayTo } from '../editeur/visee';
 import { envoie } from '../envoi';
 import { type Commandes, prend, rien } from '../prend';
-import { nomCourt } from '../probes/world/lieux';
+import type { Dessinable } from '../probes/render/parcours';
+import { nomCourt, piecesDe } from '../probes/world/lieux';
 
 const souris = { x: 0, y: 0 };
 
@@ -118,8 +118,10 @@ function cibleVue(texte: string): Vue | undefined {
     return lampe && { ...auSol(lampe.u, lampe.v), recul: 16, haut: 7 };
   }
   if (texte === 'balise') {
-    const [balise] = toutesLesStations();
-    return balise && { x: balise.x, y: balise.y, z: balise.z, recul: 12, haut: 3 };
+    // A station lies on the axis of its piste: what it is known by stands at the edges.
+    const lot = etatVue.scene.getObjectByName('balises');
+    const [balise] = lot ? piecesDe(lot as Dessinable) : [];
+    return balise && { ...balise.milieu, recul: 12, haut: 3 };
   }
   if (texte === 'porte') {
     const [x, z] = etatDescente.COURSES[0]?.depart.map((m) => enCarte(m)) ?? [];
