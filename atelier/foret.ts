@@ -13,7 +13,7 @@ import { ecrisPng } from './images/png';
 import { LIBRE } from './lieux';
 import { genentVols, lisTremplins } from './receptions';
 import { genentSauts } from './sauts';
-import { geants } from './visages';
+import { geants, voiesAVisage } from './visages';
 
 /** Place on the map. */
 export interface Etoile {
@@ -67,7 +67,7 @@ export function dessineForet(
     if (libre(x, z) <= 0 || saut(x, z) || vol(x, z)) px[3 * k + 1] = 255;
   }
   const bord = distanceAuxTraces(pistes, BORD_M);
-  for (const { x, z, dehors, haut } of geants(pistes)) {
+  for (const { x, z, dehors, haut } of geants(voiesAVisage(pistes, courses))) {
     // The middle of its pixel must keep off the snow; another piste may run here, too.
     for (let m = 0; m < 2 * FOR_MAILLE_M; m += FOR_MAILLE_M / 2) {
       const [i, j] = [x + m * dehors[0], z + m * dehors[1]].map((c) =>

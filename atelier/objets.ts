@@ -16,6 +16,7 @@ import { nature } from './objets/nature';
 import { reperes } from './objets/reperes';
 import { sommet } from './objets/sommet';
 import { villages } from './objets/villages';
+import { voiesAVisage } from './visages';
 
 export const entrees: string[] = [];
 export const sorties = [FICHIER_OBJETS];
@@ -42,7 +43,7 @@ export async function fabrique(ecris: Ecris): Promise<void> {
   sommet(feuille);
   villages(feuille);
   troncs(feuille);
-  nature(feuille, pistes);
+  nature(feuille, voiesAVisage(pistes, courses));
   console.log(`${feuille.objets.length} objets`);
   ecris(
     FICHIER_OBJETS,

@@ -103,10 +103,10 @@ function camReception(on?: unknown) {
   };
 }
 
-/** Snow that a landing throws from both runners. */
+/** Snow that a landing throws: from both runners, or in a circle. */
 function receptionLisible(on?: unknown) {
-  if (on != null) atterrit.ENABLE_RECEPTION_PARTICULES = !!on;
-  return { drapeau: atterrit.ENABLE_RECEPTION_PARTICULES, derniere: _receptionLisibleEtat };
+  if (on != null) atterrit.ENABLE_RECEPTION_LISIBLE = !!on;
+  return { drapeau: atterrit.ENABLE_RECEPTION_LISIBLE, derniere: _receptionLisibleEtat };
 }
 
 /** Strong light keeps its hue (true), or burns out to white. Compiles all materials anew. */
