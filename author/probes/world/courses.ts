@@ -41,6 +41,7 @@ import {
   openRaceStart,
   raceAgainActivate,
 } from '../../../modes/courses/dialogue-course';
+import { portesSlalomCourse } from '../../../modes/courses/slalom-courses';
 import { DEPART_AMONT_M } from '../../../modes/descentes/depart-pose';
 import { _gelPendantEncre } from '../../../modes/descentes/encre';
 import { _carteCoursesListe, _voyageVers } from '../../../modes/descentes/voyages';
@@ -462,7 +463,11 @@ function montre(i: number) {
     `🔵 marquage de la course ${i} « ${nomCourse(c, i)} » allumé · milieu du couloir :`,
     voir,
   );
-  return { course: i, nom: nomCourse(c, i), voir: voir ?? null };
+  const portes = portesSlalomCourse(c);
+  const slalom = portes.length
+    ? { portes: portes.length, premiere: portes[0], milieu: portes[portes.length >> 1] }
+    : null;
+  return { course: i, nom: nomCourse(c, i), voir: voir ?? null, slalom };
 }
 
 function lesRecords() {
