@@ -392,12 +392,14 @@ function penalite(s = 3) {
       const ms = _crMsCourse() - avant;
       prix = ms - (t - debut);
       const affiche = panneau?.hidden === false;
+      const hors_trace_s = arrondi(_crDehorsT);
       const texte = panneau?.querySelector('strong')?.textContent ?? '';
       horsTraceMaj(k, ax, az);
       return {
         k: reglagesChrono.CR_PENALITE_K,
         course: nomCourse(course(k), k),
         dehors_s: arrondi((t - debut) / 1000),
+        hors_trace_s,
         penalite_s: arrondi(prix / 1000),
         chrono_avec_penalite_s: arrondi(ms / 1000),
         temoin_dedans_hors_couloir_m: arrondi(sortieCourse(couloir, ax, az)),
