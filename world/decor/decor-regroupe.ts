@@ -8,7 +8,7 @@ import {
   type BufferGeometry,
   type Camera,
   Frustum,
-  type Group,
+  Group,
   type Material,
   Matrix4,
   type Mesh,
@@ -104,6 +104,9 @@ class Lot extends BatchedMesh {
 
 const lots: BatchedMesh[] = [];
 const caches: Mesh[] = [];
+/** Holds what lots draw while it sleeps: the renderer passes by all of it at once. */
+export const dortoir = new Group();
+dortoir.visible = false;
 /** Where each object is drawn. */
 const entrees = new Map<Object3D, Entree[]>();
 
@@ -252,6 +255,7 @@ export function sansLots<T>(fait: () => T): T {
   const montre = (seuls: boolean): void => {
     for (const lot of lots) lot.visible = !seuls && lot.userData.montres > 0;
     for (const mesh of caches) mesh.visible = seuls;
+    dortoir.visible = seuls;
   };
   montre(true);
   try {
@@ -267,6 +271,7 @@ function defait(): void {
     mesh.userData.jamaisVu = false;
   }
   // Awake again, should they sleep.
+  if (dortoir.children.length) etatVue.scene.add(...dortoir.children);
   for (const root of entrees.keys()) Reflect.deleteProperty(root, 'updateMatrixWorld');
   for (const lot of lots) {
     lot.removeFromParent();
