@@ -4,6 +4,7 @@
 
 import { clampv } from '../../commun/calcul';
 import { _crMsg } from '../../commun/message';
+import { consigneRecharge } from '../../commun/mode-auteur';
 import { muet } from '../../commun/muet';
 import { _finChargementOuvre, enChargement, etatJeu } from '../../etat/etat-jeu';
 import { encreDevoile } from '../../modes/descentes/encre';
@@ -19,6 +20,7 @@ import { _pgConstruit } from '../../terrain/pistes/pistes-grille';
 import { prepareLugeur } from '../../ui/ecrans/lancement';
 import { setupTitle } from '../../ui/ecrans/titre';
 import { foretReady } from '../../world/decor/foret-peinte';
+import { bordVu } from '../../world/mobilier/mobilier-pistes';
 import { _chargeGlace } from '../../world/neige/glace';
 import { chargeObjetsPoses } from '../../world/objets/objets-precharges';
 import { demarreBoucle } from '../image/boucle-jeu';
@@ -73,12 +75,12 @@ export async function chargeCouches(): Promise<void> {
   await Promise.all(COUCHES.map(tente));
 }
 
-export function setLoadingProgress(p: number): void {
+export function setLoadingProgress(p: number, quoi = ''): void {
   const part = clampv(Math.round(p), 0, 100);
   const barre = document.getElementById('loadingFill');
   const texte = document.getElementById('loadingPercent');
   if (barre) barre.style.width = `${part}%`;
-  if (texte) texte.textContent = `${part}%`;
+  if (texte) texte.textContent = `${quoi}${part}%`;
 }
 
 async function avance(p: number): Promise<void> {
@@ -125,6 +127,7 @@ async function chargeDerriere(tuiles: Promise<boolean>): Promise<void> {
   enChargement.manque = 'Pose du décor';
   if (!(await tuiles)) await _ocuCharge();
   await rocheNue();
+  await bordVu();
   await prepareLugeur();
   void _prepareShaders();
   await construitDecor(
@@ -134,6 +137,7 @@ async function chargeDerriere(tuiles: Promise<boolean>): Promise<void> {
     () => void _prepareShaders(),
   );
   enChargement.manque = 'Préparation des images';
+  enChargement.pose = true;
   await _prepareShaders((part) => {
     enChargement.part = PART_DECOR + (1 - PART_DECOR) * part;
   });
@@ -174,7 +178,7 @@ export async function boot(couches: Promise<void>, moteurGPU: boolean): Promise<
   } catch (e) {
     muet(e, 'chargement');
     _crMsg(
-      'Le jeu n’a pas pu se charger en entier. Recharge la page s’il y manque quelque chose.',
+      `Le jeu n’a pas pu se charger en entier. ${consigneRecharge()} s’il y manque quelque chose.`,
       0,
     );
   }

@@ -1,6 +1,8 @@
 // First script of the page. It runs without the game and says, in French, why nothing starts.
 // An ordinary script: whatever the game module does, this one has already run.
 
+import { fenetreJoueur } from '../../commun/mode-auteur';
+
 const ENABLE_BOOT_GUARD = true;
 
 /** An error during loading is fatal when the bar stands still for so long afterwards. */
@@ -33,6 +35,15 @@ function ligne(classe: string, texte: string): HTMLElement {
   return el;
 }
 
+/** The player's window has no key that loads the page anew. */
+function reessaie(): HTMLElement {
+  const bouton = document.createElement('button');
+  bouton.className = 'tbtn';
+  bouton.textContent = 'Réessayer';
+  bouton.onclick = () => location.reload();
+  return bouton;
+}
+
 function garde(overlay: HTMLElement): void {
   let shown = false;
 
@@ -49,6 +60,10 @@ function garde(overlay: HTMLElement): void {
       ligne('fatalDetail', detail),
     );
     overlay.replaceChildren(panneau);
+    if (!fenetreJoueur(location)) return;
+    const bouton = reessaie();
+    panneau.append(bouton);
+    bouton.focus();
   }
 
   const stillLoading = (): boolean => !overlay.hidden && !overlay.classList.contains('is-hidden');
@@ -62,7 +77,9 @@ function garde(overlay: HTMLElement): void {
       if (avancement() !== avant) return armerFilet();
       fatal(
         "Le jeu n'a pas réussi à se lancer.",
-        "Recharge la page (Ctrl + F5). Si l'écran revient, essaie un autre navigateur ou un autre appareil.",
+        fenetreJoueur(location)
+          ? "Réessaie. Si l'écran revient, ferme le jeu et relance-le."
+          : "Recharge la page (Ctrl + F5). Si l'écran revient, essaie un autre navigateur ou un autre appareil.",
       );
     }, ATTENTE_MS);
   }
@@ -89,4 +106,3 @@ function garde(overlay: HTMLElement): void {
 const overlay = document.getElementById('loadingOverlay');
 if (ENABLE_BOOT_GUARD && overlay) garde(overlay);
 
-export {};
