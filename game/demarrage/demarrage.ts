@@ -1,6 +1,6 @@
-// From the first script to the whole game. The title shows as soon as the ground stands, and lives;
-// everything else follows behind it. What is optional costs only itself when it fails; without ground
-// or title there is no game.
+// From the first script to the whole game. The title shows as soon as its picture is there, and lives;
+// the ground and all that stands on it follow behind it. What is optional costs only itself when it
+// fails; without ground or title there is no game.
 
 import { clampv } from '../../commun/calcul';
 import { _crMsg } from '../../commun/message';
@@ -88,14 +88,14 @@ async function avance(p: number): Promise<void> {
   await new Promise((resolve) => setTimeout(resolve, PEINTURE_MS));
 }
 
-/** Uncovers the title. */
-export function hideLoading(): void {
+/** Uncovers the title, or the game with a mere fade. */
+export function hideLoading(encre = reglages.ENABLE_INK_INTRO): void {
   const voile = document.getElementById('loadingOverlay');
   if (!voile) return;
   const cache = (): void => {
     voile.hidden = true;
   };
-  if (reglages.ENABLE_INK_INTRO && encreDevoile(cache)) {
+  if (encre && encreDevoile(cache)) {
     voile.classList.add('is-hidden');
     return;
   }
@@ -122,8 +122,22 @@ async function imageTitre(): Promise<void> {
 /** Share of the time behind the title that decor takes; the rest goes to the graphics card. */
 const PART_DECOR = 0.6;
 
+async function sol(couches: Promise<void>): Promise<void> {
+  enChargement.manque = 'Chargement de la montagne';
+  await couches;
+  const debut = performance.now();
+  try {
+    build();
+  } catch (e) {
+    window.__crivaneBootGuard?.("Le jeu n'a pas réussi à se lancer.");
+    throw e;
+  }
+  performance.measure('build', { start: debut });
+}
+
 /** All that the title doesn't need. What may be drawn is drawn at once, while more of it is built. */
-async function chargeDerriere(tuiles: Promise<boolean>): Promise<void> {
+async function chargeDerriere(couches: Promise<void>, tuiles: Promise<boolean>): Promise<void> {
+  await sol(couches);
   enChargement.manque = 'Pose du décor';
   if (!(await tuiles)) await _ocuCharge();
   await rocheNue();
@@ -161,20 +175,14 @@ export async function boot(couches: Promise<void>, moteurGPU: boolean): Promise<
   const image = imageTitre();
   const tuiles = _otCharge0();
   void __riderPrefetchWait(RIDER_CHOICE);
-  await avance(10);
-  await couches;
-  await avance(40);
-  const debut = performance.now();
-  build();
-  performance.measure('build', { start: debut });
-  await avance(90);
+  await avance(50);
   setupTitle();
   await image;
   await avance(100);
   hideLoading();
   demarreBoucle(moteurGPU);
   try {
-    await Promise.race([chargeDerriere(tuiles), arret()]);
+    await Promise.race([chargeDerriere(couches, tuiles), arret()]);
   } catch (e) {
     muet(e, 'chargement');
     _crMsg(

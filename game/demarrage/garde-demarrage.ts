@@ -10,7 +10,8 @@ const ATTENTE_MS = 3000;
 
 declare global {
   interface Window {
-    __crivaneBootGuard?: (titre: string, detail: string) => void;
+    /** Ends the start: nothing but this screen is left. By itself it says how to try again. */
+    __crivaneBootGuard?: (titre: string, detail?: string) => void;
   }
 }
 
@@ -35,6 +36,10 @@ function ligne(classe: string, texte: string): HTMLElement {
   return el;
 }
 
+const REESSAYER = fenetreJoueur(location)
+  ? "Réessaie. Si l'écran revient, ferme le jeu et relance-le."
+  : "Recharge la page (Ctrl + F5). Si l'écran revient, essaie un autre navigateur ou un autre appareil.";
+
 /** The player's window has no key that loads the page anew. */
 function reessaie(): HTMLElement {
   const bouton = document.createElement('button');
@@ -47,7 +52,7 @@ function reessaie(): HTMLElement {
 function garde(overlay: HTMLElement): void {
   let shown = false;
 
-  function fatal(titre: string, detail: string): void {
+  function fatal(titre: string, detail = REESSAYER): void {
     if (shown) return;
     shown = true;
     overlay.hidden = false;
@@ -75,12 +80,7 @@ function garde(overlay: HTMLElement): void {
     setTimeout(() => {
       if (shown || !stillLoading()) return;
       if (avancement() !== avant) return armerFilet();
-      fatal(
-        "Le jeu n'a pas réussi à se lancer.",
-        fenetreJoueur(location)
-          ? "Réessaie. Si l'écran revient, ferme le jeu et relance-le."
-          : "Recharge la page (Ctrl + F5). Si l'écran revient, essaie un autre navigateur ou un autre appareil.",
-      );
+      fatal("Le jeu n'a pas réussi à se lancer.");
     }, ATTENTE_MS);
   }
 
@@ -105,4 +105,3 @@ function garde(overlay: HTMLElement): void {
 
 const overlay = document.getElementById('loadingOverlay');
 if (ENABLE_BOOT_GUARD && overlay) garde(overlay);
-

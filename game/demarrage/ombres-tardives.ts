@@ -16,6 +16,6 @@ export async function prepareOmbres(): Promise<void> {
   voile?.classList.remove('is-hidden');
   if (voile) voile.hidden = false;
   await _prepareShaders(avance);
-  hideLoading();
+  hideLoading(false);
   etatJeu.ready = true;
 }

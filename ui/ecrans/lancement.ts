@@ -26,9 +26,6 @@ import { _enterFullscreenOnPlay } from './reglages';
 /** Longest wait for the rider's model files; past it a silhouette rides. */
 const RIDER_WAIT_MS = 8000;
 
-/** Time in which the page paints what it has to say, before the first image of a game holds it up. */
-const PEINTURE_MS = 50;
-
 /** Whoever has waited for so long is told that it goes on. */
 const LONG_MS = 12_000;
 const LONG = 'C’est long sans une bonne carte graphique, mais ça avance.';
@@ -142,7 +139,7 @@ export async function _playNow(): Promise<void> {
     etapes[etape] = Math.round(performance.now() - depuis);
   };
   cachePointeur();
-  await new Promise((suite) => setTimeout(suite, PEINTURE_MS));
+  await peint();
   const construit = prepareLugeur();
   // With his files at hand he stands in a moment, and his shaders are compiled with the rest.
   if (__riderPrefetchDone(RIDER_CHOICE)) await construit;
@@ -165,6 +162,12 @@ export async function _playNow(): Promise<void> {
   introJoue();
   note('total', debut);
   etatLancement.etapes = etapes;
+}
+
+/** Lets the page show what it says, before the first image of a game holds it up for long. */
+async function peint(): Promise<void> {
+  // In short steps: a clock moved by hand holds back whatever waits for as long as an image.
+  for (let n = 0; n < 4; n++) await new Promise((suite) => setTimeout(suite, 12));
 }
 
 function imageSuivante(): Promise<unknown> {
