@@ -28,7 +28,7 @@ const RIDER_WAIT_MS = 8000;
 
 /** Whoever has waited for so long is told that it goes on. */
 const LONG_MS = 12_000;
-const LONG = 'C’est long sans une bonne carte graphique, mais ça avance.';
+const LONG = 'C’est long, mais ça avance.';
 
 export interface ContexteLancement {
   /** Draws what has come since the warm-up behind the title. */
