@@ -8,18 +8,23 @@ import { COULOIRS } from '../world/avalanches/avalanche-couloirs';
 import { formePlaque } from '../world/avalanches/plaque-forme';
 import { FOR_DM, FOR_MAILLE_M, FOR_N, FOR_TIGES_HA } from '../world/decor/foret-peinte';
 import { creeBois } from './bois';
+import { lisFichierJson } from './contenu';
 import type { Course } from './courses';
 import { ecrisPng } from './images/png';
 import { LIBRE } from './lieux';
 import { genentVols, lisTremplins } from './receptions';
 import { genentSauts } from './sauts';
-import { geants } from './visages';
+import { geants, voiesAVisage } from './visages';
 
 /** Place on the map. */
-export interface Etoile {
+interface Etoile {
   u: number;
   v: number;
 }
+
+export const ETOILES = 'en-ligne/edits/etoiles.json';
+
+export const lisEtoiles = (): Etoile[] => (lisFichierJson(ETOILES) as { stars: Etoile[] }).stars;
 
 /** Kept free below a slab, and on each side of the race that leaves the pistes, in metres. */
 const AVAL_M = 100;
@@ -28,8 +33,8 @@ const COURSE_M = 17;
 /** Between a tall tree and groomed snow, in metres: a little more than the game asks. */
 const BORD_M = PISTE_MARGE_M + 0.3;
 
-/** Clearing around each star: a tree that stood on one would hide it. */
-const ETOILE_M = 9;
+/** Clearing around each star: what stood on one would hide it. */
+export const ETOILE_M = 9;
 
 /** Ground that avalanches, the free race and the stars need: bands between two points, as pistes are. */
 function bandes(courses: readonly Course[], etoiles: readonly Etoile[]): PointPiste[][] {
@@ -67,7 +72,7 @@ export function dessineForet(
     if (libre(x, z) <= 0 || saut(x, z) || vol(x, z)) px[3 * k + 1] = 255;
   }
   const bord = distanceAuxTraces(pistes, BORD_M);
-  for (const { x, z, dehors, haut } of geants(pistes)) {
+  for (const { x, z, dehors, haut } of geants(voiesAVisage(pistes, courses))) {
     // The middle of its pixel must keep off the snow; another piste may run here, too.
     for (let m = 0; m < 2 * FOR_MAILLE_M; m += FOR_MAILLE_M / 2) {
       const [i, j] = [x + m * dehors[0], z + m * dehors[1]].map((c) =>

@@ -82,10 +82,13 @@ const PLACE_M = [-55, 65] as const;
 const PLACE_BORD_M = 8;
 const PLACE_LIBRE_M = 25;
 
-/** Answers whether what is `rayon` metres wide would stand in the way of a jump. */
-export function genentSauts(): (x: number, z: number, rayon?: number) => boolean {
+/**
+ * Answers whether what reaches so many metres around its middle, or less across the way, would stand in
+ * the way of a jump.
+ */
+export function genentSauts(): (x: number, z: number, rayon?: number, travers?: number) => boolean {
   const sauts = listeSauts();
-  return (x, z, rayon = 0) =>
+  return (x, z, rayon = 0, travers = rayon) =>
     sauts.some((s) => {
       const long = (x - s.x) * s.dx + (z - s.z) * s.dz;
       const droite = (z - s.z) * s.dx - (x - s.x) * s.dz;
@@ -93,7 +96,7 @@ export function genentSauts(): (x: number, z: number, rayon?: number) => boolean
       return (
         long > PLACE_M[0] - rayon &&
         long < PLACE_M[1] + rayon &&
-        Math.abs(droite) < s.demi + bord + rayon
+        Math.abs(droite) < s.demi + bord + travers
       );
     });
 }

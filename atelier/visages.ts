@@ -3,7 +3,9 @@
 import { hasardDans } from '../commun/hasard';
 import { enChemin, longueurDe } from '../modes/courses/course';
 import { creeTirage } from '../terrain/hauteurs/noise';
-import { largSeg, nomPiste, type TracePiste } from '../terrain/pistes/pistes';
+import { largSeg, nomPiste, type PointPiste, type TracePiste } from '../terrain/pistes/pistes';
+import type { Course } from './courses';
+import { LIBRE } from './lieux';
 
 /** 1 right of whoever rides down, -1 left. */
 export type Cote = 1 | -1;
@@ -21,17 +23,27 @@ interface Station {
   cote: Cote;
 }
 
+/** All ways that have a face: the pistes, and the race that leaves them. */
+export function voiesAVisage(
+  pistes: readonly TracePiste[],
+  courses: readonly Course[],
+): TracePiste[] {
+  const { nom, largeur, chemins } = courses[LIBRE];
+  const libre = chemins[0].map(([x, z]): PointPiste => [x, z, largeur]);
+  libre[0].push({ nom, couleur: '' });
+  return [...pistes, libre];
+}
+
 /** A bend turns by this much over so many metres, and is so far from the next. */
 const VIRAGE = { angle: 0.45, long: 100, ecart: 150 };
 /** Neither the arch of a start nor the houses of an arrival are hidden. */
 const BOUTS_M = [120, 160] as const;
 
 function virages(piste: TracePiste, longueur: number): Station[] {
-  const points = piste.map(([x, z]): [number, number] => [x, z]);
   const lus: (Station & { angle: number })[] = [];
   for (let s = BOUTS_M[0]; s < longueur - BOUTS_M[1]; s += 10) {
-    const a = enChemin(points, s - VIRAGE.long / 2);
-    const b = enChemin(points, s + VIRAGE.long / 2);
+    const a = enChemin(piste, s - VIRAGE.long / 2);
+    const b = enChemin(piste, s + VIRAGE.long / 2);
     const tourne = Math.atan2(a.dx * b.dz - a.dz * b.dx, a.dx * b.dx + a.dz * b.dz);
     const angle = Math.abs(tourne);
     if (angle < VIRAGE.angle) continue;
@@ -46,7 +58,7 @@ function virages(piste: TracePiste, longueur: number): Station[] {
 
 /** Places of groups along a piste, and the side of each. */
 export function stations(piste: TracePiste, ou: Ou): Station[] {
-  const longueur = longueurDe(piste.map(([x, z]): [number, number] => [x, z]));
+  const longueur = longueurDe(piste);
   if (ou === 'dehors') return virages(piste, longueur);
   if (ou === 'dedans') {
     return virages(piste, longueur).map(({ s, cote }) => ({ s, cote: -cote as Cote }));
@@ -80,13 +92,18 @@ const BOSQUETS: Bosquet[] = [
   { piste: 'Renarde', ou: 'dedans', n: 8, long: [-30, 60], bord: [10, 28], haut: [10, 16] },
   {
     piste: 'Grand Large',
-    ou: { tous: 350, de: 250, cote: 'tour' },
-    ...{ n: 3, long: [-9, 9], bord: [9, 18], haut: [20, 24] },
+    ou: { tous: 190, de: 250, cote: 'tour' },
+    ...{ n: 4, long: [-12, 12], bord: [8, 17], haut: [22, 25.4] },
+  },
+  {
+    piste: 'Grand Large',
+    ou: { tous: 95, de: 150, cote: 'tour' },
+    ...{ n: 3, long: [-16, 16], bord: [8, 20], haut: [12, 18] },
   },
   {
     piste: 'Trois Sapins',
-    ou: { tous: 280, de: 200, cote: 'tour' },
-    ...{ n: 3, long: [-9, 9], bord: [9, 17], haut: [23, 25] },
+    ou: { tous: 190, de: 200, cote: 'tour' },
+    ...{ n: 3, long: [-9, 9], bord: [8, 15], haut: [23, 25.4] },
   },
   {
     piste: 'Corbeau',
@@ -121,15 +138,34 @@ const BOSQUETS: Bosquet[] = [
     ...{ n: 7, long: [-25, 25], bord: [9, 24], haut: [13, 20] },
   },
   { piste: 'Bûcherons', ou: 'dehors', n: 14, long: [-70, 70], bord: [9, 24], haut: [15, 22] },
+  // Vines in rows, with a wood at the end of each vineyard.
+  ...[8, 14].map(
+    (o): Bosquet => ({
+      piste: 'Vignes',
+      ou: { tous: 5, de: 200, cote: 'deux' },
+      ...{ n: 1, long: [0, 0], bord: [o, o], haut: [3.4, 3.8] },
+    }),
+  ),
   {
     piste: 'Vignes',
-    ou: { tous: 270, de: 300, cote: 'tour' },
-    ...{ n: 5, long: [-18, 18], bord: [9, 20], haut: [14, 20] },
+    ou: { tous: 170, de: 240, cote: 'tour' },
+    ...{ n: 7, long: [-14, 14], bord: [17, 27], haut: [16, 22] },
   },
   {
     piste: 'Mur',
     ou: { tous: 300, de: 260, cote: 'deux' },
     ...{ n: 4, long: [-20, 20], bord: [12, 26], haut: [15, 21] },
+  },
+  {
+    piste: 'Mur',
+    ou: { tous: 75, de: 150, cote: -1 },
+    ...{ n: 3, long: [-25, 25], bord: [9, 17], haut: [13, 19] },
+  },
+  // No snow is groomed for this race: trees and stones show where it runs.
+  {
+    piste: 'MACBA',
+    ou: { tous: 120, de: 300, cote: 'tour' },
+    ...{ n: 6, long: [-18, 18], bord: [9, 20], haut: [15, 24] },
   },
 ];
 
@@ -143,6 +179,14 @@ function demiLargeur(piste: TracePiste, s: number): number {
   }
 }
 
+/** The place `s` metres down a piste and `o` metres outside its groomed edge, and the way out. */
+export function auBord(piste: TracePiste, s: number, cote: Cote, o: number) {
+  const { x, z, dx, dz } = enChemin(piste, s);
+  const dehors = [-dz * cote, dx * cote] as const;
+  const m = demiLargeur(piste, s) + o;
+  return { x: x + dehors[0] * m, z: z + dehors[1] * m, dx, dz, dehors };
+}
+
 export interface Geant {
   x: number;
   z: number;
@@ -152,24 +196,15 @@ export interface Geant {
 }
 
 /** Tall trees beside the pistes; whoever plants them leaves out those that stand in somebody's way. */
-export function geants(pistes: readonly TracePiste[]): Geant[] {
+export function geants(voies: readonly TracePiste[]): Geant[] {
   const tire = creeTirage(20261230);
   return BOSQUETS.flatMap(({ piste: nom, ou, n, long, bord, haut }) => {
-    const piste = pistes.find((p) => nomPiste(p).includes(nom));
+    const piste = voies.find((p) => nomPiste(p).includes(nom));
     if (!piste) return [];
-    const points = piste.map(([x, z]): [number, number] => [x, z]);
     return stations(piste, ou).flatMap(({ s, cote }) =>
       Array.from({ length: n }, (): Geant => {
-        const m = s + hasardDans(long, tire);
-        const p = enChemin(points, m);
-        const dehors = [-p.dz * cote, p.dx * cote] as const;
-        const o = demiLargeur(piste, m) + hasardDans(bord, tire);
-        return {
-          x: p.x + dehors[0] * o,
-          z: p.z + dehors[1] * o,
-          dehors,
-          haut: hasardDans(haut, tire),
-        };
+        const p = auBord(piste, s + hasardDans(long, tire), cote, hasardDans(bord, tire));
+        return { x: p.x, z: p.z, dehors: p.dehors, haut: hasardDans(haut, tire) };
       }),
     );
   });

@@ -109,15 +109,24 @@ export function quandPret(path: string, joue: (son: AudioBuffer) => void): void 
     .catch((e) => muet(e, 'son:joue'));
 }
 
-/** The echo of the valley: noise that dies away. One for every convolver. */
-export function _reverb(): AudioBuffer {
+/** The echo of the valley: noise that dies away. */
+function _reverb(): AudioBuffer {
   echo ??= creeBruit(_audioCtx(), ECHO_S, 2, (part) => (1 - part) ** 2.8);
   return echo;
 }
 
-export function creeEcho(ctx: BaseAudioContext): ConvolverNode {
-  const noeud = ctx.createConvolver();
-  noeud.buffer = _reverb();
+const echos = new WeakMap<AudioNode, ConvolverNode>();
+
+/** The valley's echo of all that leaves by `sortie`: to make another one takes several images. */
+export function echoVers(sortie: AudioNode | null): AudioNode | null {
+  if (!sortie) return null;
+  let noeud = echos.get(sortie);
+  if (!noeud) {
+    noeud = sortie.context.createConvolver();
+    noeud.buffer = _reverb();
+    noeud.connect(sortie);
+    echos.set(sortie, noeud);
+  }
   return noeud;
 }
 
@@ -167,7 +176,7 @@ export function playDistant(path: string, options: SonLointain = {}): void {
     const cote = pan === 0 ? null : creePan(ctx, pan);
     branche(source, air, cote);
     branche(cote ?? air, creeGain(ctx, volume * (1 - reverb * 0.5)), sortie);
-    branche(cote ?? air, creeEcho(ctx), creeGain(ctx, volume * reverb), sortie);
+    branche(cote ?? air, creeGain(ctx, volume * reverb), echoVers(sortie));
   });
 }
 

@@ -3,7 +3,7 @@
 
 import { etatLuge } from '../etat/etat-luge';
 import { _nearForest, nearCouloir } from '../terrain/formes/bandes-axes';
-import { _audioCtx, _masterGain, creeEcho } from './audio-jeu';
+import { _audioCtx, _masterGain, echoVers } from './audio-jeu';
 import { branche, creeFiltre, creeGain } from './noeuds';
 
 interface Lieu {
@@ -35,7 +35,9 @@ export function _sledOut(): AudioNode {
   _sledLP = creeFiltre(ctx, 'lowpass', entendu.lp, 0.5);
   _sledRevGain = creeGain(ctx, entendu.echo);
   branche(_sledIn, _sledLP, _masterGain);
-  branche(_sledLP, creeEcho(ctx), _sledRevGain, _masterGain);
+  branche(_sledLP, _sledRevGain, echoVers(_masterGain));
+  // Now, not at the top of the first big jump.
+  echoVers(_sledIn);
   return _sledIn;
 }
 

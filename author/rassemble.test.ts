@@ -96,7 +96,7 @@ describe('on the console of the game', () => {
   const TOUT = new Set(
     `dev jour feu sapins casteurs gerbe troncs ruban voirPoses neigeUnie renduAgX switch ombreSol
     ombreFenetres camReception receptionLisible lotBascule imposteurPierre triCasteurs ombreContact
-    brumeCombes pump plaq recep saut slide gap ollie banking faute coutTriangles lumierePassage
+    pump plaq recep saut slide gap ollie banking faute coutTriangles lumierePassage
     tremplinNeige`.split(/\s+/),
   );
 

@@ -1,8 +1,12 @@
 // Keys that ask the console without opening it: what it finds, or why it can't, shows on the screen.
 
+import { clampv } from '../commun/calcul';
 import { _crMsg } from '../commun/message';
 import { muet } from '../commun/muet';
 import { etatJeu } from '../etat/etat-jeu';
+import { etatVue } from '../etat/etat-vue';
+import { casteursAutour } from '../render/ombres/ombres-casteurs';
+import { casteurs } from './commandes/commandes-ombres';
 import { toggleHideUI, uiHidden } from './outils-hud';
 
 type Commande = (...args: unknown[]) => unknown;
@@ -33,6 +37,31 @@ export async function mouvementMontre(): Promise<void> {
     ].join('\n'),
     20_000,
   );
+}
+
+/** Most steps that the game plays for one. */
+const ACCELERE_MAX = 8;
+
+/** Makes the game run faster by one step for each, or slower. */
+export function accelere(sens: 1 | -1): void {
+  // There the same keys size what is chosen.
+  if (etatJeu.editMode) return;
+  const n = clampv(etatJeu.simSteps + sens, 1, ACCELERE_MAX);
+  etatJeu.simSteps = n;
+  _crMsg(n > 1 ? `⏩ Jeu ${n} fois plus rapide` : '▶️ Vitesse normale', 1500);
+}
+
+let casteursVus = false;
+
+/** Shows who throws the shadows of trees and stones, and says which is which; or hides them again. */
+export function casteursBascule(): void {
+  casteursVus = !casteursVus;
+  _crMsg(`👤 ${casteurs(casteursVus)}`, 5000);
+}
+
+/** Under the free camera they stand around it. */
+export function casteursSuivent(): void {
+  if (casteursVus) casteursAutour(etatVue.camera.position);
 }
 
 /** Keeps the game's picture without its interface. */

@@ -5,6 +5,7 @@ import { _crMsg } from '../commun/message';
 import { modeAuteurActif, serveurLocal } from '../commun/mode-auteur';
 import { _finChargement, etatJeu } from '../etat/etat-jeu';
 import { etatVue } from '../etat/etat-vue';
+import { rimLuneMaj } from '../render/ciel/rim-lune';
 import { _repBadgeMaj } from '../ui/carte/reperes-jeu';
 import { _bondsNote } from './bancs/journal-luge';
 import { boutonsAuteurInstalle } from './boutons-auteur';
@@ -32,7 +33,14 @@ import { _pinceauBascule, touchePinceau } from './prises/pinceau';
 import { _rjEchantillonne, _rjSauve } from './prises/rejeu';
 import { _tracesDecorGarde } from './prises/traces-gardees';
 import { _verifSolCuit, setupSondeSol } from './sonde-sol-cuit';
-import { demande, mouvementMontre, photoNue } from './sondes-touches';
+import {
+  accelere,
+  casteursBascule,
+  casteursSuivent,
+  demande,
+  mouvementMontre,
+  photoNue,
+} from './sondes-touches';
 
 let camera: HTMLElement;
 
@@ -50,6 +58,7 @@ const TOUCHES: Record<string, [effet: string, fait: () => void]> = {
   KeyU: ["Masquer l'interface", toggleHideUI],
   KeyT: ['Ce qui est sous la souris', _sousLaSouris],
   KeyH: ['Crêtes qui lancent, creux à pomper', basculeHalo],
+  KeyY: ["Qui porte l'ombre des sapins et des pierres", casteursBascule],
   KeyB: ['Noter un défaut ici', _notePose],
   KeyO: ['Pinceau de roche', () => void _pinceauBascule()],
   KeyI: ["Ce que l'image dessine", () => void demande('dessin', '📊')],
@@ -60,6 +69,8 @@ const TOUCHES: Record<string, [effet: string, fait: () => void]> = {
   KeyJ: ['À-coups de la dernière descente', () => void demande('descente', '🛷', 0)],
   KeyL: ["Ce qui tremble à l'écran", () => void demande('tremble', '👁️')],
   'Shift+KeyK': ["Horloge du jeu et de l'écran", () => void demande('horloge', '')],
+  '+': ["Jeu plus rapide, jusqu'à 8 fois", () => accelere(1)],
+  '-': ['Jeu moins rapide', () => accelere(-1)],
   F1: ['Cette carte', () => carteRaccourcis(raccourcis())],
   F2: ['Photo sans interface', photoNue],
   F4: ["Capture d'ecran (vers captures/, en local)", _captureEcran],
@@ -84,6 +95,9 @@ function raccourcis(): [touche: string, effet: string][] {
   return [...siennes, ...AUSSI];
 }
 
+/** Signs lie elsewhere on each keyboard, with Shift or without. */
+const SIGNES: Record<string, string> = { '+': '+', '=': '+', '-': '-', _: '-' };
+
 /** Keys that steer the free camera: C sinks. */
 const EN_VOL = new Set(['KeyC']);
 
@@ -94,7 +108,7 @@ function touche(e: KeyboardEvent): void {
     return;
   }
   // Shift may be held for a boost.
-  const fait = (e.shiftKey && TOUCHES[`Shift+${e.code}`]) || TOUCHES[e.code];
+  const fait = (e.shiftKey && TOUCHES[`Shift+${e.code}`]) || TOUCHES[SIGNES[e.key] ?? e.code];
   if (!fait || (etatJeu._freeCam && EN_VOL.has(e.code)) || !modeAuteurActif()) return;
   e.preventDefault();
   fait[1]();
@@ -128,6 +142,17 @@ export function touchesAuteurInstalle(): void {
     nom: 'auteur:repere',
     si: () => etatJeu._freeCam,
     fait: _repBadgeMaj,
+  });
+  contexteConsole.chaqueImage({
+    nom: 'auteur:casteurs',
+    si: () => etatJeu._freeCam,
+    fait: casteursSuivent,
+  });
+  // Their cameras turn while the game's own sky stands still.
+  contexteConsole.chaqueImage({
+    nom: 'auteur:contre-jour',
+    si: () => etatJeu._freeCam || etatJeu._posLugOpen,
+    fait: rimLuneMaj,
   });
   const enJeu = (): boolean => !etatJeu._freeCam && !etatJeu._posLugOpen;
   contexteConsole.chaqueImage({ nom: 'auteur:demarrage', si: enJeu, fait: journalDemarrage });

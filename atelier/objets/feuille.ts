@@ -1,5 +1,5 @@
 // The sheet on which placed objects are drawn: metres from the summit, what is free, what faces what.
-import { enCarte, worldMeters } from '../../commun/coordonnees';
+import { enCarte, worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { enChemin, longueurDe } from '../../modes/courses/course';
 import { hSolDessine } from '../../terrain/dessin/sol-dessine';
 import { ARRIVEES } from '../../terrain/formes/versants';
@@ -9,6 +9,7 @@ import { nomPiste, type PointPiste, type TracePiste } from '../../terrain/pistes
 import { COULOIRS } from '../../world/avalanches/avalanche-couloirs';
 import { formePlaque } from '../../world/avalanches/plaque-forme';
 import type { Course } from '../courses';
+import { ETOILE_M, lisEtoiles } from '../foret';
 import { genentSauts } from '../sauts';
 
 /** Placed in metres from the summit. */
@@ -29,6 +30,13 @@ export interface Repere {
   dz: number;
 }
 
+/** Metres that a new object keeps from groomed edges and from the lines of races. */
+interface Ecarts {
+  piste?: number;
+  course?: number;
+  part?: number;
+}
+
 /** Radius in metres that an object takes for itself; the first match counts. */
 const ENCOMBREMENT: readonly [quoi: RegExp, rayon: number][] = [
   [/Chalets/, 8],
@@ -36,9 +44,10 @@ const ENCOMBREMENT: readonly [quoi: RegExp, rayon: number][] = [
   [/tour/, 4],
   [/arche/, 12],
   [/rail-01|muret/, 17],
-  [/rochers-mur/, 4],
+  [/rochers-mur/, 3],
   [/wood_path/, 2],
-  [/Rock|rock/, 2.6],
+  [/Rocks-neige/, 1.85],
+  [/Rock|rock/, 3],
   [/Tas-de-bois|tronc/, 2.2],
   [/tree/, 2],
   [/luciole/, 0],
@@ -71,6 +80,7 @@ export function creeFeuille(pistes: readonly TracePiste[], courses: readonly Cou
     40,
   );
   const geneSaut = genentSauts();
+  const etoiles = lisEtoiles().map(({ u, v }) => ({ x: wX(u), z: wZ(v) }));
   const sol = (x: number, z: number): number => hSolDessine(enCarte(x), enCarte(z));
 
   return {
@@ -92,13 +102,18 @@ export function creeFeuille(pistes: readonly TracePiste[], courses: readonly Cou
       const coins = [-1, 1].flatMap((a) => [-1, 1].map((b) => sol(x + a * rayon, z + b * rayon)));
       return +Math.max(0, sol(x, z) - Math.min(...coins)).toFixed(2);
     },
-    /** Whether a new object disturbs nobody: ways, jumps, avalanches, what stands already. */
-    libre(objet: Objet, { piste = 4, course = 14 } = {}): boolean {
+    /**
+     * Whether a new object disturbs nobody: ways, jumps, avalanches, what stands already. What lies
+     * along the ways takes only a part of its radius across them.
+     */
+    libre(objet: Objet, { piste = 4, course = 14, part = 1 }: Ecarts = {}): boolean {
       const { x, z } = objet;
       const rayon = rayonDe(objet);
-      if (bord(x, z) < piste + rayon || ligne(x, z) < course + rayon) return false;
-      if (coulees(x, z) < rayon || geneSaut(x, z, rayon)) return false;
+      const travers = part * rayon;
+      if (bord(x, z) < piste + travers || ligne(x, z) < course + travers) return false;
+      if (coulees(x, z) < rayon || geneSaut(x, z, rayon, travers)) return false;
       if (ARRIVEES.some((a) => Math.hypot(a.wx - x, a.wz - z) < rayon + ARRIVEE_M)) return false;
+      if (etoiles.some((e) => Math.hypot(e.x - x, e.z - z) < rayon + ETOILE_M)) return false;
       return objets.every((o) => Math.hypot(o.x - x, o.z - z) > rayon + rayonDe(o));
     },
     /** The place `s` metres down a piste and `o` metres to the right of its axis. */
@@ -154,7 +169,7 @@ export function seme(
   n: number,
   graine: number,
   tire: (alea: () => number) => Objet | null,
-  ecarts?: { piste?: number; course?: number },
+  ecarts?: Ecarts,
 ): Objet[] {
   const alea = creeTirage(graine);
   const semes: Objet[] = [];

@@ -1,7 +1,7 @@
 // Stone, wood and small life along the pistes: each way has something of its own.
 import { hasardDans } from '../../commun/hasard';
 import { nomPiste, type TracePiste } from '../../terrain/pistes/pistes';
-import { type Ou, stations } from '../visages';
+import { auBord, type Cote, type Ou, stations } from '../visages';
 import { type Feuille, face, long, type Objet, seme } from './feuille';
 
 /** Snowy clusters of the cirque. */
@@ -59,48 +59,84 @@ const amas = toujours('glb:Rocks-neige-01.glb');
 const mort = (alea: () => number): string =>
   `glb:Arbres-morts/DeadTree_${6 + Math.floor(5 * alea())}.glb`;
 
+const buches = (alea: () => number): string => `glb:Tas-de-bois-0${alea() < 0.5 ? 1 : 2}.glb`;
+
 const GROUPES: Groupe[] = [
+  // A ledge: walls uphill, teeth along the rim.
   {
     piste: 'Corniche',
     ...{ t: mur, ou: { tous: 230, cote: 'deux' }, pente: 'amont', cap: 'face' },
-    ...{ n: 3, long: [-60, 60], bord: [15, 19], taille: [3, 4.4] },
+    ...{ n: 4, long: [-60, 60], bord: [8, 11], taille: [3, 4.6] },
   },
   {
     piste: 'Corniche',
     ...{ t: amas, pied: 0.9, ou: { tous: 115, cote: 'deux' }, pente: 'aval' },
     ...{ n: 3, long: [-14, 14], bord: [8, 15], taille: [2, 4.4] },
   },
+  // Single horns.
   {
     piste: 'Barre',
-    ...{ t: mur, ou: { tous: 190, de: 260, cote: 'tour' }, cap: 'face' },
-    ...{ n: 1, long: [-10, 10], bord: [20, 23], taille: [4.6, 5.6] },
+    ...{ t: mur, ou: { tous: 170, de: 240, cote: 'tour' }, cap: 'face' },
+    ...{ n: 1, long: [-10, 10], bord: [9, 13], taille: [5, 6.6] },
   },
+  // Gates of rock.
   {
     piste: 'Mur',
     ...{ t: mur, ou: { tous: 300, de: 200, cote: 'deux' }, cap: 'face' },
-    ...{ n: 2, long: [-35, 35], bord: [14, 18], taille: [2.4, 3.4] },
+    ...{ n: 3, long: [-40, 40], bord: [9, 14], taille: [3, 4.4] },
   },
   {
     piste: 'Bruyères',
-    ...{ t: amas, pied: 0.9, ou: { tous: 130, de: 200, cote: 'tour' } },
-    ...{ n: 3, long: [-12, 12], bord: [8, 18], taille: [2.2, 4.6] },
+    ...{ t: amas, pied: 0.9, ou: { tous: 150, de: 170, cote: 'deux' } },
+    ...{ n: 3, long: [-16, 16], bord: [8, 18], taille: [3, 6] },
+  },
+  {
+    piste: 'Bruyères',
+    ...{ t: amas, pied: 0.9, ou: { tous: 85, de: 200, cote: 1 } },
+    ...{ n: 2, long: [-30, 30], bord: [8, 13], taille: [2.4, 4.6] },
+  },
+  // One bank is a broken wall, on the other lie its stones.
+  {
+    piste: 'Combe',
+    ...{ t: mur, ou: { tous: 120, de: 180, cote: -1 }, cap: 'face' },
+    ...{ n: 4, long: [-50, 50], bord: [8, 14], taille: [3, 5.4] },
   },
   {
     piste: 'Combe',
-    ...{ t: eboulis, pied: 1, ou: { tous: 150, cote: 'deux' } },
-    ...{ n: 2, long: [-22, 22], bord: [8, 16], taille: [1.8, 3.2] },
+    ...{ t: amas, pied: 0.9, ou: { tous: 140, cote: 1 } },
+    ...{ n: 2, long: [-20, 20], bord: [8, 16], taille: [3, 5.4] },
   },
-  // Fans of stones: the farther from the rock, the larger.
+  {
+    piste: 'Combe',
+    ...{ t: eboulis, pied: 1, ou: { tous: 140, cote: 1 } },
+    ...{ n: 2, long: [-35, 35], bord: [5, 16] },
+  },
+  // Fans of stones: the farther from their rock, the larger, and a dead tree at the end of each.
+  {
+    piste: 'Éboulis',
+    ...{ t: mur, ou: { tous: 150, de: 250, cote: 'tour' }, cap: 'face' },
+    ...{ n: 1, long: [-52, -44], bord: [8, 12], taille: [3.6, 5] },
+  },
   ...[0, 1, 2].map(
     (k): Groupe => ({
       piste: 'Éboulis',
-      ...{ t: eboulis, pied: 1, ou: { tous: 190, de: 560, cote: 'tour' } },
-      n: 4 - k,
-      long: [22 * k - 22, 22 * k],
-      bord: [7, 22 - 4 * k],
-      taille: [1.2 + 1.2 * k, 2 + 1.4 * k],
+      ...{ t: k ? amas : eboulis, pied: 0.9, ou: { tous: 150, de: 250, cote: 'tour' } },
+      n: [6, 3, 2][k],
+      long: [24 * k - 34, 24 * k - 4],
+      bord: [5 + 3 * k, 20],
+      taille: k ? [1 + 1.9 * k, 1.8 + 2.4 * k] : [1, 1.4],
     }),
   ),
+  {
+    piste: 'Éboulis',
+    ...{ t: mort, pied: 0.8, ou: { tous: 150, de: 250, cote: 'tour' } },
+    ...{ n: 1, long: [55, 75], bord: [7, 12], taille: [1.6, 2.1] },
+  },
+  {
+    piste: 'MACBA',
+    ...{ t: amas, pied: 0.9, ou: { tous: 160, de: 380, cote: 'tour' } },
+    ...{ n: 3, long: [-16, 16], bord: [9, 18], taille: [2.6, 5] },
+  },
   {
     piste: 'Ours',
     ...{ t: amas, pied: 0.9, ou: { tous: 140, cote: 1 } },
@@ -108,9 +144,15 @@ const GROUPES: Groupe[] = [
   },
   {
     piste: 'Bûcherons',
-    ...{ t: (alea) => `glb:Tas-de-bois-0${alea() < 0.5 ? 1 : 2}.glb`, ou: 'dedans' },
+    ...{ t: buches, ou: 'dedans' },
     ...{ cap: 'long', pied: 1.2 },
-    ...{ n: 5, long: [-22, 22], bord: [6, 8], taille: [1.7, 2.1] },
+    ...{ n: 5, long: [-22, 22], bord: [6, 9], taille: [2.2, 2.8] },
+  },
+  {
+    piste: 'Bûcherons',
+    ...{ t: buches, ou: { tous: 180, cote: 'tour' } },
+    ...{ cap: 'long', pied: 1.2 },
+    ...{ n: 3, long: [-16, 16], bord: [5, 8], taille: [2.2, 2.8] },
   },
   {
     piste: 'Chouettes',
@@ -128,33 +170,36 @@ const GROUPES: Groupe[] = [
   },
 ];
 
-function groupes(feuille: Feuille, pistes: readonly TracePiste[], g: Groupe, graine: number): void {
-  const piste = pistes.find((p) => nomPiste(p).includes(g.piste));
+/** What lies along a piste takes so much of its length across it. */
+const MINCE = 0.35;
+
+function groupes(feuille: Feuille, voies: readonly TracePiste[], g: Groupe, graine: number): void {
+  const piste = voies.find((p) => nomPiste(p).includes(g.piste));
   if (!piste) return;
   for (const [i, { s, cote }] of stations(piste, g.ou).entries()) {
-    const cotes = [cote, -cote].map((c) => feuille.at(g.piste, s, 40 * c));
-    const monte = feuille.sol(cotes[0].x, cotes[0].z) > feuille.sol(cotes[1].x, cotes[1].z);
-    if (g.pente && monte !== (g.pente === 'amont')) continue;
+    const [ici, enFace] = ([cote, -cote] as Cote[]).map((c) => {
+      const { x, z } = auBord(piste, s, c, 20);
+      return feuille.sol(x, z);
+    });
+    if (g.pente && ici > enFace !== (g.pente === 'amont')) continue;
     seme(
       feuille,
       g.n,
       1000 * graine + i,
       (alea) => {
-        const m = s + hasardDans(g.long, alea);
-        const p = feuille.at(
-          g.piste,
-          m,
-          cote * (feuille.demi(g.piste, m) + hasardDans(g.bord, alea)),
-        );
+        const p = auBord(piste, s + hasardDans(g.long, alea), cote, hasardDans(g.bord, alea));
         if (feuille.pente(p.x, p.z) > 32) return null;
-        // Toward the piste, or along it.
-        const vers = { dx: p.dz * cote, dz: -p.dx * cote };
-        const r = g.cap === 'face' ? face(vers) : g.cap === 'long' ? long(p) : 6.28 * alea();
+        const r =
+          g.cap === 'face'
+            ? face({ dx: -p.dehors[0], dz: -p.dehors[1] })
+            : g.cap === 'long'
+              ? long(p)
+              : 6.28 * alea();
         const taille = g.taille ? hasardDans(g.taille, alea) : 1;
         const k = g.pied && 0.12 + feuille.creux(p.x, p.z, g.pied * taille);
         return { t: g.t(alea), x: p.x, z: p.z, s: taille, r, k };
       },
-      { piste: 3 },
+      { piste: 3, part: g.cap ? MINCE : 1 },
     );
   }
 }
@@ -175,7 +220,7 @@ function vignes(feuille: Feuille): void {
   }
 }
 
-export function nature(feuille: Feuille, pistes: readonly TracePiste[]): void {
+export function nature(feuille: Feuille, voies: readonly TracePiste[]): void {
   feuille.pose(
     ...AMAS.map(([x, z, s, r]) => {
       const k = 0.12 + feuille.creux(x, z, 0.9 * s);
@@ -186,5 +231,5 @@ export function nature(feuille: Feuille, pistes: readonly TracePiste[]): void {
     ...carriere(feuille),
   );
   vignes(feuille);
-  for (const [i, groupe] of GROUPES.entries()) groupes(feuille, pistes, groupe, 100 + i);
+  for (const [i, groupe] of GROUPES.entries()) groupes(feuille, voies, groupe, 100 + i);
 }

@@ -194,16 +194,17 @@ async function fige() {
     .sort((a, b) => b.mm - a.mm);
   const bougent = amplitudes.filter((a) => a.mm > 0.05);
   const six = amplitudes.slice(0, 6);
+  const enPause = etatJeu.paused ? '' : ' (⚠️ le jeu n’est pas en pause)';
   console.log(
     [
-      `⏸️ ${suivies.length} pièces suivies sur ${n} images · ${bougent.length} qui bougent :`,
+      `⏸️ ${suivies.length} pièces suivies sur ${n} images · ${bougent.length} qui bougent${enPause} :`,
       ...six.map((a) => `   ${a.mm.toFixed(2).padStart(8)} mm · ${a.nom}`),
     ].join('\n'),
   );
   const dites = bougent.slice(0, 6).map((a) => `${a.mm.toFixed(1)} mm · ${a.nom}`);
   _crMsg(
     dites.length
-      ? ['⏸️ ça bouge :', ...dites.slice(0, 4)].join('\n')
+      ? [`⏸️ ça bouge${enPause} :`, ...dites.slice(0, 4)].join('\n')
       : '⏸️ rien ne bouge (tout à 0 mm)',
     10_000,
   );
@@ -378,13 +379,12 @@ function trembleRendu(n = 8) {
   };
 }
 
-const IMAGES_LUES = entier(0, 3600, 'des images');
-
 export const commandes = {
   saccades: prend([[oui], [mot('on', 'off')]], saccades),
   tremble: prend(rien, tremble),
   horloge: prend(rien, horloge),
   fige: prend(rien, fige),
-  trembleQuoi: prend(IMAGES_LUES, trembleQuoi),
-  trembleRendu: prend(IMAGES_LUES, trembleRendu),
+  trembleQuoi: prend(entier(0, 3600, 'des images'), trembleQuoi),
+  // The page stands still while it draws them.
+  trembleRendu: prend(entier(0, 600, 'des images'), trembleRendu),
 } satisfies Commandes;

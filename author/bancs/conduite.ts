@@ -10,7 +10,7 @@ import { _leanMax, etatLuge, VITESSE_MS } from '../../etat/etat-luge';
 import { capVers } from '../../modes/descentes/depart-pose';
 import { choisitVersant } from '../../modes/descentes/descente';
 import { _carveLeanPas, reglages as glisse2, omegaCarre } from '../../ride/glisse/glisse-v2';
-import { hauteurDeVy, volDeVy } from '../../ride/vol/ollie';
+import { GRAVITE_ESSAIS, hauteurDeVy, volDeVy } from '../../ride/vol/ollie';
 import {
   _graviteEssai,
   OLLIE_CREST_MAX,
@@ -212,6 +212,6 @@ export const commandes = {
   glisse: prend(rien, glisse),
   carre: prend(rien, carre),
   stick: prend([[oui], [nombre()]], stick),
-  gravite: prend(nombre(0, 100, 'un facteur'), gravite),
+  gravite: prend(mot(...GRAVITE_ESSAIS), gravite),
   capDepart: prend(mot('essai', 'tirages'), capDepart),
 } satisfies Commandes;

@@ -71,9 +71,9 @@ test('avalanches hit riders on every slope, and let most of them pass', () => {
   expect(touchees.length).toBeLessThan(lignes.length / 2);
 });
 
-test('no boulder is a giant but the walls beside pistes', () => {
+test('no boulder is a giant but the walls and clusters beside pistes', () => {
   const { total, au_dessus_de_10m } = rochers() as { total: number; au_dessus_de_10m: number };
   expect(total).toBeGreaterThan(500);
-  const murs = editObjects.filter(({ type }) => /rochers-mur/.test(type));
-  expect(au_dessus_de_10m).toBeLessThanOrEqual(murs.length);
+  const grands = editObjects.filter(({ type }) => /rochers-mur|Rocks-neige/.test(type));
+  expect(au_dessus_de_10m).toBeLessThanOrEqual(grands.length);
 });

@@ -15,9 +15,13 @@ import { type Commandes, champs, doses, entier, mot, nombre, oui, prend } from '
 export const souple = { on: false, pret: false };
 
 /** Lets nets give way to the sled and sway in the wind, or stand stiff again. */
-export async function filetsSouples(on = true): Promise<void> {
+export async function filetsSouples(on = true): Promise<{ souples: boolean }> {
   souple.on = on;
-  if (souple.pret) return;
+  if (!souple.pret) await assouplit();
+  return { souples: on };
+}
+
+async function assouplit(): Promise<void> {
   souple.pret = true;
   const nets = await import('../../world/hors-jeu/filets-deforme');
   nets.filetsSouples();

@@ -8,7 +8,12 @@ import {
 } from '../../effects/gerbe/neige-atterrissage';
 import { etatLuge } from '../../etat/etat-luge';
 import { etatVue } from '../../etat/etat-vue';
-import { contreJourRegle, reglages as fil, filLuneRegle } from '../../render/ciel/fil-lune';
+import {
+  contreJourRegle,
+  reglages as fil,
+  filLuneRegle,
+  type ReglageContreJour,
+} from '../../render/ciel/fil-lune';
 import { rimLuneMaj } from '../../render/ciel/rim-lune';
 import { reglages as flaques, flaquesReleve } from '../../render/lampes/flaques';
 import { portesOmbre } from '../../render/lampes/ombre-reverbere';
@@ -32,8 +37,8 @@ function ombreFenetres(on?: unknown) {
 }
 
 /** Size on the screen in pixels below which light on the snow isn't drawn. */
-function flaquesSeuil(px?: unknown) {
-  if (px != null) flaques.FLAQUE_CULL_PX = Math.max(0.5, Number(px) || 3);
+function flaquesSeuil(px?: number) {
+  if (px !== undefined) flaques.FLAQUE_CULL_PX = px;
   return { seuil_px: flaques.FLAQUE_CULL_PX, ...flaquesReleve() };
 }
 
@@ -98,10 +103,10 @@ function camReception(on?: unknown) {
   };
 }
 
-/** Snow that a landing throws from both runners. */
+/** Snow that a landing throws: from both runners, or in a circle. */
 function receptionLisible(on?: unknown) {
-  if (on != null) atterrit.ENABLE_RECEPTION_PARTICULES = !!on;
-  return { drapeau: atterrit.ENABLE_RECEPTION_PARTICULES, derniere: _receptionLisibleEtat };
+  if (on != null) atterrit.ENABLE_RECEPTION_LISIBLE = !!on;
+  return { drapeau: atterrit.ENABLE_RECEPTION_LISIBLE, derniere: _receptionLisibleEtat };
 }
 
 /** Strong light keeps its hue (true), or burns out to white. Compiles all materials anew. */
@@ -118,6 +123,18 @@ function filLune(on = fil.ENABLE_FIL_LUNE) {
   };
 }
 
+/** Tunes light through thin edges of snow, and answers with what holds. */
+function contreJour(o: ReglageContreJour) {
+  contreJourRegle(o);
+  return { ...fil };
+}
+
+/** Light through thin edges of snow. */
+function rimNeige(on: boolean) {
+  setRimNeige(on);
+  return effetsNeigeRegle();
+}
+
 /** Of light through thin edges of snow. */
 export const CONTRE_JOUR = champs({
   ...{ crete: nombre(), objets: nombre(), bord: nombre(), vise: nombre() },
@@ -126,7 +143,7 @@ export const CONTRE_JOUR = champs({
 
 export const commandes = {
   ombreFenetres: prend(tout, ombreFenetres),
-  flaquesSeuil: prend(nombre(0, 1e4, 'des pixels'), flaquesSeuil),
+  flaquesSeuil: prend(nombre(0.5, 1e4, 'des pixels'), flaquesSeuil),
   feu: prend(tout, feu),
   ombreSol: prend([tout, nombre(0, 1, 'la part de lumière directe')], ombreSol),
   ombrePrune: prend(DOSE, ombrePruneRegle),
@@ -137,9 +154,9 @@ export const commandes = {
   neigeLumiere: prend(oui, lumiereNeigeRegle),
   camReception: prend(tout, camReception),
   receptionLisible: prend(tout, receptionLisible),
-  contreJourRegle: prend(requis(CONTRE_JOUR), contreJourRegle),
+  contreJourRegle: prend(requis(CONTRE_JOUR), contreJour),
   filLune: prend(oui, filLune),
   effetsNeigeRegle: prend(doses('rim', 'rimArete', 'brume', 'brumeHaut'), effetsNeigeRegle),
-  rimNeige: prend(requis(oui), setRimNeige),
+  rimNeige: prend(requis(oui), rimNeige),
   renduAgX: prend(tout, renduAgX),
 } satisfies Commandes;

@@ -18,11 +18,11 @@ import { arrondi, mediane } from '../bancs/mesures';
 import { type Commandes, nombre, prend, rien, tout } from '../prend';
 
 /** Shows the simple forms that throw the shadows of trees and stones, or hides them again. */
-function casteurs(on = true): string {
+export function casteurs(on = true): string {
   if (!casteursMontre(on !== false)) return 'aucun porteur : le décor porte son ombre lui-même';
   return on === false
     ? 'remis normal'
-    : "porteurs d'ombre en ROSE (sapins) / CYAN (pierres) — ombres gardees";
+    : "porteurs d'ombre en ROSE (sapins) / CYAN (pierres) — ombres gardées";
 }
 
 /** Are baked shadows drawn, and why not? */

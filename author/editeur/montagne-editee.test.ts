@@ -1,14 +1,19 @@
 // An author's work on the game's own mountain: what his file says afterwards.
 import { readFileSync } from 'node:fs';
+import { Box3, InstancedMesh } from 'three';
 import { beforeAll, expect, test, vi } from 'vitest';
 import { chargeMontagne } from '../../atelier/montagne';
 import { editObjects, type recObjet } from '../../etat/etat-objets';
+import { etatVue } from '../../etat/etat-vue';
+import { _crCharge } from '../../modes/courses/courses-chargement';
 import { jsonEnLignes } from '../../outils/ecriture';
 import { elevAt } from '../../terrain/hauteurs/elevation';
 import { loadSculpts, SCULPTS } from '../../terrain/hauteurs/sculptures';
 import { dossierSansPage } from '../../tests/outils/decor';
 import { estEnLot } from '../../world/decor/decor-regroupe';
 import { _summitDecor } from '../../world/decor/decor-sommet';
+import { croix } from '../../world/mobilier/croix-chute';
+import { _croixEstRocherMarque } from '../../world/mobilier/croix-interdit';
 import { loadMountainFile } from '../../world/objets/chargement-montagne';
 import { MAP_FILE } from '../../world/objets/fichier-montagne';
 import { buildCampfire } from '../../world/vie/feu-de-camp';
@@ -16,6 +21,7 @@ import { suitFichier } from './fichier-edite';
 import {
   modelesPrets,
   montagneChargee,
+  montagneReprise,
   montagneSauvee,
   montagneSuivie,
   objetBouge,
@@ -104,6 +110,33 @@ test('a moved object is drawn where it stands, from its lot too', () => {
   expect(chalet.root.position.y).not.toBe(y);
   objetRetire(chalet);
   expect(estEnLot(chalet.root)).toBe(false);
+});
+
+test('what lies, stands or hangs on a moved object follows it', async () => {
+  await _crCharge();
+  montagneReprise();
+  const hauts = () =>
+    ['bandes-course', 'drapeaux-mats', 'guirlande-cable'].map((nom) => {
+      const boite = new Box3();
+      for (const o of etatVue.scene.getObjectsByProperty('name', nom)) {
+        if (o instanceof InstancedMesh) o.boundingBox = null;
+        boite.expandByObject(o);
+      }
+      return boite.max.y;
+    });
+  const avant = hauts();
+  await vi.waitFor(() => expect(croix.liste).not.toHaveLength(0));
+  const n = croix.liste.length;
+  for (const rec of editObjects) {
+    const ausommet = Math.hypot(rec.u - 0.5, rec.v - 0.5) < 0.01;
+    if (!rec.type.includes('pumptrack') && !(ausommet && rec.type === 'streetlamp2')) continue;
+    rec.sink -= 1000;
+    objetBouge(rec);
+  }
+  editObjects.filter(({ type }) => _croixEstRocherMarque(type)).forEach(objetRetire);
+  montagneReprise();
+  for (const [i, haut] of hauts().entries()) expect(haut).toBeGreaterThan(avant[i] + 700);
+  await vi.waitFor(() => expect(croix.liste.length).toBeLessThan(n));
 });
 
 test('a file that has changed since is not taken for the mountain that stands', () => {

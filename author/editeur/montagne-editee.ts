@@ -3,6 +3,8 @@
 
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { editObjects, type recObjet } from '../../etat/etat-objets';
+import { marquesReposees } from '../../modes/courses/courses-chargement';
+import { preloadNatureModels } from '../../ride/modeles/models';
 import {
   rebuildTerrain,
   resetSculpt,
@@ -36,9 +38,14 @@ function change(): void {
   nonEnregistre('editeur', true);
 }
 
-/** Lets the game go on among what has changed: walls, rails, smoke and what is drawn in lots. */
+/**
+ * Lets the game go on among what has changed: walls, rails, smoke, what is drawn in lots, and what stands
+ * or hangs on something else.
+ */
 export function montagneReprise(): void {
-  if (perime) objetsChanges();
+  if (!perime) return;
+  objetsChanges();
+  marquesReposees();
   perime = false;
 }
 
@@ -58,6 +65,7 @@ export function sculptFinish(): void {
 function assied(rec: recObjet): void {
   _edPlaceRec(rec);
   bougeRacine(rec.root);
+  rec._emprise = undefined;
 }
 
 /** One whole stroke, with all that stands on it. */
@@ -88,7 +96,7 @@ export function objetRetire(rec: recObjet): void {
 
 /** Loads what objects of a type are copied from. */
 export async function modelesPrets(types: readonly string[]): Promise<void> {
-  await Promise.all(types.flatMap(fichiersDuType).map(_edLoadCustom));
+  await Promise.all([...types.flatMap(fichiersDuType).map(_edLoadCustom), preloadNatureModels()]);
 }
 
 /** A new object on the mountain; null when its model can't be had. */
@@ -118,6 +126,7 @@ export async function montagneChargee(nom: string): Promise<void> {
   if (sculpts.length) sculptFinish();
   await loadMountainFile(nom);
   fichier = suitFichier(lu);
+  perime = true;
   nonEnregistre('editeur', false);
 }
 

@@ -1,6 +1,6 @@
 // Names what lies under the mouse (T), opens the game in front of a chosen thing (`?vue=lampe`), and
 // makes the drawn ice plates those of every game.
-import type { Material, Mesh, Object3D } from 'three';
+import type { BatchedMesh, Intersection, Material, Mesh, Object3D } from 'three';
 import { enCarte, wX, wZ } from '../../commun/coordonnees';
 import { _crMsg } from '../../commun/message';
 import { snowfall } from '../../effects/particules/chute-neige';
@@ -8,13 +8,16 @@ import { etatDescente } from '../../etat/etat-descente';
 import { etatJeu } from '../../etat/etat-jeu';
 import { editObjects } from '../../etat/etat-objets';
 import { etatVue } from '../../etat/etat-vue';
+import { voute } from '../../render/ciel/voute-nuit';
 import { _hDessine } from '../../terrain/dessin/sol-dessine';
 import { _iceData } from '../../terrain/neige/glace-ici';
-import { toutesLesStations } from '../../world/mobilier/balises';
+import { racineEnLot } from '../../world/decor/decor-regroupe';
 import { etatLibre } from '../camera-libre';
 import { _edRayTo } from '../editeur/visee';
 import { envoie } from '../envoi';
 import { type Commandes, prend, rien } from '../prend';
+import type { Dessinable } from '../probes/render/parcours';
+import { nomCourt, piecesDe } from '../probes/world/lieux';
 
 const souris = { x: 0, y: 0 };
 
@@ -30,6 +33,7 @@ function* lignee(o: Object3D | null): Generator<Object3D> {
   for (; o && o !== etatVue.scene; o = o.parent) yield o;
 }
 
+/** What an author placed bears the name by which he placed it. */
 function nomDe(o: Object3D): string {
   const connus = new Map<Object3D | null, string>([
     [etatVue.terrainMesh, 'LE TERRAIN'],
@@ -39,7 +43,9 @@ function nomDe(o: Object3D): string {
   const parents = [...lignee(o)];
   const connu = parents.find((p) => connus.has(p));
   if (connu) return connus.get(connu)!;
+  const pose = editObjects.find(({ root }) => parents.includes(root));
   return (
+    (pose && nomCourt(pose.type)) ||
     o.name ||
     parents
       .slice(0, 3)
@@ -48,14 +54,25 @@ function nomDe(o: Object3D): string {
   );
 }
 
-function decrit(o: Object3D, distance: number, y: number): string {
+/** One of the objects that a lot draws together. */
+function dansLot(o: Object3D, id: number): [nom: string, sommets: number] {
+  const lot = o as BatchedMesh;
+  const { vertexCount } = lot.getGeometryRangeAt(lot.getGeometryIdAt(id))!;
+  return [nomDe(racineEnLot(lot, id) ?? lot), vertexCount];
+}
+
+function decrit({ object: o, distance, point, batchId }: Intersection): string {
   const { geometry, material } = o as Partial<Mesh>;
   const mat: Material | undefined = [material].flat()[0];
+  const [nom, sommets] =
+    batchId === undefined
+      ? [nomDe(o), geometry?.getAttribute('position')?.count ?? 0]
+      : dansLot(o, batchId);
   return [
     `${Math.round(distance)} m`,
-    nomDe(o),
-    `${geometry?.getAttribute('position')?.count ?? 0} sommets`,
-    `y=${y.toFixed(1)}`,
+    nom,
+    `${sommets} sommets`,
+    `y=${point.y.toFixed(1)}`,
     mat?.name || mat?.type || '?',
     `transp=${mat?.transparent ?? '?'} op=${mat?.opacity ?? '?'} dW=${mat?.depthWrite ?? '?'} ro=${o.renderOrder}`,
   ].join(' · ');
@@ -66,12 +83,12 @@ export function _sousLaSouris(): string[] | 'rien' {
   // A hidden group hides its children, which the ray doesn't know.
   const touches = _edRayTo(souris.x, souris.y)
     .intersectObject(etatVue.scene, true)
-    .filter(({ object }) => [...lignee(object)].every((o) => o.visible));
+    .filter(({ object }) => object !== voute && [...lignee(object)].every((o) => o.visible));
   if (!touches.length) {
     _crMsg('🔎 Rien sous la souris (le ciel)', 3000);
     return 'rien';
   }
-  const lignes = touches.slice(0, 4).map((t) => decrit(t.object, t.distance, t.point.y));
+  const lignes = touches.slice(0, 4).map(decrit);
   console.log(['🔎 sous la souris, du plus proche au plus loin :', ...lignes].join('\n   '));
   _crMsg(`🔎 ${lignes.join('\n')}`, 9000);
   return lignes;
@@ -101,8 +118,10 @@ function cibleVue(texte: string): Vue | undefined {
     return lampe && { ...auSol(lampe.u, lampe.v), recul: 16, haut: 7 };
   }
   if (texte === 'balise') {
-    const [balise] = toutesLesStations();
-    return balise && { x: balise.x, y: balise.y, z: balise.z, recul: 12, haut: 3 };
+    // A station lies on the axis of its piste: what it is known by stands at the edges.
+    const lot = etatVue.scene.getObjectByName('balises');
+    const [balise] = lot ? piecesDe(lot as Dessinable) : [];
+    return balise && { ...balise.milieu, recul: 12, haut: 3 };
   }
   if (texte === 'porte') {
     const [x, z] = etatDescente.COURSES[0]?.depart.map((m) => enCarte(m)) ?? [];

@@ -9,6 +9,7 @@ import {
   RepeatWrapping,
   Texture,
   Vector2,
+  type WebGLRenderer,
 } from 'three';
 import { etatVue } from '../../etat/etat-vue';
 
@@ -52,11 +53,11 @@ export interface Toile {
   /** Where the rider was in the last image. */
   x: number;
   z: number;
-  mips: number;
+  /** How the card reads and writes each size of the picture, once that is needed. */
+  entrees?: Entree[];
 }
 
-/** Images between two refreshes of the smaller copies that are read from afar. */
-const MIPS_TOUS_LES = 6;
+type Entree = WebGLFramebuffer | null;
 
 export function creeToile(
   o: Pick<Toile, 'cote' | 'n' | 'autour' | 'vif' | 'ronde'> & { loin: boolean },
@@ -74,7 +75,6 @@ export function creeToile(
     suivante: 0,
     x: 1e9,
     z: 1e9,
-    mips: 0,
   };
 }
 
@@ -126,7 +126,6 @@ export function majToile(
   const debut = performance.now();
   const bi = Math.round(x / cote) - n / 2;
   const bj = Math.round(z / cote) - n / 2;
-  let envoyees = 0;
   for (let k = 0; k < n * n; k++) {
     const i = bi + (k % n);
     const j = bj + Math.floor(k / n);
@@ -145,10 +144,8 @@ export function majToile(
     if (!marques && tuile.vide) continue;
     tuile.vide = !marques;
     pose(t, modulo(i, n), modulo(j, n));
-    envoyees++;
   }
   t.suivante = modulo(t.suivante + t.ronde, n * n);
-  if (t.tex.minFilter !== LinearFilter) reduit(t, envoyees, saut);
 }
 
 let _g: CanvasRenderingContext2D | null = null;
@@ -176,22 +173,52 @@ function pinceau(): CanvasRenderingContext2D {
 const _place = new Vector2();
 
 function envoie(t: Toile, i: number, j: number): void {
-  if (!_source) return;
+  const { renderer } = etatVue;
+  if (!_source || !renderer) return;
   _place.set(i * TUILE_PX, j * TUILE_PX);
-  etatVue.renderer?.copyTextureToTexture(_source, t.tex, null, _place);
+  renderer.copyTextureToTexture(_source, t.tex, null, _place);
+  if (t.tex.minFilter !== LinearFilter) reduit(renderer, t, i, j);
 }
 
-/** Refreshes the smaller copies of the picture, once for all tiles that have come. */
-function reduit(t: Toile, envoyees: number, deSuite: boolean): void {
-  if (envoyees && !t.mips) t.mips = MIPS_TOUS_LES;
-  if (!t.mips || (--t.mips && !deSuite)) return;
-  t.mips = 0;
-  const { renderer } = etatVue;
-  if (!renderer) return;
-  const gl = renderer.getContext();
-  const { __webglTexture } = renderer.properties.get(t.tex) as { __webglTexture?: WebGLTexture };
-  if (!__webglTexture) return;
-  renderer.state.bindTexture(gl.TEXTURE_2D, __webglTexture);
-  gl.generateMipmap(gl.TEXTURE_2D);
-  renderer.state.unbindTexture();
+/** One entrance for each size of the picture, the largest first. */
+function tailles(gl: WebGL2RenderingContext, texture: WebGLTexture, cote: number): Entree[] {
+  const entrees: Entree[] = [];
+  for (let k = 0; cote >> k; k++) {
+    const entree = gl.createFramebuffer();
+    gl.bindFramebuffer(gl.FRAMEBUFFER, entree);
+    gl.framebufferTexture2D(gl.FRAMEBUFFER, gl.COLOR_ATTACHMENT0, gl.TEXTURE_2D, texture, k);
+    entrees.push(entree);
+  }
+  gl.bindFramebuffer(gl.FRAMEBUFFER, null);
+  return entrees;
+}
+
+/**
+ * Refreshes a tile in the smaller copies of the picture, which are read from afar. All of them at once
+ * would be millions of pixels: without a card a tenth of a second.
+ */
+function reduit(renderer: WebGLRenderer, t: Toile, i: number, j: number): void {
+  const gl = renderer.getContext() as WebGL2RenderingContext;
+  if (!('blitFramebuffer' in gl)) return;
+  // The renderer must know that nothing stays bound.
+  renderer.state.bindFramebuffer(gl.FRAMEBUFFER, null);
+  if (!t.entrees) {
+    const { __webglTexture } = renderer.properties.get(t.tex) as { __webglTexture: WebGLTexture };
+    t.entrees = tailles(gl, __webglTexture, t.n * TUILE_PX);
+  }
+  let x = i * TUILE_PX;
+  let z = j * TUILE_PX;
+  let cote = TUILE_PX;
+  for (let k = 1; k < t.entrees.length; k++) {
+    gl.bindFramebuffer(gl.READ_FRAMEBUFFER, t.entrees[k - 1]);
+    gl.bindFramebuffer(gl.DRAW_FRAMEBUFFER, t.entrees[k]);
+    x >>= 1;
+    z >>= 1;
+    // In the smallest copies a pixel shows several tiles.
+    cote = Math.max(1, cote >> 1);
+    const [x2, z2] = [x + cote, z + cote];
+    const { COLOR_BUFFER_BIT, LINEAR } = gl;
+    gl.blitFramebuffer(2 * x, 2 * z, 2 * x2, 2 * z2, x, z, x2, z2, COLOR_BUFFER_BIT, LINEAR);
+  }
+  gl.bindFramebuffer(gl.FRAMEBUFFER, null);
 }

@@ -9,6 +9,7 @@ import { muet } from '../../commun/muet';
 import { _finChargementOuvre, enChargement, etatJeu } from '../../etat/etat-jeu';
 import { encreDevoile } from '../../modes/descentes/encre';
 import { _etoilesReady } from '../../modes/progres/etoiles-placement';
+import { reglages as brume } from '../../render/ciel/brume-vallee';
 import { _ocuCharge } from '../../render/ombres-cuites/ombres-carte';
 import { _otCharge0 } from '../../render/ombres-cuites/ombres-tuiles';
 import { __riderPrefetchWait, RIDER_CHOICE } from '../../ride/lugeur/lugeur';
@@ -103,12 +104,17 @@ export function hideLoading(encre = reglages.ENABLE_INK_INTRO): void {
   setTimeout(cache, 480);
 }
 
-async function rocheNue(): Promise<void> {
-  if (!reglages.ENABLE_ROCHE_BORD) return;
+/** Loads what the settings in the code have switched on. */
+async function reveille(): Promise<void> {
   try {
-    (await import('../../world/hors-jeu/roche-bord')).rocheBordPose();
+    if (reglages.ENABLE_ROCHE_BORD) {
+      (await import('../../world/hors-jeu/roche-bord')).rocheBordPose();
+    }
+    if (brume.ENABLE_BRUME_COMBES) {
+      (await import('../../render/hors-jeu/brume-combes')).brumeCombesPose();
+    }
   } catch (e) {
-    muet(e, 'game:rocheBordCarte');
+    muet(e, 'demarrage:reveille');
   }
 }
 
@@ -140,7 +146,7 @@ async function chargeDerriere(couches: Promise<void>, tuiles: Promise<boolean>):
   await sol(couches);
   enChargement.manque = 'Pose du décor';
   if (!(await tuiles)) await _ocuCharge();
-  await rocheNue();
+  await reveille();
   await bordVu();
   await prepareLugeur();
   void _prepareShaders();

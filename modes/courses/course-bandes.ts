@@ -96,7 +96,15 @@ function matierePeinture(): MeshBasicMaterial {
 }
 
 /** Both edges of a corridor, painted; one mesh. */
-export function _crRuban({ morceaux, demi }: Couloir, pumptrack: boolean): Mesh {
+export function _crRuban(couloir: Couloir, pumptrack: boolean): Mesh {
+  const mesh = new Mesh(formeRuban(couloir, pumptrack), matierePeinture());
+  mesh.name = 'bandes-course';
+  mesh.visible = false;
+  return mesh;
+}
+
+/** Their shape on the ground as it is now. */
+export function formeRuban({ morceaux, demi }: Couloir, pumptrack: boolean): BufferGeometry {
   const { onde, retrait } = pumptrack ? TRACE_PUMPTRACK : TRACE;
   const ecart = Math.max(6, demi - retrait);
   const formes = { sommets: [] as number[], uvs: [] as number[], faces: [] as number[] };
@@ -106,14 +114,10 @@ export function _crRuban({ morceaux, demi }: Couloir, pumptrack: boolean): Mesh 
       bande(reechantillonneCourse(bord, reglages.COURSE_BANDE_PAS), onde, formes);
     }
   }
-  const forme = new BufferGeometry()
+  return new BufferGeometry()
     .setAttribute('position', new BufferAttribute(new Float32Array(formes.sommets), 3))
     .setAttribute('uv', new BufferAttribute(new Float32Array(formes.uvs), 2))
     .setIndex(formes.faces);
-  const mesh = new Mesh(forme, matierePeinture());
-  mesh.name = 'bandes-course';
-  mesh.visible = false;
-  return mesh;
 }
 
 interface Formes {

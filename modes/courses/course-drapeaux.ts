@@ -37,7 +37,7 @@ export const reglages = {
 };
 
 /** Height of every flag, and how deep it stands in the snow. */
-export const CR_DRAPEAU_H = 3;
+const CR_DRAPEAU_H = 3;
 export const CR_DRAPEAU_SINK = 0.15;
 
 export const ROUGE = new Color(0xd94f4f);
@@ -46,9 +46,11 @@ export const ROUGE = new Color(0xd94f4f);
 export interface Fanion {
   course: number;
   x: number;
-  /** Height of its foot. */
+  /** Height of its foot, once it is planted. */
   y: number;
   z: number;
+  /** Metres by which it stands in the snow. */
+  enfonce: number;
   rotY: number;
   echelle: number;
   couleur: Color;
@@ -191,8 +193,11 @@ function lot(forme: BufferGeometry, color: number): InstancedMesh {
   return mesh;
 }
 
+/** Height of the ground at x, z in metres. */
+type Sol = (x: number, z: number) => number;
+
 /** Plants all flags, once. */
-export function fanionsPlante({ mat, etoffe }: Gabarit, liste: readonly Fanion[]): void {
+export function fanionsPlante({ mat, etoffe }: Gabarit, liste: readonly Fanion[], sol: Sol): void {
   fanions.push(...liste);
   mats = lot(mat, etoffe ? 0x2b2620 : 0xd94f4f);
   mats.name = 'drapeaux-mats';
@@ -205,7 +210,29 @@ export function fanionsPlante({ mat, etoffe }: Gabarit, liste: readonly Fanion[]
     );
     _crFlotte(etoffes.material as MeshStandardMaterial, etoffe);
   }
+  fanionsPose(sol);
+}
+
+/** Stands the flags on the ground, and the names above them. */
+export function fanionsPose(sol: Sol): void {
+  for (const f of fanions) f.y = sol(f.x, f.z) - f.enfonce;
   fanionsPeint();
+  pancartesPose();
+}
+
+function pancartesPose(): void {
+  const places = pancartes?.geometry.getAttribute('position');
+  if (!places) return;
+  for (let i = 0; i < places.count; i++) {
+    places.setY(i, hautArrivee(Math.floor(i / 4)) + hauteurs[i]);
+  }
+  places.needsUpdate = true;
+}
+
+/** Top of the higher flag of a finish. */
+function hautArrivee(course: number): number {
+  const siens = fanions.filter((f) => f.course === course && f.tourne);
+  return Math.max(...siens.map((f) => f.y + CR_DRAPEAU_H));
 }
 
 const matrice = new Matrix4();
@@ -252,9 +279,11 @@ const LIGNE = Math.round(1.7 * LETTRE);
 const LARGE_MAX = 1024;
 
 let pancartes: Mesh | null = null;
+/** How far each of its points lies above the flags. */
+const hauteurs: number[] = [];
 
-/** The name of each race over its finish, `hauts` metres up, to be read by those who arrive. */
-export function pancartesPose(courses: readonly Course[], hauts: readonly number[]): void {
+/** The name of each race over the flags of its finish, to be read by those who arrive. */
+export function pancartesCree(courses: readonly Course[]): void {
   const larges = courses.map(() => LARGE_MAX);
   const map = texturePeinte(LARGE_MAX, LIGNE * courses.length, (trait) => {
     trait.font = `400 ${LETTRE}px 'Londrina Solid', Poppins, sans-serif`;
@@ -282,7 +311,7 @@ export function pancartesPose(courses: readonly Course[], hauts: readonly number
   courses.forEach((c, i) => {
     const { x, z, dx, dz } = porteCourse(c, 'arrivee');
     const demi = (0.85 * PORTE_LARGEUR) / 2;
-    const bas = hauts[i] + 0.6;
+    const bas = 0.6;
     const haut = bas + (2 * demi * LIGNE) / larges[i];
     for (const [cote, y] of [
       [-1, haut],
@@ -290,7 +319,8 @@ export function pancartesPose(courses: readonly Course[], hauts: readonly number
       [-1, bas],
       [1, bas],
     ]) {
-      sommets.push(x - dz * demi * cote, y, z + dx * demi * cote);
+      sommets.push(x - dz * demi * cote, 0, z + dx * demi * cote);
+      hauteurs.push(y);
       uvs.push(cote < 0 ? 0 : larges[i] / LARGE_MAX, 1 - (y === haut ? i : i + 1) / courses.length);
     }
     faces.push(...[0, 2, 1, 1, 2, 3].map((k) => 4 * i + k));
@@ -315,4 +345,5 @@ export function pancartesPose(courses: readonly Course[], hauts: readonly number
   pancartes.name = 'pancartes-courses';
   pancartes.frustumCulled = false;
   etatVue.scene.add(pancartes);
+  pancartesPose();
 }

@@ -5,6 +5,7 @@ import { _confettisRecord } from '../../effects/particules/confettis';
 import { etatDescente, type Porte } from '../../etat/etat-descente';
 import { etatJeu } from '../../etat/etat-jeu';
 import { coursePart } from '../descentes/depart-commun';
+import { _descRange } from '../descentes/lignes-descente';
 import { medCle } from '../progres/medailles';
 import { _medArrivee } from '../progres/medailles-jeu';
 import { _partieSauve, _tempsEcrit, autoSaveLocal, etatParties } from '../progres/parties';
@@ -80,6 +81,7 @@ function termineCourse(i: number): void {
   // Written once, with all that this run has changed.
   if (record || fantome) _tempsEcrit();
   else autoSaveLocal();
+  _descRange();
 
   etatDescente._crEnCours = -1;
   _fantEteint();

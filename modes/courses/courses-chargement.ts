@@ -10,17 +10,17 @@ import { _glbSafe } from '../../ride/modeles/glb-parser';
 import type { TracePiste } from '../../terrain/pistes/pistes';
 import { pistesLues } from '../../terrain/pistes/pistes-lues';
 import { coursesLues, nomCourse, oriflammes } from './course';
-import { _crRuban, _crSolReel, reglages as reglagesBandes } from './course-bandes';
+import { _crRuban, _crSolReel, formeRuban, reglages as reglagesBandes } from './course-bandes';
 import { _crCouloir } from './course-chrono';
 import { couloirDe } from './course-couloir';
 import {
-  CR_DRAPEAU_H,
   CR_DRAPEAU_SINK,
   drapeauxMontre,
   type Fanion,
   fanionsPlante,
+  fanionsPose,
   gabaritDrapeau,
-  pancartesPose,
+  pancartesCree,
   ROUGE,
 } from './course-drapeaux';
 import { fantomePrepare } from './fantome-luge';
@@ -90,24 +90,32 @@ function marque(
   gabarit: ReturnType<typeof gabaritDrapeau>,
 ): void {
   const fanions = courses.flatMap(arrivee);
-  const hauts = courses.map((_, i) =>
-    Math.max(...fanions.filter((f) => f.course === i).map((f) => f.y + CR_DRAPEAU_H)),
-  );
   courses.forEach((course, i) => {
     const portes = portesSlalomCourse(course);
-    const rendu = gabarit.etoffe
-      ? construitSlalomCourse(i, portes, nomCourse(course, i), _crSolReel)
-      : null;
+    const rendu = gabarit.etoffe ? construitSlalomCourse(i, portes, nomCourse(course, i)) : null;
     slalomPose(i, portes, rendu);
     if (rendu) fanions.push(...rendu.fanions);
     _crCouloir[i] = pistes && couloirDe(pistes, course);
     const couloir = _crCouloir[i];
     if (!couloir || !reglagesBandes.ENABLE_COURSE_BANDES) return;
-    bandes[i] = _crRuban(couloir, course.nom === 'Le pumptrack');
+    bandes[i] = _crRuban(couloir, surPumptrack(course));
     etatVue.scene.add(bandes[i]);
   });
-  fanionsPlante(gabarit, fanions);
-  pancartesPose(courses, hauts);
+  fanionsPlante(gabarit, fanions, _crSolReel);
+  pancartesCree(courses);
+}
+
+const surPumptrack = ({ nom }: Course): boolean => nom === 'Le pumptrack';
+
+/** Lays lines and flags anew, after an author has changed the ground or what lies on it. */
+export function marquesReposees(): void {
+  fanionsPose(_crSolReel);
+  bandes.forEach((mesh, i) => {
+    const couloir = _crCouloir[i];
+    if (!mesh || !couloir) return;
+    mesh.geometry.dispose();
+    mesh.geometry = formeRuban(couloir, surPumptrack(etatDescente.COURSES[i]));
+  });
 }
 
 /** The two flags of a finish. Their cloths show the wind; its start has flags that people placed. */
@@ -117,8 +125,9 @@ function arrivee(course: Course, i: number): Fanion[] {
     .map(({ x, z }) => ({
       course: i,
       x,
-      y: _crSolReel(x, z) - CR_DRAPEAU_SINK,
+      y: 0,
       z,
+      enfonce: CR_DRAPEAU_SINK,
       rotY: Math.atan2(-WIND_DIR.z, WIND_DIR.x),
       echelle: 1,
       couleur: ROUGE,

@@ -47,20 +47,20 @@ export interface RenduSlalom {
   montre(resultats: readonly boolean[], lumiere: boolean): void;
 }
 
-/** Flags of race `course`, to be planted with all others. `sol` gives the height of the snow. */
+/** Flags of race `course`, to be planted with all others. */
 export function construitSlalomCourse(
   course: number,
   portes: readonly PorteSlalom[],
   nom: string,
-  sol: (x: number, z: number) => number,
 ): RenduSlalom {
   const piquets = placementsPiquetsSlalom(portes, nom);
   const fanions = piquets.map(
     ({ x, z, rotY, echelle = 1, sink = 0 }): Fanion => ({
       course,
       x,
-      y: sol(x, z) - CR_DRAPEAU_SINK - sink,
+      y: 0,
       z,
+      enfonce: CR_DRAPEAU_SINK + sink,
       rotY,
       echelle,
       couleur: ROUGE,

@@ -11,6 +11,7 @@ import { medCle } from '../progres/medailles';
 import { _medArrivee } from '../progres/medailles-jeu';
 import { _partieSauve, _tempsEcrit, autoSaveLocal, etatParties } from '../progres/parties';
 import { records } from '../progres/records';
+import { _descRange } from './lignes-descente';
 import { ouvrePanneauArrivee, type ResultatArrivee } from './panneau-arrivee';
 
 /** The rider has crossed the arrival ring: the sled waits until a choice of the panel moves it. */
@@ -23,6 +24,7 @@ export function termineDescente(): void {
   // Written once, with all that this run has changed.
   if (temps) _tempsEcrit();
   else autoSaveLocal();
+  _descRange();
   _fantEteint();
   playBrut('./assets/audio/sfx/Yes.mp3', 0.85);
   etatJeu.arriveeOuverte = true;

@@ -8,7 +8,7 @@ vi.stubGlobal('localStorage', {
 const adresse = { protocol: 'http:', hostname: 'localhost' };
 vi.stubGlobal('location', adresse);
 
-import { _descLit, _descNote, _descRepart } from './lignes-descente';
+import { _descLit, _descNote, _descRange, _descRepart } from './lignes-descente';
 
 /** Rides `metres` to the east. */
 function glisse(metres: number): void {
@@ -21,12 +21,21 @@ beforeEach(() => {
   stock.clear();
 });
 
-test('a line is stored when its run ends, the newest first', () => {
+test('a line is stored in a pause and at its end, once', () => {
   vi.spyOn(Date, 'now').mockReturnValue(7);
   _descRepart();
+  glisse(5);
+  _descRange();
+  expect(_descLit()).toHaveLength(1);
+  stock.clear();
   glisse(9);
+  _descRange();
+  expect(_descLit()).toEqual([
+    { debut: 7, quand: 7, pas: 3, pts: [0, 0, 0, 4, 0, 0, 0, 0, 0, 4, 0, 0, 8, 0, 0] },
+  ]);
+  vi.spyOn(Date, 'now').mockReturnValue(8);
   _descRepart();
-  expect(_descLit()).toEqual([{ debut: 7, quand: 7, pas: 3, pts: [0, 0, 0, 4, 0, 0, 8, 0, 0] }]);
+  expect(_descLit()).toMatchObject([{ quand: 7 }]);
   // Set down elsewhere and moved on at once: no line.
   _descNote(0.6, 0.5);
   _descRepart();

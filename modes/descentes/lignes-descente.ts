@@ -1,5 +1,5 @@
 // Lines of the last descents, for the author's tools: they draw what was ridden over what was planned.
-// The line is stored when its run ends. Each write delays all that the store puts on the disk, the
+// The line is stored in a pause and when its run ends. Each write delays all that the store puts on the disk, the
 // saved games too, so a player's page, where nobody reads lines, keeps none.
 
 import { wX, wZ } from '../../commun/coordonnees';
@@ -25,6 +25,8 @@ interface LigneDescente {
 }
 
 const _descPts: number[] = [];
+/** How many of them the store knows. */
+let _descEcrits = 0;
 let _descLx = 1e9;
 let _descLz = 1e9;
 let _descDebut = 0;
@@ -50,7 +52,8 @@ export function _descLit(): LigneDescente[] {
 /** Stores the line under way in front of the others. */
 export function _descRange(): void {
   // One point is where the sled was put down.
-  if (_descPts.length <= 3 || !estMachineAuteur()) return;
+  if (_descPts.length <= 3 || _descPts.length === _descEcrits || !estMachineAuteur()) return;
+  _descEcrits = _descPts.length;
   const ligne = { debut: _descDebut, quand: Date.now(), pas: 3, pts: _descPts };
   const autres = _descLit().filter((l) => l?.debut !== _descDebut);
   ecrisJson(DESC_CLE, [ligne, ...autres].slice(0, DESC_GARDE));
@@ -59,7 +62,7 @@ export function _descRange(): void {
 /** Closes the line under way and opens the next. */
 export function _descRepart(): void {
   _descRange();
-  _descPts.length = 0;
+  _descPts.length = _descEcrits = 0;
   _descLx = 1e9;
   _descLz = 1e9;
   _descDebut = Date.now();

@@ -67,16 +67,18 @@ const _m = new Matrix4();
 const _taille = new Vector3();
 
 /**
- * Each image: stands simple forms for the nearest trees and stones, when these cast nothing themselves.
- * With `ENABLE_OMBRES_TOUT` all decor does, and nothing is ever built here.
+ * Each image: stands simple forms for the trees and stones nearest to the rider, when these cast nothing
+ * themselves. With `ENABLE_OMBRES_TOUT` all decor does, and nothing is ever built here.
  */
-export function updateShadowCasters(): void {
+export const updateShadowCasters = (): void => casteursAutour(etatVue.rider.position);
+
+/** The same around another place in metres. */
+export function casteursAutour({ x, z }: { x: number; z: number }): void {
   const utiles = !reglagesOmbres.ENABLE_OMBRES_TOUT && _scPlace.length > 0;
   if (doublures) doublures.arbres.visible = doublures.pierres.visible = utiles;
   if (!utiles) return;
   doublures ??= _buildShadowCasters();
   if (tour++ % 3) return;
-  const { x, z } = etatVue.rider.position;
   const portee = presetOmbre().m * Math.SQRT2 + 30;
   const loin = (c: Casteur): number => Math.hypot(c.x - x, c.z - z);
   const proches = _scPlace

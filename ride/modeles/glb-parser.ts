@@ -249,15 +249,15 @@ export function construitNoeuds(
 /** Ties surfaces to their bones, as these stand now. */
 export function lieSquelettes(glb: GlbConteneur, { root, objets }: Noeuds, peaux: Peau[]): void {
   root.updateMatrixWorld(true);
-  for (const { peau, skin } of peaux) {
-    const { joints, inverseBindMatrices } = glb.doc.skins![skin];
+  const squelettes = (glb.doc.skins ?? []).map(({ joints, inverseBindMatrices }) => {
     const inverses = createGlbAttribute(glb, inverseBindMatrices!).array;
-    const squelette = new Skeleton(
+    return new Skeleton(
       joints.map((j) => objets[j] as Bone),
       joints.map((_, j) => new Matrix4().fromArray(inverses, 16 * j)),
     );
-    peau.bind(squelette, peau.matrixWorld);
-  }
+  });
+  // The garments of a rider share one, or each would work out all bones anew in every image.
+  for (const { peau, skin } of peaux) peau.bind(squelettes[skin], peau.matrixWorld);
 }
 
 /** Differences between the reader of all models and that of the model library. */

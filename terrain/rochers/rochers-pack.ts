@@ -15,7 +15,7 @@ export const MUR_ECHELLE = 0.5;
 /** Look of all stone: dark grey, matt, its edges caught by the moon. */
 export const ROCHER_COL = 0x484747;
 export const ROCHER_ROUGH = 0.88;
-export const ROCHER_LUSTRE = 1.15;
+export const ROCHER_LUSTRE = 0.5;
 /** Light that the snow around it throws back, linear: a face without moon would be a black hole. */
 export const REFLET_NEIGE = new Color().setRGB(0.02, 0.019, 0.034);
 

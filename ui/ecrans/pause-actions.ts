@@ -7,6 +7,7 @@ import { _crMsgCache } from '../../commun/message';
 import { muet } from '../../commun/muet';
 import { etatJeu } from '../../etat/etat-jeu';
 import { _pausePose } from '../../etat/pause-etat';
+import { _descRange } from '../../modes/descentes/lignes-descente';
 import { instantRestart } from '../../modes/descentes/relance';
 import { _sauveEtConfirme, autoSaveLocal, etatParties } from '../../modes/progres/parties';
 import { _carteAuVol, _carteOuvre } from '../carte/carte-jeu';
@@ -29,6 +30,7 @@ export function togglePause(): void {
   _pausePose(!etatJeu.paused);
   if (etatJeu.paused) {
     autoSaveLocal();
+    _descRange();
     // What was said of the ride would lie over the menu.
     _crMsgCache();
   }

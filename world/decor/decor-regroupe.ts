@@ -8,7 +8,7 @@ import {
   type BufferGeometry,
   type Camera,
   Frustum,
-  type Group,
+  Group,
   type Material,
   Matrix4,
   type Mesh,
@@ -32,6 +32,7 @@ import { genre } from '../../terrain/objets/genres';
 import { ARCHE_TYPE } from '../objets/arche-depart';
 import { reglages as reglagesAssise } from '../objets/assise-objets';
 import { teinteUnie } from '../vie/forme-teinte';
+import { reglages as reglagesPaliers } from './decor-paliers';
 import { reglages as reglagesSapins } from './sapins-registre';
 
 export const reglages = {
@@ -104,6 +105,9 @@ class Lot extends BatchedMesh {
 
 const lots: BatchedMesh[] = [];
 const caches: Mesh[] = [];
+/** Holds what lots draw while it sleeps: the renderer passes by all of it at once. */
+export const dortoir = new Group();
+dortoir.visible = false;
 /** Where each object is drawn. */
 const entrees = new Map<Object3D, Entree[]>();
 
@@ -225,6 +229,14 @@ export function entreesDe(root: Object3D): readonly Entree[] {
   return entrees.get(root) ?? [];
 }
 
+/** The object that a lot draws as its number `id`. */
+export function racineEnLot(lot: Object3D, id: number): Object3D | undefined {
+  for (const [root, siennes] of entrees) {
+    if (siennes.some((entree) => entree.lot === lot && entree.id === id)) return root;
+  }
+  return undefined;
+}
+
 /** Shows or hides an object, also where lots draw it. */
 export function montreRacine(root: Object3D, visible: boolean): void {
   root.visible = visible;
@@ -244,6 +256,7 @@ export function sansLots<T>(fait: () => T): T {
   const montre = (seuls: boolean): void => {
     for (const lot of lots) lot.visible = !seuls && lot.userData.montres > 0;
     for (const mesh of caches) mesh.visible = seuls;
+    dortoir.visible = seuls;
   };
   montre(true);
   try {
@@ -259,6 +272,7 @@ function defait(): void {
     mesh.userData.jamaisVu = false;
   }
   // Awake again, should they sleep.
+  if (dortoir.children.length) etatVue.scene.add(...dortoir.children);
   for (const root of entrees.keys()) Reflect.deleteProperty(root, 'updateMatrixWorld');
   for (const lot of lots) {
     lot.removeFromParent();
@@ -363,6 +377,8 @@ export function trieDecor(hauteur: number): void {
   _projection.multiplyMatrices(camera.projectionMatrix, camera.matrixWorldInverse);
   _vue.setFromProjectionMatrix(_projection);
   const cache = solCacheVue(_vue);
+  const { EDIT_CULL_MAX } = reglages;
+  const enImage = reglagesPaliers.ENABLE_DECOR_LOD ? reglagesPaliers.DECOR_LOD_M : EDIT_CULL_MAX;
   for (const rec of editObjects) {
     const { root, type } = rec;
     rec._emprise ??= mesure(rec);
@@ -370,7 +386,7 @@ export function trieDecor(hauteur: number): void {
     const d = longueur(root.position.x - position.x, root.position.z - position.z) - taille / 2;
     const seuil = reglages.EDIT_CULL_PX * (root.visible ? HYSTERESE : 1);
     let visible =
-      d < reglages.EDIT_CULL_MAX &&
+      d < (rec._enImage ? enImage : EDIT_CULL_MAX) &&
       taille * parMetre > seuil * Math.max(1, d) &&
       !genre(type).nuage &&
       (type !== ARCHE_TYPE || reglagesAssise.ENABLE_ARCHES_DEPART) &&

@@ -14,8 +14,8 @@ import { numeroEboulis } from '../../terrain/rochers/rochers-pack';
 import { reglages as plaques } from '../avalanches/plaques-fragiles';
 import { teinteUnie } from '../vie/forme-teinte';
 import { COUCHE_PART, croix } from './croix-chute';
-import { creeLot, lotPose, parCases } from './lots-mobilier';
-import { plantePiquet } from './piquets';
+import { creeLot, lotPose, lotRetire, parCases } from './lots-mobilier';
+import { arrachePiquets, plantePiquet } from './piquets';
 
 const MODELE = './assets/models/custom/croix-interdit.glb';
 const CRX_HAUT = 2.2;
@@ -31,8 +31,8 @@ export const reglages = {
 };
 
 /**
- * Settings to try: one rock in `uneSur` gets a cross, `devant` metres before it, before they are
- * built; `ray`, half their width, holds at once. Answers what holds.
+ * Settings to try: one rock in `uneSur` gets a cross, `devant` metres before it; `ray` is half their
+ * width. Answers what holds. Crosses that stand already stay where they are until `_batirCroix`.
  */
 export function croixRegle(o: { uneSur?: number; devant?: number; ray?: number } = {}) {
   const { CRX_UNE_SUR: uneSur, CRX_DEVANT_M: devant } = reglages;
@@ -116,18 +116,20 @@ async function chargeCroix(): Promise<{ forme: BufferGeometry; mat: Material } |
   return { forme, mat };
 }
 
-let fait = false;
+let modele: Awaited<ReturnType<typeof chargeCroix>> = null;
 
-/** Builds the crosses, once all that is solid stands in its last place; answers how many. */
+/**
+ * Builds the crosses, in place of those that stood before, once all that is solid stands in its last
+ * place; answers how many.
+ */
 export async function _batirCroix(): Promise<number> {
-  if (fait || !drapeaux.ENABLE_CROIX_INTERDIT) return croix.liste.length;
+  if (!drapeaux.ENABLE_CROIX_INTERDIT) return croix.liste.length;
   const rochers = rochersMarques().filter(({ u, v }) => croixIci(u, v));
-  // Called before there were any, it must build them the next time.
-  if (!rochers.length) return 0;
-  fait = true;
   rochers.push(...(await fissuresMarquees()));
-  const modele = await chargeCroix();
+  modele ??= await chargeCroix();
   if (!modele) return 0;
+  for (const lot of new Set(croix.liste.map((c) => c.lot))) lotRetire(lot);
+  arrachePiquets(croix);
   const places = rochers.flatMap((rocher) => {
     const { u, v, cap } = croixPose(rocher);
     // In a fir or in the next rock nobody would see it.

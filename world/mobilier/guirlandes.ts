@@ -163,9 +163,11 @@ function crochetsSommet(): Vector3[] {
   });
 }
 
-/** Strings them, once the lamps stand. */
+/** Strings them from lamp to lamp, in place of those that hung there before. */
 export function _batirGuirlandes(): void {
-  if (!drapeaux.ENABLE_GUIRLANDES || guirlandes) return;
+  guirlandes?.groupe.removeFromParent();
+  guirlandes = null;
+  if (!drapeaux.ENABLE_GUIRLANDES) return;
   const crochets = crochetsSommet();
   if (crochets.length < 2) return;
   const portees = anneauPortees(crochets, hDessineXZ);

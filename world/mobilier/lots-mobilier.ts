@@ -60,6 +60,13 @@ export function lotPose(lot: InstancedMesh, marge = 0): void {
   etatVue.scene.add(lot);
 }
 
+/** Draws a lot no more. */
+export function lotRetire(lot: InstancedMesh): void {
+  lots.splice(lots.indexOf(lot), 1);
+  lot.removeFromParent();
+  lot.dispose();
+}
+
 function loin({ center, radius }: Sphere): boolean {
   return center.distanceTo(etatVue.camera.position) > radius + PORTEE_M;
 }

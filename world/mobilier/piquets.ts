@@ -136,6 +136,12 @@ export function plantePiquet(
   return piquet;
 }
 
+/** Takes all stakes of a kind off the mountain; their lots are the caller's. */
+export function arrachePiquets({ liste, grille, bouges }: Piquets): void {
+  liste.length = bouges.length = 0;
+  grille.clear();
+}
+
 /** Whether a stake has its foot within `metres`, less than a cell, of x, z. */
 export function piquetPres({ grille }: Piquets, x: number, z: number, metres: number): boolean {
   const coins = [-metres, metres].flatMap((dx) => [-metres, metres].map((dz) => [x + dx, z + dz]));

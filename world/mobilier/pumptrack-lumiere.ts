@@ -229,7 +229,7 @@ export function sondePumptrackLum() {
     allumes: lueurs.filter((l) => l > 0).length,
     plus_fort,
     /** Metres along the track. */
-    t_lugeur_m: uRider.value,
+    t_lugeur_m: Math.round(uRider.value),
     t_plus_fort_m: plus_fort > 0 ? lampes[lueurs.indexOf(plus_fort)].t : null,
     au_lugeur: uForce.value * ptlIntensite(0),
   };

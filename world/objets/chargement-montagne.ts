@@ -21,6 +21,7 @@ import { _batirGuirlandes } from '../mobilier/guirlandes';
 import { lumieresPosees } from '../mobilier/lumieres-posees';
 import { _batirBois, _batirCheminees, _batirChiens } from '../vie/vie-chalets';
 import { _edPlaceRec } from './assise-objets';
+import { lisRochers } from './dessus-rochers';
 import { _edMigreTypes, objetsLocaux } from './fichier-montagne';
 import { _edLoadCustom } from './modeles-custom';
 import { contactsPoses } from './objets-contacts';
@@ -28,6 +29,7 @@ import { _edDeleteRec, spawnEditorObject } from './objets-poses';
 import { litMontagne } from './objets-precharges';
 import { fichiersDuType } from './objets-types';
 import { ombragePoses } from './ombres-lointaines';
+import { sapinsEnImage } from './sapins-lointains';
 import { chargeTailles } from './tailles-modeles';
 import { habilleTremplins } from './tremplins-neige';
 
@@ -65,8 +67,15 @@ const ASSISE: Etape[] = [
   ['assise', () => deroule(editObjects.map((rec) => ['assise', () => _edPlaceRec(rec)]))],
 ];
 
+/** Trees on a rock of the mountain follow it. */
+function arbresSurRochers(): void {
+  if (!lisRochers()) return;
+  for (const rec of editObjects) if (rec.type === 'tree') _edPlaceRec(rec);
+}
+
 /** What needs every object in its last place; lots come last, because they freeze what they take. */
 const SUITE: Etape[] = [
+  ['rochers', arbresSurRochers],
   ['contacts', contactsPoses],
   ['obstacles', buildObstacleGrid],
   ['tremplins', buildKickerList],
@@ -79,6 +88,12 @@ const SUITE: Etape[] = [
   ['lumières', lumieresPosees],
 ];
 
+/** What hangs on placed objects or warns of them, once woods and houses have made room for each other. */
+const ENTOUR: Etape[] = [
+  ['croix', _batirCroix],
+  ['guirlandes', _batirGuirlandes],
+];
+
 /** Loads the models of a list, then places its objects; an object without a model is left out. */
 async function place(objets: objetPose[]): Promise<void> {
   const fichiers = new Set(objets.flatMap(({ t }) => fichiersDuType(t)));
@@ -88,7 +103,7 @@ async function place(objets: objetPose[]): Promise<void> {
 
 /** To be called when an author has moved, added or removed objects. */
 export function objetsChanges(): void {
-  deroule(SUITE);
+  deroule([...SUITE, ...ENTOUR]);
 }
 
 const installe = (): Promise<void> => derouleEnPaix([...ASSISE, ...SUITE]);
@@ -129,8 +144,8 @@ export async function loadEditorObjects(): Promise<void> {
   await derouleEnPaix([
     ['sapins du village', _genVillagePines],
     ['ombres lointaines', ombragePoses],
+    ['sapins lointains', sapinsEnImage],
     ['obstacles', buildObstacleGrid],
-    ['croix', _batirCroix],
-    ['guirlandes', _batirGuirlandes],
+    ...ENTOUR,
   ]);
 }

@@ -23,11 +23,14 @@ const WIN_GLOW_COL = 0xff7a20;
 const WIN_GLOW_INT = 1.7;
 const VITRE_COL = 0xffcc80;
 
+/** How far the facets of the great cliff are rounded off. */
+const FALAISE_SOFT = 0.8;
+
 const enCours = new Map<string, Promise<Group | null>>();
 
 /**
  * Model of a path under `assets/models/custom/`, ready to be copied; null when it can't be had.
- * Each path is asked for once per run.
+ * Each path is asked for once, and again after a failure.
  */
 export function _edLoadCustom(chemin: string): Promise<Group | null> {
   let attente = enCours.get(chemin);
@@ -37,6 +40,9 @@ export function _edLoadCustom(chemin: string): Promise<Group | null> {
       return null;
     });
     enCours.set(chemin, attente);
+    void attente.then((modele) => {
+      if (!modele) enCours.delete(chemin);
+    });
   }
   return attente;
 }
@@ -52,8 +58,17 @@ async function charge(chemin: string): Promise<Group | null> {
   _edOriflammeFix(modele, chemin);
   recentreXZ(modele, chemin);
   archePrepareModele(modele, chemin);
+  if (/Falaise-01/.test(chemin)) await adoucisFalaise(modele);
   _edCustomTmpl.set(chemin, modele);
   return modele;
+}
+
+async function adoucisFalaise(modele: Group): Promise<void> {
+  try {
+    (await import('../hors-jeu/facettes-douces')).adoucisFacettes(modele, FALAISE_SOFT);
+  } catch (e) {
+    console.warn('[falaise] facettes laissées telles quelles', e);
+  }
 }
 
 /** Names of an object and of all it hangs on: a pane is often called "Plane" under a "fenetre". */

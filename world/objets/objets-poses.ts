@@ -32,6 +32,7 @@ function creeRec(objet: objetPose): recObjet | null {
 function enregistreManche({ root }: recObjet): void {
   const manche = mancheAttache(root);
   if (manche) MANCHES.push(manche);
+  else console.warn('[manche à air] pièces manche-mat / manche-chaussette introuvables');
 }
 
 /**

@@ -1,6 +1,14 @@
 // The people of the mountain: they sit on its benches and tables, look around, swing their legs, and
 // their breath shows in the cold.
-import { type Bone, Group, type Mesh, type Object3D, Quaternion, Vector3 } from 'three';
+import {
+  type Bone,
+  Group,
+  type Mesh,
+  type Object3D,
+  Quaternion,
+  type SkinnedMesh,
+  Vector3,
+} from 'three';
 import { muet } from '../../commun/muet';
 import { editObjects, type recObjet } from '../../etat/etat-objets';
 import { etatVue } from '../../etat/etat-vue';
@@ -110,6 +118,10 @@ function installe(
   pourChaqueMesh(figure, habille);
   rec.root.add(figure);
   _edPlaceRec(rec);
+  // Measured as it sits here: while it stood at the origin its box lay elsewhere.
+  rec.root.updateMatrixWorld(true);
+  pourChaqueMesh(figure, (mesh) => (mesh as Partial<SkinnedMesh>).computeBoundingBox?.());
+  rec._emprise = undefined;
   _standNPCs.push(anime(rec, bones));
   if (haleine) return;
   haleine = creeNuee(N_BOUFFEES, creeHalo(64, BRUME), { lumiere: false });

@@ -3,7 +3,7 @@
 // never repeat is drawn by chance.
 
 import { Box3 } from 'three';
-import { _actx, _masterGain, AUDIO_SRC, creeEcho, playDistant } from '../../audio/audio-jeu';
+import { _actx, _masterGain, AUDIO_SRC, echoVers, playDistant } from '../../audio/audio-jeu';
 import { branche, creeBruit, creeFiltre, creeGain, creePan, creeSource } from '../../audio/noeuds';
 import { criDeLoin } from '../../audio/vent-nuit';
 import { wX, wZ } from '../../commun/coordonnees';
@@ -211,7 +211,7 @@ export function _boisToc(d: number, pan: number, gros = false): boolean {
   );
   const sortie = cote ?? niveau;
   branche(sortie, creeGain(ctx, 0.78), _masterGain);
-  branche(sortie, creeEcho(ctx), creeGain(ctx, 0.3 * (1 - 0.6 * pres)), _masterGain);
+  branche(sortie, creeGain(ctx, 0.3 * (1 - 0.6 * pres)), echoVers(_masterGain));
   const t = ctx.currentTime;
   const fort = Math.max(0.0002, reglages.BOIS_VOL * (0.25 + 0.75 * pres * pres));
   niveau.gain.setValueAtTime(0.0001, t);

@@ -380,11 +380,13 @@ function coutTransp(n = 6) {
   };
 }
 
-export const IMAGES_BANC = entier(1, 600, 'des images');
+/** The page stands still meanwhile: both at their most take it half a minute. */
+export const IMAGES_BANC = entier(1, 100, 'des images');
+export const CYCLES_BANC = entier(0, 10, 'des cycles');
 export const CYCLES = entier(0, 60, 'des cycles');
 
 export const commandes = {
-  coutDe: prend([motif, IMAGES_BANC, CYCLES], coutDe),
+  coutDe: prend([motif, IMAGES_BANC, CYCLES_BANC], coutDe),
   coutRendu: prend(CYCLES, coutRendu),
   coutTransp: prend(CYCLES, coutTransp),
 } satisfies Commandes;

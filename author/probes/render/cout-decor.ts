@@ -17,7 +17,14 @@ import { arrondi, tableau } from '../../bancs/mesures';
 import { contexteConsole } from '../../contexte-console';
 import { type Commandes, mot, motif, oui, prend, rien } from '../../prend';
 import { parNombre } from '../world/lieux';
-import { _bancAB, _bancImages, bancAvecSans, CYCLES, type Etat, IMAGES_BANC } from './banc-cout';
+import {
+  _bancAB,
+  _bancImages,
+  bancAvecSans,
+  CYCLES_BANC,
+  type Etat,
+  IMAGES_BANC,
+} from './banc-cout';
 import { nomModele } from './inventaires';
 
 /** Draw calls with the lots of placed decor and without them. */
@@ -222,8 +229,8 @@ function precompile() {
 export const commandes = {
   lots: prend(rien, lots),
   lotVerif: prend(motif, lotVerif),
-  flaquesBanc: prend([IMAGES_BANC, CYCLES], flaquesBanc),
-  sapinsBanc: prend([IMAGES_BANC, CYCLES], sapinsBanc),
+  flaquesBanc: prend([IMAGES_BANC, CYCLES_BANC], flaquesBanc),
+  sapinsBanc: prend([IMAGES_BANC, CYCLES_BANC], sapinsBanc),
   sommeil: prend([[oui], [mot('mesure')]], sommeil),
   compile: prend(rien, compile),
   precompile: prend(rien, precompile),

@@ -172,8 +172,8 @@ const FONDU_M = reglagesTuiles.OMBRE_SOL_FONDU_M;
 function ombreSolFondu(a?: number | false, b?: number) {
   const avant = reglagesTuiles.OMBRE_SOL_FONDU_M;
   if (a !== undefined) {
-    const [r0, r1] = avant[1] > 0 ? avant : FONDU_M;
-    const rayons = a === false ? [0, 0] : [Number(a) || r0, Number(b) || r1];
+    const [, r1] = avant[1] > 0 ? avant : FONDU_M;
+    const rayons = a === false ? [0, 0] : [a, b ?? r1];
     Object.assign(reglagesTuiles, { OMBRE_SOL_FONDU_M: rayons });
     _otMaj();
   }

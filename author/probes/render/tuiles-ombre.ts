@@ -1,6 +1,7 @@
 // Tiles of baked shadows around the rider: which are on the card, what they cost, and whether the
 // snow shows them.
 import { worldMeters, wX, wZ } from '../../../commun/coordonnees';
+import { etatJeu } from '../../../etat/etat-jeu';
 import { etatLuge } from '../../../etat/etat-luge';
 import { etatVue } from '../../../etat/etat-vue';
 import { applyNight, fill, hemiLight } from '../../../render/ciel/lumiere-nuit';
@@ -174,8 +175,9 @@ function releve() {
   const carte = _otU.carte.value;
   const { width: px = 0, depth = 0 } = carte?.image ?? {};
   const demi = OT_VOISINS === 4 ? TUILE_M / 2 : TUILE_M;
+  const raison = etatJeu.ENABLE_MODE_JOUR ? 'il fait jour' : _otEtat.raison;
   return {
-    ...{ on: _otU.part.value.y > 0, raison: _otEtat.raison },
+    ...{ on: _otU.part.value.y > 0, raison },
     ...{ tuile_px: px, tuile_m: TUILE_M, cm_par_texel: px && arrondi((100 * TUILE_M) / px, 1) },
     ...{ centre: _otU.neuf.value.toArray().slice(0, 2), forme: OT_VOISINS, couches: depth },
     memoire_video_Mo: carte ? arrondi(poidsTexture(carte), 1) : 0,

@@ -470,6 +470,8 @@ function sommet(rayonM?: number) {
 
 /** Highest thing that still lies flat, in metres. */
 const PLAT_M = 3;
+/** How high above the snow it may begin. */
+const PEND_M = 1;
 const FUSIONS: Partial<Record<Blending, string>> = {
   [AdditiveBlending]: 'additive',
   [MultiplyBlending]: 'multiply',
@@ -490,6 +492,8 @@ function surLaNeige(rayonM?: number, u = 0.5, v = 0.5) {
         const large = Math.max(taille.x, taille.z) / 2;
         const d = Math.max(0, Math.hypot(milieu.x - x, milieu.z - z) - large);
         if (d > pres || taille.y > PLAT_M || Math.abs(milieu.y - sol) > 60) continue;
+        // What hangs in the air lies on nothing.
+        if (milieu.y - taille.y / 2 - hDessineXZ(milieu.x, milieu.z) > PEND_M) continue;
         pres = d;
         [a, b] = [taille.x, taille.z];
       }

@@ -368,12 +368,15 @@ function fond(): string {
   );
 }
 
-/** Markers to count from the nearest number that the plan shows to one that a riddle names. */
+/**
+ * Markers to count from the nearest number that the plan shows to one that a riddle names; infinite where
+ * that piste shows none.
+ */
 function compteDepuisLeNumero(): { pas: number; ou: string } {
   let pire = { pas: 0, ou: '—' };
   for (const { nom, num } of relisEnigmes().flatMap(({ citations }) => citations)) {
     const ecrits = _carteDomInfo.ecrits.filter((e) => e.nom === nom);
-    const pas = Math.min(99, ...ecrits.map((e) => Math.abs(e.num - num)));
+    const pas = Math.min(...ecrits.map((e) => Math.abs(e.num - num)));
     if (pas > pire.pas) pire = { pas, ou: `${nom} n°${num}` };
   }
   return pire;
@@ -407,7 +410,9 @@ function carte() {
       ...faux.map((f) => `   ⛔ ${f}`),
       `🔎 les énigmes relues SUR la carte : ${dites} annoncent un altimètre, ${citent} citent une balise · ${faux.length} fausse(s)` +
         (faux.length ? '  ⛔' : '  ✅ la carte répond à toutes'),
-      `🔢 pour atteindre une balise citée, il faut compter au plus ${pas} point(s) depuis le numéro écrit le plus proche (le pire : ${ou})` +
+      (Number.isFinite(pas)
+        ? `🔢 pour atteindre une balise citée, il faut compter au plus ${pas} point(s) depuis le numéro écrit le plus proche (le pire : ${ou})`
+        : `🔢 une balise citée n'a aucun numéro écrit sur sa piste (${ou})`) +
         (pas <= 3 ? '  ✅' : '  ⚠️ des numéros manquent là où les tracés se nouent'),
     ].join('\n'),
   );

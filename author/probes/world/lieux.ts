@@ -3,6 +3,7 @@ import {
   type BatchedMesh,
   Box3,
   type BufferAttribute,
+  type InstancedBufferGeometry,
   type InstancedMesh,
   Matrix4,
   Vector3,
@@ -84,9 +85,23 @@ function* flaquesDe({ geometry, matrixWorld }: Dessinable, source: BufferAttribu
   if (!forme.isEmpty()) yield pieceDe(forme, matrixWorld);
 }
 
+/** Glows and particles face the camera; each has its place beside the picture that all of them share. */
+function* imagesDe({ geometry, matrixWorld }: Dessinable, places: BufferAttribute) {
+  const { instanceCount = 0 } = geometry as Partial<InstancedBufferGeometry>;
+  const tailles = geometry.getAttribute('aTaille');
+  for (let i = 0; i < Math.min(places.count, instanceCount); i++) {
+    // Those that wait for their turn can't be seen.
+    if (places.itemSize === 4 && !places.getW(i)) continue;
+    const large = tailles?.getX(i) ?? 0;
+    const milieu = new Vector3().fromBufferAttribute(places, i).applyMatrix4(matrixWorld);
+    yield { milieu, taille: new Vector3(large, tailles?.getY(i) ?? 0, large) };
+  }
+}
+
 /** All that one drawing shows: itself, its copies, or the lights that were drawn into it. */
 export function* piecesDe(objet: Dessinable): Generator<Piece> {
   const { geometry, matrixWorld } = objet;
+  const places = geometry.getAttribute('aPlace') ?? geometry.getAttribute('offset');
   const source = geometry.getAttribute('aLampe') ?? geometry.getAttribute('aVitre');
   if ('isBatchedMesh' in objet) {
     const lot = objet as unknown as BatchedMesh;
@@ -95,6 +110,8 @@ export function* piecesDe(objet: Dessinable): Generator<Piece> {
       if (!lot.getVisibleAt(i) || !lot.getBoundingBoxAt(lot.getGeometryIdAt(i), forme)) continue;
       yield pieceDe(forme, lot.getMatrixAt(i, _place).premultiply(matrixWorld));
     }
+  } else if (places) {
+    yield* imagesDe(objet, places as BufferAttribute);
   } else if (source) {
     yield* flaquesDe(objet, source as BufferAttribute);
   } else {

@@ -332,9 +332,12 @@ const APPROCHE_M = 24;
 
 /**
  * Fragile slabs. `essai` sets the sled 24 m before that of corridor `numero`, at 65 km/h: the next
- * images break it. `{ on, panneaux }` switches slabs and their signs.
+ * images break it. `{ on, panneaux, volume }` switches slabs, their signs and the domes of flowing snow.
  */
-function plaques(o?: 'essai' | { on?: boolean; panneaux?: boolean }, numero?: number) {
+function plaques(
+  o?: 'essai' | { on?: boolean; panneaux?: boolean; volume?: boolean },
+  numero?: number,
+) {
   if (!o) return plaquesEtat();
   const { zones } = plaquesEtat();
   const zone = zones.find(({ i, rep }) => (numero === undefined ? rep === 'K7' : i === numero));
@@ -406,8 +409,8 @@ function essaiePlaques() {
  */
 function fissures(o?: 'essai' | boolean | Parameters<typeof fissureRegle>[0]) {
   if (o === 'essai') return plaquesEtat().on ? essaiePlaques() : essaieFissures();
-  if (typeof o === 'object') return fissureRegle(o);
-  if (o !== undefined) fissureVisible(o);
+  if (typeof o === 'object') fissureRegle(o);
+  else if (o !== undefined) fissureVisible(o);
   const etat = sondeFissure();
   if (etat.actif || !plaquesEtat().on) return etat;
   return { ...etat, note: 'les plaques en tiennent lieu : __M.plaques({ on: false }) les ouvre' };
@@ -470,7 +473,7 @@ export const commandes = {
   plaques: prend(
     [
       [mot('essai'), entier(0, COULOIRS.length - 1, 'un couloir')],
-      [champs({ on: oui, panneaux: oui })],
+      [champs({ on: oui, panneaux: oui, volume: oui })],
     ],
     plaques,
   ),
