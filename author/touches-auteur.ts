@@ -5,6 +5,7 @@ import { _crMsg } from '../commun/message';
 import { modeAuteurActif, serveurLocal } from '../commun/mode-auteur';
 import { _finChargement, etatJeu } from '../etat/etat-jeu';
 import { etatVue } from '../etat/etat-vue';
+import { rimLuneMaj } from '../render/ciel/rim-lune';
 import { _repBadgeMaj } from '../ui/carte/reperes-jeu';
 import { _bondsNote } from './bancs/journal-luge';
 import { boutonsAuteurInstalle } from './boutons-auteur';
@@ -146,6 +147,12 @@ export function touchesAuteurInstalle(): void {
     nom: 'auteur:casteurs',
     si: () => etatJeu._freeCam,
     fait: casteursSuivent,
+  });
+  // Their cameras turn while the game's own sky stands still.
+  contexteConsole.chaqueImage({
+    nom: 'auteur:contre-jour',
+    si: () => etatJeu._freeCam || etatJeu._posLugOpen,
+    fait: rimLuneMaj,
   });
   const enJeu = (): boolean => !etatJeu._freeCam && !etatJeu._posLugOpen;
   contexteConsole.chaqueImage({ nom: 'auteur:demarrage', si: enJeu, fait: journalDemarrage });

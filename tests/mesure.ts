@@ -20,7 +20,7 @@ if (lanceur) {
 
 const debut = performance.now();
 const depuis = () => (performance.now() - debut) / 1000;
-const dessine = await ouvreJeu({ dessine: true });
+const dessine = await ouvreJeu({ dessine: true, leger: true });
 await dessine.page.locator('#titlePlay').waitFor();
 mesures.push(['page to title, drawn without a card', depuis(), 's', '< 4']);
 await presseJouer(dessine.page);

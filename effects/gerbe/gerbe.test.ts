@@ -32,7 +32,7 @@ import {
   updateMottesBlocs,
 } from './mottes-blocs';
 import { formeBloc } from './mottes-forme';
-import { _chocs, receptionNeige } from './neige-atterrissage';
+import { _chocs, receptionNeige, reglages as reglagesReception } from './neige-atterrissage';
 import { _neigeDecollage, _neigeVolMaj } from './neige-decollage';
 import { doseReceptionNeige, emetReceptionNeige, traversReception } from './reception-neige';
 
@@ -268,12 +268,12 @@ describe('a landing', () => {
     expect(traversReception(0, vx, vz)).toBeCloseTo(travers, 9);
   });
 
-  const tombe = (travers: number, normale = new Vector3(0, 1, 0)) => {
-    const jets: { x: number; v: Vector3 }[] = [];
+  const tombe = (travers: number, normale = new Vector3(0, 1, 0), lisible = true) => {
+    const jets: { x: number; z: number; v: Vector3 }[] = [];
     const dose = doseReceptionNeige(6, 0, 0, 1);
     emetReceptionNeige(
-      { x: 0, z: 0, yaw: 0, vx: 0, vz: 0, travers, normale, sol: () => 0, dose },
-      (p, { x, y, z }) => jets.push({ x: p.x, v: new Vector3(x, y, z) }),
+      { x: 0, z: 0, yaw: 0, vx: 0, vz: 0, travers, lisible, normale, sol: () => 0, dose },
+      (p, { x, y, z }) => jets.push({ x: p.x, z: p.z, v: new Vector3(x, y, z) }),
     );
     return jets;
   };
@@ -285,6 +285,17 @@ describe('a landing', () => {
     const biais = tombe(1);
     expect(biais.filter(({ x }) => x > 0).length).toBeGreaterThan(0.88 * biais.length);
     expect(biais.every(({ v }) => v.x > 0)).toBe(true);
+  });
+
+  test('bursts in a circle where one need not see how the sled came down', () => {
+    const rond = tombe(1, undefined, false);
+    const part = (dedans: (j: (typeof rond)[number]) => boolean) =>
+      rond.filter(dedans).length / rond.length;
+    expect(Math.abs(part(({ x }) => x > 0) - 0.5)).toBeLessThan(0.1);
+    expect(Math.abs(part(({ z }) => z > 0) - 0.5)).toBeLessThan(0.1);
+    // Between the runners, too, and all of it away from the middle.
+    expect(part(({ x }) => Math.abs(x) < 0.4)).toBeGreaterThan(0.4);
+    expect(rond.every(({ x, z, v }) => x * v.x + z * v.z > 0)).toBe(true);
   });
 
   test('throws nothing into a steep side', () => {
@@ -299,6 +310,24 @@ describe('a landing', () => {
     expect(_chocs).toHaveLength(8);
     receptionNeige(0, 1);
     expect(gerbe.nEmis - avant).toBe(9 * 785);
+  });
+
+  test('leaves a hollow without its snow, larger for a steeper fall', () => {
+    reglagesReception.ENABLE_RECEPTION_PARTICULES = false;
+    reglagesReception.ENABLE_POWDER_WAVE = false;
+    // The drawn puff has no page to load from.
+    vi.spyOn(console, 'error').mockReturnValue();
+    try {
+      const avant = gerbe.nEmis;
+      receptionNeige(3, 1, 6);
+      receptionNeige(3, 1, 20);
+      expect(gerbe.nEmis).toBe(avant);
+      const [un, deux] = _chocs.slice(-2);
+      expect([un.k, un.profondeur]).toEqual([1, 1]);
+      expect(deux.k).toBeCloseTo(1.494, 3);
+    } finally {
+      reglagesReception.ENABLE_RECEPTION_PARTICULES = true;
+    }
   });
 });
 

@@ -15,11 +15,13 @@ import { playVfx, vfxProto } from '../particules/lecteur-vfx';
 import { spawnPowderRing } from '../particules/neige-soufflee';
 import { tintVfx } from '../particules/retouches-vfx';
 import { jetteReception } from './gerbe-jeu';
-import { doseReceptionNeige, traversReception } from './reception-neige';
+import { dimensionsChoc, doseReceptionNeige, traversReception } from './reception-neige';
 
 export const reglages = {
   /** Off, a landing plays a drawn puff around the rider instead. */
   ENABLE_RECEPTION_PARTICULES: true,
+  /** The snow leaves both runners, so that one sees how the sled came down; off, it bursts in a circle. */
+  ENABLE_RECEPTION_LISIBLE: true,
   /** More puffs for a higher flight: this many for `BIG_JUMP_HEIGHT` metres. */
   POUF_HEIGHT_SPREAD: 3,
   BIG_JUMP_HEIGHT: 6,
@@ -44,7 +46,18 @@ export interface Choc {
 export const _chocs: Choc[] = [];
 export const CHOC_MAX = 8;
 export const CHOC_ELONG_MAX = 2.5;
+/** Speed of the fall in m/s that leaves a hollow of size 1 where no snow is thrown. */
+const CHOC_V_REF = 6;
 let rang = 0;
+
+/** Leaves a hollow under the sled. */
+function creuse({ k, elong, profondeur = 1 }: { k: number; elong: number; profondeur?: number }) {
+  const { rx, rz, ryaw, carveLean } = etatLuge;
+  rang = (rang + 1) % 997;
+  const lean = clampv(-carveLean / _leanMax(), -1, 1);
+  _chocs.push({ x: wX(rx), z: wZ(rz), yaw: ryaw, k, elong, lean, profondeur, g: rang });
+  if (_chocs.length > CHOC_MAX) _chocs.shift();
+}
 
 /** For authors: how the last landing met the snow. */
 export let _receptionLisibleEtat: {
@@ -54,16 +67,20 @@ export let _receptionLisibleEtat: {
   particules: number;
 } | null = null;
 
-/** `vNormal`: speed into the snow in m/s; `contact`: weight of the contact, 0 to 1. */
-export function receptionNeige(vNormal: number, contact: number): void {
+/**
+ * `vNormal`: speed into the snow in m/s; `contact`: weight of the contact, 0 to 1; `vChute`: speed
+ * downward.
+ */
+export function receptionNeige(vNormal: number, contact: number, vChute = vNormal): void {
   if (essai.enCours) return;
+  const { rx, rz, ryaw, s, airVx, airVz, _spinFin } = etatLuge;
+  const v = s * VITESSE_MS;
   if (!reglages.ENABLE_RECEPTION_PARTICULES) {
+    creuse(dimensionsChoc(vChute, v, CHOC_V_REF, CHOC_ELONG_MAX));
     pouf(contact);
     return;
   }
-  const { rx, rz, ryaw, s, airVx, airVz, _spinFin, carveLean } = etatLuge;
   const [x, z] = [wX(rx), wZ(rz)];
-  const v = s * VITESSE_MS;
   const yaw = ryaw + _spinFin;
   const travers = traversReception(yaw, airVx, airVz);
   const tassee = Math.max(_dameeAt(rx, rz), _surPietine(x, z));
@@ -75,11 +92,7 @@ export function receptionNeige(vNormal: number, contact: number): void {
     cote: Math.abs(travers) <= 0.02 ? 'deux patins' : travers > 0 ? 'gauche' : 'droite',
     particules: dose.nombre,
   };
-  rang = (rang + 1) % 997;
-  const { k, elong, profondeur } = dose;
-  const lean = clampv(-carveLean / _leanMax(), -1, 1);
-  _chocs.push({ x, z, yaw: ryaw, k, elong, lean, profondeur, g: rang });
-  if (_chocs.length > CHOC_MAX) _chocs.shift();
+  creuse(dose);
   const normale = normaleNeige(x, z);
   jetteReception({
     x,
@@ -88,6 +101,7 @@ export function receptionNeige(vNormal: number, contact: number): void {
     vx: airVx * v,
     vz: airVz * v,
     travers,
+    lisible: reglages.ENABLE_RECEPTION_LISIBLE,
     normale,
     sol: hDessineXZ,
     dose,

@@ -24,6 +24,8 @@ export const RECEPTION_NEIGE = {
    * ranges draw the burst out behind the sled; narrow ones leave two balls in the snow. */
   JET: [0.3, 1.1] as const,
   EMPORTE: [0.02, 0.45] as const,
+  /** Outward in the circular burst, as shares of the jet's speed at its edge. */
+  ROND_JET: [0.045, 0.145] as const,
   /** How much more comes from the runner that leads. */
   TRAVERS_BIAIS: 0.44,
 };
@@ -53,6 +55,15 @@ export function traversReception(yaw: number, vx: number, vz: number): number {
 }
 
 /**
+ * Size of a landing's hollow, and how much longer than wide it is, by the speeds down and ahead in m/s.
+ * `vRef` gives the size 1.
+ */
+export function dimensionsChoc(vv: number, vh: number, vRef: number, elongMax: number) {
+  const v = Math.max(0.6, vv);
+  return { k: clampv(Math.cbrt(v / vRef), 0.55, 2), elong: clampv(vh / v, 1, elongMax) };
+}
+
+/**
  * `vNormal` is the speed into the snow; `contact` (0 to 1) says how much of a flight it was, and
  * `damage` how packed the snow is. The hollow is at most `elongMax` times longer than wide.
  */
@@ -76,7 +87,7 @@ export function doseReceptionNeige(
     nombre: Math.min(MAX, Math.round(nombre)),
     jet: (1.3 + 5.7 * Math.sqrt(q)) * Math.sqrt(meuble),
     k: clampv((e * meuble) ** (1 / 6), 0.55, 1.45),
-    elong: clampv(vHorizontal / Math.max(0.6, v), 1, elongMax),
+    elong: dimensionsChoc(v, vHorizontal, V_REF, elongMax).elong,
     profondeur: q * meuble,
     vNormal: v,
     damage,
@@ -91,6 +102,8 @@ export interface Reception {
   vx: number;
   vz: number;
   travers: number;
+  /** Off, the snow bursts in a circle under the sled instead of leaving both runners. */
+  lisible: boolean;
   normale: Point;
   /** Height of the snow at a place. */
   sol: (x: number, z: number) => number;
@@ -102,11 +115,36 @@ const R = Math.random;
 const DEJA_S = 0.09;
 const lieu: Point = { x: 0, y: 0, z: 0 };
 const vitesse: Point = { x: 0, y: 0, z: 0 };
+/** Where a puff is born, in metres to the side of the sled and behind it, and which way it flies. */
+const jet = { cote: 0, arriere: 0, versCote: 0, versArriere: 0 };
 
-/**
- * Throws the snow of a landing: a thin jet from each runner, which lean toward the side that leads
- * the more the sled comes down across. `emet` gets the same two records each time.
- */
+/** A thin jet from each runner; they lean toward the side that leads the more the sled lands across. */
+function jetPatin(i: number, travers: number): void {
+  const r = RECEPTION_NEIGE;
+  const force = Math.abs(travers);
+  const mene = travers < 0 ? -1 : 1;
+  const cote = force > 1e-6 ? (R() < 0.5 + r.TRAVERS_BIAIS * force ? mene : -mene) : i % 2 ? 1 : -1;
+  jet.cote = cote * hasardDans(r.LOBE) * r.DEMI_LARGEUR;
+  jet.arriere = (2 * R() - 1) * 0.38 * (1 - 0.15 * force) * r.DEMI_LONGUEUR;
+  jet.versCote =
+    cote * hasardDans(r.LOBE_JET) * (1 - force) + mene * hasardDans(r.TRAVERS_JET) * force;
+  jet.versArriere = (2 * R() - 1) * (0.055 - 0.025 * force);
+}
+
+/** Anywhere under the sled, and away from its middle. */
+function jetRond(): void {
+  const r = RECEPTION_NEIGE;
+  const rayon = Math.sqrt(R());
+  const a = 2 * Math.PI * R();
+  const [cote, arriere] = [rayon * Math.cos(a), rayon * Math.sin(a)];
+  const dehors = hasardDans(r.ROND_JET);
+  jet.cote = cote * r.DEMI_LARGEUR;
+  jet.arriere = arriere * r.DEMI_LONGUEUR;
+  jet.versCote = cote * dehors;
+  jet.versArriere = arriere * dehors;
+}
+
+/** Throws the snow of a landing. `emet` gets the same two records each time. */
 export function emetReceptionNeige(
   o: Reception,
   emet: (lieu: Point, vitesse: Point, sol: number) => void,
@@ -114,29 +152,22 @@ export function emetReceptionNeige(
   const { yaw, vx, vz, normale: n, dose } = o;
   const r = RECEPTION_NEIGE;
   const [fx, fz] = [Math.sin(yaw), Math.cos(yaw)];
-  const force = Math.abs(o.travers);
-  const mene = o.travers < 0 ? -1 : 1;
   for (let i = 0; i < dose.nombre; i++) {
-    const cote =
-      force > 1e-6 ? (R() < 0.5 + r.TRAVERS_BIAIS * force ? mene : -mene) : i % 2 ? 1 : -1;
-    const lat = cote * hasardDans(r.LOBE) * r.DEMI_LARGEUR;
-    const long = (2 * R() - 1) * 0.38 * (1 - 0.15 * force) * r.DEMI_LONGUEUR;
-    lieu.x = o.x + fz * lat - fx * long;
-    lieu.z = o.z - fx * lat - fz * long;
+    if (o.lisible) jetPatin(i, o.travers);
+    else jetRond();
+    lieu.x = o.x + fz * jet.cote - fx * jet.arriere;
+    lieu.z = o.z - fx * jet.cote - fz * jet.arriere;
     const sol = o.sol(lieu.x, lieu.z);
     lieu.y = sol + 0.05 + 0.18 * R();
 
-    const jet = dose.jet * hasardDans(r.JET);
-    const dehors =
-      cote * hasardDans(r.LOBE_JET) * (1 - force) + mene * hasardDans(r.TRAVERS_JET) * force;
-    const arriere = (2 * R() - 1) * (0.055 - 0.025 * force);
+    const force = dose.jet * hasardDans(r.JET);
     const emporte = hasardDans(r.EMPORTE);
-    vitesse.x = (fz * dehors - fx * arriere) * jet + vx * emporte;
-    vitesse.y = jet * (0.82 + 0.3 * R());
-    vitesse.z = (-fx * dehors - fz * arriere) * jet + vz * emporte;
+    vitesse.x = (fz * jet.versCote - fx * jet.versArriere) * force + vx * emporte;
+    vitesse.y = force * (0.82 + 0.3 * R());
+    vitesse.z = (-fx * jet.versCote - fz * jet.versArriere) * force + vz * emporte;
     // On a side slope nothing is thrown into the ground.
     const hors = vitesse.x * n.x + vitesse.y * n.y + vitesse.z * n.z;
-    const manque = Math.max(0, 0.1 * jet - hors);
+    const manque = Math.max(0, 0.1 * force - hors);
     vitesse.x += n.x * manque;
     vitesse.y += n.y * manque;
     vitesse.z += n.z * manque;

@@ -136,7 +136,12 @@ export function neigePanneau(ctx: ContexteEssaiNeige): void {
     ligne.append(coche, ` ${CHOIX[cle]}`);
     return ligne;
   });
-  boite.append(titre, ...lignes, mot);
+  const liste = document.createElement('a');
+  liste.textContent = 'Liste des choses à tester';
+  liste.href = './outils/tester-neige.html';
+  liste.target = '_blank';
+  liste.style.color = 'inherit';
+  boite.append(titre, ...lignes, mot, liste);
   document.body.append(boite);
   panneau = { cases, mot };
   rafraichis();

@@ -86,7 +86,8 @@ describe('the twin on the graphics card', () => {
   const tombe = (): void => {
     const dose = doseReceptionNeige(6, 0, 0, 1);
     const normale = new Vector3(0, 1, 0);
-    const choc = { x: 0, z: 0, yaw: 0, vx: 0, vz: 0, travers: 0, normale, sol: () => 0, dose };
+    const vers = { yaw: 0, vx: 0, vz: 0, travers: 0, lisible: true };
+    const choc = { x: 0, z: 0, ...vers, normale, sol: () => 0, dose };
     gerbe.recoit(choc, (p, v, h) => gerbe.nait(0, p, v, 1, h, 4));
   };
 

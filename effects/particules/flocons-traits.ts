@@ -32,7 +32,7 @@ const uniforms = {
 };
 
 /** Largest flake, as a share of half the picture's height: in fog they swell. */
-const FLOCON_MAX = 0.03;
+const FLOCON_MAX = 0.02;
 
 /** Flakes nearer than `pres` metres grow no more: they would be blots. */
 const sommet = (pres: number): string => /* glsl */ `

@@ -57,6 +57,8 @@ export interface Contour extends Dims {
   gain?: number;
   amp?: number;
   c?: number;
+  /** Moves all of it ahead. */
+  dx?: number;
 }
 
 /** Gives each point of the closed outline to `point`, x ahead and y toward the side of lean 1. */
@@ -72,6 +74,7 @@ export function empreinteContour(
     gain = 1,
     amp = EMPREINTE.BRUIT,
     c = 1,
+    dx = 0,
   }: Contour,
   point: (x: number, y: number) => void,
 ): void {
@@ -85,7 +88,7 @@ export function empreinteContour(
       const h =
         x <= 0 ? Math.sqrt(Math.max(0, 1 - (x / Lb) ** 2)) : Math.max(0, 1 - x / Lf) ** TRAINE_EXP;
       const bruit = 1 + amp * (empreinteBruit(ii, c + 17 * s, g) - 0.5);
-      point(x * gain, signe * W * h * a * bruit + dec);
+      point(x * gain + dx, signe * W * h * a * bruit + dec);
     }
   }
 }

@@ -23,6 +23,8 @@ export const reglages = {
   /** The side that took the shock opens wider, and the hollow lies more on it. */
   CHOC_LEAN_ASYM: 0.45,
   CHOC_LEAN_DEC: 0.55,
+  /** The hollow deepens smoothly; off, in five steps, whose edges the light shows as rings. */
+  ENABLE_CHOC_DEGRADE: true,
 };
 
 const BUDGET_MS = 1;
@@ -47,6 +49,29 @@ function contour(g: CanvasRenderingContext2D, forme: Contour): void {
   g.closePath();
 }
 
+/** A hollow that is smooth to its bottom. */
+function creuxLisse(g: CanvasRenderingContext2D, forme: Contour): void {
+  contour(g, forme);
+  g.clip();
+  const fond = empreinteCuvette(forme, forme.dec);
+  g.translate(fond.cx, fond.cy);
+  g.scale(fond.rx, fond.ry);
+  g.fillStyle = pente(g);
+  g.fillRect(-4, -4, 8, 8);
+}
+
+/** A hollow of five steps, each smaller, deeper and nearer to the head than the last. */
+function creuxEtages(g: CanvasRenderingContext2D, forme: Contour): void {
+  const { FOND_RECUL, BORD_ALPHA, BRUIT } = EMPREINTE;
+  for (let t = 0; t < 5; t++) {
+    const f = t / 4;
+    const dx = -FOND_RECUL * forme.Lb * f;
+    contour(g, { ...forme, gain: 1 - 0.74 * f, amp: BRUIT - 0.1 * f, c: 1 + t, dx });
+    g.fillStyle = `rgba(255,0,255,${BORD_ALPHA + (1 - BORD_ALPHA) * f})`;
+    g.fill();
+  }
+}
+
 /** Hollows of landings around cx, cz (see `Peintre`). */
 export const peintChocs: Peintre = (g, cx, cz, fen, S) => {
   if (!reglagesLigne.ENABLE_CUVETTE) return 0;
@@ -68,13 +93,8 @@ export const peintChocs: Peintre = (g, cx, cz, fen, S) => {
     contour(g, { ...forme, gain: EMPREINTE.BOURRELET, c: 3 });
     g.fillStyle = 'rgb(0,255,0)';
     g.fill();
-    contour(g, forme);
-    g.clip();
-    const fond = empreinteCuvette(dims, dec);
-    g.translate(fond.cx, fond.cy);
-    g.scale(fond.rx, fond.ry);
-    g.fillStyle = pente(g);
-    g.fillRect(-4, -4, 8, 8);
+    if (r.ENABLE_CHOC_DEGRADE) creuxLisse(g, forme);
+    else creuxEtages(g, forme);
     g.restore();
   }
   return n;

@@ -13,6 +13,7 @@ import { cielNuitInstalle } from '../../render/ciel/ciel-nuit';
 import { etoilesFilantesInstalle } from '../../render/ciel/etoiles-filantes';
 import { lumiereNuitInstalle } from '../../render/ciel/lumiere-nuit';
 import { _rimU } from '../../render/ciel/lune-greffes';
+import { eteintPourComparer } from '../../render/lampes/eclairage';
 import { reserveInstalle } from '../../render/lampes/reserve';
 import { installeEssaiLumiereNeige, lumiereNeigeSource } from '../../render/neige/neige-lumiere';
 import { ombresLuneInstalle } from '../../render/ombres/ombres-lune';
@@ -49,6 +50,7 @@ async function demarre(): Promise<void> {
   lumiereNeigeSource(_rimU.dir, new Color(POUDREUSE), location.search);
   installeEssaiLumiereNeige();
   _pistesLisibles.installe(location.search);
+  eteintPourComparer(location.search);
   reserveInstalle();
   cielNuitInstalle();
   auroresInstalle();

@@ -25,7 +25,7 @@ export const _crCouloir: (Couloir | null)[] = [];
 let _crT0 = 0;
 let _crPenaliteMs = 0;
 /** Seconds outside since the rider left the corridor, and when that was last counted. */
-let _crDehorsT = 0;
+export let _crDehorsT = 0;
 let vu = 0;
 
 /** The race begins now. */

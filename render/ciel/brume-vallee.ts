@@ -56,6 +56,8 @@ export function opaciteBrumeVallee(
 
 export const reglages = {
   ENABLE_BRUME_VALLEE: true,
+  /** The haze follows the hollows of the ground instead of one height. */
+  ENABLE_BRUME_COMBES: false,
   /** Density while it is on. */
   BV_MAX: BRUME_VALLEE.densite,
 };
@@ -64,6 +66,9 @@ export function setBrumeVallee(on: boolean): void {
   reglages.ENABLE_BRUME_VALLEE = on;
   _bvU.max.value = on ? reglages.BV_MAX : 0;
 }
+
+/** Share of the haze that a height gets. */
+export const HAUTEUR_BRUME = 'float bvBas = 1.0 - smoothstep(uBv_bas, uBv_haut, vBv.y);';
 
 const ANCRE = '#include <fog_fragment>';
 /** Moonlit edges and sparkles come before it: a fog bank hides them like all else. */
@@ -107,7 +112,7 @@ ${shader.fragmentShader
   gl_FragColor.rgb = mix(gl_FragColor.rgb, bvGris * uBv_froid, bvFeu * smoothstep(500.0, 3200.0, sqrt(bvD2)));
   if (uBv_max > 0.001) {
     float bvLoin = smoothstep(uBv_d0 * uBv_d0, uBv_d1 * uBv_d1, bvD2);
-    float bvBas = 1.0 - smoothstep(uBv_bas, uBv_haut, vBv.y);
+    ${HAUTEUR_BRUME}
     gl_FragColor.rgb = mix(gl_FragColor.rgb, uBv_col, bvFeu * clamp(bvBas * bvLoin * uBv_max, 0.0, 1.0) * ${part.toFixed(2)});
   }
   bvVers = normalize(bvVers);

@@ -6,7 +6,17 @@ import { getSoftGlowTexture } from '../scene/textures';
 export const reglages = {
   /** Light of lamps and windows on the snow. */
   ENABLE_LIGHT_POOLS: true,
+  /** Beams in the air under street lamps. */
+  ENABLE_LAMP_BEAM: false,
 };
+
+/** `?sans=faisceau` after the page's address shows a night without those beams, to compare. */
+export function eteintPourComparer(adresse: string): void {
+  const sans = new URLSearchParams(adresse).get('sans');
+  if (!sans) return;
+  if (sans.includes('faisceau')) reglages.ENABLE_LAMP_BEAM = false;
+  console.log(`[vue] éteint pour comparer : ${sans}`);
+}
 
 /** A lamp or a house has come, moved or gone: the next image lays the lights out again. */
 export const etatEclairage = { perime: false };

@@ -7,6 +7,7 @@ import {
   DoubleSide,
   Mesh,
   ShaderMaterial,
+  Vector3,
 } from 'three';
 import { clampv } from '../../commun/calcul';
 import { etatJeu } from '../../etat/etat-jeu';
@@ -21,14 +22,14 @@ export const reglages = {
   /** Strength of the beam in the thickest fog. */
   HEADLIGHT_BEAM_OP: 0.32,
   /** How far the beam dips, in radians. */
-  PHARE_TILT: 0.1,
+  PHARE_TILT: 0.04,
 };
 
 /** Share of that strength in clear air. */
 const AIR_CLAIR = 0.3;
 
-/** Length of the beam in metres, and its radius at the far end. */
-const FAISCEAU = { long: 51, rayon: 6 };
+/** Length of the beam in metres, its radius at the far end, and how high it leaves the sled. */
+const FAISCEAU = { long: 51, rayon: 6, haut: 0.55 };
 
 /**
  * Look of light in the air, on a cone with its tip at the lamp. `bas`: share of its length that fades
@@ -46,6 +47,7 @@ export function _mkBeamMat(
       uOp: { value: opacite },
       uBas: { value: bas },
       uAxe: { value: 0 },
+      uSol: { value: new Vector3(0, 0, 10) },
     },
     vertexShader: LAMPBEAM_VERT,
     fragmentShader: LAMPBEAM_FRAG,
@@ -67,7 +69,7 @@ export function buildHeadlight(): void {
   faisceau = new Mesh(cone, _mkBeamMat(phare.color, reglages.HEADLIGHT_BEAM_OP));
   faisceau.name = 'faisceau';
   faisceau.userData.lampe = true;
-  faisceau.position.set(0, 0.55, 0.5);
+  faisceau.position.set(0, FAISCEAU.haut, 0.5);
   faisceau.renderOrder = 1;
   etatVue.rider.add(faisceau);
 }
@@ -79,8 +81,11 @@ export function _phareMaj(): void {
   const on = reglages.ENABLE_HEADLIGHT && !etatJeu.ENABLE_MODE_JOUR && rider.visible;
   const air = clampv(etatBrume.fogInside, AIR_CLAIR, 1);
   faisceau.visible = on;
-  faisceau.rotation.x = reglages.PHARE_TILT - Math.PI / 2;
-  faisceau.material.uniforms.uOp.value = air * reglages.HEADLIGHT_BEAM_OP;
+  const { PHARE_TILT, HEADLIGHT_BEAM_OP } = reglages;
+  const { uOp, uSol } = faisceau.material.uniforms;
+  faisceau.rotation.x = PHARE_TILT - Math.PI / 2;
+  uOp.value = air * HEADLIGHT_BEAM_OP;
+  uSol.value.set(Math.sin(PHARE_TILT), Math.cos(PHARE_TILT), FAISCEAU.haut);
   phare.intensity = on ? reglages.HEADLIGHT_INT : 0;
   rider.updateWorldMatrix(true, false);
   phare.position.set(0, 0.7, 0.4).applyMatrix4(rider.matrixWorld);

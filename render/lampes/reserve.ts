@@ -11,7 +11,7 @@ import { hU } from '../../terrain/hauteurs/elevation';
 import { ombreTriee } from '../ombres/ombre-locale';
 
 /** The sled's headlight; it shines towards `phare.target`. */
-export const phare = new SpotLight(0xffdce2, 0, 84, 0.5, 1, 0.7);
+export const phare = new SpotLight(0xffd5ee, 0, 84, 0.5, 1, 0.7);
 
 /** Stands at the lamp nearest to the rider. */
 export const lumierePassage = new PointLight(0xffe6b0, 0, 22, 2);

@@ -1,6 +1,7 @@
 // Soft dark spots on the snow, where no live shadow reaches: woods far away would float without them.
 // The spot of a tree lies where its shadow would fall, so that the two look alike where they meet.
 import {
+  Color,
   CustomBlending,
   Mesh,
   type Object3D,
@@ -14,6 +15,7 @@ import {
 import { etatVue } from '../../etat/etat-vue';
 import { _bancU, GLSL_BANC } from '../ciel/bancs-brume';
 import { dirLumiere } from '../ciel/lumiere-nuit';
+import { changeAuJour } from '../ciel/mode-jour';
 import { GLSL_OT_COUVERT, uniformesCouvert } from '../ombres-cuites/ombres-tuiles';
 import { _shadowPortee, presetOmbre } from './ombres-lune';
 
@@ -30,6 +32,10 @@ export const _blobGeo = new PlaneGeometry().rotateX(-Math.PI / 2);
 
 /** How far a tree's spot reaches from its foot at most, in heights of the tree. */
 export const BLOB_ETENDUE = 5;
+
+/** What a spot leaves of the snow's colour, like the live shadows next to it. */
+const TEINTE = new Color(0.3, 0.28, 0.46);
+changeAuJour(TEINTE, new Color(0.29, 0.41, 0.59));
 
 /** Shared by all spots: the rider, the metres around him over which they appear, the light. */
 export const _blobU = {
@@ -66,6 +72,7 @@ const FRAG = `${GLSL_OT_COUVERT}${GLSL_BANC}
 uniform vec2 uRider;
 uniform vec2 uPres;
 uniform float uLoin;
+uniform vec3 uTeinte;
 varying vec2 vPlace;
 varying vec3 vSol;
 void main() {
@@ -77,7 +84,7 @@ void main() {
   #ifdef D_ARBRE
     part *= smoothstep(uPres.x, uPres.y, distance(vSol.xz, uRider)) * (1.0 - otCouvert(vSol.xz));
   #endif
-  gl_FragColor = vec4(mix(vec3(1.0), vec3(0.30, 0.28, 0.46), part), 1.0);
+  gl_FragColor = vec4(mix(vec3(1.0), uTeinte, part), 1.0);
 }`;
 
 /** Darkens what lies below: the snow keeps its grain and its tracks. */
@@ -89,6 +96,7 @@ export const _blobMat = new ShaderMaterial({
     uPres: _blobU.r,
     uLumiere: _blobU.lumiere,
     uLoin: _blobU.loin,
+    uTeinte: { value: TEINTE },
     ...uniformesCouvert,
     ..._bancU,
   },

@@ -98,11 +98,14 @@ void main() {
 
 /** Cone of light in the air. Texture coordinate v: 0 on the ground, 1 at the lamp. */
 export const LAMPBEAM_VERT = `
+uniform vec3 uSol;
 varying float vHaut;
+varying float vSol;
 varying vec3 vOeil;
 varying vec3 vNormale;
 void main() {
   vHaut = uv.y;
+  vSol = dot(vec3(position.yz, 1.0), uSol);
   vec4 vue = modelViewMatrix * vec4(position, 1.0);
   vOeil = normalize(-vue.xyz);
   vNormale = normalize(normalMatrix * normal);
@@ -110,8 +113,9 @@ void main() {
 }`;
 
 /**
- * Uniforms: uColor, uOp, uBas (share of the height that fades out above the ground) and uAxe
- * (0: seen from the side, as under a lamp post; 1: seen along the beam, as from the sled).
+ * Uniforms: uColor, uOp, uBas (share of the height that fades out above the ground), uAxe
+ * (0: seen from the side, as under a lamp post; 1: seen along the beam, as from the sled) and uSol,
+ * which makes metres over the snow of the cone's own y, z and 1: where it dips in, it fades.
  */
 export const LAMPBEAM_FRAG = `
 uniform vec3 uColor;
@@ -119,6 +123,7 @@ uniform float uOp;
 uniform float uBas;
 uniform float uAxe;
 varying float vHaut;
+varying float vSol;
 varying vec3 vOeil;
 varying vec3 vNormale;
 void main() {
@@ -126,7 +131,7 @@ void main() {
   float doux = mix(pow(face, 1.4), 0.30 + 0.70 * pow(1.0 - face, 0.8), uAxe);
   float vertical = (0.22 + 0.78 * vHaut) * (1.0 - smoothstep(0.86, 1.0, vHaut))
     * smoothstep(0.0, max(0.02, uBas), vHaut);
-  float a = uOp * doux * max(vertical, 0.0);
+  float a = uOp * doux * max(vertical, 0.0) * smoothstep(0.0, 1.8, vSol);
   if (a < 0.002) discard;
   gl_FragColor = vec4(uColor, a);
 }`;

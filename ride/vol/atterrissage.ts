@@ -53,6 +53,7 @@ export function atterrit(gy: number): void {
   const vNormal = Math.max(0, -e.vy - metresPas(e.s) * pente) / Math.sqrt(1 + pente * pente);
   const impact = Math.min(1.6, (vNormal * (1 - r.POWDER_ABSORB)) / CHOC_PLEIN);
   const impactVis = Math.min(1.6, vNormal / CHOC_PLEIN);
+  const vChute = -e.vy;
   rotationJugee();
   e.ry = gy;
   e.vy = 0;
@@ -63,7 +64,7 @@ export function atterrit(gy: number): void {
 
   const reel = partReelle(e._airPeak, impact);
   if (!e.started || reel <= 0.02) return;
-  receptionNeige(vNormal * 60, reel);
+  receptionNeige(vNormal * 60, reel, vChute * 60);
   playPoof((0.3 + 0.45 * impactVis) * reel);
   juge(Math.atan(pente), Math.atan(penteVers(fz, -fx)), impact, reel);
   const travers = angleProche(Math.atan2(e.airVx, e.airVz) - e.ryaw);

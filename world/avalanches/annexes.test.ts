@@ -1,6 +1,6 @@
 // What sleeps beside the avalanches, switched on one by one on the finished mountain.
 import '../../tests/outils/sans-page';
-import { ImageLoader, Object3D } from 'three';
+import { ImageLoader, type InstancedMesh, Matrix4, Object3D, Vector3 } from 'three';
 import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import { chargeMontagne } from '../../atelier/montagne';
 import { playDistant } from '../../audio/audio-jeu';
@@ -8,10 +8,13 @@ import { enCarte, worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { drapeaux } from '../../commun/drapeaux';
 import { contexteTraces } from '../../effects/traces/contexte';
 import { etatLuge, lugeEcrite } from '../../etat/etat-luge';
+import { etatVue } from '../../etat/etat-vue';
 import { _obGrid, OBSTACLES } from '../../ride/chocs/obstacles';
 import { lugePosee } from '../../ride/glisse/remise-luge';
+import { hDessineXZ } from '../../terrain/dessin/sol-dessine';
 import { hU } from '../../terrain/hauteurs/elevation';
 import { dossierSansPage } from '../../tests/outils/decor';
+import { blocsVusInstalle } from '../hors-jeu/avalanche-blocs-vus';
 import { coule, DEPOTS, depotsCalcule, depotsEtat } from '../hors-jeu/avalanche-depots';
 import { avalancheLoinEtat, gronde } from '../hors-jeu/avalanche-lointaine';
 import { avalancheNuage, nuageRegle } from '../hors-jeu/avalanche-nuage';
@@ -25,7 +28,7 @@ import { neigeTombe, SNOWFALL_LIFE } from '../hors-jeu/chutes-neige';
 import { fissureCroisee, fissurePositions, sondeFissure } from '../hors-jeu/fissure';
 import { octetsFissure } from '../hors-jeu/fissure-image';
 import { _batirCroix, croixIci } from '../mobilier/croix-interdit';
-import { avalancheBlocs, creeBloc } from './avalanche-blocs';
+import { avalancheBlocs, COLS, creeBloc } from './avalanche-blocs';
 import { rebondBloc } from './avalanche-contact';
 import { COULOIRS } from './avalanche-couloirs';
 import { avalanchePierresObstacles } from './avalanche-pierres';
@@ -38,7 +41,7 @@ import {
   plaquesPas,
   updateAvalanches,
 } from './avalanches';
-import { reglages } from './plaques-fragiles';
+import { hauteurPlaques, reglages } from './plaques-fragiles';
 
 vi.mock('../../audio/audio-jeu', async (vrai) => ({
   ...(await vrai<object>()),
@@ -274,6 +277,49 @@ describe('deposits', () => {
     };
     expect(part(2000)).toBeLessThan(DEPOTS.PAS_MAX);
     expect(part(1)).toBe(DEPOTS.PAS_MAX);
+  });
+});
+
+describe('looks that play does without', () => {
+  const vus = (nom: RegExp) =>
+    etatVue.scene.children.filter((o) => nom.test(o.name) && o.visible) as InstancedMesh[];
+
+  test('one sheet covers the blocks of a slab, and goes with them', () => {
+    plaquesRegle({ volume: false });
+    pose(15, 400);
+    avalancheDeclenche(15);
+    vit(0.1);
+    expect(vus(/^Vague avalanche/)).toEqual([]);
+    vit(3);
+    expect(vus(/^Vague avalanche|^Front de neige/).map((o) => o.name)).toEqual(['Vague avalanche']);
+    const milieu = avalancheBlocs()[3 * COLS + 7];
+    expect(hauteurPlaques(milieu.x, milieu.z, 0)).toBeGreaterThan(0.3);
+    vit(90);
+    expect(vus(/^Vague avalanche/)).toEqual([]);
+    expect(hauteurPlaques(milieu.x, milieu.z, 0)).toBe(0);
+    plaquesRegle({ volume: true });
+  });
+
+  test('blocks show while they roll, each on the snow or over it', () => {
+    blocsVusInstalle();
+    pose(15, 400);
+    avalancheDeclenche(15);
+    vit(2);
+    const lieu = new Vector3();
+    const pose4 = new Matrix4();
+    const hauts = vus(/^avalanche\d/).flatMap((m) =>
+      Array.from({ length: m.count }, (_, k) => {
+        m.getMatrixAt(k, pose4);
+        lieu.setFromMatrixPosition(pose4);
+        return lieu.y - hDessineXZ(lieu.x, lieu.z);
+      }),
+    );
+    // Two pieces of three.
+    expect(hauts).toHaveLength(85);
+    expect(Math.min(...hauts)).toBeGreaterThan(-0.02);
+    expect(Math.max(...hauts)).toBeLessThan(0.5);
+    avalancheArme();
+    expect(vus(/^avalanche\d/)).toEqual([]);
   });
 });
 

@@ -106,11 +106,15 @@ export function surPlaque(p: FormePlaque, s: number, t: number, sortie: { x: num
   return sortie;
 }
 
-/** Lays drawn blocks on a slab; the fracture that runs from `hit` frees them one after another. */
+/**
+ * Lays drawn blocks on a slab; the fracture that runs from `hit` frees them one after another. `gros`
+ * ones are those of the classic look.
+ */
 export function blocsSurPlaque(
   p: FormePlaque,
   blocs: readonly BlocAvalanche[],
   hit: { x: number; z: number },
+  gros = false,
 ): void {
   blocs.forEach((b, k) => {
     const s = (2 * (k % COLS)) / (COLS - 1) - 1;
@@ -119,7 +123,7 @@ export function blocsSurPlaque(
     b.dz = p.dz;
     b.v = 0.8;
     b.lat = 0.1 * s;
-    b.taille = clampv(0.65 * b.taille, 0.25, 0.7);
+    b.taille = gros ? clampv(b.taille, 0.35, 1.15) : clampv(0.65 * b.taille, 0.25, 0.7);
     b.delai = RETARD + Math.hypot(b.x - hit.x, b.z - hit.z) / PROPAGATION;
   });
 }

@@ -21,7 +21,7 @@ import { _hDessine } from '../../terrain/dessin/sol-dessine';
 import { neigeLustre, neigeRugosite, neigeSuit, POUDREUSE } from '../../terrain/neige/neige';
 import { type BlocAvalanche, COLS, RANGS } from './avalanche-blocs';
 import { AVAL } from './avalanche-reglages';
-import type { FormePlaque } from './plaque-forme';
+import { bordPlaque, type FormePlaque } from './plaque-forme';
 
 /** Domes across a slab and down it. */
 const COTE = 16;
@@ -330,13 +330,8 @@ interface Point {
  * of that edge.
  */
 export function cheminsRupture(p: FormePlaque & { graine: number }, hit: Point): Point[][] {
-  const bord = (angle: number): Point => {
-    const a = p.a * Math.cos(angle);
-    const b = p.b * Math.sin(angle);
-    return { x: p.x + p.px * a + p.dx * b, z: p.z + p.pz * a + p.dz * b };
-  };
   const branches = [-0.35, 0.45, 1.25, 2.1, 2.95].map((angle) => {
-    const fin = bord(angle);
+    const fin = bordPlaque(p, angle);
     const n = Math.max(8, Math.ceil(Math.hypot(fin.x - hit.x, fin.z - hit.z) / 1.2));
     return Array.from({ length: n + 1 }, (_, k) => {
       const ecart = 0.38 * Math.sin(2.31 * k + p.graine + angle) * Math.sin((Math.PI * k) / n);
@@ -346,6 +341,8 @@ export function cheminsRupture(p: FormePlaque & { graine: number }, hit: Point):
       };
     });
   });
-  const couronne = Array.from({ length: 65 }, (_, k) => bord(Math.PI + (Math.PI * k) / 64));
+  const couronne = Array.from({ length: 65 }, (_, k) =>
+    bordPlaque(p, Math.PI + (Math.PI * k) / 64),
+  );
   return [...branches, couronne];
 }

@@ -70,6 +70,7 @@ import {
   plaquesRearme,
   plaquesVit,
   reglages as reglagesPlaques,
+  vaguesAspect,
 } from './plaques-fragiles';
 
 export const SON_BLOCS_NEIGE = './assets/audio/sfx/blocs-neige-tombent.wav';
@@ -93,8 +94,8 @@ export interface Annexe {
   lache?(i: number, blocs: readonly BlocAvalanche[]): void;
   /** Each step: the way of a sled on the snow, in metres. */
   pas?(x0: number, z0: number, x1: number, z1: number): void;
-  /** Each image in which snow may move. */
-  vit?(dt: number, j: JoueurAvalanche): void;
+  /** Each image in which snow may move; `avance` is the time since the blocks' last step. */
+  vit?(dt: number, j: JoueurAvalanche, avance: number): void;
   /** A new descent. */
   raz?(): void;
 }
@@ -152,6 +153,10 @@ export async function avalancheInstalle(): Promise<void> {
 async function reveille(): Promise<void> {
   if (!reglagesPlaques.ENABLE_PLAQUE_FRAGILE)
     (await import('../hors-jeu/fissure')).fissuresSuivent();
+  if (!reglagesPlaques.ENABLE_AVALANCHE_VOLUME) {
+    vaguesAspect((await import('../hors-jeu/avalanche-nappe')).nappeAspect());
+  }
+  if (AVAL.BLOCS_DESSINES) (await import('../hors-jeu/avalanche-blocs-vus')).blocsVusInstalle();
   if (AVAL.NU_TAUX > 0) (await import('../hors-jeu/avalanche-nuage')).nuageInstalle();
   if (drapeaux.ENABLE_AVAL_LOINTAINE) {
     (await import('../hors-jeu/avalanche-lointaine')).avalancheLointaineInstalle();
@@ -199,7 +204,7 @@ function lache(i: number, { hit, passage }: Centre): boolean {
   const centre = hit && { u: enCarte(hit.x), v: enCarte(hit.z) };
   plaqueBlocs(c, _hDessine, worldMeters, blocs, centre);
   if (plaque) {
-    blocsSurPlaque(plaque, blocs, hit ?? plaque);
+    blocsSurPlaque(plaque, blocs, hit ?? plaque, !reglagesPlaques.ENABLE_AVALANCHE_VOLUME);
     plaqueRompue(plaque, hit ?? plaque, blocs);
   } else blocsDansLaPente(_hDessine, worldMeters, blocs);
   pierresDeclenche(blocs, i, passage);
@@ -257,7 +262,7 @@ export function avalancheVit(dt: number, j: JoueurAvalanche): Contact {
   const bloc = blocTouche(j.x, j.z);
   contact.pierre = !!pierre && !(bloc && bloc.v >= pierre.v);
   contact.touche = contact.pierre ? pierre : bloc;
-  for (const a of annexes) a.vit?.(dt, j);
+  for (const a of annexes) a.vit?.(dt, j, reste);
   return contact;
 }
 

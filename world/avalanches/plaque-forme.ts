@@ -15,6 +15,7 @@ import { PENTE_PAS_M, penteEn } from './avalanche-ecoulement';
 
 /** Widest slab and depth limits in metres; the first depth is that of the classic look. */
 const PLAQUE_LARGEUR = [42, 76] as const;
+const PLAQUE_LARGEUR_CLASSIQUE = [24, 76] as const;
 const PLAQUE_PROF = [24, 42] as const;
 const PLAQUE_PROF_ETENDUE = [64, 86] as const;
 /** Longest step that is tested: a longer one is a jump to another place. */
@@ -34,19 +35,22 @@ export interface FormePlaque {
   b: number;
 }
 
-/** Slab of a corridor on the ground H. */
+/** Slab of a corridor on the ground H; `etendue` is the one of play, off the one of the classic look. */
 export function formePlaque(
   c: Pick<Couloir, 'u' | 'v' | 'larg'>,
   H: (u: number, v: number) => number,
   W: number,
+  etendue = true,
 ): FormePlaque {
   const [gx, gz] = penteEn(H, c.u, c.v, PENTE_PAS_M, W);
   const n = Math.hypot(gx, gz) || 1;
   const dx = -gx / n;
   const dz = -gz / n;
-  const b = clampv(1.25 * c.larg, ...PLAQUE_PROF_ETENDUE) / 2;
+  const [etroite, large] = etendue ? PLAQUE_LARGEUR : PLAQUE_LARGEUR_CLASSIQUE;
+  const prof = clampv(0.6 * c.larg, ...PLAQUE_PROF);
+  const b = (etendue ? clampv(1.25 * c.larg, ...PLAQUE_PROF_ETENDUE) : prof) / 2;
   // The upper edge stands a little above the break point.
-  const aval = b - 0.22 * clampv(0.6 * c.larg, ...PLAQUE_PROF);
+  const aval = b - 0.22 * prof;
   return {
     x: wX(c.u, W) + dx * aval,
     z: wZ(c.v, W) + dz * aval,
@@ -54,9 +58,16 @@ export function formePlaque(
     dz,
     px: -dz,
     pz: dx,
-    a: clampv(c.larg, ...PLAQUE_LARGEUR) / 2,
+    a: clampv(c.larg, etroite, large) / 2,
     b,
   };
+}
+
+/** Point of a slab's edge; angle 0 lies across the slope, a right angle at its lower end. */
+export function bordPlaque(p: FormePlaque, angle: number): { x: number; z: number } {
+  const a = p.a * Math.cos(angle);
+  const b = p.b * Math.sin(angle);
+  return { x: p.x + p.px * a + p.dx * b, z: p.z + p.pz * a + p.dz * b };
 }
 
 export interface ContactPlaque {

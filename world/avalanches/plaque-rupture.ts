@@ -12,7 +12,7 @@ import { clampv } from '../../commun/calcul';
 
 import { hDessineXZ } from '../../terrain/dessin/sol-dessine';
 import { PROPAGATION } from './avalanche-blocs';
-import { bombePlaque, cheminsRupture, VOLUME } from './avalanche-volume';
+import { bombePlaque, VOLUME } from './avalanche-volume';
 import type { FormePlaque } from './plaque-forme';
 
 /** The largest slab needs 424 pieces of line. */
@@ -63,16 +63,17 @@ export function ruptureInstalle(scene: Scene, mat: MeshBasicMaterial): Rupture {
 type Bords = [number, number, number, number];
 
 /**
- * Draws the cracks of a slab that breaks at `hit`. None shows yet, and none knows its height: the
+ * Draws the cracks of a slab that breaks at `hit`, along `chemins`. None shows yet, and none knows its height: the
  * image in which a slab breaks has enough to do.
  */
 export function rompt(
   r: Rupture,
   p: FormePlaque & { graine: number },
   hit: { x: number; z: number },
+  chemins: readonly (readonly { x: number; z: number }[])[],
 ): void {
   const traits: { d: number; de: Bords; a: Bords }[] = [];
-  for (const chemin of cheminsRupture(p, hit)) {
+  for (const chemin of chemins) {
     let avant: Bords | null = null;
     chemin.forEach(({ x, z }, k) => {
       const a = chemin[Math.max(0, k - 1)];

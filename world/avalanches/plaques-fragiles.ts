@@ -11,6 +11,7 @@ import { COULOIRS, type Couloir } from './avalanche-couloirs';
 import { souffleVit } from './avalanche-souffle';
 import {
   bombePlaque,
+  cheminsRupture,
   epaisseurVague,
   prepareDomes,
   VAGUES_MAX,
@@ -33,6 +34,8 @@ export const reglages = {
   ENABLE_PLAQUE_FRAGILE: true,
   /** Shows the signs; unseen ones still set off their slab. */
   ENABLE_PANNEAUX_AVALANCHE: true,
+  /** Snow flows in domes that one rides among; off, as one sheet from a smaller slab. */
+  ENABLE_AVALANCHE_VOLUME: true,
   /** Distance from a sign, in metres, at which its slab breaks. */
   PANNEAU_DECLENCHE_R: 9,
 };
@@ -73,6 +76,23 @@ export interface CentreRupture<P> {
   passage: P;
 }
 
+/** How the snow of a broken slab looks. */
+export interface AspectVague {
+  /** Lines along which a slab cracks that breaks at `hit`. */
+  chemins(p: Plaque, hit: { x: number; z: number }): { x: number; z: number }[][];
+  /** Places all snow on its way; `n` of each flow then tells whether any of it shows. */
+  vit: typeof volumeVit;
+  /** Metres of it that stand on the ground at x, z. */
+  epaisseur(v: Vague, x: number, z: number): number;
+}
+
+const DOMES: AspectVague = {
+  chemins: cheminsRupture,
+  vit: volumeVit,
+  epaisseur: epaisseurVague,
+};
+let aspect = DOMES;
+
 const plaques: Plaque[] = [];
 /** Snow on its way, and the cracks that no flow uses. */
 const vagues: VaguePlaque[] = [];
@@ -97,6 +117,16 @@ function lecteurSol(nom: string): (x: number, z: number) => number {
     const ligne = (k: number): number => attribut.getX(k) * (1 - a) + attribut.getX(k + 1) * a;
     return ligne(j * n + i) * (1 - b) + ligne((j + 1) * n + i) * b;
   };
+}
+
+/** Colour of the ground's snow for `n` corners. */
+export function couleurNeige(n: number): BufferAttribute {
+  const sol = etatVue.terrainMesh?.geometry.getAttribute('color');
+  const teinte = sol ? [sol.getX(0), sol.getY(0), sol.getZ(0)] : [1, 1, 1];
+  return new BufferAttribute(
+    Float32Array.from({ length: 3 * n }, (_, k) => teinte[k % 3]),
+    3,
+  );
 }
 
 /** All slabs as one mesh, in the mountain's own snow. */
@@ -133,10 +163,7 @@ function formeSurface(): BufferGeometry {
   geo.setIndex(index);
   geo.setAttribute('position', new BufferAttribute(places, 3));
   geo.computeVertexNormals();
-  const couleur = etatVue.terrainMesh?.geometry.getAttribute('color');
-  const teinte = couleur ? [couleur.getX(0), couleur.getY(0), couleur.getZ(0)] : [1, 1, 1];
-  const couleurs = Float32Array.from({ length: 3 * total }, (_, k) => teinte[k % 3]);
-  geo.setAttribute('color', new BufferAttribute(couleurs, 3));
+  geo.setAttribute('color', couleurNeige(total));
   for (const [nom, valeurs] of Object.entries(portes)) {
     geo.setAttribute(nom, new BufferAttribute(valeurs, 1));
   }
@@ -147,7 +174,7 @@ function formeSurface(): BufferGeometry {
 export function plaquesInstalle(scene: Scene): Promise<void> {
   COULOIRS.forEach((c, i) => {
     if (!c.on) return;
-    const forme = formePlaque(c, _hDessine, worldMeters);
+    const forme = formePlaque(c, _hDessine, worldMeters, reglages.ENABLE_AVALANCHE_VOLUME);
     const domes = prepareDomes(c.graine);
     plaques.push({ ...forme, i, c, graine: c.graine, temps: -1, domes, panneau: null });
   });
@@ -239,7 +266,7 @@ export function plaqueRompue(
   // What still lies somewhere gives way to what flows.
   if (!ruptures.length) finit(vagues[0]);
   const rupture = ruptures.pop()!;
-  rompt(rupture, p, hit);
+  rompt(rupture, p, hit, aspect.chemins(p, hit));
   p.temps = 0;
   const boite = { premier: 0, n: 0, x0: 0, x1: 0, z0: 0, z1: 0 };
   vagues.push({ plaque: p, rupture, blocs, domes: p.domes, ...boite });
@@ -271,7 +298,7 @@ export function plaquesVit(dt: number, avance: number): void {
     ruptureVit(rupture, plaque.temps);
     souffleVit(blocs, dt, etatVue.rider.position);
   }
-  volumeVit(vagues, avance, etatVue.rider.position, etatVue.camera.position);
+  aspect.vit(vagues, avance, etatVue.rider.position, etatVue.camera.position);
   for (let k = vagues.length - 1; k >= 0; k--) {
     if (!vagues[k].n && vagues[k].plaque.temps > DEBUT_S) finit(vagues[k]);
   }
@@ -285,7 +312,13 @@ export function plaquesRearme(): void {
     p.temps = -1;
     abaisse(p, 0);
   }
-  if (surface) volumeVit(vagues, 0, etatVue.rider.position, etatVue.camera.position);
+  if (surface) aspect.vit(vagues, 0, etatVue.rider.position, etatVue.camera.position);
+}
+
+/** Gives the next avalanches another look, or their own one back. What flows now is gone. */
+export function vaguesAspect(autre = DOMES): void {
+  plaquesRearme();
+  aspect = autre;
 }
 
 /** Height of the snow at x, z in metres, slabs and flowing snow included, over the ground `sol`. */
@@ -297,7 +330,7 @@ export function hauteurPlaques(x: number, z: number, sol: number): number {
     if (p.temps >= 0 || Math.abs(p.x - x) > p.b || Math.abs(p.z - z) > p.b) continue;
     haut = Math.max(haut, bombePlaque(p, x, z));
   }
-  for (let k = 0; k < vagues.length; k++) haut = Math.max(haut, epaisseurVague(vagues[k], x, z));
+  for (let k = 0; k < vagues.length; k++) haut = Math.max(haut, aspect.epaisseur(vagues[k], x, z));
   return sol + haut;
 }
 

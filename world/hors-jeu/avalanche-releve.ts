@@ -9,8 +9,10 @@ import {
   plaquesPosees,
   plaquesVisibles,
   reglages,
+  vaguesAspect,
   vaguesVives,
 } from '../avalanches/plaques-fragiles';
+import { nappeAspect } from './avalanche-nappe';
 import { avalancheNuage } from './avalanche-nuage';
 import { fissuresSuivent } from './fissure';
 
@@ -53,6 +55,7 @@ export function avalanchePierres() {
 export function plaquesEtat() {
   return {
     on: reglages.ENABLE_PLAQUE_FRAGILE,
+    volume: reglages.ENABLE_AVALANCHE_VOLUME,
     panneaux: reglages.ENABLE_PANNEAUX_AVALANCHE,
     pretes: avalanchePrete(),
     zones: plaquesPosees().map(({ i, c, x, z, dx, dz, a, b, temps, panneau }) => ({
@@ -63,10 +66,17 @@ export function plaquesEtat() {
   };
 }
 
-/** Without slabs cracks open in the snow; the first time they take a moment to load. */
-export function plaquesRegle(o: { on?: unknown; panneaux?: unknown } = {}) {
+/**
+ * Without slabs cracks open in the snow; the first time they take a moment to load. Without `volume` snow
+ * flows as one sheet; slabs keep the size with which the mountain began.
+ */
+export function plaquesRegle(o: { on?: unknown; panneaux?: unknown; volume?: unknown } = {}) {
   if (typeof o.on === 'boolean') reglages.ENABLE_PLAQUE_FRAGILE = o.on;
   if (typeof o.panneaux === 'boolean') reglages.ENABLE_PANNEAUX_AVALANCHE = o.panneaux;
+  if (typeof o.volume === 'boolean') {
+    reglages.ENABLE_AVALANCHE_VOLUME = o.volume;
+    vaguesAspect(o.volume ? undefined : nappeAspect());
+  }
   plaquesVisibles();
   void fissuresSuivent();
   return plaquesEtat();

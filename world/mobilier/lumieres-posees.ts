@@ -1,8 +1,9 @@
 // Lights up what people placed on the mountain: pools under street lamps, windows of houses, and
 // what stands in their light.
 import type { BufferGeometry, Matrix4, ShaderMaterial } from 'three';
+import { muet } from '../../commun/muet';
 import { editObjects } from '../../etat/etat-objets';
-import { etatEclairage } from '../../render/lampes/eclairage';
+import { etatEclairage, reglages } from '../../render/lampes/eclairage';
 import { fenetresPosees } from '../../render/lampes/fenetres-neige';
 import {
   type Flaque,
@@ -70,6 +71,11 @@ export function lumieresPosees(): void {
     .map((lampe, i): Flaque => ({ lampe, cle: `rec:${i}` }));
   flaquesPosees(flaques);
   annonce(flaques);
+  if (reglages.ENABLE_LAMP_BEAM) {
+    import('../../render/hors-jeu/faisceaux-lampes')
+      .then(({ faisceauxPoses }) => faisceauxPoses(flaques))
+      .catch((e) => muet(e, 'lampes:faisceaux'));
+  }
   const maisons = editObjects.filter(({ type }) => estEclaire(type)).map(({ root }) => root);
   const fenetres = fenetresPosees([...maisons, ...racinesFixes]);
   halosPoses('objets', [

@@ -5,7 +5,6 @@ const ABSENTS = {
   imposteurPierre: "🪨 pas d'imposteur : les pierres se dessinent entières, jusqu'à 1500 m",
   triCasteurs: '🌑 éteint : le décor proche projette, le reste non (__M.ombreProche())',
   ombreContact: "⛔ éteint : l'ombre au pied des objets est cuite (__M.ciel(), __M.cielObjets())",
-  brumeCombes: "🌫️ éteint : la brume suit l'altitude, pas le fond local (__M.effetsNeige())",
 };
 
 export const commandes: Commandes = Object.fromEntries(

@@ -15,8 +15,8 @@ import { WIND_DIR } from '../../../etat/vent';
 import { formateTemps, nomCourse, PORTE_LARGEUR, porteCourse } from '../../../modes/courses/course';
 import { _crSolReel, peintureOrange } from '../../../modes/courses/course-bandes';
 import {
-  _crBip,
   _crCouloir,
+  _crDehorsT,
   _crMsCourse,
   coursePenalise,
   horsTraceMaj,
@@ -41,9 +41,16 @@ import {
   openRaceStart,
   raceAgainActivate,
 } from '../../../modes/courses/dialogue-course';
+import { portesSlalomCourse } from '../../../modes/courses/slalom-courses';
 import { DEPART_AMONT_M } from '../../../modes/descentes/depart-pose';
 import { _gelPendantEncre } from '../../../modes/descentes/encre';
 import { _carteCoursesListe, _voyageVers } from '../../../modes/descentes/voyages';
+import {
+  _crDecompte,
+  CR_RETOUR_S,
+  decompteFini,
+  hauteurDecompte,
+} from '../../../modes/hors-jeu/decompte';
 import { medCle } from '../../../modes/progres/medailles';
 import { _medLecture } from '../../../modes/progres/medailles-jeu';
 import { records } from '../../../modes/progres/records';
@@ -310,8 +317,8 @@ function crDepose(i?: number | 'voir') {
 
 // ---- the corridor ----
 
-/** Sounds the tone that one hears on leaving the corridor. */
-async function bip() {
+/** Sounds the countdown, a second every `ms`, and what follows it. */
+async function bip(ms = 700) {
   const { ENABLE_CR_BIP, CR_BIP_VOL } = reglagesChrono;
   const audio_avant = _actx?.state ?? 'aucun';
   try {
@@ -319,13 +326,37 @@ async function bip() {
   } catch (e) {
     muet(e, 'course:bip');
   }
-  _crBip(520, 0.16, 0.8 * CR_BIP_VOL);
+  const bips: { seconde: number; hz: number }[] = [];
+  _crDecompte(0);
+  for (let n = CR_RETOUR_S; n >= 0; n--) {
+    if (n) _crDecompte(n);
+    else decompteFini();
+    bips.push({ seconde: n, hz: hauteurDecompte(n) });
+    if (n) await new Promise((suite) => setTimeout(suite, ms));
+  }
   const ouvert = !!_masterGain && _actx?.state === 'running';
   return {
-    ...{ hz: 520, actif: ENABLE_CR_BIP, volume: CR_BIP_VOL, audio_avant, audio_ouvert: ouvert },
+    ...{ bips, actif: ENABLE_CR_BIP, volume: CR_BIP_VOL, audio_avant, audio_ouvert: ouvert },
     note: ouvert
       ? ''
       : "⛔ le contexte audio n'est pas ouvert : rien n'a pu sonner (il faut un geste du joueur)",
+  };
+}
+
+/** Lets the countdown run from `s` seconds, and measures how long it really takes. */
+async function decompte(s = CR_RETOUR_S) {
+  const debut = performance.now();
+  const passe = (): number => (performance.now() - debut) / 1000;
+  while (passe() < s) {
+    _crDecompte(s - passe());
+    await new Promise(requestAnimationFrame);
+  }
+  _crDecompte(0);
+  const duree = passe();
+  return {
+    delai_annonce_s: s,
+    duree_reelle_s: arrondi(duree, 3),
+    ecart_ms: Math.round(1000 * (duree - s)),
   };
 }
 
@@ -361,12 +392,14 @@ function penalite(s = 3) {
       const ms = _crMsCourse() - avant;
       prix = ms - (t - debut);
       const affiche = panneau?.hidden === false;
+      const hors_trace_s = arrondi(_crDehorsT);
       const texte = panneau?.querySelector('strong')?.textContent ?? '';
       horsTraceMaj(k, ax, az);
       return {
         k: reglagesChrono.CR_PENALITE_K,
         course: nomCourse(course(k), k),
         dehors_s: arrondi((t - debut) / 1000),
+        hors_trace_s,
         penalite_s: arrondi(prix / 1000),
         chrono_avec_penalite_s: arrondi(ms / 1000),
         temoin_dedans_hors_couloir_m: arrondi(sortieCourse(couloir, ax, az)),
@@ -386,15 +419,14 @@ function penalite(s = 3) {
 }
 
 /**
- * The corridor of the race under way, or of race `i`, at the sled or dx, dz metres from it. "bip"
- * sounds its tone, "penalite" tries `dx` seconds outside.
+ * The corridor of the race under way, or of race `i`, at the sled or dx, dz metres from it. "penalite"
+ * tries `dx` seconds outside. "essai" and "bip" show the countdown that sleeps beside that price, and
+ * its tones.
  */
 function couloir(i?: number | 'bip' | 'penalite' | 'essai', dx?: number, dz = 0) {
-  if (i === 'bip') return bip();
+  if (i === 'bip') return bip(dx);
   if (i === 'penalite') return penalite(dx);
-  if (i === 'essai') {
-    return 'aucun compte à rebours : sortir du couloir coûte du temps, et la course continue (couloir("penalite"))';
-  }
+  if (i === 'essai') return decompte(dx);
   const { _crEnCours } = etatDescente;
   const k = i ?? Math.max(0, _crEnCours);
   const c = _crCouloir[k];
@@ -407,6 +439,8 @@ function couloir(i?: number | 'bip' | 'penalite' | 'essai', dx?: number, dz = 0)
     hors_couloir_m: c ? arrondi(sortieCourse(c, x, z), 1) : null,
     en_course: _crEnCours >= 0,
     chrono: etatDescente._chrono,
+    compte_a_rebours_s: arrondi(_crDehorsT),
+    delai: CR_RETOUR_S,
     bip: reglagesChrono.ENABLE_CR_BIP,
     bip_vol: reglagesChrono.CR_BIP_VOL,
     audio_pret: !!_actx && !!_masterGain,
@@ -431,7 +465,11 @@ function montre(i: number) {
     `🔵 marquage de la course ${i} « ${nomCourse(c, i)} » allumé · milieu du couloir :`,
     voir,
   );
-  return { course: i, nom: nomCourse(c, i), voir: voir ?? null };
+  const portes = portesSlalomCourse(c);
+  const slalom = portes.length
+    ? { portes: portes.length, premiere: portes[0], milieu: portes[portes.length >> 1] }
+    : null;
+  return { course: i, nom: nomCourse(c, i), voir: voir ?? null, slalom };
 }
 
 function lesRecords() {

@@ -332,9 +332,12 @@ const APPROCHE_M = 24;
 
 /**
  * Fragile slabs. `essai` sets the sled 24 m before that of corridor `numero`, at 65 km/h: the next
- * images break it. `{ on, panneaux }` switches slabs and their signs.
+ * images break it. `{ on, panneaux, volume }` switches slabs, their signs and the domes of flowing snow.
  */
-function plaques(o?: 'essai' | { on?: boolean; panneaux?: boolean }, numero?: number) {
+function plaques(
+  o?: 'essai' | { on?: boolean; panneaux?: boolean; volume?: boolean },
+  numero?: number,
+) {
   if (!o) return plaquesEtat();
   const { zones } = plaquesEtat();
   const zone = zones.find(({ i, rep }) => (numero === undefined ? rep === 'K7' : i === numero));
@@ -470,7 +473,7 @@ export const commandes = {
   plaques: prend(
     [
       [mot('essai'), entier(0, COULOIRS.length - 1, 'un couloir')],
-      [champs({ on: oui, panneaux: oui })],
+      [champs({ on: oui, panneaux: oui, volume: oui })],
     ],
     plaques,
   ),

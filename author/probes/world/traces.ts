@@ -9,7 +9,12 @@ import { type Peintre, type Toile, TUILE_PX, toileTuile } from '../../../effects
 import { _ppath, jusquALaLuge, reglages as ligne } from '../../../effects/traces/trace-lugeur';
 import { peintLoin } from '../../../effects/traces/traces-lointaines';
 import { _trkL, _trkU, _trvL, reglages } from '../../../effects/traces/traces-neige';
-import { _trvMs, peintChocs, peintProche } from '../../../effects/traces/traces-proches';
+import {
+  _trvMs,
+  peintChocs,
+  peintProche,
+  reglages as proches,
+} from '../../../effects/traces/traces-proches';
 import { etatLuge, LUGE_SEAT_HALFW } from '../../../etat/etat-luge';
 import { etatVue } from '../../../etat/etat-vue';
 import { materiauxDe, pourChaqueMesh } from '../../../ride/modeles/models';
@@ -47,12 +52,16 @@ function empreinte(lean: number): Choc {
   return { x, z, yaw: etatLuge.ryaw, ...forme };
 }
 
-/** How large is the hollow of a landing on edge `lean`, -1 to 1? `garde` leaves one under the sled. */
-function choc(lean = 0, garde = false) {
+/**
+ * How large is the hollow of a landing on edge `lean`, -1 to 1? `garde` leaves one under the sled;
+ * `degrade` chooses for all of them between a smooth hollow and one in steps.
+ */
+function choc(lean = 0, garde = false, degrade?: boolean) {
   const essai = empreinte(Number(lean) || 0);
+  if (degrade !== undefined) proches.ENABLE_CHOC_DEGRADE = degrade;
   if (garde) {
     _chocs.splice(0, _chocs.length, essai);
-    return { x: essai.x, z: essai.z, yaw: essai.yaw };
+    return { x: essai.x, z: essai.z, yaw: essai.yaw, degrade: proches.ENABLE_CHOC_DEGRADE };
   }
   const on = ligne.ENABLE_CUVETTE;
   console.log(
@@ -255,7 +264,7 @@ export function traces() {
 }
 
 export const commandes = {
-  choc: prend([nombre(-1, 1, 'une carre'), oui], choc),
+  choc: prend([nombre(-1, 1, 'une carre'), oui, oui], choc),
   traceImg: prend([nombre(0.1, 500, 'des mètres'), nombre(1, 16, 'un grossissement')], traceImg),
   traceV2: prend(rien, traceV2),
   traces: prend(rien, traces),
