@@ -8,6 +8,7 @@ import { COULOIRS } from '../world/avalanches/avalanche-couloirs';
 import { formePlaque } from '../world/avalanches/plaque-forme';
 import { FOR_DM, FOR_MAILLE_M, FOR_N, FOR_TIGES_HA } from '../world/decor/foret-peinte';
 import { creeBois } from './bois';
+import { lisFichierJson } from './contenu';
 import type { Course } from './courses';
 import { ecrisPng } from './images/png';
 import { LIBRE } from './lieux';
@@ -16,10 +17,14 @@ import { genentSauts } from './sauts';
 import { geants, voiesAVisage } from './visages';
 
 /** Place on the map. */
-export interface Etoile {
+interface Etoile {
   u: number;
   v: number;
 }
+
+export const ETOILES = 'en-ligne/edits/etoiles.json';
+
+export const lisEtoiles = (): Etoile[] => (lisFichierJson(ETOILES) as { stars: Etoile[] }).stars;
 
 /** Kept free below a slab, and on each side of the race that leaves the pistes, in metres. */
 const AVAL_M = 100;
@@ -28,8 +33,8 @@ const COURSE_M = 17;
 /** Between a tall tree and groomed snow, in metres: a little more than the game asks. */
 const BORD_M = PISTE_MARGE_M + 0.3;
 
-/** Clearing around each star: a tree that stood on one would hide it. */
-const ETOILE_M = 9;
+/** Clearing around each star: what stood on one would hide it. */
+export const ETOILE_M = 9;
 
 /** Ground that avalanches, the free race and the stars need: bands between two points, as pistes are. */
 function bandes(courses: readonly Course[], etoiles: readonly Etoile[]): PointPiste[][] {

@@ -96,9 +96,14 @@ const BOSQUETS: Bosquet[] = [
     ...{ n: 4, long: [-12, 12], bord: [8, 17], haut: [22, 25.4] },
   },
   {
+    piste: 'Grand Large',
+    ou: { tous: 95, de: 150, cote: 'tour' },
+    ...{ n: 3, long: [-16, 16], bord: [8, 20], haut: [12, 18] },
+  },
+  {
     piste: 'Trois Sapins',
-    ou: { tous: 280, de: 200, cote: 'tour' },
-    ...{ n: 3, long: [-9, 9], bord: [9, 17], haut: [23, 25] },
+    ou: { tous: 190, de: 200, cote: 'tour' },
+    ...{ n: 3, long: [-9, 9], bord: [8, 15], haut: [23, 25.4] },
   },
   {
     piste: 'Corbeau',
@@ -143,8 +148,8 @@ const BOSQUETS: Bosquet[] = [
   ),
   {
     piste: 'Vignes',
-    ou: { tous: 230, de: 300, cote: 'tour' },
-    ...{ n: 6, long: [-16, 16], bord: [22, 34], haut: [15, 21] },
+    ou: { tous: 170, de: 240, cote: 'tour' },
+    ...{ n: 7, long: [-14, 14], bord: [17, 27], haut: [16, 22] },
   },
   {
     piste: 'Mur',

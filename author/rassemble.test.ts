@@ -1,10 +1,13 @@
 import '../tests/outils/sans-page';
+import { readFileSync } from 'node:fs';
 import { beforeAll, describe, expect, test, vi } from 'vitest';
 import {
   autre,
+  type Commande,
   type Commandes,
   champs,
   entier,
+  garde,
   mot,
   nombre,
   oui,
@@ -109,6 +112,20 @@ describe('on the console of the game', () => {
       if (!TOUT.has(nom))
         for (const v of sottises) expect(M[nom](v), `${nom}(${v})`).toEqual(refus);
       expect(M[nom](...sottises, ...sottises, ...sottises), nom).toEqual(refus);
+    }
+  });
+
+  test('all that the guide tells to type is taken', () => {
+    const guide = readFileSync('docs/auteur.md', 'utf8');
+    const appels = [...guide.matchAll(/`(?:__M\.)?([a-z]\w*)\((.*?)\)`/g)];
+    expect(appels.length).toBeGreaterThan(150);
+    for (const [appel, nom, args] of appels) {
+      const recu = vi.fn();
+      const { prend: prise } = M[nom] as unknown as Commande;
+      // Some are told with names in place of numbers.
+      const dits: never[] = new Function('u', 'v', 'x', 'z', `return [${args}]`)(0.5, 0.5, 0, 0);
+      garde(nom, prend(prise, recu))(...dits);
+      expect(recu, appel).toHaveBeenCalledExactlyOnceWith(...dits);
     }
   });
 

@@ -1,5 +1,5 @@
 // The sheet on which placed objects are drawn: metres from the summit, what is free, what faces what.
-import { enCarte, worldMeters } from '../../commun/coordonnees';
+import { enCarte, worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { enChemin, longueurDe } from '../../modes/courses/course';
 import { hSolDessine } from '../../terrain/dessin/sol-dessine';
 import { ARRIVEES } from '../../terrain/formes/versants';
@@ -9,6 +9,7 @@ import { nomPiste, type PointPiste, type TracePiste } from '../../terrain/pistes
 import { COULOIRS } from '../../world/avalanches/avalanche-couloirs';
 import { formePlaque } from '../../world/avalanches/plaque-forme';
 import type { Course } from '../courses';
+import { ETOILE_M, lisEtoiles } from '../foret';
 import { genentSauts } from '../sauts';
 
 /** Placed in metres from the summit. */
@@ -45,8 +46,8 @@ const ENCOMBREMENT: readonly [quoi: RegExp, rayon: number][] = [
   [/rail-01|muret/, 17],
   [/rochers-mur/, 3],
   [/wood_path/, 2],
-  [/Rocks-neige/, 1.7],
-  [/Rock|rock/, 2.6],
+  [/Rocks-neige/, 1.85],
+  [/Rock|rock/, 3],
   [/Tas-de-bois|tronc/, 2.2],
   [/tree/, 2],
   [/luciole/, 0],
@@ -79,6 +80,7 @@ export function creeFeuille(pistes: readonly TracePiste[], courses: readonly Cou
     40,
   );
   const geneSaut = genentSauts();
+  const etoiles = lisEtoiles().map(({ u, v }) => ({ x: wX(u), z: wZ(v) }));
   const sol = (x: number, z: number): number => hSolDessine(enCarte(x), enCarte(z));
 
   return {
@@ -111,6 +113,7 @@ export function creeFeuille(pistes: readonly TracePiste[], courses: readonly Cou
       if (bord(x, z) < piste + travers || ligne(x, z) < course + travers) return false;
       if (coulees(x, z) < rayon || geneSaut(x, z, rayon, travers)) return false;
       if (ARRIVEES.some((a) => Math.hypot(a.wx - x, a.wz - z) < rayon + ARRIVEE_M)) return false;
+      if (etoiles.some((e) => Math.hypot(e.x - x, e.z - z) < rayon + ETOILE_M)) return false;
       return objets.every((o) => Math.hypot(o.x - x, o.z - z) > rayon + rayonDe(o));
     },
     /** The place `s` metres down a piste and `o` metres to the right of its axis. */

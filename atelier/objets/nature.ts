@@ -90,6 +90,11 @@ const GROUPES: Groupe[] = [
     ...{ t: amas, pied: 0.9, ou: { tous: 150, de: 170, cote: 'deux' } },
     ...{ n: 3, long: [-16, 16], bord: [8, 18], taille: [3, 6] },
   },
+  {
+    piste: 'Bruyères',
+    ...{ t: amas, pied: 0.9, ou: { tous: 85, de: 200, cote: 1 } },
+    ...{ n: 2, long: [-30, 30], bord: [8, 13], taille: [2.4, 4.6] },
+  },
   // One bank is a broken wall, on the other lie its stones.
   {
     piste: 'Combe',
@@ -106,7 +111,12 @@ const GROUPES: Groupe[] = [
     ...{ t: eboulis, pied: 1, ou: { tous: 140, cote: 1 } },
     ...{ n: 2, long: [-35, 35], bord: [5, 16] },
   },
-  // Fans of stones: the farther from the rock, the larger, and a dead tree at the end of each.
+  // Fans of stones: the farther from their rock, the larger, and a dead tree at the end of each.
+  {
+    piste: 'Éboulis',
+    ...{ t: mur, ou: { tous: 150, de: 250, cote: 'tour' }, cap: 'face' },
+    ...{ n: 1, long: [-52, -44], bord: [8, 12], taille: [3.6, 5] },
+  },
   ...[0, 1, 2].map(
     (k): Groupe => ({
       piste: 'Éboulis',

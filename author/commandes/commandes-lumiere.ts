@@ -8,7 +8,12 @@ import {
 } from '../../effects/gerbe/neige-atterrissage';
 import { etatLuge } from '../../etat/etat-luge';
 import { etatVue } from '../../etat/etat-vue';
-import { contreJourRegle, reglages as fil, filLuneRegle } from '../../render/ciel/fil-lune';
+import {
+  contreJourRegle,
+  reglages as fil,
+  filLuneRegle,
+  type ReglageContreJour,
+} from '../../render/ciel/fil-lune';
 import { rimLuneMaj } from '../../render/ciel/rim-lune';
 import { reglages as flaques, flaquesReleve } from '../../render/lampes/flaques';
 import { portesOmbre } from '../../render/lampes/ombre-reverbere';
@@ -118,6 +123,12 @@ function filLune(on = fil.ENABLE_FIL_LUNE) {
   };
 }
 
+/** Tunes light through thin edges of snow, and answers with what holds. */
+function contreJour(o: ReglageContreJour) {
+  contreJourRegle(o);
+  return { ...fil };
+}
+
 /** Light through thin edges of snow. */
 function rimNeige(on: boolean) {
   setRimNeige(on);
@@ -143,7 +154,7 @@ export const commandes = {
   neigeLumiere: prend(oui, lumiereNeigeRegle),
   camReception: prend(tout, camReception),
   receptionLisible: prend(tout, receptionLisible),
-  contreJourRegle: prend(requis(CONTRE_JOUR), contreJourRegle),
+  contreJourRegle: prend(requis(CONTRE_JOUR), contreJour),
   filLune: prend(oui, filLune),
   effetsNeigeRegle: prend(doses('rim', 'rimArete', 'brume', 'brumeHaut'), effetsNeigeRegle),
   rimNeige: prend(requis(oui), rimNeige),

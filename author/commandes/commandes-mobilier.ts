@@ -7,7 +7,7 @@ import { HERBE_PROCHE, herbeProcheEtat } from '../../world/decor/herbe-blanche';
 import { sapinsTraversesRegle } from '../../world/decor/sapins-traverses';
 import { uneBalise } from '../../world/mobilier/balises';
 import { canonsPoses } from '../../world/mobilier/canons-poses';
-import { croixRegle } from '../../world/mobilier/croix-interdit';
+import { _batirCroix, croixRegle } from '../../world/mobilier/croix-interdit';
 import {
   majPumptrackLumiere,
   pumptrackLumActif,
@@ -83,6 +83,13 @@ function pumptrackLum(o?: 'essai' | 'eteint' | 'allume' | 'cout' | object, t = 6
   return { ...sondePumptrackLum(), reglages };
 }
 
+/** Settings of the crosses; new ones build them anew. */
+export async function croixReglees(o?: Parameters<typeof croixRegle>[0]) {
+  const tient = croixRegle(o);
+  if (o) await _batirCroix();
+  return tient;
+}
+
 /** Trees before the rider: on, off, or other settings. */
 function sapinsTraverses(o?: boolean | object) {
   return sapinsTraversesRegle(typeof o === 'boolean' ? { actif: o } : o);
@@ -90,7 +97,7 @@ function sapinsTraverses(o?: boolean | object) {
 
 export const commandes = {
   uneBalise: prend(requis(entier(0, 1e4, 'le numéro d’une balise')), uneBalise),
-  croixRegle: prend(doses('uneSur', 'devant', 'ray'), croixRegle),
+  croixRegle: prend(doses('uneSur', 'devant', 'ray'), croixReglees),
   canons: prend(rien, () => sondeCanons()),
   pumptrackLum: prend(
     [

@@ -11,6 +11,7 @@ import { serveurLocal } from '../../commun/mode-auteur';
 import { etatLuge, VITESSE_MS } from '../../etat/etat-luge';
 import { etatVue } from '../../etat/etat-vue';
 import { _chasseVersant } from '../../modes/progres/etoiles-indices';
+import { rimLuneMaj, rimLunePour } from '../../render/ciel/rim-lune';
 import { altiBrut, rayonNorm } from '../../ui/carte/altimetre';
 import { envoie } from '../envoi';
 
@@ -123,6 +124,8 @@ export function pixels(cam: Camera, w: number, h: number): Uint8ClampedArray {
   const octets = new Uint8ClampedArray(4 * w * h);
   const avant = renderer.getRenderTarget();
   const aspect = cadre(cam, w / h);
+  cam.updateMatrixWorld();
+  rimLunePour(cam);
   try {
     renderer.setRenderTarget(cible(w, h));
     renderer.render(etatVue.scene, cam);
@@ -130,6 +133,7 @@ export function pixels(cam: Camera, w: number, h: number): Uint8ClampedArray {
   } finally {
     renderer.setRenderTarget(avant);
     cadre(cam, aspect);
+    rimLuneMaj();
   }
   return octets;
 }

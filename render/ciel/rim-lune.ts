@@ -1,5 +1,5 @@
 // The moon's edge light on rider and decor, and the light's direction as shaders need it.
-import type { Material, Mesh, Object3D } from 'three';
+import type { Camera, Material, Mesh, Object3D } from 'three';
 import { etatVue } from '../../etat/etat-vue';
 import { dirLumiere } from './lumiere-nuit';
 import { _rimU, greffeContreJour } from './lune-greffes';
@@ -23,6 +23,9 @@ export function rimLugeur(lugeur: Object3D): void {
 }
 
 /** Each image: turns the light's direction into view space. */
-export function rimLuneMaj(): void {
-  _rimU.dir.value.copy(dirLumiere()).transformDirection(etatVue.camera.matrixWorldInverse);
+export const rimLuneMaj = (): void => rimLunePour(etatVue.camera);
+
+/** The same for another eye, which looks at the scene next. */
+export function rimLunePour({ matrixWorldInverse }: Camera): void {
+  _rimU.dir.value.copy(dirLumiere()).transformDirection(matrixWorldInverse);
 }

@@ -32,7 +32,7 @@ export const reglages = {
 
 /**
  * Settings to try: one rock in `uneSur` gets a cross, `devant` metres before it; `ray` is half their
- * width. Answers what holds; crosses that stand already are built anew.
+ * width. Answers what holds. Crosses that stand already stay where they are until `_batirCroix`.
  */
 export function croixRegle(o: { uneSur?: number; devant?: number; ray?: number } = {}) {
   const { CRX_UNE_SUR: uneSur, CRX_DEVANT_M: devant } = reglages;
@@ -43,8 +43,6 @@ export function croixRegle(o: { uneSur?: number; devant?: number; ray?: number }
     croix.bras = r.ray;
     croix.couche = COUCHE_PART * r.ray;
   }
-  const places = `${reglages.CRX_UNE_SUR} ${reglages.CRX_DEVANT_M}`;
-  if (croix.liste.length && places !== `${uneSur} ${devant}`) void _batirCroix();
   return { uneSur: reglages.CRX_UNE_SUR, devant: reglages.CRX_DEVANT_M, ray: croix.bras };
 }
 

@@ -7,6 +7,7 @@ import { muet } from '../../commun/muet';
 import { G3 } from '../../effects/gerbe/gerbe-reglages';
 import { GerbeV3, type Souffle } from '../../effects/gerbe/gerbe-v3';
 import { POUDREUSE } from '../../terrain/neige/neige';
+import { neigeVue } from '../neige/neige-vue';
 
 export const FAM_CANON = 0;
 export const FAM_CHEMINEE = 1;
@@ -20,6 +21,8 @@ export const PAN = {
   CAN_VIVIER: 900,
   FUM_VIVIER: 1500,
   CAN_OP: 4.5,
+  /** How much brighter a jet is than the snow below it: in plain white it would shine like a lamp. */
+  CAN_ECLAT: 2.6,
   FUM_OP: 1.425,
   FUM_COL: POUDREUSE,
   /** From the propeller of a cannon to the edge of its mouth. */
@@ -87,7 +90,6 @@ export function _panaches(): boolean {
       ...commun,
       max: PAN.CAN_VIVIER,
       opacity: op * PAN.CAN_OP,
-      color: POUDREUSE,
     });
     fumee = new GerbeV3({
       ...commun,
@@ -185,6 +187,7 @@ export function panachesVivent(
     }
   }
   if (partis >= PAN.MAX_IMAGE) tour = (tour + 1) % n;
+  neige.setColor(neigeVue(1).multiplyScalar(PAN.CAN_ECLAT));
   neige.update(dt);
   fumee.update(dt);
   derniers = partis;

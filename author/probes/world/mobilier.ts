@@ -46,7 +46,7 @@ import {
   reglages as reglagesCata,
 } from '../../../world/mobilier/catadioptres';
 import { croixRedresse, croix as lesCroix } from '../../../world/mobilier/croix-chute';
-import { croixRegle } from '../../../world/mobilier/croix-interdit';
+import type { croixRegle } from '../../../world/mobilier/croix-interdit';
 import { type MAILLE, mailleRegle, matiereFilet } from '../../../world/mobilier/filet';
 import { jalons as lesJalons } from '../../../world/mobilier/jalons-chute';
 import {
@@ -63,6 +63,7 @@ import { litMontagne } from '../../../world/objets/objets-precharges';
 import { essaie, photo } from '../../bancs/essai';
 import { arrondi, quantile, tableau } from '../../bancs/mesures';
 import { FILS, filetMaille } from '../../commandes/commandes-filets';
+import { croixReglees } from '../../commandes/commandes-mobilier';
 import {
   type Commandes,
   champs,
@@ -277,9 +278,9 @@ function jalons(
 
 /**
  * No-entry crosses. `essai` knocks one over at `valeur` km/h, `raz` stands all up, `ombres` lets them
- * throw shadows or not, `{ uneSur, devant }` sets where the next ones stand.
+ * throw shadows or not, `{ uneSur, devant }` builds them anew.
  */
-function croix(
+async function croix(
   o?: 'essai' | 'raz' | 'ombres' | Parameters<typeof croixRegle>[0],
   valeur?: number | boolean,
 ) {
@@ -289,6 +290,7 @@ function croix(
     console.log(`🚫 ${n} croix redressée(s)`);
     return n;
   }
+  const tient = await croixReglees(typeof o === 'object' ? o : undefined);
   const lots = new Set(lesCroix.liste.map(({ lot }) => lot));
   if (o === 'ombres') {
     const on = valeur !== false;
@@ -298,7 +300,7 @@ function croix(
   }
   return {
     ...{ posees: lesCroix.liste.length, a_terre: lesCroix.bouges.length, lots: lots.size },
-    ...{ projettent: [...lots].filter((l) => l.castShadow).length, ...croixRegle(o) },
+    ...{ projettent: [...lots].filter((l) => l.castShadow).length, ...tient },
     liste: placesDes(lesCroix),
   };
 }
