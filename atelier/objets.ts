@@ -14,6 +14,7 @@ import { creeFeuille, type Objet } from './objets/feuille';
 import { jeu, troncs } from './objets/jeu';
 import { nature } from './objets/nature';
 import { reperes } from './objets/reperes';
+import { ENABLE_TRONCS_SEMES, semeTroncsEtTours } from './objets/semis';
 import { sommet } from './objets/sommet';
 import { villages } from './objets/villages';
 import { voiesAVisage } from './visages';
@@ -42,7 +43,8 @@ export async function fabrique(ecris: Ecris): Promise<void> {
   jeu(feuille, pistes, courses);
   sommet(feuille);
   villages(feuille);
-  troncs(feuille);
+  if (ENABLE_TRONCS_SEMES) semeTroncsEtTours(feuille, pistes);
+  else troncs(feuille);
   nature(feuille, voiesAVisage(pistes, courses));
   console.log(`${feuille.objets.length} objets`);
   ecris(

@@ -44,6 +44,8 @@ export interface recObjet {
   _reliefCollision?: IndexParois | null;
   /** What one sees of it: its size in metres, and a ball around it, measured from its place. */
   _emprise?: { taille: number; milieu: Vector3; rayon: number };
+  /** Far away a picture stands for it. */
+  _enImage?: boolean;
   /** Ridge of a roof that is a rail: its middle, its direction and its length in metres. */
   _faitage?: { x: number; y: number; z: number; dx: number; dz: number; long: number };
 }

@@ -9,7 +9,7 @@ import { reglages as chocs } from '../../ride/chocs/choc';
 import { hitObstacleAt } from '../../ride/chocs/collision';
 import type { LogRecord, ObstacleRecord } from '../../ride/chocs/formes-chocs';
 import { OBSTACLES } from '../../ride/chocs/obstacles';
-import { estTour, estTronc } from '../../ride/chocs/troncs';
+import { estTour, estTronc, TOURS, TRONCS } from '../../ride/chocs/troncs';
 import {
   _troncPousse,
   _troncsPeints,
@@ -20,6 +20,7 @@ import {
 import { pourChaqueMesh } from '../../ride/modeles/models';
 import { hDessineXZ } from '../../terrain/dessin/sol-dessine';
 import { hU } from '../../terrain/hauteurs/elevation';
+import { penteDeg } from '../../terrain/objets/pose-decor';
 import { _loinDePiste, _surPiste } from '../../terrain/pistes/pistes-grille';
 import { filetsSouples, souple } from '../commandes/commandes-filets';
 import { contexteConsole } from '../contexte-console';
@@ -323,13 +324,7 @@ function assise() {
   return { total: lignes.length, faux };
 }
 
-/** Slope in degrees over 14 m. */
-function pente({ u, v }: Place): number {
-  const d = 7 / worldMeters;
-  const gx = (hU(u + d, v) - hU(u - d, v)) / 14;
-  const gz = (hU(u, v + d) - hU(u, v - d)) / 14;
-  return Math.atan(Math.hypot(gx, gz)) * DEG;
-}
+const pente = ({ u, v }: Place): number => penteDeg(hU, worldMeters, u, v);
 
 /** Metres to the nearest piste, in steps of 20; 1200 when there is none. */
 function aUnePiste({ u, v }: Place): number {
@@ -355,6 +350,7 @@ function releve() {
     pente_p50: q(0.5),
     pente_p90: q(0.9),
     pente_max: q(0.999),
+    troncs_trop_raides: pentes.filter((p) => p > TRONCS.penteMaxDeg).length,
     troncs_sur_piste: troncs.filter(({ u, v }) => _surPiste(u, v)).length,
     ou_troncs: adresses(troncs),
     ou_tours: adresses(tours),
@@ -366,9 +362,9 @@ function releve() {
   };
   console.log(
     [
-      `🪵 ${r.troncs} troncs de ${(troncs[0]?.L ?? 0).toFixed(2)} m · pente sous eux : p50 ${r.pente_p50}° · p90 ${r.pente_p90}° · max ${r.pente_max}° · sur une piste : ${r.troncs_sur_piste}`,
+      `🪵 ${r.troncs} troncs de ${(troncs[0]?.L ?? 0).toFixed(2)} m · pente sous eux : p50 ${r.pente_p50}° · p90 ${r.pente_p90}° · max ${r.pente_max}° · au-delà de ${TRONCS.penteMaxDeg}° : ${r.troncs_trop_raides} · sur une piste : ${r.troncs_sur_piste}`,
       `   traces dans la neige : ${r.traces}`,
-      `🗼 ${r.tours} tours de ${r.tours_haut_m} m · distance au bord dégagé des pistes : ${r.tours_dist_piste_min_m} m au plus près · pente max ${r.tours_pente_max}°`,
+      `🗼 ${r.tours} tours de ${r.tours_haut_m} m · distance au bord dégagé des pistes : ${r.tours_dist_piste_min_m} m au plus près (il en faut ${TOURS.loinPisteM}) · pente max ${r.tours_pente_max}°`,
       `   les 3 plus proches du lugeur — troncs : ${r.ou_troncs.join(' · ')}`,
       `   les 3 plus proches du lugeur — tours  : ${r.ou_tours.join(' · ')}`,
     ].join('\n'),

@@ -23,6 +23,8 @@ export const reglages = {
   /** Off, runners throw their snow by the earlier engine's law, without clods. */
   ENABLE_GERBE_V3: true,
   ENABLE_MOTTES_BLOCS: true,
+  /** Snow hangs still in the air while the sled rides on, so that one can judge its light. */
+  GERBE_FIGE: false,
 };
 
 /** Runners throw snow from this height above the sled's ground, in metres. */
@@ -82,7 +84,7 @@ export function emitSnowSpray(
   countScale = 1,
   duree = 1 / 60,
 ): void {
-  if (!gerbe || !reglages.ENABLE_CARVE_SPRAY || essai.enCours) return;
+  if (!gerbe || !reglages.ENABLE_CARVE_SPRAY || reglages.GERBE_FIGE || essai.enCours) return;
   emetPatin(gerbe, etatGerbe, side, intensity, countScale, duree);
   if (reglages.ENABLE_MOTTES_BLOCS && reglages.ENABLE_GERBE_V3) {
     mottesSeme(etatGerbe, side, intensity, countScale, duree);
@@ -92,7 +94,8 @@ export function emitSnowSpray(
 /** Each image. In a pause all hangs in the air. */
 export function updateSnowSpray(dt: number): void {
   if (!gerbe) return;
-  if (!etatJeu.paused) {
+  const fige = etatJeu.paused || reglages.GERBE_FIGE;
+  if (!fige) {
     suisLaLuge();
     if (reglages.ENABLE_CARVE_SPRAY) changeCarre(gerbe, etatGerbe, dt);
   }
@@ -103,7 +106,7 @@ export function updateSnowSpray(dt: number): void {
   gerbe.setColor(neigeVue(lune).multiplyScalar(ECLAT));
   gerbe.setMoon(dirLumiere());
   gerbe.setModeling(_modelePanacheForce());
-  gerbe.update(dt, etatJeu.paused);
+  gerbe.update(dt, fige);
 }
 
 /** Hands the displayed sled over: snow must leave from where the player sees it. */

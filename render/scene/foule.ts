@@ -37,6 +37,8 @@ interface Paquet {
   /** Ball around the feet, and the size of the largest copy. */
   pieds: Sphere;
   taille: number;
+  /** The only form that stands for them; any does when absent. */
+  seule?: FormeFoule;
 }
 
 /** Where copies stand. Several forms may stand for them, each at its own distances. */
@@ -69,8 +71,11 @@ function parVoisinage(places: Float32Array): Float64Array {
   return rangs.sort().map((rang) => ((rang % n) + n) % n);
 }
 
-/** Stands more copies; `places` holds a matrix of 16 numbers for each. */
-export function agranditFoule(foule: Foule, places: Float32Array): void {
+/**
+ * Stands more copies; `places` holds a matrix of 16 numbers for each. With `seule` no other form stands
+ * for them.
+ */
+export function agranditFoule(foule: Foule, places: Float32Array, seule?: FormeFoule): void {
   const ordre = parVoisinage(places);
   const avant = foule.places.value;
   const apres = image(foule.nombre + ordre.length);
@@ -91,7 +96,7 @@ export function agranditFoule(foule: Foule, places: Float32Array): void {
       taille = Math.max(taille, Math.hypot(m[4], m[5], m[6]));
     }
     const [de, n] = [foule.nombre - copies.length, copies.length];
-    foule.paquets.push({ de, n, pieds: new Sphere().setFromPoints(pieds), taille });
+    foule.paquets.push({ de, n, pieds: new Sphere().setFromPoints(pieds), taille, seule });
   }
   for (const forme of foule.formes) forme.agrandit();
 }
@@ -155,7 +160,8 @@ export class FormeFoule extends Mesh<InstancedBufferGeometry, Material> {
     const cache = 'planes' in vue && solCacheVue(vue);
     let n = 0;
     let change = false;
-    for (const { de, n: copies, pieds, taille } of this.foule.paquets) {
+    for (const { de, n: copies, pieds, taille, seule } of this.foule.paquets) {
+      if (seule && seule !== this) continue;
       const { center, radius } = pieds;
       const loin = longueur(center.x - x, center.z - z);
       if (loin - radius > this.a || loin + radius < this.de) continue;

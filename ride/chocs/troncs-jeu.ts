@@ -14,6 +14,7 @@ import { type AxeModele, axeLongModele } from '../appuis/axe-modele';
 import type { LogRecord, LogScar, ObstacleRecord } from './formes-chocs';
 import { deplaceObstacle, OBSTACLES } from './obstacles';
 import { pasPivot, pasRecul, reculTronc } from './tronc-recul';
+import { reglages as reglagesTroncs } from './troncs';
 
 export const reglages = {
   /** Share of the sled's speed that a log takes, its friction, and how far it goes at most. */
@@ -58,7 +59,7 @@ function _troncAxe(T: LogRecord, ang: number): void {
 function creeCercles(T: LogRecord, haut: number): ObstacleRecord[] {
   const rad = Math.max(0.45, T.ep / 2);
   const n = Math.max(1, Math.round(T.L / (2 * rad)));
-  const h = clampv(haut, 0.5, RAIL_DESSUS_M);
+  const h = clampv(haut, 0.5, reglagesTroncs.ENABLE_TRONC_OLLIABLE ? RAIL_DESSUS_M : haut);
   return Array.from({ length: n }, (_, k) => {
     const tOff = n === 1 ? 0 : (k / (n - 1) - 0.5) * (T.L - 2 * rad);
     return { u: T.u, v: T.v, rad, h, son: 'sapin', tronc: T, tOff };

@@ -125,6 +125,28 @@ export function solSousPied(
 }
 
 /**
+ * Slope in degrees where something is to grow or lie: that of the place itself, which shows a break,
+ * or that over `longM` metres up and down, which shows a long steep stretch, whichever is steeper.
+ */
+export function penteDeg(
+  sol: (u: number, v: number) => number,
+  worldMeters: number,
+  u: number,
+  v: number,
+  longM = 14,
+): number {
+  const e = 2 / worldMeters;
+  const gu = sol(u + e, v) - sol(u - e, v);
+  const gv = sol(u, v + e) - sol(u, v - e);
+  const g = Math.hypot(gu, gv);
+  if (!(g > 1e-9)) return 0;
+  const du = ((gu / g) * longM) / worldMeters;
+  const dv = ((gv / g) * longM) / worldMeters;
+  const longue = Math.abs(sol(u + du, v + dv) - sol(u - du, v - dv)) / (2 * longM);
+  return (Math.atan(Math.max(g / 4, longue)) * 180) / Math.PI;
+}
+
+/**
  * Line that fits the ground under a long straight object: its height at the middle and its slope.
  * The fit spreads the gaps; joining the ends would leave the middle in the air or buried.
  */

@@ -12,7 +12,7 @@ import type { placement } from '../../terrain/objets/decor-semis';
 import { decorEffects, sapinMatiere } from '../neige/matieres-decor';
 import { buildRockCluster, buildSideWinterTree } from './builders';
 import { arbreSimple, matiereImage, planImage } from './decor-formes';
-import { buildInstancedDecor, type OptionsDecor } from './decor-instancie';
+import { buildInstancedDecor, type Debout, type OptionsDecor, poseImages } from './decor-instancie';
 import { _firBBTex } from './decor-lointain';
 import { SAPIN_VARIANTE_COUNT, sapinClesVariante, sapinVarianteIndex } from './sapins-variantes';
 
@@ -55,6 +55,9 @@ export function _buildSapinsInstancies(
   buildInstancedDecor(sapinSeme, SAPIN_VARIANTE_COUNT, arbres, true, { ...POUSSE, ...options });
   _sapinsSemes.push({ source, arbres: OBSTACLES.slice(debut) });
 }
+
+/** Shows trees that somebody placed by the picture of the seeded ones, far away; false without one. */
+export const imagesDeSapins = (arbres: readonly Debout[]): boolean => poseImages(sapinSeme, arbres);
 
 /** Of three boulders the two highest are seeded: the smallest would be lost in the snow. */
 const PIERRES = [1, 2, 3];

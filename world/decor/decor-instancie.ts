@@ -16,8 +16,10 @@ import type { placement } from '../../terrain/objets/decor-semis';
 import { rayonPiedModele, rayonPiedTronc, solSousPied } from '../../terrain/objets/pose-decor';
 import { PISTE_MARGE_M } from '../../terrain/pistes/degagement';
 import { _bordPisteM, contextePistes } from '../../terrain/pistes/pistes-grille';
+import { estReliefNaturel } from '../../terrain/rochers/relief-naturel';
 import { jalons } from '../mobilier/jalons-chute';
 import { piquetPres } from '../mobilier/piquets';
+import { hautRocher } from '../objets/dessus-rochers';
 import { EVITE_PAD_M, presDunPose } from '../objets/evitement';
 import {
   appliqueObjetsGeneres,
@@ -31,6 +33,7 @@ import {
   type Peuple,
   type Place,
   plante,
+  planteImages,
   posePastilles,
 } from './decor-paliers';
 import { foretCoupe } from './foret-peinte';
@@ -77,6 +80,15 @@ function surMobilier(u: number, v: number): boolean {
   return false;
 }
 
+/** Placed objects keep decor off; but trees may grow where a rock of the mountain shows. */
+function libreDObjets(estArbre: boolean): (p: placement) => boolean {
+  const rochers = estArbre ? _placedObjs.filter(({ t }) => estReliefNaturel(t)) : [];
+  const autres = _placedObjs.filter((o) => !rochers.includes(o));
+  return ({ u, v }) =>
+    !presDunPose(autres, u, v, EVITE_PAD_M) &&
+    (!presDunPose(rochers, u, v, EVITE_PAD_M) || hautRocher(u, v) > _hDessine(u, v) + 0.05);
+}
+
 /**
  * What the game's rules leave of a list. Packets come first: one that straddles a piste moves
  * beside it as a whole. Then the final places decide: the cells that pistes clear are coarse, and
@@ -89,13 +101,14 @@ function appliqueRegles(liste: placement[], estArbre: boolean, seuls = false): p
     liste = regroupeEnPaquets(liste, worldMeters, pistes);
   }
   if (!seuls) liste = degagePistes(liste, pistes, estArbre ? 'sapins' : 'rochers');
+  const libre = libreDObjets(estArbre);
   liste = liste.filter(
-    ({ u, v }) =>
-      _bordPisteM(u, v) >= PISTE_MARGE_M &&
-      !foretCoupe(u, v) &&
-      Math.abs(featuresAt(u, v)) < FORME_M &&
-      !presDunPose(_placedObjs, u, v, EVITE_PAD_M) &&
-      !surMobilier(u, v),
+    (p) =>
+      _bordPisteM(p.u, p.v) >= PISTE_MARGE_M &&
+      !foretCoupe(p.u, p.v) &&
+      Math.abs(featuresAt(p.u, p.v)) < FORME_M &&
+      libre(p) &&
+      !surMobilier(p.u, p.v),
   );
   liste = retirePentesRaides(liste, hU, worldMeters);
   if (!estArbre) return liste;
@@ -180,7 +193,7 @@ function placeDe(
 ): Matrix4 {
   const echelle = h / hauteur;
   const pied = solSousPied(_hDessine, u, v, pieds[sorte] * echelle, worldMeters);
-  const y = Math.min(pied, _hDessine(u, v) - fond);
+  const y = Math.max(Math.min(pied, _hDessine(u, v) - fond), hautRocher(u, v) - fond);
   _q.setFromAxisAngle(HAUT, rotY);
   if (tilt) _q.multiply(_qTilt.setFromAxisAngle(COTE, tilt));
   _position.set(wX(u), y - sink, wZ(v));
@@ -226,6 +239,29 @@ export function poseDecor(
     placeDe(p, espece, sortes[i], options.sink ?? 0).toArray(places, 16 * i);
   });
   return plante(espece.peuple, places, sortes);
+}
+
+/** The foot of something, in metres from the summit, and its height. */
+export interface Debout {
+  x: number;
+  y: number;
+  z: number;
+  h: number;
+}
+
+/**
+ * Lets the picture of what `fabrique` makes stand for things that are drawn by others nearby. False
+ * when it can't: none of it stands, or it has no picture.
+ */
+export function poseImages(fabrique: Fabrique, choses: readonly Debout[]): boolean {
+  const espece = especes.get(fabrique);
+  if (!espece) return false;
+  const places = new Float32Array(16 * choses.length);
+  choses.forEach(({ x, y, z, h }, i) => {
+    _echelle.setScalar(h / espece.hauteur);
+    _m.compose(_position.set(x, y, z), _q.identity(), _echelle).toArray(places, 16 * i);
+  });
+  return planteImages(espece.peuple, places);
 }
 
 /** Stands seeded trees or stones on the mountain, where the game's rules let them. */

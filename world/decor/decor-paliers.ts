@@ -207,6 +207,15 @@ export function plante(peuple: Peuple, places: Float32Array, sortes: readonly nu
   return trouvees;
 }
 
+/**
+ * Far away, the picture of a kind of decor stands at these places too; nearby something else does.
+ * False when the kind has no picture.
+ */
+export function planteImages({ foule, image }: Peuple, places: Float32Array): boolean {
+  if (image) agranditFoule(foule, places, image);
+  return !!image;
+}
+
 /** Spots on the snow under far trees, whatever their kind. */
 const ombrages = creeFoule();
 let pastilles: FormeFoule | undefined;

@@ -32,6 +32,7 @@ import { genre } from '../../terrain/objets/genres';
 import { ARCHE_TYPE } from '../objets/arche-depart';
 import { reglages as reglagesAssise } from '../objets/assise-objets';
 import { teinteUnie } from '../vie/forme-teinte';
+import { reglages as reglagesPaliers } from './decor-paliers';
 import { reglages as reglagesSapins } from './sapins-registre';
 
 export const reglages = {
@@ -376,6 +377,8 @@ export function trieDecor(hauteur: number): void {
   _projection.multiplyMatrices(camera.projectionMatrix, camera.matrixWorldInverse);
   _vue.setFromProjectionMatrix(_projection);
   const cache = solCacheVue(_vue);
+  const { EDIT_CULL_MAX } = reglages;
+  const enImage = reglagesPaliers.ENABLE_DECOR_LOD ? reglagesPaliers.DECOR_LOD_M : EDIT_CULL_MAX;
   for (const rec of editObjects) {
     const { root, type } = rec;
     rec._emprise ??= mesure(rec);
@@ -383,7 +386,7 @@ export function trieDecor(hauteur: number): void {
     const d = longueur(root.position.x - position.x, root.position.z - position.z) - taille / 2;
     const seuil = reglages.EDIT_CULL_PX * (root.visible ? HYSTERESE : 1);
     let visible =
-      d < reglages.EDIT_CULL_MAX &&
+      d < (rec._enImage ? enImage : EDIT_CULL_MAX) &&
       taille * parMetre > seuil * Math.max(1, d) &&
       !genre(type).nuage &&
       (type !== ARCHE_TYPE || reglagesAssise.ENABLE_ARCHES_DEPART) &&

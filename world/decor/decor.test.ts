@@ -10,8 +10,8 @@ import {
   Mesh,
   MeshStandardMaterial,
 } from 'three';
-import { afterEach, beforeAll, expect, test, vi } from 'vitest';
-import { _placedObjs } from '../../etat/etat-objets';
+import { afterEach, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
+import { _placedObjs, editObjects } from '../../etat/etat-objets';
 import { etatVue } from '../../etat/etat-vue';
 import { OBSTACLES } from '../../ride/chocs/obstacles';
 import { _hDessine } from '../../terrain/dessin/sol-dessine';
@@ -25,8 +25,9 @@ import {
   SEMIS_SAPINS,
 } from '../../terrain/objets/decor-semis';
 import { pistesPose } from '../../terrain/pistes/pistes-grille';
+import { lisRochers } from '../objets/dessus-rochers';
 import { rayonEvitementM } from '../objets/evitement';
-import { _buildSapinsInstancies } from './decor-gabarits';
+import { _buildSapinsInstancies, imagesDeSapins } from './decor-gabarits';
 import { buildInstancedDecor } from './decor-instancie';
 import { updateDecorLod } from './decor-paliers';
 import { regroupeEnPaquets, retirePentesRaides } from './sapins';
@@ -179,6 +180,42 @@ test('trees are whole, then cones, then pictures, and nothing behind the camera'
   setSapins(false);
   expect(formes(-100)).toEqual([]);
   setSapins(true);
+});
+
+test('a tree that somebody placed has a picture far away, and no other form', () => {
+  _buildSapinsInstancies([seul(0.5, 0.5, 6)], 'essai');
+  expect(imagesDeSapins([{ x: 1000, y: _hDessine(0.7, 0.5), z: 0, h: 6 }])).toBe(true);
+  const formes = (x: number) => dessines(x).map((m) => (m.material as Material).name);
+  expect(formes(500)).toEqual([]);
+  expect(formes(190)).toEqual(['image']);
+});
+
+test('trees grow on a rock of the mountain, but not at its foot; stones keep off', () => {
+  const type = 'glb:roche-relief-01.glb';
+  const haut = _hDessine(0.3, 0.5) + 5;
+  const root = new Mesh(new BoxGeometry(10, 20, 10));
+  root.position.set(-1000, haut - 10, 0);
+  const pose = { scale: 1, rotY: 0, sink: 0, tilt: 0, roll: 0 };
+  editObjects.push({ root, type, u: 0.3, v: 0.5, ...pose });
+  _placedObjs.push({ u: 0.3, v: 0.5, t: type, s: 1, _r: rayonEvitementM(type) / 5000 });
+  lisRochers();
+  onTestFinished(() => {
+    editObjects.length = 0;
+    lisRochers();
+  });
+  const liste = () => [0.3, 0.302, 0.303].map((u) => seul(u));
+  buildInstancedDecor(() => gabarit(), 1, liste(), true);
+  expect(OBSTACLES.map((o) => o.u)).toEqual([0.3, 0.303]);
+  const pieds = OBSTACLES.map(({ ims, idx }) => {
+    const m = new Matrix4();
+    (ims![0] as InstancedMesh).getMatrixAt(idx!, m);
+    return m.elements[13];
+  });
+  expect(pieds[0]).toBeCloseTo(haut, 3);
+  expect(pieds[1]).toBeLessThanOrEqual(_hDessine(0.303, 0.5));
+  OBSTACLES.length = 0;
+  buildInstancedDecor(() => gabarit(), 1, liste(), false);
+  expect(OBSTACLES.map((o) => o.u)).toEqual([0.303]);
 });
 
 test('nothing grows inside a placed object, and an arch keeps a wide clearing', () => {

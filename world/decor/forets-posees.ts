@@ -19,6 +19,7 @@ import { hU } from '../../terrain/hauteurs/elevation';
 import { creeTirage } from '../../terrain/hauteurs/noise';
 import type { placement } from '../../terrain/objets/decor-semis';
 import { solSousPied } from '../../terrain/objets/pose-decor';
+import { hautRocher } from '../objets/dessus-rochers';
 import { _edLoadCustom } from '../objets/modeles-custom';
 import { ajouteEssaim } from '../vie/lucioles';
 import { _buildSapinsInstancies } from './decor-gabarits';
@@ -138,7 +139,8 @@ export async function buildForetLampes(): Promise<void> {
   const rad = (Math.hypot(taille.x, taille.z) / 2) * (LAMPES.hauteur / taille.y);
   const flaques = lampes.map(({ u, v, h }, i): Flaque => {
     OBSTACLES.push({ u, v, rad, h, son: 'maison' });
-    const y = solSousPied(_hDessine, u, v, rad, worldMeters) + 0.92 * h;
+    const pied = solSousPied(_hDessine, u, v, rad, worldMeters);
+    const y = Math.max(pied, hautRocher(u, v)) + 0.92 * h;
     const lampe = { x: wX(u), y, z: wZ(v) };
     _lpxSources.push({ ...lampe, teinte: LAMPES.passage, force: 1 });
     return { lampe, cle: `foret:${i}` };

@@ -4,6 +4,7 @@
 import { rangMorton } from '../../commun/calcul';
 import { hachage } from '../../commun/hasard';
 import type { placement } from '../../terrain/objets/decor-semis';
+import { penteDeg } from '../../terrain/objets/pose-decor';
 import type { ContextePistes } from '../../terrain/pistes/degagement';
 
 /** Trees in a packet, as drawn. */
@@ -16,8 +17,6 @@ export const PAQUET_ECART_MAX_M = 220;
 
 /** Steepest ground with trees; above it the mountain shows its rock. */
 export const PENTE_MAX_DEG = 34;
-/** The slope is taken over this distance up and down, in metres. */
-export const PENTE_LONG_M = 14;
 
 /** Tries to find a place beside a piste before a piece of decor is given up. */
 export const POUSSE_ESSAIS = 4;
@@ -115,16 +114,5 @@ export function retirePentesRaides(
   sol: (u: number, v: number) => number,
   worldMeters: number,
 ): placement[] {
-  const seuil = Math.tan((PENTE_MAX_DEG * Math.PI) / 180);
-  const e = 2 / worldMeters;
-  return arbres.filter(({ u, v }) => {
-    const gu = sol(u + e, v) - sol(u - e, v);
-    const gv = sol(u, v + e) - sol(u, v - e);
-    const g = Math.hypot(gu, gv);
-    if (g < 1e-9) return true;
-    if (g / 4 > seuil) return false;
-    const du = ((gu / g) * PENTE_LONG_M) / worldMeters;
-    const dv = ((gv / g) * PENTE_LONG_M) / worldMeters;
-    return Math.abs(sol(u + du, v + dv) - sol(u - du, v - dv)) / (2 * PENTE_LONG_M) <= seuil;
-  });
+  return arbres.filter(({ u, v }) => penteDeg(sol, worldMeters, u, v) <= PENTE_MAX_DEG);
 }

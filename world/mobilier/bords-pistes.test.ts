@@ -1,5 +1,5 @@
 import { Vector3 } from 'three';
-import { beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
+import { beforeAll, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 
 // Level ground, but for a ridge that its picture doesn't show.
 vi.mock('../../terrain/dessin/sol-dessine', () => ({ hDessineXZ: () => 100 }));
@@ -15,7 +15,7 @@ import { creuxFilet } from '../hors-jeu/filets-deforme';
 import { lignesHaiesPosables } from '../hors-jeu/haies-lignes';
 import { buildPisteFilets, marcheBordsPistes, type PointBord } from './bords-pistes';
 import { construireCanonNeige, reglerCanon } from './canon-neige';
-import { semeCanons } from './canons-poses';
+import { reglages, semeCanons } from './canons-poses';
 import { quaternionFilet } from './filet';
 import { anneauPortees } from './guirlandes';
 import { gommee, type ZoneGomme } from './haies';
@@ -111,6 +111,16 @@ describe('snow guns', () => {
     [400, [40, 120, 200, 280, 360]],
   ])('on a piste of %d m they stand at %j', (l, ou) => {
     expect(places([droite(0, 0, l)]).map(({ s }) => s)).toEqual(ou);
+  });
+
+  test('spread no more, they stand along the lower part, from the foot up', () => {
+    reglages.ENABLE_CANON_ETALE = false;
+    onTestFinished(() => void (reglages.ENABLE_CANON_ETALE = true));
+    const lieux = (l: number, hauteur: (x: number, z: number) => number) =>
+      semeCanons([droite(0, 0, l)], hauteur).map(({ s }) => s);
+    expect(lieux(400, (_x, z) => -z)).toEqual([364, 292]);
+    expect(lieux(400, (_x, z) => z)).toEqual([36, 108]);
+    expect(lieux(2000, (_x, z) => z)).toHaveLength(5);
   });
 
   test('they stand on one side, never on another piste, and aim across and a little downhill', () => {

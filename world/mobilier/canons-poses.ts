@@ -15,6 +15,13 @@ import { distAxe, preparerTrace, surCarte, surTrace, type TracePreparee } from '
 import { construireCanonNeige, matiereCanon, reglerCanon } from './canon-neige';
 import { dansUneAutreBande, grilleBandes } from './haies';
 
+export const reglages = {
+  /** Guns stand all along a piste; off, only along its lower part. */
+  ENABLE_CANON_ETALE: true,
+  /** Share of the piste that is its lower part. */
+  CANON_PART_BASSE: 0.38,
+};
+
 /** Guns on a piste, and least metres between two of them. */
 const CANON_PAR_PISTE = 5;
 const CANON_PAS = 72;
@@ -58,6 +65,22 @@ const FORME_M = 1;
 const surForme = (x: number, z: number): boolean =>
   Math.abs(featuresAt(enCarte(x), enCarte(z))) >= FORME_M;
 
+/** Metres along a trace at which guns may stand, the first ones first. */
+function stations(trace: TracePreparee, hauteur: Hauteur): number[] {
+  const { L } = trace;
+  if (reglages.ENABLE_CANON_ETALE) {
+    const n = Math.min(CANON_PAR_PISTE, Math.floor(L / CANON_PAS));
+    return Array.from({ length: n }, (_, i) => (L * (i + 0.5)) / n);
+  }
+  const [debut, fin] = [surTrace(trace, 0), surTrace(trace, L)];
+  const descend = hauteur(fin.x, fin.z) < hauteur(debut.x, debut.z);
+  const n = Math.floor((reglages.CANON_PART_BASSE * L) / CANON_PAS + 0.5);
+  return Array.from({ length: n }, (_, i) => {
+    const duBas = (i + 0.5) * CANON_PAS;
+    return descend ? L - duBas : duBas;
+  });
+}
+
 /** Where guns stand: never on another piste, on a jump, nor off the map. */
 export function semeCanons(
   pistes: readonly TracePiste[],
@@ -69,19 +92,19 @@ export function semeCanons(
     .filter(({ piste, trace }) => pisteBalisee(piste) && trace && trace.L >= 1.5 * CANON_PAS)
     .sort((a, b) => b.trace!.L - a.trace!.L);
   const places = equipees.flatMap(({ piste, pi, trace }, rang) => {
-    const { L } = trace!;
     const cote = rang % 2 ? -1 : 1;
-    const n = Math.min(CANON_PAR_PISTE, Math.floor(L / CANON_PAS));
-    return Array.from({ length: n }, (_, i): PlaceCanon => {
-      const s = (L * (i + 0.5)) / n;
-      const { x, z, tx, tz, w } = surTrace(trace!, s);
-      const d = (distAxe(w) + CANON_RECUL) * cote;
-      const biais = sensAval(trace!, s, hauteur) * CANON_BIAIS;
-      const rotY = Math.atan2(tz * cote + tx * biais, -tx * cote + tz * biais);
-      return { x: x - tz * d, z: z + tx * d, rotY, piste: nomPiste(piste), cote, s };
-    }).filter(
-      ({ x, z }) => surCarte(x, z) && !surForme(x, z) && !dansUneAutreBande(bandes, x, z, pi),
-    );
+    const libres = stations(trace!, hauteur)
+      .map((s): PlaceCanon => {
+        const { x, z, tx, tz, w } = surTrace(trace!, s);
+        const d = (distAxe(w) + CANON_RECUL) * cote;
+        const biais = sensAval(trace!, s, hauteur) * CANON_BIAIS;
+        const rotY = Math.atan2(tz * cote + tx * biais, -tx * cote + tz * biais);
+        return { x: x - tz * d, z: z + tx * d, rotY, piste: nomPiste(piste), cote, s };
+      })
+      .filter(
+        ({ x, z }) => surCarte(x, z) && !surForme(x, z) && !dansUneAutreBande(bandes, x, z, pi),
+      );
+    return libres.slice(0, CANON_PAR_PISTE);
   });
   return appliqueObjetsGeneres('canon-neige', places);
 }

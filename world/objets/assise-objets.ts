@@ -8,7 +8,7 @@ import { editObjects, type recObjet } from '../../etat/etat-objets';
 import { lumieresPerimees } from '../../render/lampes/eclairage';
 import { reglages as reglagesOmbre } from '../../render/ombres/ombres-lune';
 import { axeLongMonde } from '../../ride/appuis/axe-modele';
-import { estTronc } from '../../ride/chocs/troncs';
+import { estTronc, reglages as reglagesTroncs } from '../../ride/chocs/troncs';
 import { estRail } from '../../ride/figures/slide';
 import { pourChaqueMesh } from '../../ride/modeles/models';
 import { _hDessine } from '../../terrain/dessin/sol-dessine';
@@ -38,6 +38,7 @@ import {
 import { FENCE_H } from '../mobilier/haies';
 import { estLampadaire } from '../mobilier/lampadaire';
 import { ARCHE_TYPE, archeHabille } from './arche-depart';
+import { hautRocher } from './dessus-rochers';
 import { EDIT_DEFAULT_H } from './objets-types';
 import { MODEL_SIZES_REF } from './tailles-modeles';
 
@@ -119,7 +120,7 @@ function suitLaPente(type: string): boolean {
   if (estMuretHorizontal(type)) return false;
   return (
     estRail(type) ||
-    estTronc(type) ||
+    (reglagesTroncs.ENABLE_TRONC_PENTE && estTronc(type)) ||
     estBossePumptrack(type) ||
     (drapeaux.ENABLE_KICKER_CORDE && estTremplin(type))
   );
@@ -144,7 +145,9 @@ function caleLeLong(rec: recObjet): Calage {
 /** Depth in metres to which a type sits in the snow. */
 function enfoncement({ type, scale, _echEff }: recObjet, hauteur: number): number {
   if (estRail(type)) return RAIL_ENFONCE;
-  if (estTronc(type)) return Math.max(0, hauteur - RAIL_DESSUS_M);
+  if (estTronc(type)) {
+    return reglagesTroncs.ENABLE_TRONC_OLLIABLE ? Math.max(0, hauteur - RAIL_DESSUS_M) : 0;
+  }
   if (/Falaise-01/i.test(type)) return 31.4;
   if (type === 'rock') return 0.35 + 0.25 * scale;
   const { rocher, statue, haie } = genre(type);
@@ -158,7 +161,10 @@ function enfoncement({ type, scale, _echEff }: recObjet, hauteur: number): numbe
  * under their ends: better one end deep in the snow than the other in the air.
  */
 function solDessous({ root, type, u, v, rotY }: recObjet, longueur: number): number {
-  if (type === 'tree') return solSousPied(_hDessine, u, v, rayonPiedTronc(root), worldMeters);
+  if (type === 'tree') {
+    const pied = solSousPied(_hDessine, u, v, rayonPiedTronc(root), worldMeters);
+    return Math.max(pied, hautRocher(u, v));
+  }
   let sol = _hDessine(u, v);
   if (!genre(type).haie && type !== ARCHE_TYPE) return sol;
   const cap = type === ARCHE_TYPE ? rotY - Math.PI / 2 : rotY;

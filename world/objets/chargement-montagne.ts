@@ -21,6 +21,7 @@ import { _batirGuirlandes } from '../mobilier/guirlandes';
 import { lumieresPosees } from '../mobilier/lumieres-posees';
 import { _batirBois, _batirCheminees, _batirChiens } from '../vie/vie-chalets';
 import { _edPlaceRec } from './assise-objets';
+import { lisRochers } from './dessus-rochers';
 import { _edMigreTypes, objetsLocaux } from './fichier-montagne';
 import { _edLoadCustom } from './modeles-custom';
 import { contactsPoses } from './objets-contacts';
@@ -28,6 +29,7 @@ import { _edDeleteRec, spawnEditorObject } from './objets-poses';
 import { litMontagne } from './objets-precharges';
 import { fichiersDuType } from './objets-types';
 import { ombragePoses } from './ombres-lointaines';
+import { sapinsEnImage } from './sapins-lointains';
 import { chargeTailles } from './tailles-modeles';
 import { habilleTremplins } from './tremplins-neige';
 
@@ -65,8 +67,15 @@ const ASSISE: Etape[] = [
   ['assise', () => deroule(editObjects.map((rec) => ['assise', () => _edPlaceRec(rec)]))],
 ];
 
+/** Trees on a rock of the mountain follow it. */
+function arbresSurRochers(): void {
+  if (!lisRochers()) return;
+  for (const rec of editObjects) if (rec.type === 'tree') _edPlaceRec(rec);
+}
+
 /** What needs every object in its last place; lots come last, because they freeze what they take. */
 const SUITE: Etape[] = [
+  ['rochers', arbresSurRochers],
   ['contacts', contactsPoses],
   ['obstacles', buildObstacleGrid],
   ['tremplins', buildKickerList],
@@ -135,6 +144,7 @@ export async function loadEditorObjects(): Promise<void> {
   await derouleEnPaix([
     ['sapins du village', _genVillagePines],
     ['ombres lointaines', ombragePoses],
+    ['sapins lointains', sapinsEnImage],
     ['obstacles', buildObstacleGrid],
     ...ENTOUR,
   ]);

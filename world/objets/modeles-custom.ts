@@ -23,6 +23,9 @@ const WIN_GLOW_COL = 0xff7a20;
 const WIN_GLOW_INT = 1.7;
 const VITRE_COL = 0xffcc80;
 
+/** How far the facets of the great cliff are rounded off. */
+const FALAISE_SOFT = 0.8;
+
 const enCours = new Map<string, Promise<Group | null>>();
 
 /**
@@ -55,8 +58,17 @@ async function charge(chemin: string): Promise<Group | null> {
   _edOriflammeFix(modele, chemin);
   recentreXZ(modele, chemin);
   archePrepareModele(modele, chemin);
+  if (/Falaise-01/.test(chemin)) await adoucisFalaise(modele);
   _edCustomTmpl.set(chemin, modele);
   return modele;
+}
+
+async function adoucisFalaise(modele: Group): Promise<void> {
+  try {
+    (await import('../hors-jeu/facettes-douces')).adoucisFacettes(modele, FALAISE_SOFT);
+  } catch (e) {
+    console.warn('[falaise] facettes laissées telles quelles', e);
+  }
 }
 
 /** Names of an object and of all it hangs on: a pane is often called "Plane" under a "fenetre". */

@@ -3,18 +3,28 @@ import {
   type BatchedMesh,
   Box3,
   BoxGeometry,
+  DoubleSide,
   Group,
   type Material,
   Matrix4,
   Mesh,
   MeshStandardMaterial,
+  type Object3D,
+  PlaneGeometry,
   Vector3,
 } from 'three';
-import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { muetReset, muetSites } from '../../commun/muet';
-import { _edCustomTmpl, _placedObjs, editObjects, type objetPose } from '../../etat/etat-objets';
+import {
+  _edCustomTmpl,
+  _placedObjs,
+  editObjects,
+  type objetPose,
+  type recObjet,
+} from '../../etat/etat-objets';
 import { etatVue } from '../../etat/etat-vue';
 import { _kickList } from '../../ride/appuis/tremplins-poses';
+import { reglages as reglagesTroncs } from '../../ride/chocs/troncs';
 import { pourChaqueMesh } from '../../ride/modeles/models';
 import { _hDessine } from '../../terrain/dessin/sol-dessine';
 import { mesureAltitudes } from '../../terrain/hauteurs/elevation';
@@ -27,9 +37,10 @@ import {
   poseFixes,
   racinesFixes,
 } from '../decor/decor-regroupe';
-import { endortDecor } from '../decor/decor-sommeil';
+import { endormis, endortDecor } from '../decor/decor-sommeil';
+import { adoucisFacettes, reglages as reglagesFacettes } from '../hors-jeu/facettes-douces';
 import { _edPlaceRec, _mavineSeatY } from './assise-objets';
-import { loadEditorObjects, loadMountainFile } from './chargement-montagne';
+import { loadEditorObjects, loadMountainFile, objetsChanges } from './chargement-montagne';
 import { _edMigreTypes, _edObjRec, MAP_FILE, objetsLus } from './fichier-montagne';
 import { _edLoadCustom } from './modeles-custom';
 import { _edDeleteRec, spawnEditorObject } from './objets-poses';
@@ -173,6 +184,57 @@ test('panes glow, snow takes the common look, and a fence stays a fence', async 
 });
 
 test.each([
+  [0, 0.71, 0.71],
+  [0.3, 0.8, 0.89],
+  [2, 0.95, 0.95],
+])('softened by %f, the edge of a roof faces up by %f to %f, and its hole is closed', (...cas) => {
+  reglagesFacettes.FALAISE_FILL_HOLES = true;
+  onTestFinished(() => void (reglagesFacettes.FALAISE_FILL_HOLES = false));
+  const [part, ...attendu] = cas;
+  // Two slopes that meet at a right angle, open below.
+  const toit = new PlaneGeometry(2, 2, 2, 1);
+  const coins = toit.getAttribute('position');
+  for (let i = 0; i < coins.count; i++) coins.setZ(i, 1 - Math.abs(coins.getX(i)));
+  const mesh = new Mesh(toit, new MeshStandardMaterial({ flatShading: true }));
+  adoucisFacettes(mesh, part);
+  const { position, normal } = mesh.geometry.attributes;
+  const faite = Array.from({ length: 12 }, (_, i) => i).filter((i) => position.getZ(i) > 0.99);
+  const hauts = faite.map((i) => normal.getZ(i)).sort();
+  expect(hauts[0]).toBeCloseTo(attendu[0], 2);
+  expect(hauts.at(-1)).toBeCloseTo(attendu[1], 2);
+  // Four triangles, and one for each edge around the hole.
+  expect(position.count).toBe(3 * (4 + 6));
+  expect(mesh.material).toMatchObject({ flatShading: false, side: DoubleSide });
+});
+
+test('trees stand on a rock of the mountain, and follow it', async () => {
+  const t = 'glb:roche-relief-01.glb';
+  dossier.set(custom('roche-relief-01.glb'), await glb(['neige', [30, 12, 30], 6]));
+  dossier.set('./assets/img/Relief/pistes.json', '[]');
+  const objects = [
+    { t, u: 0.4, v: 0.62 },
+    ...[0.4, 0.401, 0.42].map((u) => ({ t: 'tree', u, v: 0.62 })),
+  ];
+  dossier.set(FICHIER, montagne(objects));
+  await chargeObjetsPoses();
+  await loadMountainFile(MAP_FILE);
+  const [rocher, ...arbres] = editObjects;
+  const surSol = ({ root, u, v }: recObjet): number => root.position.y - _hDessine(u, v);
+  const haut = new Box3().setFromObject(rocher.root, true).max.y;
+  expect(arbres.map(({ root }) => root.position.y)).toEqual([
+    expect.closeTo(haut, 3),
+    expect.closeTo(haut, 3),
+    expect.not.closeTo(haut, 0),
+  ]);
+  expect(surSol(arbres[2])).toBeLessThan(0.05);
+  rocher.u = 0.42;
+  _edPlaceRec(rocher);
+  objetsChanges();
+  expect(surSol(arbres[0])).toBeLessThan(0.05);
+  expect(surSol(arbres[2])).toBeGreaterThan(3);
+});
+
+test.each([
   ['missing', undefined],
   ['not JSON', '<html>'],
   ['null', 'null'],
@@ -247,6 +309,26 @@ test('a rail lies along the slope and stands 0.80 m out of the snow; a wall stay
   const mur = pose('glb:muret-slides.glb', { s: 0.25 });
   expect(mur.root.rotation.x).toBe(0);
   expect(mur._muretDessus).toBeCloseTo(boite(1).max.y, 4);
+});
+
+test.each([
+  [true, true, 0.8, 0],
+  [false, true, 1.16, 0],
+  [false, false, 1.16, 1],
+])('a log, sunk %s and along the slope %s, stands %f m out of the snow', (...cas) => {
+  const [ENABLE_TRONC_OLLIABLE, ENABLE_TRONC_PENTE, dessus, droit] = cas;
+  onTestFinished(() => {
+    Object.assign(reglagesTroncs, { ENABLE_TRONC_OLLIABLE: true, ENABLE_TRONC_PENTE: true });
+  });
+  Object.assign(reglagesTroncs, { ENABLE_TRONC_OLLIABLE, ENABLE_TRONC_PENTE });
+  _edCustomTmpl.set('tronc.glb', modele(['tronc', [4, 1.16, 1.16], 0.58]));
+  const { root } = pose('glb:tronc.glb');
+  expect(root.localToWorld(new Vector3(0, 1.16, 0)).y - _hDessine(0.4, 0.62)).toBeCloseTo(
+    dessus,
+    1,
+  );
+  const vertical = new Vector3(0, 1, 0).applyQuaternion(root.quaternion).y;
+  expect(vertical > 0.9999 ? 1 : 0).toBe(droit);
 });
 
 test('the snow of ramps is the mountain’s, drawn at once; their wood and what they carry stay', async () => {
@@ -334,27 +416,41 @@ test('objects of one look are drawn at once, and singly again when the lots go',
   expect(dessines()).toHaveLength(16);
 });
 
-test('what a lot draws sleeps, until somebody moves it', () => {
+test.each<[string, (o: Object3D) => void]>([
+  ['moved', ({ position }) => void (position.x += 5)],
+  ['turned', ({ rotation }) => void (rotation.y += 1)],
+  ['resized', ({ scale }) => void scale.setScalar(3)],
+])('what a lot draws sleeps, and is drawn in its new place once it is %s', (_quoi, ecris) => {
   _edCustomTmpl.set('Cube.glb', modele(['corps', [1, 2, 1], 1]));
   for (let i = 0; i < 8; i++) pose('glb:Cube.glb', { u: 0.4 + i / 100 });
   decorRegroupeBascule();
   const { scene } = etatVue;
-  endortDecor(scene);
-  scene.updateMatrixWorld();
-  const [{ root }] = editObjects;
-  const avant = root.matrixWorld.clone();
-  root.position.x += 5;
-  scene.updateMatrixWorld();
-  expect(root.matrixWorld.equals(avant)).toBe(true);
-  expect(bougeRacine(root)).toBe(true);
+  const [{ root }, { root: voisin }] = editObjects;
   const lot = scene.getObjectByName('lot-decor') as BatchedMesh;
-  const place = new Matrix4();
-  lot.getMatrixAt(0, place);
-  expect(place.elements[12]).toBeCloseTo(avant.elements[12] + 5, 3);
-  decorRegroupeBascule(false);
-  root.position.x += 5;
+  const dessinee = (id: number): Matrix4 => lot.getMatrixAt(id, new Matrix4());
+  endortDecor(scene);
+  expect(endormis(scene)).toBe(8);
+  // Twice: whoever moves once may move again.
+  for (let fois = 0; fois < 2; fois++) {
+    const avant = [dessinee(0), dessinee(1)];
+    ecris(root);
+    if (fois) root.position.y += 1;
+    scene.updateMatrixWorld();
+    expect(dessinee(0).equals(avant[0])).toBe(false);
+    for (const [k, x] of root.matrixWorld.elements.entries()) {
+      expect(dessinee(0).elements[k]).toBeCloseTo(x, 3);
+    }
+    expect(dessinee(1).equals(avant[1])).toBe(true);
+  }
+  // The others are left out, until all wake.
+  voisin.children[0].position.x += 5;
+  const { matrixWorld } = voisin.children[0];
+  const x = matrixWorld.elements[12];
   scene.updateMatrixWorld();
-  expect(root.matrixWorld.elements[12]).toBeCloseTo(avant.elements[12] + 10, 3);
+  expect(matrixWorld.elements[12]).toBe(x);
+  decorRegroupeBascule(false);
+  scene.updateMatrixWorld();
+  expect(matrixWorld.elements[12]).toBeCloseTo(x + 5, 3);
 });
 
 test('a record of a retired type that comes from no file stands as its current one', () => {

@@ -1,5 +1,5 @@
 // The moon's live shadow map: its state, who is drawn into it, and what that costs.
-import type { Object3D } from 'three';
+import { Matrix4, type Object3D } from 'three';
 import { editObjects } from '../../../etat/etat-objets';
 import { etatVue } from '../../../etat/etat-vue';
 import { moonLight } from '../../../render/ciel/lumiere-nuit';
@@ -165,19 +165,32 @@ function coutOmbre() {
   };
 }
 
+/** Every place lies beyond the end of the map: nobody looks into it. */
+const HORS_CARTE = new Matrix4().set(0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 2, 0, 0, 0, 1);
+
 /**
- * What each way to make the moon's shadows cheaper would gain. None of them compiles a material: what
- * reading the map costs stays.
+ * What each way to make the moon's shadows cheaper would gain. None of them compiles a material, which
+ * would take longer than all of them.
  */
 function coutOmbres(n = 7) {
   const { shadow } = moonLight;
   const { ombresLune } = etatVue;
   const { OMBRE_VIVANTE_M } = reglagesOmbres;
-  const decor = dessins()
-    .map(({ objet }) => objet as Object3D)
-    .filter((o) => o.castShadow && ('isInstancedMesh' in o || 'isBatchedMesh' in o));
+  const carte = shadow.matrix.clone();
+  const tous = dessins().map(({ objet }) => objet as Object3D);
+  const casteurs = tous.filter((o) => o.castShadow);
+  const decor = casteurs.filter((o) => 'isInstancedMesh' in o || 'isBatchedMesh' in o);
+  // The rider's bones move him out of the ball that he is judged by.
+  const jamaisTries = casteurs.filter(
+    (o) => !o.frustumCulled && !('isSkinnedMesh' in o) && !/rider|lugeur/i.test(o.parent!.name),
+  );
+  const sol = etatVue.terrainMesh!;
+  const receveurs = [sol, ...tous.filter((o) => o.receiveShadow)];
   const remet = (): void => {
+    for (const o of receveurs) o.receiveShadow = true;
     for (const o of decor) o.castShadow = true;
+    for (const o of jamaisTries) o.frustumCulled = false;
+    shadow.matrix.copy(carte);
     etatVue.ombresLune = ombresLune;
     if (
       reglagesOmbres.OMBRE_VIVANTE_M === OMBRE_VIVANTE_M &&
@@ -193,6 +206,10 @@ function coutOmbres(n = 7) {
     temoin() {},
     sansOmbres() {
       etatVue.ombresLune = false;
+      shadow.matrix.copy(HORS_CARTE);
+    },
+    carteFigee() {
+      etatVue.ombresLune = false;
     },
     carte1024() {
       shadow.mapSize.set(1024, 1024);
@@ -205,6 +222,15 @@ function coutOmbres(n = 7) {
     },
     sansDecor() {
       for (const o of decor) o.castShadow = false;
+    },
+    solNeRecoitPas() {
+      sol.receiveShadow = false;
+    },
+    rienNeRecoit() {
+      for (const o of receveurs) o.receiveShadow = false;
+    },
+    triRendu() {
+      for (const o of jamaisTries) o.frustumCulled = true;
     },
   };
   const etats = Object.entries(leviers).map(
@@ -241,7 +267,10 @@ function coutOmbres(n = 7) {
     ]),
     [14],
   );
-  return { bruit_ms: bruit, seuil_ms: 2 * bruit, gains, objets_du_decor: decor.length };
+  return {
+    ...{ bruit_ms: bruit, seuil_ms: 2 * bruit, gains },
+    ...{ objets_du_decor: decor.length, candidats_au_tri: jamaisTries.length },
+  };
 }
 
 export const commandes = {

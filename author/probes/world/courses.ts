@@ -41,6 +41,7 @@ import {
   openRaceStart,
   raceAgainActivate,
 } from '../../../modes/courses/dialogue-course';
+import { portesSlalomCourse } from '../../../modes/courses/slalom-courses';
 import { DEPART_AMONT_M } from '../../../modes/descentes/depart-pose';
 import { _gelPendantEncre } from '../../../modes/descentes/encre';
 import { _carteCoursesListe, _voyageVers } from '../../../modes/descentes/voyages';
@@ -391,12 +392,14 @@ function penalite(s = 3) {
       const ms = _crMsCourse() - avant;
       prix = ms - (t - debut);
       const affiche = panneau?.hidden === false;
+      const hors_trace_s = arrondi(_crDehorsT);
       const texte = panneau?.querySelector('strong')?.textContent ?? '';
       horsTraceMaj(k, ax, az);
       return {
         k: reglagesChrono.CR_PENALITE_K,
         course: nomCourse(course(k), k),
         dehors_s: arrondi((t - debut) / 1000),
+        hors_trace_s,
         penalite_s: arrondi(prix / 1000),
         chrono_avec_penalite_s: arrondi(ms / 1000),
         temoin_dedans_hors_couloir_m: arrondi(sortieCourse(couloir, ax, az)),
@@ -462,7 +465,11 @@ function montre(i: number) {
     `🔵 marquage de la course ${i} « ${nomCourse(c, i)} » allumé · milieu du couloir :`,
     voir,
   );
-  return { course: i, nom: nomCourse(c, i), voir: voir ?? null };
+  const portes = portesSlalomCourse(c);
+  const slalom = portes.length
+    ? { portes: portes.length, premiere: portes[0], milieu: portes[portes.length >> 1] }
+    : null;
+  return { course: i, nom: nomCourse(c, i), voir: voir ?? null, slalom };
 }
 
 function lesRecords() {
