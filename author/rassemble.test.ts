@@ -1,10 +1,13 @@
 import '../tests/outils/sans-page';
+import { readFileSync } from 'node:fs';
 import { beforeAll, describe, expect, test, vi } from 'vitest';
 import {
   autre,
+  type Commande,
   type Commandes,
   champs,
   entier,
+  garde,
   mot,
   nombre,
   oui,
@@ -110,6 +113,29 @@ describe('on the console of the game', () => {
         for (const v of sottises) expect(M[nom](v), `${nom}(${v})`).toEqual(refus);
       expect(M[nom](...sottises, ...sottises, ...sottises), nom).toEqual(refus);
     }
+  });
+
+  test('all that the guide tells to type is taken', () => {
+    const guide = readFileSync('docs/auteur.md', 'utf8');
+    const appels = [...guide.matchAll(/`(?:__M\.)?([a-z]\w*)\((.*?)\)`/g)];
+    expect(appels.length).toBeGreaterThan(150);
+    for (const [appel, nom, args] of appels) {
+      const recu = vi.fn();
+      const { prend: prise } = M[nom] as unknown as Commande;
+      // Some are told with names in place of numbers.
+      const dits: never[] = new Function('u', 'v', 'x', 'z', `return [${args}]`)(0.5, 0.5, 0, 0);
+      garde(nom, prend(prise, recu))(...dits);
+      expect(recu, appel).toHaveBeenCalledExactlyOnceWith(...dits);
+    }
+  });
+
+  test.each([
+    ['canons', '[canons] pas encore posés'],
+    ['guirlandes', '[guirlandes] pas construites'],
+  ])('%s says in words that none stand', (nom, dit) => {
+    const ligne = vi.spyOn(console, 'log').mockReturnValue();
+    expect(M[nom]()).toBeUndefined();
+    expect(ligne).toHaveBeenLastCalledWith(dit);
   });
 
   test('it tells what a command takes, by its name or a part of it', () => {

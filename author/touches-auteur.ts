@@ -6,7 +6,11 @@ import { modeAuteurActif, serveurLocal } from '../commun/mode-auteur';
 import { _finChargement, etatJeu } from '../etat/etat-jeu';
 import { etatVue } from '../etat/etat-vue';
 import { rimLuneMaj } from '../render/ciel/rim-lune';
+import { etatEclairage } from '../render/lampes/eclairage';
+import { _flaquesLoinMaj } from '../render/lampes/flaques';
+import { _halosMaj } from '../render/lampes/halos';
 import { _repBadgeMaj } from '../ui/carte/reperes-jeu';
+import { lumieresPosees } from '../world/mobilier/lumieres-posees';
 import { _bondsNote } from './bancs/journal-luge';
 import { boutonsAuteurInstalle } from './boutons-auteur';
 import { curseursCamera } from './camera-curseurs';
@@ -121,6 +125,14 @@ function relachee(e: KeyboardEvent): void {
   }
 }
 
+/** Light that the game keeps up for its own camera: it stands still while an author's camera looks. */
+function lumieresSuivent(): void {
+  rimLuneMaj();
+  if (etatEclairage.perime) lumieresPosees();
+  _flaquesLoinMaj();
+  _halosMaj();
+}
+
 export function touchesAuteurInstalle(): void {
   addEventListener('keydown', touche, true);
   addEventListener('keyup', relachee);
@@ -148,11 +160,10 @@ export function touchesAuteurInstalle(): void {
     si: () => etatJeu._freeCam,
     fait: casteursSuivent,
   });
-  // Their cameras turn while the game's own sky stands still.
   contexteConsole.chaqueImage({
-    nom: 'auteur:contre-jour',
+    nom: 'auteur:lumieres',
     si: () => etatJeu._freeCam || etatJeu._posLugOpen,
-    fait: rimLuneMaj,
+    fait: lumieresSuivent,
   });
   const enJeu = (): boolean => !etatJeu._freeCam && !etatJeu._posLugOpen;
   contexteConsole.chaqueImage({ nom: 'auteur:demarrage', si: enJeu, fait: journalDemarrage });

@@ -13,8 +13,14 @@ const HOTES_AUTEUR: readonly string[] = ['localhost', '127.0.0.1', '[::1]', ''];
 
 type Adresse = Pick<Location, 'protocol' | 'hostname'>;
 
-function fenetreJoueur({ protocol, hostname }: Adresse): boolean {
+/** Is this the game's own window, which has no keys, tabs or menus of a browser? */
+export function fenetreJoueur({ protocol, hostname }: Adresse): boolean {
   return protocol === SCHEME_JEU || hostname?.toLowerCase() === HOTE_JEU;
+}
+
+/** What a player does to have everything loaded anew. */
+export function consigneRecharge(adresse: Adresse | undefined = globalThis.location): string {
+  return adresse && fenetreJoueur(adresse) ? 'Relance le jeu' : 'Recharge la page';
 }
 
 /** Is the page served from the author's own machine? Not without a page. */

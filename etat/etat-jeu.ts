@@ -40,8 +40,11 @@ export const etatJeu = duPas({
   simSteps: 1,
 });
 
-/** What loads behind the title, as its button tells it: what is missing, and how much is there, 0 to 1. */
-export const enChargement = { manque: 'Chargement', part: 0 };
+/**
+ * What loads behind the title, as its button tells it: what is missing, and how much is there, 0 to 1.
+ * `pose`: all decor stands.
+ */
+export const enChargement = { manque: 'Chargement', part: 0, pose: false };
 
 let ouvre: () => void = () => {};
 

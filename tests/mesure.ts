@@ -20,7 +20,7 @@ if (lanceur) {
 
 const debut = performance.now();
 const depuis = () => (performance.now() - debut) / 1000;
-const dessine = await ouvreJeu({ dessine: true });
+const dessine = await ouvreJeu({ dessine: true, leger: true });
 await dessine.page.locator('#titlePlay').waitFor();
 mesures.push(['page to title, drawn without a card', depuis(), 's', '< 4']);
 await presseJouer(dessine.page);
@@ -78,7 +78,15 @@ mesures.push(['memory after one descent', une, 'MB', '']);
 mesures.push(['memory after ten descents', dix, 'MB', 'no growth']);
 
 const c = await lisCompteurs(page);
-mesures.push(['script time of an image', c.scriptMs, 'ms', '< 4']);
+// Ridden image by image: after each jump to another place all marks in the snow are painted anew.
+await page.evaluate(async () => {
+  const M = (globalThis as unknown as { __M: ConsoleJeu }).__M;
+  M.tp(0.5, 0.54);
+  M.setYaw(0);
+  M.step(60);
+  for (let i = 0; i < 150; i++) await new Promise(requestAnimationFrame);
+});
+mesures.push(['script time of an image', (await lisCompteurs(page)).scriptMs, 'ms', '< 8']);
 mesures.push(['draw calls', c.appels, '', '< 300']);
 mesures.push(['triangles', c.triangles, '', '< 1500000']);
 mesures.push(['texture samplers', c.echantillonneurs, '', '<= 16']);

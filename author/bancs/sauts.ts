@@ -17,7 +17,7 @@ export const reglages = { ENABLE_SAUT_HUD: true };
 
 const STYLE = `#sautHud {
   position: fixed; left: 12px; top: 12px; z-index: 480; margin: 0; padding: 8px 12px;
-  border-radius: 10px; background: #120e22b3; color: #fff; font: 13px/1.5 system-ui, sans-serif;
+  border-radius: 10px; background: #120e22b3; color: #fff; font: 13px/1.5 system-ui, Symboles, sans-serif;
   font-variant-numeric: tabular-nums; white-space: pre; pointer-events: none;
 }
 #sautHud[hidden] { display: none; }`;

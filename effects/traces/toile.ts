@@ -103,6 +103,11 @@ export function toileMarquee(t: Toile, x: number, z: number, r: number): void {
 const ecart = (a: number, b: number, bord: number, cote: number): number =>
   Math.max(bord - Math.max(a, b), Math.min(a, b) - bord - cote);
 
+/** Metres beside the sled that its furrow takes. */
+const SILLON_M = 0.6;
+/** Images between two looks at what else may change around the rider. */
+const ALENTOUR_TOUS_LES = 4;
+
 export type Pose = (t: Toile, i: number, j: number) => void;
 
 /**
@@ -121,6 +126,7 @@ export function majToile(
   const { n, cote, autour } = t;
   const saut = Math.abs(x - t.x) + Math.abs(z - t.z) > cote * 2;
   const [x0, z0] = saut ? [x, z] : [t.x, t.z];
+  const bouge = x !== x0 || z !== z0;
   t.x = x;
   t.z = z;
   const debut = performance.now();
@@ -131,11 +137,14 @@ export function majToile(
     const j = bj + Math.floor(k / n);
     const rang = modulo(i, n) + n * modulo(j, n);
     const tuile = t.tuiles[rang];
-    const ici = ecart(x0, x, i * cote, cote) < autour && ecart(z0, z, j * cote, cote) < autour;
+    const loin = Math.max(ecart(x0, x, i * cote, cote), ecart(z0, z, j * cote, cote));
+    const ici = loin < autour;
     if (ici) tuile.due = true;
+    const sillon = bouge && loin < SILLON_M;
+    const attend = ici && !(t.vif && (sillon || (rang + t.suivante) % ALENTOUR_TOUS_LES === 0));
     const tour = modulo(rang - t.suivante, n * n) < t.ronde;
     const autre = tuile.i !== i || tuile.j !== j;
-    if (!saut && !autre && !tour && !(tuile.due && (t.vif || !ici))) continue;
+    if (!saut && !autre && !tour && !(tuile.due && !attend)) continue;
     if (!saut && !ici && performance.now() - debut > budget) continue;
     tuile.i = i;
     tuile.j = j;

@@ -1,9 +1,10 @@
-// From the first script to the whole game. The title shows as soon as the ground stands, and lives;
-// everything else follows behind it. What is optional costs only itself when it fails; without ground
-// or title there is no game.
+// From the first script to the whole game. The title shows as soon as its picture is there, and lives;
+// the ground and all that stands on it follow behind it. What is optional costs only itself when it
+// fails; without ground or title there is no game.
 
 import { clampv } from '../../commun/calcul';
 import { _crMsg } from '../../commun/message';
+import { consigneRecharge } from '../../commun/mode-auteur';
 import { muet } from '../../commun/muet';
 import { _finChargementOuvre, enChargement, etatJeu } from '../../etat/etat-jeu';
 import { encreDevoile } from '../../modes/descentes/encre';
@@ -20,6 +21,7 @@ import { _pgConstruit } from '../../terrain/pistes/pistes-grille';
 import { prepareLugeur } from '../../ui/ecrans/lancement';
 import { setupTitle } from '../../ui/ecrans/titre';
 import { foretReady } from '../../world/decor/foret-peinte';
+import { bordVu } from '../../world/mobilier/mobilier-pistes';
 import { _chargeGlace } from '../../world/neige/glace';
 import { chargeObjetsPoses } from '../../world/objets/objets-precharges';
 import { demarreBoucle } from '../image/boucle-jeu';
@@ -74,12 +76,12 @@ export async function chargeCouches(): Promise<void> {
   await Promise.all(COUCHES.map(tente));
 }
 
-export function setLoadingProgress(p: number): void {
+export function setLoadingProgress(p: number, quoi = ''): void {
   const part = clampv(Math.round(p), 0, 100);
   const barre = document.getElementById('loadingFill');
   const texte = document.getElementById('loadingPercent');
   if (barre) barre.style.width = `${part}%`;
-  if (texte) texte.textContent = `${part}%`;
+  if (texte) texte.textContent = `${quoi}${part}%`;
 }
 
 async function avance(p: number): Promise<void> {
@@ -87,14 +89,14 @@ async function avance(p: number): Promise<void> {
   await new Promise((resolve) => setTimeout(resolve, PEINTURE_MS));
 }
 
-/** Uncovers the title. */
-export function hideLoading(): void {
+/** Uncovers the title, or the game with a mere fade. */
+export function hideLoading(encre = reglages.ENABLE_INK_INTRO): void {
   const voile = document.getElementById('loadingOverlay');
   if (!voile) return;
   const cache = (): void => {
     voile.hidden = true;
   };
-  if (reglages.ENABLE_INK_INTRO && encreDevoile(cache)) {
+  if (encre && encreDevoile(cache)) {
     voile.classList.add('is-hidden');
     return;
   }
@@ -126,11 +128,26 @@ async function imageTitre(): Promise<void> {
 /** Share of the time behind the title that decor takes; the rest goes to the graphics card. */
 const PART_DECOR = 0.6;
 
+async function sol(couches: Promise<void>): Promise<void> {
+  enChargement.manque = 'Chargement de la montagne';
+  await couches;
+  const debut = performance.now();
+  try {
+    build();
+  } catch (e) {
+    window.__crivaneBootGuard?.("Le jeu n'a pas réussi à se lancer.");
+    throw e;
+  }
+  performance.measure('build', { start: debut });
+}
+
 /** All that the title doesn't need. What may be drawn is drawn at once, while more of it is built. */
-async function chargeDerriere(tuiles: Promise<boolean>): Promise<void> {
+async function chargeDerriere(couches: Promise<void>, tuiles: Promise<boolean>): Promise<void> {
+  await sol(couches);
   enChargement.manque = 'Pose du décor';
   if (!(await tuiles)) await _ocuCharge();
   await reveille();
+  await bordVu();
   await prepareLugeur();
   void _prepareShaders();
   await construitDecor(
@@ -140,6 +157,7 @@ async function chargeDerriere(tuiles: Promise<boolean>): Promise<void> {
     () => void _prepareShaders(),
   );
   enChargement.manque = 'Préparation des images';
+  enChargement.pose = true;
   await _prepareShaders((part) => {
     enChargement.part = PART_DECOR + (1 - PART_DECOR) * part;
   });
@@ -163,24 +181,18 @@ export async function boot(couches: Promise<void>, moteurGPU: boolean): Promise<
   const image = imageTitre();
   const tuiles = _otCharge0();
   void __riderPrefetchWait(RIDER_CHOICE);
-  await avance(10);
-  await couches;
-  await avance(40);
-  const debut = performance.now();
-  build();
-  performance.measure('build', { start: debut });
-  await avance(90);
+  await avance(50);
   setupTitle();
   await image;
   await avance(100);
   hideLoading();
   demarreBoucle(moteurGPU);
   try {
-    await Promise.race([chargeDerriere(tuiles), arret()]);
+    await Promise.race([chargeDerriere(couches, tuiles), arret()]);
   } catch (e) {
     muet(e, 'chargement');
     _crMsg(
-      'Le jeu n’a pas pu se charger en entier. Recharge la page s’il y manque quelque chose.',
+      `Le jeu n’a pas pu se charger en entier. ${consigneRecharge()} s’il y manque quelque chose.`,
       0,
     );
   }

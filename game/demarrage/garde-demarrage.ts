@@ -1,6 +1,8 @@
 // First script of the page. It runs without the game and says, in French, why nothing starts.
 // An ordinary script: whatever the game module does, this one has already run.
 
+import { fenetreJoueur } from '../../commun/mode-auteur';
+
 const ENABLE_BOOT_GUARD = true;
 
 /** An error during loading is fatal when the bar stands still for so long afterwards. */
@@ -8,7 +10,8 @@ const ATTENTE_MS = 3000;
 
 declare global {
   interface Window {
-    __crivaneBootGuard?: (titre: string, detail: string) => void;
+    /** Ends the start: nothing but this screen is left. By itself it says how to try again. */
+    __crivaneBootGuard?: (titre: string, detail?: string) => void;
   }
 }
 
@@ -33,10 +36,23 @@ function ligne(classe: string, texte: string): HTMLElement {
   return el;
 }
 
+const REESSAYER = fenetreJoueur(location)
+  ? "Réessaie. Si l'écran revient, ferme le jeu et relance-le."
+  : "Recharge la page (Ctrl + F5). Si l'écran revient, essaie un autre navigateur ou un autre appareil.";
+
+/** The player's window has no key that loads the page anew. */
+function reessaie(): HTMLElement {
+  const bouton = document.createElement('button');
+  bouton.className = 'tbtn';
+  bouton.textContent = 'Réessayer';
+  bouton.onclick = () => location.reload();
+  return bouton;
+}
+
 function garde(overlay: HTMLElement): void {
   let shown = false;
 
-  function fatal(titre: string, detail: string): void {
+  function fatal(titre: string, detail = REESSAYER): void {
     if (shown) return;
     shown = true;
     overlay.hidden = false;
@@ -49,6 +65,10 @@ function garde(overlay: HTMLElement): void {
       ligne('fatalDetail', detail),
     );
     overlay.replaceChildren(panneau);
+    if (!fenetreJoueur(location)) return;
+    const bouton = reessaie();
+    panneau.append(bouton);
+    bouton.focus();
   }
 
   const stillLoading = (): boolean => !overlay.hidden && !overlay.classList.contains('is-hidden');
@@ -60,10 +80,7 @@ function garde(overlay: HTMLElement): void {
     setTimeout(() => {
       if (shown || !stillLoading()) return;
       if (avancement() !== avant) return armerFilet();
-      fatal(
-        "Le jeu n'a pas réussi à se lancer.",
-        "Recharge la page (Ctrl + F5). Si l'écran revient, essaie un autre navigateur ou un autre appareil.",
-      );
+      fatal("Le jeu n'a pas réussi à se lancer.");
     }, ATTENTE_MS);
   }
 
@@ -88,5 +105,3 @@ function garde(overlay: HTMLElement): void {
 
 const overlay = document.getElementById('loadingOverlay');
 if (ENABLE_BOOT_GUARD && overlay) garde(overlay);
-
-export {};

@@ -7,16 +7,18 @@ import { etatVue } from '../../etat/etat-vue';
 import { moonLight } from '../../render/ciel/lumiere-nuit';
 import { ombreFeuPrepare } from '../../render/lampes/reserve';
 import { peutCaster } from '../../render/ombres/ombres-casteurs';
+import { ombresConnues } from '../../render/ombres/ombres-lune';
 import { materiauxDe } from '../../ride/modeles/models';
 import type { Precompile } from '../hors-jeu/rendu-webgpu';
 
-/** Looks that are drawn before the page may breathe. */
-const PAR_FOIS = 20;
+/** Looks that are drawn before the page may breathe, and how many such groups are compiled ahead. */
+const PAR_FOIS = 5;
+const AVANCE = 4;
 /** Render layer of what is being drawn for the first time, and of all lights meanwhile. */
 const COUCHE = 30;
 
 /** What has been drawn, and how often its materials had changed by then. */
-const dessines = new WeakMap<Object3D, number>();
+let dessines = new WeakMap<Object3D, number>();
 /** Looks of casters that have had their shadow drawn. */
 const ombres = new Set<string>();
 
@@ -119,6 +121,7 @@ function ombresDemandees(): void {
 
 /** Draws the shadow of each new look of caster, from the moon and from the fire. */
 function dessineOmbres(renderer: WebGLRenderer, objets: readonly Mesh[]): void {
+  if (!ombresConnues()) return;
   const casteurs = objets.filter((o) => {
     const cle = ombreDe(o);
     if (!peutCaster(o) || ombres.has(cle)) return false;
@@ -194,6 +197,11 @@ function bilan(ms: number, objets: number, avant: number, apres: number): void {
   console.info(`[shaders] ${contexteConsole.prechauffe}`);
 }
 
+/** Has the next warm-up draw everything again: a light casts that didn't. */
+export function oublieDessines(): void {
+  dessines = new WeakMap();
+}
+
 let enCours: Promise<void> = Promise.resolve();
 
 /**
@@ -215,15 +223,15 @@ async function chauffe(objets: readonly Mesh[], avance?: (part: number) => void)
     // The GPU back end must mend the scene before it can draw it.
     await renderer.precompileScene?.(etatVue.scene, etatVue.camera);
     // An empty image first: programs depend on how many lights there are, which is counted after shadows.
-    if (!moonLight.shadow.map) montreSeuls([], () => dessine(renderer));
+    if (ombresConnues() && !moonLight.shadow.map) montreSeuls([], () => dessine(renderer));
     dessineOmbres(renderer, objets);
     const groupes = parAspect(objets);
-    compile(renderer, groupes[0]);
+    for (const groupe of groupes.slice(0, AVANCE)) compile(renderer, groupe);
     for (const [i, groupe] of groupes.entries()) {
       await carteLibre(renderer);
       montreSeuls(groupe, () => dessine(renderer));
       for (const o of groupe) dessines.set(o, version(o));
-      if (i + 1 < groupes.length) compile(renderer, groupes[i + 1]);
+      if (i + AVANCE < groupes.length) compile(renderer, groupes[i + AVANCE]);
       avance?.((i + 1) / groupes.length);
     }
     await carteLibre(renderer);

@@ -1,7 +1,8 @@
 // Lets the automatic quality act on the picture, within the player's own choices.
 import { _prefGet } from '../../commun/preferences';
+import { etatJeu } from '../../etat/etat-jeu';
 import { etatVue } from '../../etat/etat-vue';
-import { _applyShadowEtat } from '../../render/ombres/ombres-lune';
+import { _applyShadowEtat, ombresConnues, ombresOubliees } from '../../render/ombres/ombres-lune';
 import {
   creeQualiteAuto,
   type ProfilQualite,
@@ -10,6 +11,7 @@ import {
 import { applyRenderScale } from '../../render/scene/resolution-rendu';
 import { _shadowEtat } from '../../render/scene/scene';
 import { _signatureQualite } from '../../ui/ecrans/reglages';
+import { prepareOmbres } from './ombres-tardives';
 import type { MoteurRendu } from './rendu-moteur';
 
 function applique({ resolution, ombres, flocons }: ProfilQualite): void {
@@ -17,7 +19,9 @@ function applique({ resolution, ombres, flocons }: ProfilQualite): void {
     etatVue.RENDER_SCALE = resolution;
     applyRenderScale();
   }
-  if (ombres !== _shadowEtat()) _applyShadowEtat(ombres, false);
+  // What must be compiled first waits until the player stops.
+  const possible = ombres < 0 || ombresConnues() || etatJeu.paused;
+  if (ombres !== _shadowEtat() && possible) _applyShadowEtat(ombres, false);
   etatVue._qualiteFlocons = flocons;
 }
 
@@ -36,6 +40,7 @@ export function qualiteInstalle({ demande, leger }: MoteurRendu): void {
     applique,
   });
   qualiteAutoPose(qualite);
+  if (leger && _shadowEtat() < 0) ombresOubliees(() => void prepareOmbres());
   window.addEventListener('resize', () => qualite.redimensionne(_signatureQualite()));
   Object.assign(globalThis, { __QUALITE_AUTO: qualite.etat });
 }

@@ -3,7 +3,7 @@
 
 import { clampv, lerpv } from '../../commun/calcul';
 import { actualiseCadence, creeCadence } from '../../etat/cadence';
-import { etatJeu } from '../../etat/etat-jeu';
+import { enChargement, etatJeu } from '../../etat/etat-jeu';
 import { etatLuge } from '../../etat/etat-luge';
 import { etatVue } from '../../etat/etat-vue';
 import { _gelPendantEncre } from '../../modes/descentes/encre';
@@ -56,7 +56,10 @@ export function loop(_tempsRaf?: number): void {
   if (_tempsRaf !== undefined) _qualiteAuto()?.note(tImg, descente());
   const dt = Math.min(DT_IMAGE_MAX_S, etatVue._dtImg);
   if (etatJeu.ready) imageJeu(dt);
-  else imageTitre(dt);
+  else {
+    imageTitre(dt);
+    if (enChargement.pose) renderScene(dt);
+  }
 }
 
 function imageJeu(dt: number): void {

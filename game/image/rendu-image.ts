@@ -72,7 +72,11 @@ function cacheParLeTitre(): boolean {
 
 export function renderScene(dt: number): void {
   joue(TOUJOURS, dt);
-  if (cacheParLeTitre()) return;
+  const cache = cacheParLeTitre();
+  // A canvas in the page makes every image of the title wait for all that the card was given to do.
+  const toile = etatVue.renderer?.domElement;
+  if (toile && toile.hidden !== cache) toile.hidden = cache;
+  if (cache) return;
   joue(ENTRETIEN, dt);
   etatVue.renderer?.render(etatVue.scene, etatVue.camera);
 }

@@ -110,3 +110,15 @@ test('a tile that can’t be read hides nothing, and keeps none of the others wa
   const octets = [0, 1, 2, 3].map((k) => vus.find(([couche]) => couche === premiere + k)?.[1]);
   expect(octets).toEqual([9, 9, 9, 255]);
 });
+
+test.each([
+  ['stands there when the ink goes', 0.01, -1800, 0, 1],
+  ['fades in when it comes later', 0.2, 1200, 5, 0],
+])('after a journey the shadow %s', async (_nom, dt, x, bloc, part) => {
+  etatVue._dtImg = dt;
+  _otU.part.value.x = 1;
+  etatVue.rider.position.set(x, 0, -1800);
+  await jusqua(bloc);
+  expect(_otU.neuf.value.x).toBe(bloc);
+  expect(_otU.part.value.x).toBe(part);
+});

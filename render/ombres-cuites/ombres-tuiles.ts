@@ -39,6 +39,8 @@ export const reglages = {
 const DOSSIER = './assets/relief/img/Ombres/';
 /** Seconds that one set takes to give way to the next. */
 const FONDU_S = 1.2;
+/** Seconds after a journey in which shadows may stand there at once: the ink still hides the picture. */
+const ARRIVEE_S = 0.5;
 /** Rows of a tile that one image hands to the graphics card: 2 MB. */
 export const BANDE = 512;
 /** Decoded tiles that are kept: 11 MB each. */
@@ -318,6 +320,9 @@ function montre(on: boolean): void {
   _ombreStatiquesRetire(on);
 }
 
+/** Seconds that the rider has been where no tile speaks. */
+let attente = 0;
+
 /** Each image: brings the tiles that the rider comes near to, and fades them in. */
 export function _otMaj(): void {
   const { neuf, vieux, part } = _otU;
@@ -334,11 +339,14 @@ export function _otMaj(): void {
     }
     // Whoever arrives from afar finds no shadow at all: that can't wait.
     const presse = !dedans(x, z);
+    attente = presse ? attente + etatVue._dtImg : 0;
     while (chantier?.reste.length && avance(chantier) && presse);
     if (chantier && !chantier.reste.length) {
+      const premier = neuf.value.x === -999;
       vieux.value.copy(neuf.value);
       neuf.value.set(chantier.ax, chantier.az, chantier.base);
-      part.value.x = presse ? 1 : 0;
+      part.value.x = premier || (presse && attente < ARRIVEE_S) ? 1 : 0;
+      attente = 0;
       chantier = null;
     }
   }

@@ -42,6 +42,15 @@ export function lumiereLuneInstalle(): void {
     /directLight\.color \*= (.*getShadow\( directionalShadowMap.*) : 1\.0;/,
     'gLuneVue = min( gLuneSol, $1 : 1.0 );\n\t\tdirectLight.color *= gLuneVue;',
   );
+  // Where nothing casts live shadows, the ground's still hold. The moon is the first of its kind.
+  retouche(
+    'lights_fragment_begin',
+    /(color \*= gLuneVue;\s*)#endif/,
+    `$1#elif NUM_DIR_LIGHT_SHADOWS == 0 && UNROLLED_LOOP_INDEX == 0
+\t\tgLuneVue = gLuneSol;
+\t\tdirectLight.color *= gLuneVue;
+\t\t#endif`,
+  );
   // Seen flat, a fir's shadow is thinner than a pixel: soften it by what the pixel covers.
   retouche(
     'shadowmap_pars_fragment',

@@ -99,8 +99,27 @@ export function ombreLuneCede(): void {
   moonLight.shadow.autoUpdate = etatVue.ombresLune && !occupe;
 }
 
+let appelle = (): void => {};
+
+/**
+ * For a machine that draws without a card and begins without live shadows: every material is ready a
+ * third sooner when it knows of none. Before anything is compiled. `retour` is called when a shadow
+ * level is chosen after all, and must have everything compiled anew.
+ */
+export function ombresOubliees(retour: () => void): void {
+  moonLight.castShadow = lumiereFeu.castShadow = false;
+  appelle = retour;
+}
+
+/** Whether materials know of live shadows. */
+export const ombresConnues = (): boolean => moonLight.castShadow;
+
 /** Applies a shadow level: below 0 off, else a preset. Stores it unless `persiste` is false. */
 export function _applyShadowEtat(e: number, persiste = true): void {
+  if (e >= 0 && reglages.ENABLE_MOON_SHADOWS && !ombresConnues()) {
+    moonLight.castShadow = lumiereFeu.castShadow = true;
+    appelle();
+  }
   allume(e >= 0);
   if (e >= 0) {
     etatVue.SHADOW_PRESET = Math.min(SHADOW_PRESETS.length - 1, Math.trunc(e));

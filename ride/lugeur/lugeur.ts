@@ -12,6 +12,7 @@ import {
   Vector3,
 } from 'three';
 import { _crMsg } from '../../commun/message';
+import { consigneRecharge } from '../../commun/mode-auteur';
 import { muet } from '../../commun/muet';
 import { etatVue } from '../../etat/etat-vue';
 import { rimLugeur } from '../../render/ciel/rim-lune';
@@ -190,10 +191,8 @@ const tropLong = (): Promise<never> =>
     setTimeout(() => refuse(new Error(LENT)), ATTENTE_MS);
   });
 
-const LENT =
-  'Le personnage met trop de temps à charger — tu peux jouer, mais avec une silhouette de secours. Recharge la page pour réessayer.';
-const ECHEC =
-  "Le personnage n'a pas pu être chargé — tu joues avec une silhouette de secours. Recharge la page pour réessayer.";
+const LENT = `Le personnage met trop de temps à charger — tu peux jouer, mais avec une silhouette de secours. ${consigneRecharge()} pour réessayer.`;
+const ECHEC = `Le personnage n'a pas pu être chargé — tu joues avec une silhouette de secours. ${consigneRecharge()} pour réessayer.`;
 
 /**
  * Builds rider and sled into the scene's rider group. Ends when one of them rides: the model, or

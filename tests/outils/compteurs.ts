@@ -56,8 +56,13 @@ export function compte(): void {
     if (nom !== 'WEBGL_multi_draw' || !extension || lots.has(extension)) return extension;
     lots.add(extension);
     const lot = extension as WEBGL_multi_draw;
-    const somme = (n: Iterable<number>, debut: number, combien: number): number =>
-      [...n].slice(debut, debut + combien).reduce((a, b) => a + b, 0);
+    // Counted within the time that is measured: no lists.
+    const somme = (liste: Iterable<number>, debut: number, combien: number): number => {
+      const n = liste as Int32Array;
+      let total = 0;
+      for (let i = debut; i < debut + combien; i++) total += n[i];
+      return total;
+    };
     const { multiDrawArraysWEBGL, multiDrawElementsWEBGL } = lot;
     lot.multiDrawArraysWEBGL = (...a) => {
       note(a[0], somme(a[3], a[4], a[5]));

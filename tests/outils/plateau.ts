@@ -123,22 +123,27 @@ export async function ouvrePlateau(o: {
     vit,
     /** Puts the sled at rest and runs console commands (`M` is `__M`). */
     async pose(l: Lieu, commandes = ''): Promise<Luge> {
-      const dit = await page.evaluate(
-        async ([x, z, cap, commandes]) => {
-          const M = (globalThis as unknown as { __M: ConsoleJeu }).__M;
-          const la = () => {
-            M.tp(0.5 + (x as number) / 5000, 0.5 + (z as number) / 5000);
-            M.setYaw(cap as number);
-          };
-          la();
-          // Decor comes nearer meanwhile, and the sled may slide away: it is put back.
-          await __horloge.images(30, false);
-          la();
-          const AsyncFunction = (async () => {}).constructor as FunctionConstructor;
-          return String((await AsyncFunction('M', commandes as string)(M)) ?? '');
-        },
-        [l.x, l.z, l.cap, commandes],
-      );
+      const la = () =>
+        page.evaluate(
+          ([x, z, cap]) => {
+            const M = (globalThis as unknown as { __M: ConsoleJeu }).__M;
+            M.tp(0.5 + x / 5000, 0.5 + z / 5000);
+            M.setYaw(cap);
+          },
+          [l.x, l.z, l.cap],
+        );
+      await la();
+      // Decor comes nearer meanwhile. Baked shadows are read by the machine's own time, then fade in.
+      await vit(10);
+      await page.waitForTimeout(800);
+      await vit(80);
+      // The sled may have slid away.
+      await la();
+      const dit = await page.evaluate(async (commandes) => {
+        const M = (globalThis as unknown as { __M: ConsoleJeu }).__M;
+        const AsyncFunction = (async () => {}).constructor as FunctionConstructor;
+        return String((await AsyncFunction('M', commandes)(M)) ?? '');
+      }, commandes);
       if (dit) console.log(dit);
       return vit(2);
     },

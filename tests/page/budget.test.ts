@@ -98,9 +98,33 @@ test('nothing is compiled in play: past all lamps, by the fire, in fog, with any
     await jeu.page.waitForTimeout(1000);
     await keyboard.up('ArrowUp');
     const { programmes } = await lisCompteurs(jeu.page);
-    // On a busy machine one program of the fire's shadow still comes late.
-    const tardifs = programmes.slice(liens).filter((p) => !p.startsWith('MeshDistanceMaterial'));
-    expect.soft(tardifs, niveau).toEqual([]);
-    expect.soft(programmes.length - liens, niveau).toBeLessThan(2);
+    expect.soft(programmes.slice(liens), niveau).toEqual([]);
+  }
+});
+
+test('without a card, shadows come when the player asks for them, and nothing is compiled after', async () => {
+  const sansCarte = await ouvreJeu({ avant: compte, leger: true });
+  const { page } = sansCarte;
+  const { keyboard } = page;
+  const liens = async (): Promise<number> => (await lisCompteurs(page)).programmes.length;
+  try {
+    await nouvellePartie(page);
+    const avant = await liens();
+    await keyboard.press('Escape');
+    await vaA(page, 'Réglages');
+    await keyboard.press('Enter');
+    await vaA(page, /ombres/i);
+    await keyboard.press('ArrowRight');
+    await page.getByText(/Préparation des ombres/).waitFor();
+    await page.locator('#loadingOverlay').waitFor({ state: 'hidden', timeout: 120_000 });
+    const apres = await liens();
+    expect(apres).toBeGreaterThan(avant + 50);
+    await keyboard.press('Escape');
+    await keyboard.press('Escape');
+    await keyboard.down('ArrowUp');
+    await page.waitForTimeout(3000);
+    expect((await lisCompteurs(page)).programmes.slice(apres)).toEqual([]);
+  } finally {
+    await sansCarte.ferme();
   }
 });

@@ -284,5 +284,8 @@ describe('when nothing starts, the page says why', () => {
     await jeu.page.evaluate(() => (window as unknown as { cale(): void }).cale());
     await attend('.fatalTitre');
     expect(await jeu.page.locator('.fatalTitre').innerText()).toMatch(/pas réussi à se lancer/);
+    // A player's window has no key that loads anew.
+    expect(await jeu.page.locator('.fatalDetail').innerText()).not.toMatch(/Ctrl|page/);
+    await Promise.all([jeu.page.waitForEvent('load'), jeu.page.keyboard.press('Enter')]);
   });
 });

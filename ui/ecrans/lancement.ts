@@ -4,7 +4,7 @@ import { _applyAudioGate } from '../../audio/audio-jeu';
 import { startCarveSound } from '../../audio/sons-luge';
 import { startAmbience } from '../../audio/vent-nuit';
 import { introArme, introJoue } from '../../camera/camera-suivi';
-import { _crMsg } from '../../commun/message';
+import { _crMsg, _crMsgCache } from '../../commun/message';
 import { muet } from '../../commun/muet';
 import { _finChargement, enChargement, etatJeu } from '../../etat/etat-jeu';
 import { _pausePose } from '../../etat/pause-etat';
@@ -25,6 +25,10 @@ import { _enterFullscreenOnPlay } from './reglages';
 
 /** Longest wait for the rider's model files; past it a silhouette rides. */
 const RIDER_WAIT_MS = 8000;
+
+/** Whoever has waited for so long is told that it goes on. */
+const LONG_MS = 12_000;
+const LONG = 'C’est long, mais ça avance.';
 
 export interface ContexteLancement {
   /** Draws what has come since the warm-up behind the title. */
@@ -62,7 +66,9 @@ export async function play(): Promise<void> {
   try {
     if (!etatJeu.ready) await patiente(_finChargement, resteACharger);
     await attendLugeur();
-    await _playNow();
+    const jeu = _playNow();
+    await patiente(jeu, () => 'La montagne arrive…');
+    await jeu;
   } catch (e) {
     muet(e, 'lancement');
     revientAuTitre();
@@ -75,13 +81,21 @@ export async function play(): Promise<void> {
 const resteACharger = (): string =>
   `${enChargement.manque}… ${Math.floor(100 * enChargement.part)} %`;
 
-/** Waits, and tells on the button that was pressed what for. */
+/** Waits, and tells what for: on the button that was pressed, or below the list of saved games. */
 async function patiente(fini: Promise<unknown>, quoi: () => string): Promise<void> {
   const id = etatParties._pendingResume ? 'titleContinue' : 'titlePlay';
   const bouton = document.getElementById(id);
   const libelle = bouton?.textContent ?? '';
+  const debut = performance.now();
+  const cache = bouton?.offsetParent === null;
+  let dit = '';
   const ecrit = (): void => {
-    if (bouton) bouton.textContent = quoi();
+    const texte = quoi();
+    if (bouton) bouton.textContent = texte;
+    const long = performance.now() - debut > LONG_MS ? LONG : '';
+    const message = cache ? `${texte}\n${long}`.trim() : long;
+    if (message !== dit) _crMsg(message, 0);
+    dit = message;
   };
   ecrit();
   bouton?.classList.add('attend');
@@ -92,6 +106,7 @@ async function patiente(fini: Promise<unknown>, quoi: () => string): Promise<voi
     muet(e, 'lancement:attente');
   } finally {
     clearInterval(suivi);
+    if (dit) _crMsgCache();
     if (bouton) bouton.textContent = libelle;
     bouton?.classList.remove('attend');
   }
@@ -124,6 +139,7 @@ export async function _playNow(): Promise<void> {
     etapes[etape] = Math.round(performance.now() - depuis);
   };
   cachePointeur();
+  await peint();
   const construit = prepareLugeur();
   // With his files at hand he stands in a moment, and his shaders are compiled with the rest.
   if (__riderPrefetchDone(RIDER_CHOICE)) await construit;
@@ -146,6 +162,12 @@ export async function _playNow(): Promise<void> {
   introJoue();
   note('total', debut);
   etatLancement.etapes = etapes;
+}
+
+/** Lets the page show what it says, before the first image of a game holds it up for long. */
+async function peint(): Promise<void> {
+  // In short steps: a clock moved by hand holds back whatever waits for as long as an image.
+  for (let n = 0; n < 4; n++) await new Promise((suite) => setTimeout(suite, 12));
 }
 
 function imageSuivante(): Promise<unknown> {

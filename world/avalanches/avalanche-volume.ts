@@ -38,7 +38,7 @@ export const VOLUME = {
   SILLAGE: 0.35,
   SILLAGE_M: 6,
   /** Share of its colour that the snow gives back as light: torn up, it is brighter than the rest. */
-  EMISSIF: 0.12,
+  EMISSIF: 0.05,
 };
 
 /** Half a dome's width and length as shares of its cell: heaps, no floes. */
@@ -48,7 +48,7 @@ const HAUT = 1.6;
 /** Most by which a heap grows where the flow has drawn its blocks apart: no gaps open between them. */
 const ETIRE_MAX = 2.2;
 /** Share by which heaps spread as they flow, and the ages between which they do: they close up. */
-const ETALE = 0.6;
+const ETALE = 0.85;
 const ETALE_S = [1.2, 3.5] as const;
 /** Metres between two readings of the ground: the domes must not tip over each fold. */
 const PENTE_M = 3;

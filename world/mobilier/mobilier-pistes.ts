@@ -16,13 +16,21 @@ import { type Bord, construireJalons } from './jalons';
 import { construirePumptrackLumiere } from './pumptrack-lumiere';
 
 /** Edge of the groomed snow as it is drawn, or as wide as the pistes are said to be. */
-async function bordVu(): Promise<Bord> {
+async function litBord(): Promise<Bord> {
   try {
     return await bordPisteDepuisTexture(_pisteCharge(), worldMeters, etatVue.renderer!);
   } catch (e) {
     muet(e, 'mobilier:bord');
     return bordPisteGeometrique;
   }
+}
+
+let bord: Promise<Bord> | null = null;
+
+/** Reads it once. Whoever has the card draw much asks before that: the reading waits for all of it. */
+export function bordVu(): Promise<Bord> {
+  bord ??= litBord();
+  return bord;
 }
 
 /** Settled once all of it stands. Never fails: what can't be planted is reported. */

@@ -5,6 +5,7 @@ import { enCarte, worldMeters } from '../../../commun/coordonnees';
 import { creeSuite } from '../../../commun/hasard';
 import { regle } from '../../../commun/regle';
 import { etatVue } from '../../../etat/etat-vue';
+import { _epU, brumeCombesPose } from '../../../render/hors-jeu/brume-combes';
 import { galbeSol } from '../../../render/ombres/galbe-sol';
 import { _solCassure } from '../../../terrain/dessin/couleur-sol';
 import { setTerrainDensity } from '../../../terrain/dessin/geometrie-terrain';
@@ -57,6 +58,7 @@ function maillage(g?: number) {
   setTerrainDensity(g);
   const geo = etatVue.terrainMesh?.geometry;
   geo?.setAttribute('aGalbe', galbeSol(geo));
+  if (_epU.value > 0) brumeCombesPose();
   const reconstruction_ms = Math.round(performance.now() - debut);
   const apres = etatMaillage();
   return {
