@@ -129,6 +129,15 @@ describe('on the console of the game', () => {
     }
   });
 
+  test.each([
+    ['canons', '[canons] pas encore posés'],
+    ['guirlandes', '[guirlandes] pas construites'],
+  ])('%s says in words that none stand', (nom, dit) => {
+    const ligne = vi.spyOn(console, 'log').mockReturnValue();
+    expect(M[nom]()).toBeUndefined();
+    expect(ligne).toHaveBeenLastCalledWith(dit);
+  });
+
   test('it tells what a command takes, by its name or a part of it', () => {
     expect(M.aide('tp')).toBe('« tp » prend u de 0 à 1 puis v de 0 à 1.');
     expect(M.aide('Reset')).toHaveLength(3);

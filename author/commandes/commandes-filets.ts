@@ -1,6 +1,7 @@
 // Console commands for nets, and for what hangs around the summit.
 
 import { wX, wZ } from '../../commun/coordonnees';
+import { drapeaux } from '../../commun/drapeaux';
 import { etatLuge, VITESSE_MS } from '../../etat/etat-luge';
 import { etatVue } from '../../etat/etat-vue';
 import { WIND_DIR } from '../../etat/vent';
@@ -70,7 +71,13 @@ export function filetMaille(options?: Partial<typeof MAILLE & { hauteur: number 
 /** Spans of the cable, and how much room is left under each; then what hangs there. */
 function sondeGuirlandes() {
   const posees = guirlandesPosees();
-  if (!posees) return null;
+  if (!posees) {
+    const pourquoi = drapeaux.ENABLE_GUIRLANDES
+      ? 'pas construites'
+      : 'éteintes (ENABLE_GUIRLANDES=false)';
+    console.log(`[guirlandes] ${pourquoi}`);
+    return undefined;
+  }
   const portees = posees.portees.map((p) => {
     const libres = Array.from({ length: 25 }, (_, k) => {
       const { x, y, z } = p.getPoint(k / 24);

@@ -1,5 +1,6 @@
 // What stands along the pistes: how much of it, and settings to try.
 import { enCarte, wX, wZ } from '../../commun/coordonnees';
+import { drapeaux } from '../../commun/drapeaux';
 import { etatJeu } from '../../etat/etat-jeu';
 import { etatLuge, PAS_S } from '../../etat/etat-luge';
 import { pumptrackPoint } from '../../terrain/formes/pumptrack';
@@ -31,7 +32,13 @@ import {
 import { tp } from '../sondes-auteur';
 
 /** Guns on each piste, and metres along it from one to the next. */
-function sondeCanons(places = canonsPoses()) {
+function canons() {
+  const places = canonsPoses();
+  if (!places.length) {
+    const pourquoi = drapeaux.ENABLE_CANONS ? 'pas encore posés' : 'éteint (ENABLE_CANONS=false)';
+    console.log(`[canons] ${pourquoi}`);
+    return undefined;
+  }
   const par_piste: Record<string, number> = {};
   for (const { piste } of places) par_piste[piste] = (par_piste[piste] ?? 0) + 1;
   const ecarts = places.flatMap(({ piste, s }, i) =>
@@ -98,7 +105,7 @@ function sapinsTraverses(o?: boolean | object) {
 export const commandes = {
   uneBalise: prend(requis(entier(0, 1e4, 'le numéro d’une balise')), uneBalise),
   croixRegle: prend(doses('uneSur', 'devant', 'ray'), croixReglees),
-  canons: prend(rien, () => sondeCanons()),
+  canons: prend(rien, canons),
   pumptrackLum: prend(
     [
       [mot('eteint', 'allume', 'cout')],

@@ -253,6 +253,11 @@ const PERMIS = [
   // One shadow material takes the picture of each caster in turn.
   /^[\w$]+\.\d (true|false)\.\d\.(_alphaTest|map): /,
   /\.(uViewH\.value|shadow\.map|_listeners|custom\w+Material\.\w+): /,
+  // Who sleeps is noted anew when he lies down; who hides has his matrix once somebody asks for it.
+  /^[\w$]+\.\d+: \{o,position,quaternion,scale\} → /,
+  /\.(matrix(World)?|bindMatrixInverse)\.elements\.\d+: /,
+  // The moon, as the last camera saw it.
+  /^[\w$]+\.value\.[xyz]: /,
   // The next image gives animals their pose anew.
   /(_effectiveWeight|_cachedIndex|(_bindings\.\d+\.buffer|boneMatrices)\.\d+ octets): /,
   // Closed windows are filled anew when they open.

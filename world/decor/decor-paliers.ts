@@ -208,12 +208,14 @@ export function plante(peuple: Peuple, places: Float32Array, sortes: readonly nu
 }
 
 /**
- * Far away, the picture of a kind of decor stands at these places too; nearby something else does.
- * False when the kind has no picture.
+ * Far away, the picture of a kind of decor stands at these places too, in place of those of the last
+ * call; nearby something else does. False when the kind has no picture.
  */
 export function planteImages({ foule, image }: Peuple, places: Float32Array): boolean {
-  if (image) agranditFoule(foule, places, image);
-  return !!image;
+  if (!image) return false;
+  while (foule.paquets.at(-1)?.seule === image) foule.nombre = foule.paquets.pop()!.de;
+  agranditFoule(foule, places, image);
+  return true;
 }
 
 /** Spots on the snow under far trees, whatever their kind. */

@@ -188,6 +188,10 @@ test('a tree that somebody placed has a picture far away, and no other form', ()
   const formes = (x: number) => dessines(x).map((m) => (m.material as Material).name);
   expect(formes(500)).toEqual([]);
   expect(formes(190)).toEqual(['image']);
+  // Moved, it leaves none behind.
+  imagesDeSapins([{ x: -1500, y: _hDessine(0.2, 0.5), z: 0, h: 6 }]);
+  expect(formes(190)).toEqual([]);
+  expect(formes(-2400)).toEqual(['image']);
 });
 
 test('trees grow on a rock of the mountain, but not at its foot; stones keep off', () => {

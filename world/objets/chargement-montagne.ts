@@ -85,6 +85,7 @@ const SUITE: Etape[] = [
   ['chiens', _batirChiens],
   ['ombres', () => _ombresPoseesMaj(editObjects.map(({ root }) => root))],
   ['lots', () => decorRegroupeBascule()],
+  ['sapins lointains', sapinsEnImage],
   ['lumières', lumieresPosees],
 ];
 

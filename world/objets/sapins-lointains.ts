@@ -6,7 +6,7 @@ import { imagesDeSapins } from '../decor/decor-gabarits';
 
 const _boite = new Box3();
 
-/** To be called once, when all objects stand; the seeded trees must stand, too. */
+/** To be called when all objects stand, and again when some have changed. Without seeded trees it waits. */
 export function sapinsEnImage(): void {
   const sapins = editObjects.filter(({ type }) => type === 'tree');
   const debout = sapins.map(({ root }) => {
