@@ -235,10 +235,14 @@ async function chauffe(objets: readonly Mesh[], groupes: readonly Mesh[][]): Pro
     if (ombresConnues() && !moonLight.shadow.map) montreSeuls([], () => dessine(renderer));
     dessineOmbres(renderer, objets);
     for (const groupe of groupes.slice(0, AVANCE)) compile(renderer, groupe);
+    // One group more than the card works at, or it would wait for the page after each.
+    let precedent = Promise.resolve();
     for (const [i, groupe] of groupes.entries()) {
-      await carteLibre(renderer);
       montreSeuls(groupe, () => dessine(renderer));
       for (const o of groupe) dessines.set(o, version(o));
+      const fini = carteLibre(renderer);
+      await precedent;
+      precedent = fini;
       if (i + AVANCE < groupes.length) compile(renderer, groupes[i + AVANCE]);
       faits++;
       suivi();
