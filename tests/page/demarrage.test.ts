@@ -71,6 +71,23 @@ test('a game whose script can’t be loaded says so', async () => {
   }
 });
 
+test('a graphics card that fails in a ride says so, and Enter starts anew', async () => {
+  const jeu = await ouvreJeu();
+  try {
+    await nouvellePartie(jeu.page);
+    await jeu.page.evaluate(() => {
+      const toile = document.getElementById('c') as HTMLCanvasElement;
+      toile.getContext('webgl2')?.getExtension('WEBGL_lose_context')?.loseContext();
+    });
+    await jeu.page.getByText('La carte graphique s’est interrompue.').waitFor();
+    const relance = jeu.page.waitForEvent('load', { timeout: 3000 });
+    await jeu.page.keyboard.press('Enter');
+    await relance;
+  } finally {
+    await jeu.ferme();
+  }
+});
+
 test('what never comes is told on the title, and keeps nobody from playing', async () => {
   const jeu = await ouvreJeu({
     avant: () => {
