@@ -29,13 +29,19 @@ const RAILS: Place[] = [
   ['Grand Large', 560, 18],
   ['Grand Large', 620, -18],
   ['Grand Large', 1560, 16],
-  ['Grand Large', 2280, -18],
+  ['Grand Large', 2535, -9],
   ['Chapelle', 620, 11],
   ['Chapelle', 1680, -11],
   ['Barre', 1100, -10],
   ['Éboulis', 900, 11],
   ['Éboulis', 1900, -11],
   ['Trois Sapins', 700, 11],
+];
+
+/** Pairs of flags that one rides between, where a wide piste would run bare: off lips and landings. */
+const PORTES: Place[] = [
+  ['Grand Large', 2530, 15],
+  ['Bruyères', 1545, 11],
 ];
 
 /** Walls of the high pasture whose crown is a rail. */
@@ -125,6 +131,12 @@ export function jeu(
       const p = feuille.at(...place);
       return pose('glb:rail-01.glb', p, long(p));
     }),
+    ...PORTES.flatMap(([piste, s, o]) =>
+      [-o, o].map((cote) => {
+        const p = feuille.at(piste, s, cote);
+        return pose('glb:Drapeau-plume-village.glb', p, face(p) + (cote > 0 ? Math.PI : 0));
+      }),
+    ),
     ...MURETS.map(([x, z, s, r, k]) => ({ t: 'glb:muret-slides.glb', x, z, s, r, k })),
     ...pumptrack(),
     ...courses.flatMap(drapeaux),

@@ -64,19 +64,15 @@ const TOUJOURS: Ligne[] = [
 
 let titre: HTMLElement | null = null;
 
-/**
- * The title hides the whole scene, as the loading screen does: a weak machine needs its strength for them,
- * and what isn't ready would be compiled all at once.
- */
-function sceneCachee(): boolean {
-  if (!etatJeu.ready) return true;
+/** The title hides the whole scene: a weak machine needs its strength for the title itself. */
+function cacheParLeTitre(): boolean {
   titre ??= document.getElementById('title');
   return !etatJeu.playing && !!titre && titre.style.display !== 'none';
 }
 
 export function renderScene(dt: number): void {
   joue(TOUJOURS, dt);
-  const cache = sceneCachee();
+  const cache = cacheParLeTitre();
   // A canvas in the page makes every image of the title wait for all that the card was given to do.
   const toile = etatVue.renderer?.domElement;
   if (toile && toile.hidden !== cache) toile.hidden = cache;

@@ -13,6 +13,8 @@ interface Forme {
   /** GLSL over `_d`, a tile's offset from the anchor: is it held, and in which layer? */
   garde: string;
   couche: string;
+  /** First and last edge of what is held, in tiles from the anchor, along both axes. */
+  bords: readonly [de: number, a: number];
 }
 
 export const OT_FORMES: Readonly<Record<number, Forme>> = {
@@ -32,6 +34,7 @@ export const OT_FORMES: Readonly<Record<number, Forme>> = {
     ],
     garde: 'abs(_d.x) <= 1.001 && abs(_d.y) <= 1.001',
     couche: '(_d.y + 1.0) * 3.0 + (_d.x + 1.0)',
+    bords: [-1, 2],
   },
   5: {
     n: 5,
@@ -45,6 +48,7 @@ export const OT_FORMES: Readonly<Record<number, Forme>> = {
     ],
     garde: 'abs(_d.x) + abs(_d.y) < 1.001',
     couche: '2.0 + _d.x + 2.0 * _d.y',
+    bords: [-1, 2],
   },
   4: {
     n: 4,
@@ -57,6 +61,7 @@ export const OT_FORMES: Readonly<Record<number, Forme>> = {
     ],
     garde: '_d.x >= -0.001 && _d.y >= -0.001 && _d.x <= 1.001 && _d.y <= 1.001',
     couche: '_d.y * 2.0 + _d.x',
+    bords: [0, 2],
   },
 };
 

@@ -1,9 +1,9 @@
-import { InstancedMesh, type WebGLRenderer } from 'three';
+import { type Box2, InstancedMesh, type WebGLRenderer } from 'three';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { etatJeu } from '../../etat/etat-jeu';
 import { etatVue } from '../../etat/etat-vue';
 import { moonDir } from '../ciel/lumiere-nuit';
-import { _otCharge0, _otEtat, _otMaj, _otU } from './ombres-tuiles';
+import { _otCharge0, _otEnvoie, _otEtat, _otMaj, _otU, BANDE } from './ombres-tuiles';
 
 const N = 1024;
 const lues: string[] = [];
@@ -21,6 +21,7 @@ vi.mock('./ombre-tuile-url', () => ({
 
 /** Layer and first byte of each large piece that went to the graphics card. */
 let envois: [couche: number, octet: number][] = [];
+let lignes: number[] = [];
 const arbre = new InstancedMesh(undefined, undefined, 0);
 let fiche: object;
 
@@ -33,9 +34,10 @@ beforeAll(() => {
     copyTextureToTexture(
       { image }: { image: { width: number; data: Uint8Array } },
       _vers: unknown,
-      _zone: unknown,
+      zone: Box2,
       { z }: { z: number },
     ) {
+      lignes = [zone.min.y, zone.max.y];
       if (image.width === N) envois.push([z, image.data[0]]);
     },
   } as unknown as WebGLRenderer;
@@ -85,6 +87,15 @@ test('the rider’s own block comes first, whole; the next one comes bit by bit'
   expect(bloc()[2]).not.toBe(avant[2]);
   expect(_otU.vieux.value.toArray()).toEqual(avant);
   expect(_otU.part.value.x).toBe(0);
+});
+
+test('a smaller size of a tile goes to the card whole, however many rows it has', () => {
+  const n = 2 * BANDE;
+  const octets = new Uint8Array(2 * n * n);
+  _otEnvoie(octets, n, 1, 0);
+  expect(lignes).toEqual([0, n]);
+  _otEnvoie(octets, n, 0, 0, BANDE / 2);
+  expect(lignes).toEqual([BANDE / 2, 1.5 * BANDE]);
 });
 
 test('by day no shadow of the moon is left, and trees cast in the sun', () => {

@@ -10,7 +10,9 @@ function glsl(texte: string, x: number, y: number): unknown {
 test.each(Object.keys(OT_FORMES).map(Number))(
   'loader and shader agree on where the tiles of shape %i lie',
   (voisins) => {
-    const { n, off, garde, couche } = otForme(voisins);
+    const { n, off, garde, couche, bords } = otForme(voisins);
+    const axe = off.map(([x]) => x);
+    expect([Math.min(...axe), Math.max(...axe) + 1]).toEqual(bords);
     expect(new Set(off.map(([, , c]) => c)).size).toBe(n);
     for (let dx = -2; dx <= 2; dx++) {
       for (let dz = -2; dz <= 2; dz++) {

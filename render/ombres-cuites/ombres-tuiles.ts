@@ -18,7 +18,6 @@ import { worldMeters } from '../../commun/coordonnees';
 import { muet } from '../../commun/muet';
 import { etatJeu } from '../../etat/etat-jeu';
 import { etatVue } from '../../etat/etat-vue';
-import { _omSolU } from '../ombres/horizon-lune';
 import { GLSL_LUMIERE_LUNE } from '../ombres/lumiere-lune';
 import { greffe } from '../scene/greffe-cle';
 import { greffeXZMonde } from './ombre-coordonnees';
@@ -62,6 +61,8 @@ function voisinsDemandes(): number {
 
 export const OT_VOISINS = voisinsDemandes();
 const forme = otForme(OT_VOISINS);
+/** Metres over which baked shadows give way to others where no tile follows. */
+const LISIERE_M = 80;
 
 /** What shaders know: anchor and first layer of the new set and of the old one. */
 export const _otU = {
@@ -71,6 +72,9 @@ export const _otU = {
   /** Share of the new set, and whether baked shadows count at all. */
   part: { value: new Vector2(1, 0) },
   ciel: { value: reglages.OCU_CIEL_FORCE },
+  /** The rider, metres from the summit, and `OMBRE_SOL_FONDU_M`. */
+  lugeur: { value: new Vector2() },
+  pres: { value: new Vector2() },
 };
 
 /** Why there are no baked shadows, for authors. */
@@ -85,6 +89,7 @@ function note(evenement: string): void {
   for (const entend of _otEtat.notes) entend(evenement);
 }
 
+const [DE, A] = forme.bords.map((x) => x.toFixed(1));
 const GLSL_TUILES = `
 uniform vec3 uOtNeuf;
 uniform vec3 uOtVieux;
@@ -92,15 +97,23 @@ uniform vec2 uOtPart;
 bool otGarde(vec2 _d) { return ${forme.garde}; }
 // From metres from the summit to tiles from the corner.
 vec2 otGrille(vec2 xz) { return (xz + ${(worldMeters / 2).toFixed(1)}) / ${(worldMeters / 8).toFixed(1)}; }
+// Share of a place that a set speaks for: it ends softly, and faster at the edge of the mountain, where
+// people live.
+float otPart(vec3 jeu, vec2 g) {
+  if (!otGarde(floor(g) - jeu.xy)) return 0.0;
+  vec2 bord = min(
+    (g - jeu.xy - ${DE}) * (1.0 + 7.0 * step(jeu.xy + ${DE}, vec2(0.0))),
+    (jeu.xy + ${A} - g) * (1.0 + 7.0 * step(vec2(8.0), jeu.xy + ${A}))
+  );
+  return smoothstep(0.0, ${((8 * LISIERE_M) / worldMeters).toFixed(4)}, min(bord.x, bord.y));
+}
 `;
 
 /** `otCouvert(vec2 xz)`: share of a place, metres from the summit, that baked shadows speak for. */
 export const GLSL_OT_COUVERT = `${GLSL_TUILES}
 float otCouvert(vec2 xz) {
-  vec2 tuile = floor(otGrille(xz));
-  float neuf = otGarde(tuile - uOtNeuf.xy) ? 1.0 : 0.0;
-  float vieux = otGarde(tuile - uOtVieux.xy) ? 1.0 : 0.0;
-  return uOtPart.y * mix(vieux, neuf, uOtPart.x);
+  vec2 g = otGrille(xz);
+  return uOtPart.y * mix(otPart(uOtVieux, g), otPart(uOtNeuf, g), uOtPart.x);
 }
 `;
 
@@ -115,7 +128,9 @@ export const GLSL_OT_LUNE = `${GLSL_TUILES}
 uniform highp sampler2DArray uOtMap;
 float otLuneDe(vec3 jeu, vec2 g) {
   vec2 _d = floor(g) - jeu.xy;
-  return otGarde(_d) ? textureLod(uOtMap, vec3(fract(g), jeu.z + ${forme.couche}), 0.0).r : 1.0;
+  float part = otPart(jeu, g);
+  if (part <= 0.0) return 1.0;
+  return mix(1.0, textureLod(uOtMap, vec3(fract(g), jeu.z + ${forme.couche}), 0.0).r, part);
 }
 float otLune(vec2 xz) {
   if (uOtPart.y <= 0.0) return 1.0;
@@ -134,7 +149,12 @@ export function _otGreffe(mat: Material): void {
   if (!reglages.ENABLE_OMBRES_TUILES || mat.userData.ombreTuiles) return;
   mat.userData.ombreTuiles = true;
   greffe(mat, `ot${OT_VOISINS}`, (shader) => {
-    Object.assign(shader.uniforms, uniformesCouvert, { uOtMap: _otU.carte, uOtCiel: _otU.ciel });
+    Object.assign(shader.uniforms, uniformesCouvert, {
+      uOtMap: _otU.carte,
+      uOtCiel: _otU.ciel,
+      uOtLugeur: _otU.lugeur,
+      uOtPres: _otU.pres,
+    });
     shader.vertexShader = `varying vec2 vOtXZ;
 ${shader.vertexShader.replace(
   '#include <project_vertex>',
@@ -143,26 +163,33 @@ ${shader.vertexShader.replace(
     shader.fragmentShader = `${GLSL_LUMIERE_LUNE}${GLSL_TUILES}
 uniform sampler2DArray uOtMap;
 uniform float uOtCiel;
+uniform vec2 uOtLugeur;
+uniform vec2 uOtPres;
 varying vec2 vOtXZ;
-vec2 otLis(vec3 jeu, vec2 g, vec2 dx, vec2 dy) {
+// Moonlight, sky that is hidden, and the share of the place that both speak for.
+vec3 otLis(vec3 jeu, vec2 g, vec2 dx, vec2 dy) {
   vec2 _d = floor(g) - jeu.xy;
-  if (!otGarde(_d)) return vec2(1.0);
-  return textureGrad(uOtMap, vec3(fract(g), jeu.z + ${forme.couche}), dx, dy).rg;
+  float part = otPart(jeu, g);
+  if (part <= 0.0) return vec3(0.0);
+  vec2 vu = textureGrad(uOtMap, vec3(fract(g), jeu.z + ${forme.couche}), dx, dy).rg;
+  return part * vec3(vu.r, 1.0 - vu.g, 1.0);
 }
 ${shader.fragmentShader.replace(
   '#include <lights_fragment_begin>',
   `vec2 otG = otGrille(vOtXZ);
   vec2 otDx = dFdx(otG);
   vec2 otDy = dFdy(otG);
-  vec2 otVu = vec2(1.0);
+  vec3 otVu = vec3(0.0);
   if (uOtPart.y > 0.0) {
     otVu = otLis(uOtNeuf, otG, otDx, otDy);
     if (uOtPart.x < 1.0) otVu = mix(otLis(uOtVieux, otG, otDx, otDy), otVu, uOtPart.x);
   }
-  gLuneSol = min(gLuneSol, otVu.r);
+  // Near the rider the ground's own, coarser shadow only stands in for tiles that are missing.
+  float otLoin = clamp((distance(vOtXZ, uOtLugeur) - uOtPres.x) / max(uOtPres.y - uOtPres.x, 0.01), 0.0, 1.0);
+  gLuneSol = min(mix(1.0, gLuneSol, otLoin), otVu.r + gLuneSol * (1.0 - otVu.z));
   #include <lights_fragment_begin>
   #if defined( RE_IndirectDiffuse )
-    irradiance *= mix(1.0, otVu.g, uOtCiel);
+    irradiance *= 1.0 - uOtCiel * otVu.g;
   #endif`,
 )}`;
   });
@@ -253,18 +280,19 @@ function demande(x: number, z: number): void {
 const zone = new Box2();
 const place = new Vector3();
 
-/** Hands one size of a tile to the graphics card, or `BANDE` rows of it. */
+/** Hands one size of a tile to the graphics card, or `BANDE` rows of it from `ligne` on. */
 export function _otEnvoie(
   octets: Uint8Array,
   n: number,
   niveau: number,
   couche: number,
-  ligne = 0,
+  ligne?: number,
 ): void {
   const bande = new DataTexture(octets, n, n, RGFormat);
-  zone.min.set(0, ligne);
-  zone.max.set(n, Math.min(n, ligne + BANDE));
-  place.set(0, ligne, couche);
+  const de = ligne ?? 0;
+  zone.min.set(0, de);
+  zone.max.set(n, ligne === undefined ? n : Math.min(n, ligne + BANDE));
+  place.set(0, de, couche);
   etatVue.renderer!.copyTextureToTexture(bande, _otU.carte.value!, zone, place, 0, niveau);
 }
 
@@ -351,7 +379,6 @@ export function _otMaj(): void {
     }
   }
   montre(nuit && neuf.value.x > -999);
-  _omSolU.lugeur.value.set(x, z);
-  if (part.value.y > 0) _omSolU.rayons.value.set(...reglages.OMBRE_SOL_FONDU_M);
-  else _omSolU.rayons.value.set(0, 0);
+  _otU.lugeur.value.set(x, z);
+  _otU.pres.value.set(...reglages.OMBRE_SOL_FONDU_M);
 }

@@ -3,7 +3,7 @@
 // the height from which the moon is seen. It answers for the ground itself and for objects,
 // whose shadow would otherwise show on the lit side of the ridge that hides them.
 
-import { type Material, Vector2 } from 'three';
+import type { Material } from 'three';
 import { clampv, lerpv } from '../../commun/calcul';
 import { enCarte, worldMeters } from '../../commun/coordonnees';
 import { etatJeu } from '../../etat/etat-jeu';
@@ -142,12 +142,6 @@ export function _omEclaire(wx: number, wy: number, wz: number): boolean {
 
 const uForce = { value: 0 };
 
-/**
- * The rider, metres from the summit, and the distances from him over which the ground's own shadow
- * comes back: baked shadows hold it nearby, much finer. 0 and 0 leave it everywhere.
- */
-export const _omSolU = { lugeur: { value: new Vector2() }, rayons: { value: new Vector2() } };
-
 /** Switches the ground's own shadow on or off at once. */
 export function setOmbreSol(on: boolean): void {
   uForce.value = on ? reglages.OMBRE_SOL_FORCE : 1;
@@ -164,29 +158,19 @@ export function applyOmbreSol(mat: Material): void {
   setOmbreSol(reglages.ENABLE_OMBRE_SOL);
   greffe(mat, 'omSol', (shader) => {
     shader.uniforms.uOmSolF = uForce;
-    shader.uniforms.uOmSolLug = _omSolU.lugeur;
-    shader.uniforms.uOmSolR = _omSolU.rayons;
     shader.vertexShader = `attribute float aLune;
 varying float vLuneW;
-varying vec2 vOmSolXZ;
 ${shader.vertexShader.replace(
   '#include <begin_vertex>',
   `#include <begin_vertex>
   // On the ranges around, whose cells are wide, its edge would show as pale stains.
-  vLuneW = mix(aLune, 1.0, smoothstep(2500.0, 3100.0, length(position.xz)));
-  vOmSolXZ = (modelMatrix * vec4(position, 1.0)).xz;`,
+  vLuneW = mix(aLune, 1.0, smoothstep(2500.0, 3100.0, length(position.xz)));`,
 )}`;
     shader.fragmentShader = `${GLSL_LUMIERE_LUNE}uniform float uOmSolF;
-uniform vec2 uOmSolLug;
-uniform vec2 uOmSolR;
 varying float vLuneW;
-varying vec2 vOmSolXZ;
 ${shader.fragmentShader.replace(
   '#include <lights_fragment_begin>',
   `gLuneSol = mix(uOmSolF, 1.0, clamp(vLuneW, 0.0, 1.0));
-  if (uOmSolR.y > uOmSolR.x) {
-    gLuneSol = mix(1.0, gLuneSol, smoothstep(uOmSolR.x, uOmSolR.y, distance(vOmSolXZ, uOmSolLug)));
-  }
   #include <lights_fragment_begin>`,
 )}`;
   });

@@ -6,11 +6,11 @@ import { _sizeInkLayer } from '../../modes/descentes/encre';
 import { ecranArrivee } from '../../modes/descentes/panneau-arrivee';
 import { partiesInstalle } from '../../modes/progres/parties';
 import { ecranCarte } from '../carte/carte-jeu';
-import { ecranChargement } from './chargement';
 import { ecranClavier } from './clavier-manette';
 import { doubleClicInstalle } from './double-clic';
 import { ecranParties } from './ecran-parties';
 import { manetteInstalle } from './manette-menus';
+import { ecranPanne } from './panne';
 import { ecranAide, ecranStatistiques } from './panneaux-aide';
 import { ecranJeu } from './pause-actions';
 import { ecranPersonnalisation } from './personnalisation';
@@ -22,7 +22,7 @@ import { _refreshTitleContinue, ecranTitre } from './titre';
 
 /** Foremost first: the first that is open hears keys and gamepad. */
 const ECRANS: readonly Ecran[] = [
-  ecranChargement,
+  ecranPanne,
   ecranClavier,
   ecranParties,
   ecranAide,

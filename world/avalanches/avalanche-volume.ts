@@ -19,6 +19,7 @@ import { _otGreffe } from '../../render/ombres-cuites/ombres-tuiles';
 import { partLune } from '../../terrain/dessin/couleur-sol';
 import { _hDessine } from '../../terrain/dessin/sol-dessine';
 import { neigeLustre, neigeRugosite, neigeSuit, POUDREUSE } from '../../terrain/neige/neige';
+import { applyPresLoin } from '../neige/neige-creux';
 import { type BlocAvalanche, COLS, RANGS } from './avalanche-blocs';
 import { AVAL } from './avalanche-reglages';
 import { bordPlaque, type FormePlaque } from './plaque-forme';
@@ -163,6 +164,7 @@ function matiere(): MeshStandardMaterial {
   applyOmbreSol(mat);
   _otGreffe(mat);
   installeOmbrePrune(mat, TEINTES_LUNE);
+  applyPresLoin(mat);
   return mat;
 }
 

@@ -1,6 +1,7 @@
 // Plumes that never end: the jets of snow cannons and the smoke of chimneys. Both are a place that
 // breathes out puffs at a steady pace; only numbers tell them apart.
 
+import { Color } from 'three';
 import { longueur } from '../../commun/calcul';
 import { hasardDans } from '../../commun/hasard';
 import { muet } from '../../commun/muet';
@@ -23,6 +24,8 @@ export const PAN = {
   CAN_OP: 4.5,
   /** How much brighter a jet is than the snow below it: in plain white it would shine like a lamp. */
   CAN_ECLAT: 2.6,
+  /** Share of its colour that it loses: so bright, the snow's blue would turn violet. */
+  CAN_GRIS: 0.6,
   FUM_OP: 1.425,
   FUM_COL: POUDREUSE,
   /** From the propeller of a cannon to the edge of its mouth. */
@@ -127,6 +130,7 @@ export function panacheEteint({ x, y, z }: Pick<SourcePanache, 'x' | 'y' | 'z'>)
   if (i >= 0) sources.splice(i, 1);
 }
 
+const gris = new Color();
 const bouffee: Souffle = { x: 0, y: 0, z: 0 };
 
 /** One puff on its way, carried off by the wind of this moment. */
@@ -187,7 +191,9 @@ export function panachesVivent(
     }
   }
   if (partis >= PAN.MAX_IMAGE) tour = (tour + 1) % n;
-  neige.setColor(neigeVue(1).multiplyScalar(PAN.CAN_ECLAT));
+  const jet = neigeVue(1);
+  gris.setScalar((jet.r + jet.g + jet.b) / 3);
+  neige.setColor(jet.lerp(gris, PAN.CAN_GRIS).multiplyScalar(PAN.CAN_ECLAT));
   neige.update(dt);
   fumee.update(dt);
   derniers = partis;

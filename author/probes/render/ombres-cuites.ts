@@ -8,7 +8,6 @@ import { editObjects } from '../../../etat/etat-objets';
 import { etatVue } from '../../../etat/etat-vue';
 import { moonLight } from '../../../render/ciel/lumiere-nuit';
 import { reglages as reglagesBalayage } from '../../../render/hors-jeu/ombres-balayage';
-import { _omSolU } from '../../../render/ombres/horizon-lune';
 import { _SHADOW_NOMS } from '../../../render/ombres/ombres-lune';
 import {
   _ocCle,
@@ -180,8 +179,8 @@ function ombreSolFondu(a?: number | false, b?: number) {
   return {
     on: reglagesTuiles.OMBRE_SOL_FONDU_M[1] > 0,
     rayons_m: reglagesTuiles.OMBRE_SOL_FONDU_M,
-    actifs: _omSolU.rayons.value.toArray(),
-    lugeur: _omSolU.lugeur.value.toArray().map((m) => arrondi(m, 1)),
+    actifs: _otU.pres.value.toArray(),
+    lugeur: _otU.lugeur.value.toArray().map((m) => arrondi(m, 1)),
   };
 }
 
