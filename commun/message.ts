@@ -27,6 +27,10 @@ export function _crMsg(txt: string, duree = DUREE_MS, src?: string): void {
   if (duree > 0) boiteMinuterie = setTimeout(_crMsgCache, duree);
 }
 
+/** What the message box says now; empty while it hides. */
+export const _crMsgDit = (): string =>
+  (boite?.classList.contains('visible') && boite.textContent) || '';
+
 /** Takes the message box away at once. */
 export function _crMsgCache(): void {
   clearTimeout(boiteMinuterie);

@@ -203,18 +203,27 @@ export function oublieDessines(): void {
 }
 
 let enCours: Promise<void> = Promise.resolve();
+/** Groups asked for since the page stands, and those of them that are done. */
+let demandes = 0;
+let faits = 0;
+/** Hears of each group that is done. */
+let suivi = (): void => {};
 
 /**
  * Draws what has come to the scene since the last time, once what came before is drawn. Never fails.
- * `avance` hears how much of it is done, from 0 to 1.
+ * `avance` hears how much of both is done, from 0 to 1.
  */
 export function _prepareShaders(avance?: (part: number) => void): Promise<void> {
   const objets = nouveaux();
-  enCours = enCours.then(() => chauffe(objets, avance));
+  const groupes = parAspect(objets);
+  demandes += groupes.length;
+  const [debut, fin] = [faits, demandes];
+  if (avance) suivi = () => avance(Math.min(1, (faits - debut) / (fin - debut)));
+  enCours = enCours.then(() => chauffe(objets, groupes));
   return enCours;
 }
 
-async function chauffe(objets: readonly Mesh[], avance?: (part: number) => void): Promise<void> {
+async function chauffe(objets: readonly Mesh[], groupes: readonly Mesh[][]): Promise<void> {
   const renderer = etatVue.renderer as (WebGLRenderer & Partial<Precompile>) | null;
   if (!renderer || !objets.length) return;
   const debut = performance.now();
@@ -225,14 +234,18 @@ async function chauffe(objets: readonly Mesh[], avance?: (part: number) => void)
     // An empty image first: programs depend on how many lights there are, which is counted after shadows.
     if (ombresConnues() && !moonLight.shadow.map) montreSeuls([], () => dessine(renderer));
     dessineOmbres(renderer, objets);
-    const groupes = parAspect(objets);
     for (const groupe of groupes.slice(0, AVANCE)) compile(renderer, groupe);
+    // One group more than the card works at, or it would wait for the page after each.
+    let precedent = Promise.resolve();
     for (const [i, groupe] of groupes.entries()) {
-      await carteLibre(renderer);
       montreSeuls(groupe, () => dessine(renderer));
       for (const o of groupe) dessines.set(o, version(o));
+      const fini = carteLibre(renderer);
+      await precedent;
+      precedent = fini;
       if (i + AVANCE < groupes.length) compile(renderer, groupes[i + AVANCE]);
-      avance?.((i + 1) / groupes.length);
+      faits++;
+      suivi();
     }
     await carteLibre(renderer);
     ombresDemandees();

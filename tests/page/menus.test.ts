@@ -288,4 +288,12 @@ describe('when nothing starts, the page says why', () => {
     expect(await jeu.page.locator('.fatalDetail').innerText()).not.toMatch(/Ctrl|page/);
     await Promise.all([jeu.page.waitForEvent('load'), jeu.page.keyboard.press('Enter')]);
   });
+
+  test('over the title, whose keys then press the button of the failure', async () => {
+    await jeu?.ferme();
+    jeu = await ouvreJeu();
+    await attend('#titlePlay');
+    await jeu.page.evaluate(() => window.__crivaneBootGuard?.('La carte s’est interrompue.'));
+    await Promise.all([jeu.page.waitForEvent('load'), jeu.page.keyboard.press('Enter')]);
+  });
 });

@@ -10,6 +10,7 @@ import { ecranClavier } from './clavier-manette';
 import { doubleClicInstalle } from './double-clic';
 import { ecranParties } from './ecran-parties';
 import { manetteInstalle } from './manette-menus';
+import { ecranPanne } from './panne';
 import { ecranAide, ecranStatistiques } from './panneaux-aide';
 import { ecranJeu } from './pause-actions';
 import { ecranPersonnalisation } from './personnalisation';
@@ -21,6 +22,7 @@ import { _refreshTitleContinue, ecranTitre } from './titre';
 
 /** Foremost first: the first that is open hears keys and gamepad. */
 const ECRANS: readonly Ecran[] = [
+  ecranPanne,
   ecranClavier,
   ecranParties,
   ecranAide,

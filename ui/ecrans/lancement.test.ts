@@ -8,11 +8,21 @@ vi.mock('../../ride/lugeur/lugeur', () => ({
   buildRider: () => {},
   etatLugeur: { riderLuge: null },
 }));
-vi.mock('../../commun/message', () => ({ _crMsg: vi.fn() }));
+const boite = vi.hoisted(() => ({ dit: '' }));
+vi.mock('../../commun/message', () => ({
+  _crMsg: vi.fn((texte: string) => void (boite.dit = texte)),
+  _crMsgCache: () => void (boite.dit = ''),
+  _crMsgDit: () => boite.dit,
+}));
 vi.mock('./reglages', () => ({ _enterFullscreenOnPlay: () => {} }));
 
 const titre = { style: { display: 'flex' } };
-const bouton = { textContent: 'Continuer', classList: { add() {}, remove() {} } };
+// It lies beneath the list of saved games.
+const bouton = {
+  textContent: 'Continuer',
+  offsetParent: null,
+  classList: { add() {}, remove() {} },
+};
 vi.stubGlobal('document', {
   getElementById: (id: string) => ({ title: titre, titleContinue: bouton })[id] ?? null,
   body: { classList: { add() {}, remove() {} } },
@@ -30,6 +40,7 @@ const fini = () => expect.poll(() => etatLancement._playPending).toBe(false);
 
 beforeEach(() => {
   resetRun.mockReset();
+  vi.mocked(_crMsg).mockClear();
   etatJeu.playing = false;
   titre.style.display = 'flex';
   vi.spyOn(console, 'warn').mockImplementation(() => {});
@@ -40,9 +51,13 @@ test('a press during loading tells what is missing and starts one game; a second
   _titlePlayResume(null);
   Object.assign(enChargement, { manque: 'Pose du décor', part: 0.42 });
   await vi.waitFor(() => expect(bouton.textContent).toBe('Pose du décor… 42 %'));
+  expect(boite.dit).toBe('Pose du décor… 42 %');
   expect(resetRun).not.toHaveBeenCalled();
+  const panne = 'Le jeu n’a pas pu se charger en entier.';
+  _crMsg(panne, 0);
   _finChargementOuvre();
   await fini();
+  expect(boite.dit).toBe(panne);
   expect(bouton.textContent).toBe('Continuer');
   expect(resetRun).toHaveBeenCalledTimes(1);
   expect(etatParties._resumeId).toBe(4);

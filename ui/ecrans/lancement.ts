@@ -4,7 +4,7 @@ import { _applyAudioGate } from '../../audio/audio-jeu';
 import { startCarveSound } from '../../audio/sons-luge';
 import { startAmbience } from '../../audio/vent-nuit';
 import { introArme, introJoue } from '../../camera/camera-suivi';
-import { _crMsg, _crMsgCache } from '../../commun/message';
+import { _crMsg, _crMsgCache, _crMsgDit } from '../../commun/message';
 import { muet } from '../../commun/muet';
 import { _finChargement, enChargement, etatJeu } from '../../etat/etat-jeu';
 import { _pausePose } from '../../etat/pause-etat';
@@ -89,12 +89,15 @@ async function patiente(fini: Promise<unknown>, quoi: () => string): Promise<voi
   const debut = performance.now();
   const cache = bouton?.offsetParent === null;
   let dit = '';
+  // What has failed meanwhile is told in the same box, and says more than how far the rest is.
+  const autreDit = (): boolean => !['', dit].includes(_crMsgDit());
   const ecrit = (): void => {
     const texte = quoi();
     if (bouton) bouton.textContent = texte;
     const long = performance.now() - debut > LONG_MS ? LONG : '';
     const message = cache ? `${texte}\n${long}`.trim() : long;
-    if (message !== dit) _crMsg(message, 0);
+    if (message === dit || autreDit()) return;
+    _crMsg(message, 0);
     dit = message;
   };
   ecrit();
@@ -106,7 +109,7 @@ async function patiente(fini: Promise<unknown>, quoi: () => string): Promise<voi
     muet(e, 'lancement:attente');
   } finally {
     clearInterval(suivi);
-    if (dit) _crMsgCache();
+    if (dit && !autreDit()) _crMsgCache();
     if (bouton) bouton.textContent = libelle;
     bouton?.classList.remove('attend');
   }
@@ -125,9 +128,9 @@ async function construitLugeur(): Promise<void> {
   applyNeonChoice();
 }
 
-/** Builds the rider and his headlight, once. */
+/** Builds the rider and his headlight, once. Never fails: whoever starts a game would fail each time. */
 export function prepareLugeur(): Promise<void> {
-  lugeur ??= construitLugeur();
+  lugeur ??= construitLugeur().catch((e) => muet(e, 'lancement:lugeur'));
   return lugeur;
 }
 
