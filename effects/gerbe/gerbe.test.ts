@@ -33,7 +33,7 @@ import {
 } from './mottes-blocs';
 import { formeBloc } from './mottes-forme';
 import { _chocs, receptionNeige, reglages as reglagesReception } from './neige-atterrissage';
-import { _neigeDecollage, _neigeVolMaj } from './neige-decollage';
+import { _neigeDecollage, _neigeLevre, _neigeVolMaj } from './neige-decollage';
 import { doseReceptionNeige, emetReceptionNeige, traversReception } from './reception-neige';
 
 const PAS = 1 / 60;
@@ -152,6 +152,23 @@ describe('the ride', () => {
     const avant = gerbe.nEmis;
     _neigeVolMaj(PAS);
     expect(gerbe.nEmis).toBe(avant);
+  });
+
+  test('draws the snow of a lip out behind the flying sled, with no lump in it', () => {
+    const jets = (levre: boolean): number[] => {
+      luge.airborne = true;
+      _neigeDecollage();
+      if (levre) _neigeLevre(1);
+      return Array.from({ length: 33 }, () => {
+        const avant = gerbe.nEmis;
+        _neigeVolMaj(PAS);
+        return gerbe.nEmis - avant;
+      });
+    };
+    const somme = (n: number[]) => n.reduce((a, b) => a + b);
+    const [sans, avec] = [jets(false), jets(true)];
+    expect(somme(avec)).toBeGreaterThan(somme(sans) + 100);
+    expect(Math.max(...avec)).toBeLessThan(somme(avec) / 8);
   });
 
   test('draws no line of snow to where the sled is set down', () => {

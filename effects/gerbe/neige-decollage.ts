@@ -11,11 +11,23 @@ export const reglages = {
   LACHE_TRAINE: 0.55,
 };
 
-const traine = duPas({ reste: 0 });
+/** `levre`: how hard the sled left the lip, 0 to 1; -1 when none threw it up. */
+const traine = duPas({ reste: 0, levre: -1 });
 
 /** Called when the sled leaves the snow. */
 export function _neigeDecollage(): void {
+  traine.levre = -1;
   if (reglages.ENABLE_NEIGE_DECOLLAGE && etatLuge.started) traine.reste = reglages.LACHE_TRAINE;
+}
+
+/** Snow of a lip: the flying sled draws it along. Thrown up at once it would be two white balls. */
+export function _neigeLevre(force: number): void {
+  traine.levre = force;
+}
+
+function desDeuxPatins(intensite: number, echelle: number, dt: number): void {
+  emitSnowSpray(1, intensite, echelle, dt);
+  emitSnowSpray(-1, intensite, echelle, dt);
 }
 
 /** Called at the start of each simulation step. */
@@ -25,9 +37,9 @@ export function _neigeVolMaj(dt: number): void {
     traine.reste = 0;
     return;
   }
-  const echelle = (poudre.echelle * traine.reste) / reglages.LACHE_TRAINE;
+  const part = traine.reste / reglages.LACHE_TRAINE;
   traine.reste = compteS(traine.reste, -1);
-  if (poudre.intensite <= 0.02) return;
-  emitSnowSpray(1, poudre.intensite, echelle, dt);
-  emitSnowSpray(-1, poudre.intensite, echelle, dt);
+  const { levre } = traine;
+  if (levre >= 0) desDeuxPatins(0.35 + 0.6 * levre, (0.45 + 0.4 * levre) * part, dt);
+  if (poudre.intensite > 0.02) desDeuxPatins(poudre.intensite, poudre.echelle * part, dt);
 }

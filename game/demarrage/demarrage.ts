@@ -128,17 +128,16 @@ async function imageTitre(): Promise<void> {
 /** Share of the time behind the title that decor takes; the rest goes to the graphics card. */
 const PART_DECOR = 0.6;
 
+/** The ground stands. */
+let solPose = false;
+
 async function sol(couches: Promise<void>): Promise<void> {
   enChargement.manque = 'Chargement de la montagne';
   await couches;
   const debut = performance.now();
-  try {
-    build();
-  } catch (e) {
-    window.__crivaneBootGuard?.("Le jeu n'a pas réussi à se lancer.");
-    throw e;
-  }
+  build();
   performance.measure('build', { start: debut });
+  solPose = true;
 }
 
 /** All that the title doesn't need. What may be drawn is drawn at once, while more of it is built. */
@@ -191,12 +190,16 @@ export async function boot(couches: Promise<void>, moteurGPU: boolean): Promise<
     await Promise.race([chargeDerriere(couches, tuiles), arret()]);
   } catch (e) {
     muet(e, 'chargement');
+    if (!solPose) {
+      window.__crivaneBootGuard?.("Le jeu n'a pas réussi à se lancer.");
+      return;
+    }
     _crMsg(
       `Le jeu n’a pas pu se charger en entier. ${consigneRecharge()} s’il y manque quelque chose.`,
       0,
     );
   }
-  // Whatever has failed, Play stops waiting.
+  // Whatever else has failed, Play stops waiting.
   _finChargementOuvre();
   // For tools that wait for the whole game.
   document.getElementById('title')?.classList.add('pret');

@@ -4,8 +4,7 @@
 // Rises and vertical speeds are metres per step.
 
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
-import { emitSnowSpray } from '../../effects/gerbe/gerbe-jeu';
-import { _neigeDecollage, _neigeVolMaj } from '../../effects/gerbe/neige-decollage';
+import { _neigeDecollage, _neigeLevre, _neigeVolMaj } from '../../effects/gerbe/neige-decollage';
 import { etatLuge, lugeEcrite, PAS_S, VITESSE_MS } from '../../etat/etat-luge';
 import { _ssm } from '../../terrain/hauteurs/noise';
 import { hGlisseU } from '../appuis/sol-jouable';
@@ -157,10 +156,7 @@ function decollePas(vy: number, fx: number, fz: number, elan: Elan): void {
   const avant = Math.max(1e-6, metresPas(e.s));
   e.s *= Math.sqrt(Math.max(0, 1 - (vy * vy) / (avant * avant)));
   envol(vy, fx, fz, elan);
-  if (!reglages.ENABLE_LIP_SPRAY) return;
-  const force = Math.min(1, vy / 0.18);
-  emitSnowSpray(1, 0.35 + 0.6 * force, 0.45 + 0.4 * force, 0.3);
-  emitSnowSpray(-1, 0.35 + 0.6 * force, 0.45 + 0.4 * force, 0.3);
+  if (reglages.ENABLE_LIP_SPRAY) _neigeLevre(Math.min(1, vy / 0.18));
 }
 
 /** Starts a flight off the snow in the direction fx, fz. */

@@ -116,6 +116,8 @@ test('without a card, shadows come when the player asks for them, and nothing is
     await vaA(page, /ombres/i);
     await keyboard.press('ArrowRight');
     await page.getByText(/Préparation des ombres/).waitFor();
+    // Drawn meanwhile, the scene would have all of it compiled at once.
+    await page.locator('#c[hidden]').waitFor({ state: 'attached' });
     await page.locator('#loadingOverlay').waitFor({ state: 'hidden', timeout: 120_000 });
     const apres = await liens();
     expect(apres).toBeGreaterThan(avant + 50);

@@ -71,13 +71,18 @@ test('a game whose script can’t be loaded says so', async () => {
   }
 });
 
-test('what never comes is told on the title, and keeps nobody from playing', async () => {
+test.each([
+  ['an effect', 'Boost.json', 'pas pu se charger en entier', true],
+  ['the ground', 'formes-relief.json', 'pas réussi à se lancer', false],
+])('%s that never comes is told, and leaves nobody waiting', async (_nom, absent, dit, joue) => {
   const jeu = await ouvreJeu({
+    stockage: { absent },
     avant: () => {
       const { fetch, setInterval } = globalThis;
       const muet = new Promise<Response>(() => {});
+      const absent = localStorage.getItem('absent')!;
       globalThis.fetch = (quoi, ...a) =>
-        /Boost\.json/.test(quoi instanceof Request ? quoi.url : String(quoi))
+        (quoi instanceof Request ? quoi.url : String(quoi)).includes(absent)
           ? muet
           : fetch(quoi, ...a);
       // Nobody waits a minute here before he gives up.
@@ -86,8 +91,8 @@ test('what never comes is told on the title, and keeps nobody from playing', asy
     },
   });
   try {
-    await jeu.page.getByText('pas pu se charger en entier').waitFor({ timeout: 170_000 });
-    await nouvellePartie(jeu.page);
+    await jeu.page.getByText(dit).waitFor({ timeout: 170_000 });
+    if (joue) await nouvellePartie(jeu.page);
   } finally {
     await jeu.ferme();
   }

@@ -128,9 +128,9 @@ async function construitLugeur(): Promise<void> {
   applyNeonChoice();
 }
 
-/** Builds the rider and his headlight, once. */
+/** Builds the rider and his headlight, once. Never fails: whoever starts a game would fail each time. */
 export function prepareLugeur(): Promise<void> {
-  lugeur ??= construitLugeur();
+  lugeur ??= construitLugeur().catch((e) => muet(e, 'lancement:lugeur'));
   return lugeur;
 }
 
