@@ -48,7 +48,7 @@ export function accelere(sens: 1 | -1): void {
   if (etatJeu.editMode) return;
   const n = clampv(etatJeu.simSteps + sens, 1, ACCELERE_MAX);
   etatJeu.simSteps = n;
-  _crMsg(n > 1 ? `⏩ Jeu ${n} fois plus rapide` : '▶️ Vitesse normale', 1500);
+  _crMsg(n > 1 ? `🚀 Jeu ${n} fois plus rapide` : '▶️ Vitesse normale', 1500);
 }
 
 let casteursVus = false;
@@ -56,7 +56,7 @@ let casteursVus = false;
 /** Shows who throws the shadows of trees and stones, and says which is which; or hides them again. */
 export function casteursBascule(): void {
   casteursVus = !casteursVus;
-  _crMsg(`👤 ${casteurs(casteursVus)}`, 5000);
+  _crMsg(`🌑 ${casteurs(casteursVus)}`, 5000);
 }
 
 /** Under the free camera they stand around it. */
