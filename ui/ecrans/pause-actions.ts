@@ -11,6 +11,7 @@ import { _descRange } from '../../modes/descentes/lignes-descente';
 import { instantRestart } from '../../modes/descentes/relance';
 import { _sauveEtConfirme, autoSaveLocal, etatParties } from '../../modes/progres/parties';
 import { _carteAuVol, _carteOuvre } from '../carte/carte-jeu';
+import { etatLancement } from './lancement';
 import {
   _pauseCascade,
   _pauseMoveH,
@@ -153,12 +154,16 @@ function manetteMenu(appuis: Appuis): void {
   else if (appuis.presse('b')) pauseRetour();
 }
 
+/** The title may still lie over the game's first image: whoever presses a key there doesn't see what opens. */
+const commence = (): boolean => etatLancement._playPending;
+
 /** The game with its pause menu. */
 export const ecranJeu: Ecran = {
   installe,
   ouvert: () => etatJeu.playing,
-  touche: (e) => joueTouche(etatJeu.paused ? TOUCHES_MENU : TOUCHES, e),
+  touche: (e) => !commence() && joueTouche(etatJeu.paused ? TOUCHES_MENU : TOUCHES, e),
   manette(appuis) {
+    if (commence()) return;
     if (appuis.presse('start')) togglePause();
     if (etatJeu.paused) manetteMenu(appuis);
     else if (appuis.presse('select')) carteAuVol();
