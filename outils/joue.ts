@@ -2,6 +2,7 @@
 import { spawn } from 'node:child_process';
 import { resolve } from 'node:path';
 import { assureChromium } from '../shell/chromium';
+import { assureDossierJoueur } from '../shell/dossier-joueur';
 import { joueDansChromium } from '../shell/fenetre-chromium';
 import { programmePresent } from './electron';
 import { assemble } from './lot.mjs';
@@ -11,6 +12,7 @@ const OUVERTURE_MS = 10_000;
 
 /** Plays until the window closes. False when Electron doesn't run on this machine. */
 async function joueDansElectron(programme: string): Promise<boolean> {
+  assureDossierJoueur('electron');
   const { fichier } = await assemble('shell/fenetre.ts');
   // Electron refuses to run as root inside its sandbox.
   const options = process.getuid?.() === 0 ? ['--no-sandbox'] : [];

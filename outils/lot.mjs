@@ -1,8 +1,7 @@
 // Bundles a TypeScript file of the project into one that Node runs. Packages stay outside.
 import { createHash } from 'node:crypto';
-import { existsSync } from 'node:fs';
 import { basename, isAbsolute, join, relative, resolve } from 'node:path';
-import { inchanges, lisMemoire, peutEcrire, remplace, sommes } from './fichiers.mjs';
+import { entiers, inchanges, lisMemoire, peutEcrire, remplace, sommes } from './fichiers.mjs';
 
 const estPaquet = (id) => !id.startsWith('.') && !isAbsolute(id);
 
@@ -14,7 +13,8 @@ export async function assemble(entree) {
   const dossier = join('.cache', 'outils');
   const memoire = join(dossier, `${relative('.', resolve(entree)).replaceAll(/[\\/]/g, '-')}.json`);
   const connu = lisMemoire(memoire);
-  if (connu && existsSync(connu.fichier)) {
+  // After a power cut a file may be there and empty: run, it would do nothing and say nothing.
+  if (connu && entiers({ [connu.fichier]: connu.taille })) {
     const { fichier, marque, sources } = connu;
     if (inchanges(sources) || !peutEcrire(dossier)) return { fichier: resolve(fichier), marque };
   }
@@ -36,8 +36,9 @@ export async function assemble(entree) {
   const code = output[0].code;
   const marque = createHash('sha256').update(code).digest('hex').slice(0, 16);
   const fichier = join(dossier, `${basename(entree, '.ts')}-${marque}.mjs`);
-  if (!existsSync(fichier)) remplace(fichier, code);
+  const taille = Buffer.byteLength(code);
+  if (!entiers({ [fichier]: taille })) remplace(fichier, code);
   const sources = sommes(['package-lock.json', ...lues.map((f) => relative('.', f))]);
-  remplace(memoire, JSON.stringify({ fichier, marque, sources }));
+  remplace(memoire, JSON.stringify({ fichier, taille, marque, sources }));
   return { fichier: resolve(fichier), marque };
 }

@@ -2,7 +2,7 @@
 // Chromium. It asks for the game at an address that exists nowhere else; we answer from the game
 // folder and let nothing else through, so the page is as closed in as under Electron.
 import { readFile } from 'node:fs/promises';
-import { dossierJoueur } from './dossier-joueur';
+import { assureDossierJoueur } from './dossier-joueur';
 import { adresseDuJeu, repond, START_URL_CHROMIUM } from './fichiers';
 import { type Fil, ouvreFil } from './fil-chromium';
 import {
@@ -104,7 +104,7 @@ export async function joueDansChromium(navigateur: string, racine: string): Prom
   const root = process.getuid?.() === 0;
   const fil = ouvreFil(navigateur, [
     ...OPTIONS,
-    `--user-data-dir=${dossierJoueur('fenetre')}`,
+    `--user-data-dir=${assureDossierJoueur('fenetre')}`,
     ...(root ? ['--no-sandbox', '--test-type'] : []),
   ]);
   const repond = await metLeJeu(fil, racine);
