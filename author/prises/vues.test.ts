@@ -1,6 +1,8 @@
-import { Camera, Group, Mesh } from 'three';
+import { BoxGeometry, Camera, Group, Mesh } from 'three';
 import { expect, test } from 'vitest';
+import { editObjects, type recObjet } from '../../etat/etat-objets';
 import { etatVue } from '../../etat/etat-vue';
+import { trieDecor } from '../../world/decor/decor-regroupe';
 import { commandes } from './vues';
 
 test('what is hidden stays so when the game shows it anew, until all is put back', () => {
@@ -24,4 +26,20 @@ test('what is hidden stays so when the game shows it anew, until all is put back
   cacher();
   expect(dessines()).toEqual([true, true, true]);
   expect(_cacheDbg).toEqual([]);
+});
+
+test('a placed object stays hidden though the game sorts its decor with each image', () => {
+  const chalet = new Mesh(new BoxGeometry(8, 8, 8));
+  chalet.position.set(0, 0, -20);
+  editObjects.push({ type: 'glb:Chalets/Chalet-01.glb', root: chalet } as unknown as recObjet);
+  const montre = () => {
+    trieDecor(720);
+    return chalet.visible;
+  };
+
+  expect(montre()).toBe(true);
+  expect(commandes.cacher('chalet')).toBe(1);
+  expect(montre()).toBe(false);
+  commandes.cacher();
+  expect(montre()).toBe(true);
 });

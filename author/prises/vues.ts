@@ -1,12 +1,5 @@
 // Pictures of any place from any side, in `captures/`, and what helps to say what a shape on them is.
-import {
-  AmbientLight,
-  Color,
-  type Mesh,
-  type Object3D,
-  OrthographicCamera,
-  type Vector3,
-} from 'three';
+import { AmbientLight, Color, type Mesh, type Object3D, OrthographicCamera, Vector3 } from 'three';
 import { worldMeters } from '../../commun/coordonnees';
 import { editObjects } from '../../etat/etat-objets';
 import { etatVue } from '../../etat/etat-vue';
@@ -266,10 +259,13 @@ const _cacheDbg: Object3D[] = [];
 /** What sorts by distance sets `visible` anew with each image, so that alone would hide nothing for long. */
 const rideauDbg = rideau();
 
-/** Hides all meshes that `mot` names, or shows again what was hidden: is the shape gone? */
+/** Hides all meshes and placed objects that `mot` names, or shows again what was hidden: is the shape gone? */
 function cacher(mot?: string): number | undefined {
   if (!mot) {
     rideauDbg.leve();
+    for (const rec of editObjects) {
+      if (_cacheDbg.includes(rec.root)) rec._emprise = undefined;
+    }
     console.log(`👁️ tout remis (${_cacheDbg.length} objets)`);
     _cacheDbg.length = 0;
     return undefined;
@@ -282,6 +278,12 @@ function cacher(mot?: string): number | undefined {
     const noms = [o.name, o.parent?.name, premiereMatiere(o)?.name].join(' ');
     if (cherche.test(noms)) caches.push(o);
   });
+  // Lots draw most placed objects, whose own meshes are hidden already. One without size is left out.
+  for (const rec of editObjects) {
+    if (deja.has(rec.root) || !cherche.test(rec.type)) continue;
+    rec._emprise = { taille: 0, milieu: new Vector3(), rayon: 0 };
+    caches.push(rec.root);
+  }
   _cacheDbg.push(...caches);
   const dessous: Object3D[] = [];
   for (const o of _cacheDbg) o.traverse((enfant) => dessous.push(enfant));
