@@ -15,7 +15,7 @@ import {
   type ReglageContreJour,
 } from '../../render/ciel/fil-lune';
 import { rimLuneMaj } from '../../render/ciel/rim-lune';
-import { reglages as flaques, flaquesReleve } from '../../render/lampes/flaques';
+import { _flaquesLoinMaj, reglages as flaques, flaquesReleve } from '../../render/lampes/flaques';
 import { portesOmbre } from '../../render/lampes/ombre-reverbere';
 import { lumiereNeigeRegle } from '../../render/neige/neige-lumiere';
 import { reglages as ombre, setOmbreSol } from '../../render/ombres/horizon-lune';
@@ -39,6 +39,7 @@ function ombreFenetres(on?: unknown) {
 /** Size on the screen in pixels below which light on the snow isn't drawn. */
 function flaquesSeuil(px?: number) {
   if (px !== undefined) flaques.FLAQUE_CULL_PX = px;
+  _flaquesLoinMaj();
   return { seuil_px: flaques.FLAQUE_CULL_PX, ...flaquesReleve() };
 }
 

@@ -35,6 +35,7 @@ import {
   X,
   Z,
 } from '../prend';
+import { rideau } from '../probes/render/banc-cout';
 import { _capHorsEcran } from './captures';
 
 type Champ = [objet: object, cle: string, valeur: unknown];
@@ -262,24 +263,29 @@ async function vueDessus(opt: Partial<typeof VUE> = {}) {
 }
 
 const _cacheDbg: Object3D[] = [];
+/** What sorts by distance sets `visible` anew with each image, so that alone would hide nothing for long. */
+const rideauDbg = rideau();
 
 /** Hides all meshes that `mot` names, or shows again what was hidden: is the shape gone? */
 function cacher(mot?: string): number | undefined {
   if (!mot) {
-    for (const o of _cacheDbg) o.visible = true;
+    rideauDbg.leve();
     console.log(`👁️ tout remis (${_cacheDbg.length} objets)`);
     _cacheDbg.length = 0;
     return undefined;
   }
   const cherche = new RegExp(mot, 'i');
   const caches: Object3D[] = [];
+  const deja = new Set(_cacheDbg);
   etatVue.scene.traverse((o) => {
-    if (!('isMesh' in o) || !o.visible) return;
+    if (!('isMesh' in o) || !o.visible || deja.has(o)) return;
     const noms = [o.name, o.parent?.name, premiereMatiere(o)?.name].join(' ');
     if (cherche.test(noms)) caches.push(o);
   });
-  for (const o of caches) o.visible = false;
   _cacheDbg.push(...caches);
+  const dessous: Object3D[] = [];
+  for (const o of _cacheDbg) o.traverse((enfant) => dessous.push(enfant));
+  rideauDbg.cache(dessous);
   console.log(
     `👁️ ${caches.length} objets « ${mot} » masqués — regarde si la forme a disparu. \`__M.cacher()\` pour tout remettre.`,
   );

@@ -63,7 +63,7 @@ export const REGLAGES_MONDE: Appel[] = [
   ['neigeMat', 0.75],
   ...formes('neigeMat', 'unique emissif damee'),
   ['pisteGrain', { on: true }],
-  ...formes('tremplinNeige', 'rouge nu:sheen+givre cache montre remets'),
+  ...formes('tremplinNeige', 'rouge nu:sheen+givre cache montre quoi matrouge remets'),
   ['flocons', { on: true }],
   ['manches', 3],
   ['gerbe', 'essai'],

@@ -241,7 +241,7 @@ function fenetreDessin(v?: boolean | Partial<typeof FENETRE_DESSIN>) {
   );
   if (v !== undefined) lumieresPerimees();
   const toutes = nappes('aVitre');
-  const dessinees = toutes.filter(dessinee).length;
+  const dessinees = ENABLE_FENETRE_DESSIN ? toutes.filter(dessinee).length : 0;
   return {
     ...{ drapeau: ENABLE_FENETRE_DESSIN, flaques_dessinees: dessinees },
     ...{ flaques_douces: toutes.length - dessinees, reglages: { ...FENETRE_DESSIN } },

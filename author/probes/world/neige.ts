@@ -330,7 +330,47 @@ const GREFFES: Record<string, (mat: Material, mesh: Mesh) => void> = {
   givre: (_, mesh) => applyFrostRim(mesh),
 };
 
+/** Red materials of ramps, with the colours that they had. */
+const rougis = new Map<MeshStandardMaterial, Color>();
+
+/** Every mesh of a ramp with its first material, the snow over all of them included. */
+function pieces(neige: Neige): [type: string, mesh: Mesh, mat: MeshStandardMaterial][] {
+  const toutes: ReturnType<typeof pieces> = [];
+  const ajoute = (type: string) => (mesh: Mesh) => {
+    toutes.push([type, mesh, materiauxDe(mesh)[0] as MeshStandardMaterial]);
+  };
+  ajoute('neige')(neige);
+  for (const { type, root } of editObjects) {
+    if (estTremplin(type)) pourChaqueMesh(root, ajoute(type.replace(/^glb:/, '')));
+  }
+  return toutes;
+}
+
+function decritPieces(neige: Neige) {
+  const lignes = pieces(neige).map(([type, mesh, mat]) => ({
+    ...{ type, objet: mesh.name || '?', visible: mesh.visible },
+    ...{ mat: mat.name || '?', mat_type: mat.type, couleur: mat.color ? hex(mat.color) : '—' },
+    ...{ du_sol: mat === etatVue.snowMat, touche_par_matrouge: rougis.has(mat) },
+  }));
+  console.table(lignes);
+  return lignes;
+}
+
+function rougit(neige: Neige) {
+  for (const [, , mat] of pieces(neige)) {
+    if (!mat.color || rougis.has(mat)) continue;
+    rougis.set(mat, mat.color.clone());
+    mat.color.set(0xff0000);
+  }
+  console.log(
+    `🟥 ${rougis.size} matériau(x) passés en rouge — si le module ne rougit pas, ce n’est pas ce matériau qu’on regarde`,
+  );
+  return { materiaux: rougis.size };
+}
+
 function remets(neige: Neige): void {
+  for (const [mat, couleur] of rougis) mat.color.copy(couleur);
+  rougis.clear();
   const garde = avant.get(neige);
   if (!garde) return;
   const { color } = neige.geometry.attributes;
@@ -357,8 +397,9 @@ function compareRampes(neige: Neige | undefined) {
 
 /**
  * Snow of ramps against that of the ground. To find out what one looks at, `rouge` and `vert` paint
- * its vertices, `nu` gives it a bare red material (`nu:sheen+givre` with these grafts), `cache` hides
- * it; `remets` undoes all that.
+ * its vertices, `matrouge` its material, with all else that wears it, `nu` gives it a bare red one
+ * (`nu:sheen+givre` with these grafts), `cache` hides it until `montre`; `remets` undoes the rest.
+ * `quoi` lists what ramps wear.
  */
 function tremplinNeige(mode = '') {
   const neige = neigeRampes();
@@ -371,6 +412,8 @@ function tremplinNeige(mode = '') {
     remets(neige);
     return { remis: true };
   }
+  if (mode === 'quoi') return decritPieces(neige);
+  if (mode === 'matrouge') return rougit(neige);
   const { color } = neige.geometry.attributes;
   if (!avant.has(neige)) {
     avant.set(neige, { couleurs: color.array.slice(), mat: neige.material });
@@ -384,8 +427,6 @@ function tremplinNeige(mode = '') {
     );
     return { sommets: color.count };
   }
-  if (!mode.startsWith('nu'))
-    return `modes : rouge, vert, nu, nu:${Object.keys(GREFFES).join('+')}, cache, montre, remets`;
   const nu = new MeshStandardMaterial({ color: 0xff0000, roughness: neigeRugosite() });
   neige.material = nu;
   const posees = Object.keys(GREFFES).filter((g) => mode.includes(g));
