@@ -15,8 +15,9 @@ import { _otCharge0 } from '../../render/ombres-cuites/ombres-tuiles';
 import { __riderPrefetchWait, RIDER_CHOICE } from '../../ride/lugeur/lugeur';
 import { formesLoad } from '../../terrain/formes/formes-relief';
 import { montFondReady } from '../../terrain/hauteurs/mont-fond';
+import { reliefPistesCuitHas } from '../../terrain/hauteurs/relief-pistes-cuit';
 import { retoucheReady } from '../../terrain/hauteurs/retouche';
-import { solReady } from '../../terrain/hauteurs/sol';
+import { solHas, solReady } from '../../terrain/hauteurs/sol';
 import { _pgConstruit } from '../../terrain/pistes/pistes-grille';
 import { prepareLugeur } from '../../ui/ecrans/lancement';
 import { setupTitle } from '../../ui/ecrans/titre';
@@ -128,12 +129,16 @@ async function imageTitre(): Promise<void> {
 /** Share of the time behind the title that decor takes; the rest goes to the graphics card. */
 const PART_DECOR = 0.6;
 
+/** The recipe's ground is not quite the one that houses, races and their times were made for. */
+const SOL_ABSENT = `La montagne n’a pas pu être chargée telle qu’elle est. ${consigneRecharge()} pour la retrouver.`;
+
 /** The ground stands. */
 let solPose = false;
 
 async function sol(couches: Promise<void>): Promise<void> {
   enChargement.manque = 'Chargement de la montagne';
   await couches;
+  if (!solHas() || !reliefPistesCuitHas()) _crMsg(SOL_ABSENT, 12_000);
   const debut = performance.now();
   build();
   performance.measure('build', { start: debut });
