@@ -6,8 +6,8 @@ const CHOISI = [
   '#pause .sel',
   '#quitConfirm .sel',
   '#savesList .sel',
-  // The saved games lie over the title, whose line stays lit.
-  'body:not(:has(#savesList .sel:visible)) #title .foc',
+  // The saved games lie over the title, whose line stays lit; it also fades for a while over the game.
+  'body:not(:has(#savesList .sel:visible)) #title:not([style*="none"]) .foc',
   // The plan keeps a line in each of its two lists.
   '#cartePanel.aGauche .vRow.sel',
   '#cartePanel:not(.aGauche) .cRow.sel',
