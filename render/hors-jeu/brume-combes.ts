@@ -1,9 +1,9 @@
 // Haze that settles in hollows. It reaches a little above the ground of the neighbourhood instead of up
 // to one height for the whole valley, so that one climbs out of it on every ridge.
 import { BufferAttribute, type BufferGeometry } from 'three';
-import { clampv, lerpv } from '../../commun/calcul';
 import { worldMeters } from '../../commun/coordonnees';
 import { etatVue } from '../../etat/etat-vue';
+import { bilineaire } from '../../terrain/hauteurs/echantillon';
 import { elevAt, minE } from '../../terrain/hauteurs/elevation';
 import { HAUTEUR_BRUME } from '../ciel/brume-vallee';
 import { greffe } from '../scene/greffe-cle';
@@ -57,12 +57,7 @@ const grilleFond = (): Float32Array =>
 
 /** Floor at a place, between the cells: read by the nearest, their squares would show in the haze. */
 export function fondLu(grille: Float32Array, u: number, v: number): number {
-  const x = clampv(u * N - 0.5, 0, N - 1.001);
-  const y = clampv(v * N - 0.5, 0, N - 1.001);
-  const i = Math.floor(x);
-  const k = Math.floor(y) * N + i;
-  const ligne = (de: number): number => lerpv(grille[de], grille[de + 1], x - i);
-  return lerpv(ligne(k), ligne(k + N), y - Math.floor(y));
+  return bilineaire(grille, N, u * N - 0.5, v * N - 0.5);
 }
 
 /** Tells each corner of the terrain its floor, as `aFond`. */

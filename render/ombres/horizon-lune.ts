@@ -4,10 +4,11 @@
 // whose shadow would otherwise show on the lit side of the ridge that hides them.
 
 import type { Material } from 'three';
-import { clampv, lerpv } from '../../commun/calcul';
+import { lerpv } from '../../commun/calcul';
 import { enCarte, worldMeters } from '../../commun/coordonnees';
 import { etatJeu } from '../../etat/etat-jeu';
 import { _hDessine } from '../../terrain/dessin/sol-dessine';
+import { bilineaire } from '../../terrain/hauteurs/echantillon';
 import { hU } from '../../terrain/hauteurs/elevation';
 import { moonDir } from '../ciel/lumiere-nuit';
 import { greffe } from '../scene/greffe-cle';
@@ -105,16 +106,8 @@ export function _omGrille(): Float32Array {
 
 /** Reads a table of the grid between its points. */
 export function _omLit(table: Float32Array, u: number, v: number): number {
-  const n = OM_N;
-  const pos = (t: number) => clampv(((t - OM_E0) / (OM_E1 - OM_E0)) * (n - 1), 0, n - 1.001);
-  const x = pos(u);
-  const y = pos(v);
-  const i = Math.floor(x);
-  const j = Math.floor(y);
-  const o = j * n + i;
-  const haut = lerpv(table[o], table[o + 1], x - i);
-  const bas = lerpv(table[o + n], table[o + n + 1], x - i);
-  return lerpv(haut, bas, y - j);
+  const pos = (t: number) => ((t - OM_E0) / (OM_E1 - OM_E0)) * (OM_N - 1);
+  return bilineaire(table, OM_N, pos(u), pos(v));
 }
 
 function horsGrille(u: number, v: number): boolean {

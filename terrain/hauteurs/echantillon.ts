@@ -1,5 +1,18 @@
-// Bicubic reading of height grids. A bilinear read would break the slope at every sample, and
-// the sled feels each break as a jolt.
+// Reads grids between their samples. What the sled rides on is read by the bicubic way: the bilinear
+// one breaks the slope at every sample, and the sled feels each break as a jolt.
+import { clampv, lerpv } from '../../commun/calcul';
+
+/** Value of the n × n grid `d` at column x, row y: for what only light and haze follow. */
+export function bilineaire(d: ArrayLike<number>, n: number, x: number, y: number): number {
+  const px = clampv(x, 0, n - 1.001);
+  const py = clampv(y, 0, n - 1.001);
+  const i = Math.floor(px);
+  const j = Math.floor(py);
+  const o = j * n + i;
+  const haut = lerpv(d[o], d[o + 1], px - i);
+  const bas = lerpv(d[o + n], d[o + n + 1], px - i);
+  return lerpv(haut, bas, py - j);
+}
 
 export function catmullRom(p0: number, p1: number, p2: number, p3: number, t: number): number {
   return (

@@ -22,7 +22,7 @@ import { neigeLustre, neigeRugosite, neigeSuit, POUDREUSE } from '../../terrain/
 import { applyPresLoin } from '../neige/neige-creux';
 import { type BlocAvalanche, COLS, RANGS } from './avalanche-blocs';
 import { AVAL } from './avalanche-reglages';
-import { bordPlaque, type FormePlaque } from './plaque-forme';
+import { bordPlaque, craquelure, type FormePlaque } from './plaque-forme';
 
 /** Domes across a slab and down it. */
 const COTE = 16;
@@ -335,13 +335,7 @@ export function cheminsRupture(p: FormePlaque & { graine: number }, hit: Point):
   const branches = [-0.35, 0.45, 1.25, 2.1, 2.95].map((angle) => {
     const fin = bordPlaque(p, angle);
     const n = Math.max(8, Math.ceil(Math.hypot(fin.x - hit.x, fin.z - hit.z) / 1.2));
-    return Array.from({ length: n + 1 }, (_, k) => {
-      const ecart = 0.38 * Math.sin(2.31 * k + p.graine + angle) * Math.sin((Math.PI * k) / n);
-      return {
-        x: hit.x + ((fin.x - hit.x) * k) / n + p.px * ecart,
-        z: hit.z + ((fin.z - hit.z) * k) / n + p.pz * ecart,
-      };
-    });
+    return craquelure(p, hit, fin, n, (k) => 0.38 * Math.sin(2.31 * k + p.graine + angle));
   });
   const couronne = Array.from({ length: 65 }, (_, k) =>
     bordPlaque(p, Math.PI + (Math.PI * k) / 64),

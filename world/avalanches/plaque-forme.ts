@@ -70,6 +70,26 @@ export function bordPlaque(p: FormePlaque, angle: number): { x: number; z: numbe
   return { x: p.x + p.px * a + p.dx * b, z: p.z + p.pz * a + p.dz * b };
 }
 
+/**
+ * A crack in `n` pieces from `de` to `a`. On its way it strays across the slope by as many metres as
+ * `ecart` says for each corner.
+ */
+export function craquelure(
+  { px, pz }: Pick<FormePlaque, 'px' | 'pz'>,
+  de: { x: number; z: number },
+  a: { x: number; z: number },
+  n: number,
+  ecart: (k: number) => number,
+): { x: number; z: number }[] {
+  return Array.from({ length: n + 1 }, (_, k) => {
+    const travers = ecart(k) * Math.sin((Math.PI * k) / n);
+    return {
+      x: de.x + ((a.x - de.x) * k) / n + px * travers,
+      z: de.z + ((a.z - de.z) * k) / n + pz * travers,
+    };
+  });
+}
+
 export interface ContactPlaque {
   /** Share of the step at which it happens, and the place. */
   t: number;

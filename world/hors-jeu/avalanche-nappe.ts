@@ -9,7 +9,7 @@ import { partLune } from '../../terrain/dessin/couleur-sol';
 import { hDessineXZ } from '../../terrain/dessin/sol-dessine';
 import { COLS, RANGS } from '../avalanches/avalanche-blocs';
 import { VAGUES_MAX, type Vague } from '../avalanches/avalanche-volume';
-import { bordPlaque, type FormePlaque } from '../avalanches/plaque-forme';
+import { bordPlaque, craquelure, type FormePlaque } from '../avalanches/plaque-forme';
 import { type AspectVague, couleurNeige } from '../avalanches/plaques-fragiles';
 
 const SOMMETS = COLS * RANGS;
@@ -125,16 +125,9 @@ function epaisseur(v: Vague, x: number, z: number): number {
 
 /** The slab's whole edge, and four cracks from its middle to there. */
 function chemins(p: FormePlaque & { graine: number }) {
-  const branches = [-2.6, -1.2, 0.4, 1.8].map((angle) => {
-    const fin = bordPlaque(p, angle);
-    return Array.from({ length: 13 }, (_, k) => {
-      const ecart = 0.32 * Math.sin(2.7 * k + p.graine) * Math.sin((Math.PI * k) / 12);
-      return {
-        x: p.x + ((fin.x - p.x) * k) / 12 + p.px * ecart,
-        z: p.z + ((fin.z - p.z) * k) / 12 + p.pz * ecart,
-      };
-    });
-  });
+  const branches = [-2.6, -1.2, 0.4, 1.8].map((angle) =>
+    craquelure(p, p, bordPlaque(p, angle), 12, (k) => 0.32 * Math.sin(2.7 * k + p.graine)),
+  );
   return [Array.from({ length: 65 }, (_, k) => bordPlaque(p, (2 * Math.PI * k) / 64)), ...branches];
 }
 
