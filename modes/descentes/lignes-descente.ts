@@ -1,6 +1,6 @@
 // Lines of the last descents, for the author's tools: they draw what was ridden over what was planned.
-// The line is stored in a pause and when its run ends. Each write delays all that the store puts on the disk, the
-// saved games too, so a player's page, where nobody reads lines, keeps none.
+// The line is stored in a pause and when its run ends. Each write delays all that the store puts on the
+// disk, the saved games too, so a player's page, where nobody reads lines, keeps none.
 
 import { wX, wZ } from '../../commun/coordonnees';
 import { estMachineAuteur } from '../../commun/mode-auteur';

@@ -63,8 +63,8 @@ export function ruptureInstalle(scene: Scene, mat: MeshBasicMaterial): Rupture {
 type Bords = [number, number, number, number];
 
 /**
- * Draws the cracks of a slab that breaks at `hit`, along `chemins`. None shows yet, and none knows its height: the
- * image in which a slab breaks has enough to do.
+ * Draws the cracks of a slab that breaks at `hit`, along `chemins`. None shows yet, and none knows its
+ * height: the image in which a slab breaks has enough to do.
  */
 export function rompt(
   r: Rupture,

@@ -220,6 +220,7 @@ const placesDes = ({ liste }: Piquets) =>
       ...{ cap_deg: arrondi((((cap * DEG) % 360) + 360) % 360, 1), etat: ETATS[etat] },
     };
   });
+
 /** Poles of each piste, how far from its axis they stand, and how tall they look from there. */
 function placesJalons() {
   const axes = tracesPosees().flatMap((trace) => {
