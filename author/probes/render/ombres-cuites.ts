@@ -119,13 +119,13 @@ const part = (k: unknown): number => clampv(Number(k) || 0, 0, 1);
 
 /** Share of the sky's light that a place without any sky loses. */
 function ciel(k?: number) {
-  if (k !== undefined && !_otEtat.ciel) {
+  if (k !== undefined && _otEtat.canaux < 2) {
     return {
       erreur: `pas de ciel dans les tuiles (${_otEtat.raison}) : npm run atelier -- ombres`,
     };
   }
   if (k !== undefined) _otU.ciel.value = part(k);
-  return { force: _otU.ciel.value, cuit: _otEtat.ciel };
+  return { force: _otU.ciel.value, cuit: _otEtat.canaux === 2 };
 }
 
 /** Shapes of placed models, those that hide most of the sky from themselves first. */
