@@ -377,7 +377,7 @@ test('the camera is measured while the sled rides on', async () => {
     (__M as unknown as Record<string, Commande>).camSecousse(20),
   );
   await images(40);
-  expect(await mesure).toMatchObject({ lugeur: { pire: expect.any(Number) }, suivVol: true });
+  expect(await mesure).toMatchObject({ lugeur: { pire: expect.any(Number) }, suitVol: true });
 });
 
 test('whoever looks at images gets an answer, by the author’s keys too', async () => {
