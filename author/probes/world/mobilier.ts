@@ -569,12 +569,17 @@ function herbe(on?: boolean) {
 }
 
 /** Trees of the mountain, by what has put them there. */
-function sapinsCompte() {
+export function compteSapins() {
   const par_source = Object.fromEntries(_sapinsSemes.map((s) => [s.source, s.arbres.length]));
   par_source['posé à la main'] = editObjects.filter(({ type }) => type === 'tree').length;
   const sapins = Object.values(par_source).reduce((a, b) => a + b);
-  console.log(`🌲 ${sapins} SAPINS`, par_source);
   return { sapins, par_source };
+}
+
+function sapinsCompte() {
+  const releve = compteSapins();
+  console.log(`🌲 ${releve.sapins} SAPINS`, releve.par_source);
+  return releve;
 }
 
 const matiereDe = ({ name, type }: Material): string => name || type;
