@@ -206,7 +206,7 @@ function inertie(mode?: 'signe' | 'essai', n = 1800) {
   if (mode !== 'essai') {
     const acceleration_ms2 = arrondi(essaie(acceleration));
     console.log(
-      `🏋️ inertie du buste — ⛔ OFF · acceleration ${acceleration_ms2} m/s²\n   ⛔ eteinte : rien n'est ajoute a la pose.`,
+      `🛷 inertie du buste — ⛔ OFF · acceleration ${acceleration_ms2} m/s²\n   ⛔ eteinte : rien n'est ajoute a la pose.`,
     );
     return { actif: false, acceleration_ms2 };
   }
