@@ -404,9 +404,9 @@ test('whoever looks at images gets an answer, by the author’s keys too', async
     expect.objectContaining({ pixels_moy: expect.any(Number) }),
     expect.stringContaining('fini'),
     expect.objectContaining({ lune_intensite: expect.any(Number) }),
-    expect.arrayContaining([expect.objectContaining({ reglage: 'actuel' })]),
+    expect.objectContaining({ remis: { ciel: expect.any(Number), lune: expect.any(Number) } }),
     expect.objectContaining({ photo: { x: expect.any(Number), z: expect.any(Number) } }),
-    expect.objectContaining({ lampes: expect.any(Number) }),
+    expect.objectContaining({ lampes_trouvees: expect.any(Number) }),
   ]);
 });
 
