@@ -1,9 +1,11 @@
 // What shapes a piece of the mountain, and where its decor comes from.
 import { Box3, Vector3 } from 'three';
-import { worldMeters, wX, wZ } from '../../../commun/coordonnees';
+import { enCarte, worldMeters, wX, wZ } from '../../../commun/coordonnees';
 import { muet } from '../../../commun/muet';
 import { REP_M, repereVers } from '../../../commun/reperes';
 import { editObjects } from '../../../etat/etat-objets';
+import { etatVue } from '../../../etat/etat-vue';
+import { FormeFoule } from '../../../render/scene/foule';
 import { POST_AXES, POST_NOMS } from '../../../terrain/formes/versants';
 import { _mfPoids, _solBase, hU, MF_FONDU, MF_R0 } from '../../../terrain/hauteurs/elevation';
 import { montFondAt, montFondHas } from '../../../terrain/hauteurs/mont-fond';
@@ -98,6 +100,33 @@ function cheminees() {
 
 // ---- trees ----
 
+interface SourceArbres {
+  source: string;
+  arbres: readonly { u: number; v: number }[];
+}
+
+/** Clumps of firs on the ranges around the mountain. */
+export function boisDuFond(): SourceArbres {
+  const massif = etatVue.scene.getObjectByName('massif');
+  const bois = massif?.children.find((o) => o instanceof FormeFoule);
+  const { nombre = 0, places } = bois?.foule ?? {};
+  const lignes = places?.value.image.data as Float32Array;
+  const arbres = Array.from({ length: nombre }, (_, i) => {
+    // Three rows of four numbers a copy; its place ends them.
+    return { u: enCarte(lignes[12 * i + 3]), v: enCarte(lignes[12 * i + 11]) };
+  });
+  return { source: 'bouquets des montagnes du fond', arbres };
+}
+
+/** Trees of the mountain, by what has put them there. */
+export function arbresParSource(): SourceArbres[] {
+  const poses = editObjects.filter(({ type }) => {
+    const { son, rond, rail } = genre(type);
+    return son === 'sapin' && !rond && !rail;
+  });
+  return [..._sapinsSemes, { source: 'posé à la main', arbres: poses }];
+}
+
 /** Who has put the trees into a map square like "P16", and into a band of `marge` metres around it? */
 export function foret(code: string, marge = 45) {
   const centre = repereVers(code);
@@ -105,10 +134,7 @@ export function foret(code: string, marge = 45) {
     console.log(`carreau inconnu : ${code}`);
     return undefined;
   }
-  const poses = editObjects.filter(
-    ({ type }) => /tree|hetre|sapin/i.test(type) && !genre(type).rail,
-  );
-  const sources = [..._sapinsSemes, { source: 'posé à la main', arbres: poses }];
+  const sources = [...arbresParSource(), boisDuFond()];
   const demi = REP_M / 2;
   const compte = (de: number, a: number): Record<string, number> => {
     const n: Record<string, number> = {};
