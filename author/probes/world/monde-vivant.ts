@@ -27,6 +27,7 @@ import {
   averse,
   flocons as chute,
   reglages as reglagesChute,
+  snowfall,
   snowGeo,
 } from '../../../effects/particules/chute-neige';
 import {
@@ -40,6 +41,7 @@ import { SNOWN } from '../../../effects/particules/flocons-mouvement';
 import {
   camera as cameraMesuree,
   reglages as reglagesTraits,
+  vitesseLoin,
 } from '../../../effects/particules/flocons-traits';
 import { assise } from '../../../effects/traces/enfoncement';
 import { etatJeu } from '../../../etat/etat-jeu';
@@ -124,11 +126,15 @@ function flocons(
     reglagesChute.ENABLE_FLOCONS_GPU = o.gpu;
     chute?.mouvement.active(o.gpu);
   }
-  const vitesse = cameraMesuree.vitesse.length();
+  const camera_ms = cameraMesuree.vitesse.length();
+  const vitesse = vitesseLoin.value.length();
   return {
-    ...{ on: traits.ENABLE_FLOCONS_TRAITS, mouvement: chute?.mouvement.etat() },
+    on: traits.ENABLE_FLOCONS_TRAITS,
+    greffe_posee: /flocons-traits/.test(snowfall.material.customProgramCacheKey()),
+    mouvement: chute?.mouvement.etat(),
     ...{ aspect: chute?.aspect.regle(o.aspect), pose_s: arrondi(traits.FLOC_POSE, 4) },
-    ...{ plafond_px: traits.FLOC_MAX_PX, camera_kmh: Math.round(3.6 * vitesse) },
+    ...{ plafond_px: traits.FLOC_MAX_PX, camera_kmh: Math.round(3.6 * camera_ms) },
+    vitesse_relative_ms: arrondi(vitesse, 1),
     trainee_m: arrondi(vitesse * traits.FLOC_POSE, 2),
     flocons_dessines: snowGeo.drawRange.count,
   };
