@@ -14,7 +14,7 @@ import { _housePads } from '../../terrain/hauteurs/sculptures';
 import { solHas } from '../../terrain/hauteurs/sol';
 import { reglages as paliers } from '../../world/decor/decor-paliers';
 import { decorRegroupeBascule } from '../../world/decor/decor-regroupe';
-import { reglages as sapinsVus, setSapins } from '../../world/decor/sapins-registre';
+import { sapinsParRole, setSapins } from '../../world/decor/sapins-registre';
 import { avalanchePierres } from '../../world/hors-jeu/avalanche-releve';
 import { sondeDameuses } from '../../world/hors-jeu/dameuse-releve';
 import { _pistesLisibles } from '../../world/pistes/pistes-lisibles';
@@ -57,9 +57,12 @@ function lotBascule(on: unknown): string {
   return `regroupement ${on ? 'ALLUMÉ' : 'ÉTEINT'}`;
 }
 
-function sapins(on = true) {
-  setSapins(on !== false);
-  return { sapins_visibles: sapinsVus.ENABLE_SAPINS };
+/** Only `false` hides them. */
+function sapins(v?: unknown) {
+  const on = v !== false;
+  const masques = setSapins(on);
+  console.log(on ? '🌲 sapins rendus' : `🌲 ${masques} objet(s) d’arbre masqués`, sapinsParRole());
+  return { sapins_visibles: on, masques };
 }
 
 /** Where the groomers are, how they sit and how they sound. */

@@ -20,7 +20,7 @@ import {
   greffeFoule,
 } from '../../render/scene/foule';
 import { _imagesU, cedeLaPlace, type Piece } from './decor-formes';
-import { reglages as reglagesSapins } from './sapins-registre';
+import { reglages as reglagesSapins, sapinNote } from './sapins-registre';
 
 export const reglages = {
   /** Off, simple forms are drawn at any distance. */
@@ -164,7 +164,19 @@ export function creePeuple(aspect: Aspect): Peuple {
     version: 0,
   };
   peuples.push(peuple);
+  if (aspect.estArbre) noteArbres(peuple);
   return peuple;
+}
+
+function noteArbres({ cases, entiers, foule, simple, image }: Peuple): void {
+  entiers.forEach((meshes, k) => {
+    const siens = (): number =>
+      [...cases.values()].reduce((n, c) => n + c.sortes.filter((sorte) => sorte === k).length, 0);
+    meshes.forEach((mesh, i) => void sapinNote(mesh, i ? 'part' : 'sapin', 'semis', siens));
+  });
+  for (const forme of [simple, image]) {
+    if (forme) sapinNote(forme, 'imposteur', 'semis', () => foule.nombre);
+  }
 }
 
 /** Writes copies into their map cells; `places` holds 16 numbers for each. */
@@ -227,6 +239,7 @@ let pastilles: FormeFoule | undefined;
 /** Lays a spot for each tree. A place leans like the ground, and is scaled by the tree's height. */
 export function posePastilles(places: Float32Array): void {
   pastilles ??= creeForme(ombrages, { geo: _blobGeo, mat: _blobMat }, BLOB_ETENDUE);
+  sapinNote(pastilles, 'ombre', 'pastilles', () => ombrages.nombre);
   pastilles.receiveShadow = false;
   pastilles.renderOrder = 1;
   agranditFoule(ombrages, places);

@@ -29,7 +29,11 @@ import { nomPiste, pisteBalisee } from '../../../terrain/pistes/pistes';
 import { tracesPosees } from '../../../terrain/pistes/pistes-grille';
 import { _sapinsSemes } from '../../../world/decor/decor-gabarits';
 import { decorRegroupeBascule, estEnLot } from '../../../world/decor/decor-regroupe';
-import { reglages as reglagesSapins } from '../../../world/decor/sapins-registre';
+import {
+  reglages as reglagesSapins,
+  SAPINS,
+  sapinsParRole,
+} from '../../../world/decor/sapins-registre';
 import {
   BAL_H,
   BAL_TEINTES,
@@ -572,9 +576,15 @@ function herbe(on?: boolean) {
 function sapinsCompte() {
   const par_source = Object.fromEntries(_sapinsSemes.map((s) => [s.source, s.arbres.length]));
   par_source['posé à la main'] = editObjects.filter(({ type }) => type === 'tree').length;
-  const sapins = Object.values(par_source).reduce((a, b) => a + b);
-  console.log(`🌲 ${sapins} SAPINS`, par_source);
-  return { sapins, par_source };
+  const roles = sapinsParRole();
+  const { sapins, billboards, imposteurs, ombres } = roles;
+  console.log(
+    `🌲 ${sapins} SAPINS
+   + ${billboards} dans les montagnes du fond, où personne ne glisse
+   (${imposteurs} imposteurs et ${ombres} ombres : les mêmes arbres, dessinés autrement selon la distance)`,
+    par_source,
+  );
+  return { ...roles, par_source };
 }
 
 const matiereDe = ({ name, type }: Material): string => name || type;
@@ -584,7 +594,9 @@ function arbresVus() {
   const familles = [
     ...parCle(dessins(), ({ nom, materiaux, objet }) => {
       const points = objet.geometry.attributes.position?.count ?? 0;
-      return `${nom || '(sans nom)'} | mat ${matiereDe(materiaux[0])} | ${points} pts`;
+      const note = SAPINS.get(objet);
+      const origine = note ? `REGISTRE ${note.source}/${note.role}` : '—';
+      return `${origine} | ${nom || '(sans nom)'} | mat ${matiereDe(materiaux[0])} | ${points} pts`;
     }),
   ]
     .map(([quoi, siens]) => {
@@ -592,13 +604,16 @@ function arbresVus() {
       return { quoi, n: siens.reduce((n, d) => n + d.copies, 0), objets: siens.length, x, z };
     })
     .sort((a, b) => b.n - a.n);
-  const arbres = familles.filter(({ quoi }) => /feuillage|tronc|sapin/i.test(quoi));
-  const registre_visible = arbres.reduce((n, f) => n + f.n, 0);
+  const vus = [...SAPINS].filter(([objet]) => objet.visible && objet.parent);
+  const par_source = parNombre(vus.map(([, { source, role }]) => `${source}/${role}`));
+  const [registre_visible, registre_total] = [vus.length, SAPINS.size];
   console.log(
-    `🌲 sapins_visibles=${reglagesSapins.ENABLE_SAPINS} — ${registre_visible} copies d’arbres ENCORE VISIBLES\n🔎 les 25 plus grosses familles VISIBLES de la scene (sans aucun filtre de nom) :`,
+    `🌲 sapins_visibles=${reglagesSapins.ENABLE_SAPINS} — registre : ${registre_visible} entrée(s) ENCORE VISIBLES sur ${registre_total}`,
+    par_source,
+    `\n🔎 les 25 plus grosses familles VISIBLES de la scene (sans aucun filtre de nom) :`,
   );
   console.table(familles.slice(0, 25));
-  return { registre_visible, familles: familles.slice(0, 25) };
+  return { registre_visible, registre_total, par_source, familles: familles.slice(0, 25) };
 }
 
 const DRAPEAU = entier(0, 999, 'le rang d’un drapeau');
