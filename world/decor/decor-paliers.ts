@@ -86,7 +86,8 @@ export interface Peuple {
   version: number;
 }
 
-const peuples: Peuple[] = [];
+/** Every kind of decor that stands. */
+export const peuples: Peuple[] = [];
 
 /** Gathered models surround the camera: all views see them, but the shadow of a lamp may refuse them. */
 const PARTOUT = new Sphere(new Vector3(), 1e6);

@@ -14,6 +14,7 @@ export const reglages = {
   /** Swings a second with which the cloth springs back, and seconds in which they fade. */
   FIL_DEF_FREQ: 3.1,
   FIL_DEF_AMORTI: 0.24,
+  ENABLE_FIL_VENT: true,
   /** Way in metres of the middle of a net in the strongest gust, and its pace. */
   FIL_VENT_AMP: 0.2,
   FIL_VENT_VIT: 2.2,
@@ -142,7 +143,8 @@ export function majFiletsVent(dt: number, force: number, dx: number, dz: number)
   const f = clampv(force, 0, 1);
   const l = Math.hypot(dx, dz) || 1;
   const t = uVent.value.x + dt * reglages.FIL_VENT_VIT * (0.55 + 0.45 * f);
-  uVent.value.set(t, reglages.FIL_VENT_AMP * f, dx / l, dz / l);
+  const amp = reglages.ENABLE_FIL_VENT ? reglages.FIL_VENT_AMP * f : 0;
+  uVent.value.set(t, amp, dx / l, dz / l);
 }
 
 /** Smooths all dents out at once. */
@@ -175,9 +177,23 @@ export function filetDeformeRegle(
 }
 
 /** The same for their swaying: `amp` in metres, `vit` its pace. */
-export function filetVentRegle(o: { amp?: number; vit?: number } = {}) {
-  const { amp, vit } = regle({ amp: reglages.FIL_VENT_AMP, vit: reglages.FIL_VENT_VIT }, o);
-  reglages.FIL_VENT_AMP = Math.max(0, amp);
-  reglages.FIL_VENT_VIT = Math.max(0, vit);
-  return { amp, vit, amplitude_posee_m: uVent.value.y };
+export function filetVentRegle(o: { amp?: number; vit?: number; on?: boolean } = {}) {
+  const r = reglages;
+  const { amp, vit, on } = regle(
+    { amp: r.FIL_VENT_AMP, vit: r.FIL_VENT_VIT, on: r.ENABLE_FIL_VENT },
+    o,
+  );
+  r.FIL_VENT_AMP = Math.max(0, amp);
+  r.FIL_VENT_VIT = Math.max(0, vit);
+  r.ENABLE_FIL_VENT = on;
+  if (!on) uVent.value.y = 0;
+  const { x: temps, y: posee, z: dx, w: dz } = uVent.value;
+  return {
+    actif: on,
+    amplitude_max_cm: Math.round(100 * r.FIL_VENT_AMP),
+    amplitude_posee_cm: +(100 * posee).toFixed(1),
+    vent_dir: [dx, dz].map((d) => +d.toFixed(2)),
+    temps_s: +temps.toFixed(1),
+    vitesse: r.FIL_VENT_VIT,
+  };
 }
