@@ -210,7 +210,8 @@ export function coucheDe(g: number): string {
  */
 function bonds(metres = 1500, kmh = 90, axe = 0, borneCm?: number) {
   const pas = kmh / 3.6 / 60;
-  const angle = POST_AXES[clampv(Math.trunc(axe) || 0, 0, 3)];
+  const versant = Math.min(3, axe);
+  const angle = POST_AXES[versant];
   const n = Math.floor(metres / pas);
   if (!(n >= 3)) {
     console.log('SECOUSSES — trop court : RIEN MESURÉ');
@@ -244,7 +245,7 @@ function bonds(metres = 1500, kmh = 90, axe = 0, borneCm?: number) {
     `p95 ${b.p95} - MAX ${b.max} cm - ${b.secouees} images secouees`;
   console.log(
     [
-      `SECOUSSES — axe ${axe}, ${metres} m a ${kmh} km/h, ${n} images`,
+      `SECOUSSES — axe ${versant}, ${metres} m a ${kmh} km/h, ${n} images`,
       `   NAPPE SEULE (avant) : ${dit(avant)}`,
       `   ASSISE DU JEU       : ${dit(apres)}`,
       `   ecart a la neige dessinee : ${cm(eff, 1)} cm efficaces, ${cm(pire, 0)} cm au pire (morsure ${100 * SNOW_BITE} cm)`,
@@ -333,7 +334,8 @@ export const commandes = {
     [
       nombre(10, 10_000, 'des mètres'),
       nombre(1, 500, 'des km/h'),
-      entier(0, 3, 'un versant'),
+      // Beyond the last slope it is the last.
+      { ...entier(0, 3, 'un versant'), va: entier(0, 1e6).va },
       nombre(0, 1e4, 'des centimètres'),
     ],
     bonds,

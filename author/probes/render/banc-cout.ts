@@ -254,8 +254,8 @@ function sansListes(
   }
 }
 
-/** Cycles of a bench: with fewer than three a median says nothing. */
-export const tours = (n: number): number => Math.max(3, Math.floor(n) || 0);
+/** Cycles of a bench: with fewer than three a median says nothing, and 0 leaves the choice to it. */
+export const tours = (n?: number, defaut = 7): number => Math.max(3, n || defaut);
 
 /** Everything that is drawn, without the scene's own name. */
 export function dessins(): Dessin[] {
@@ -267,7 +267,7 @@ export function dessins(): Dessin[] {
 export const objetsDe = (liste: readonly Dessin[]): Object3D[] => liste.map(({ objet }) => objet);
 
 /** What shadows, ground, see-through things and decor cost. */
-function coutRendu(n = 7) {
+function coutRendu(n?: number) {
   const sol: Dessin[] = [];
   const transp: Dessin[] = [];
   const decor: Dessin[] = [];
@@ -343,7 +343,7 @@ function familleTransparente({ objet, nom, materiaux }: Dessin): string {
 }
 
 /** What each kind of see-through things costs. */
-function coutTransp(n = 6) {
+function coutTransp(n?: number) {
   const transparents = dessins().filter(({ materiaux }) => materiaux[0].transparent);
   const familles = parCle(transparents, familleTransparente);
   if (!familles.size) {
@@ -352,7 +352,7 @@ function coutTransp(n = 6) {
     );
     return undefined;
   }
-  const K = tours(n);
+  const K = tours(n, 6);
   const [normal, temoin, ...sans] = sansListes([...familles], K);
   const bruit = Math.abs(normal.ms - temoin.ms);
   const lignes = sans

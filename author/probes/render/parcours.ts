@@ -36,7 +36,10 @@ function estDessinable(o: Object3D): o is Dessinable {
 }
 
 /** Triangles of one copy; `groupes`: only its groups are drawn. */
-function trianglesDe({ index, attributes, drawRange, groups }: BufferGeometry, groupes: boolean) {
+export function trianglesDe(
+  { index, attributes, drawRange, groups }: BufferGeometry,
+  groupes = false,
+): number {
   const tout = index?.count ?? attributes.position?.count ?? 0;
   const fin = Math.min(tout, drawRange.start + drawRange.count);
   if (!groupes) return Math.max(0, fin - drawRange.start) / 3;

@@ -28,7 +28,11 @@ import { genre } from '../../../terrain/objets/genres';
 import { nomPiste, pisteBalisee } from '../../../terrain/pistes/pistes';
 import { tracesPosees } from '../../../terrain/pistes/pistes-grille';
 import { decorRegroupeBascule, estEnLot } from '../../../world/decor/decor-regroupe';
-import { matieresBois, reglages as reglagesSapins } from '../../../world/decor/sapins-registre';
+import {
+  reglages as reglagesSapins,
+  SAPINS,
+  sapinsParRole,
+} from '../../../world/decor/sapins-registre';
 import {
   BAL_H,
   BAL_TEINTES,
@@ -82,9 +86,8 @@ import {
   rien,
 } from '../../prend';
 import { _capHorsEcran } from '../../prises/captures';
-import type { Dessin } from '../render/parcours';
 import { dessins, ou, parCle, parNombre, photoDe, piecesDe } from './lieux';
-import { arbresParSource, boisDuFond } from './sources-decor';
+import { arbresParSource } from './sources-decor';
 
 const DEG = 180 / Math.PI;
 
@@ -646,28 +649,27 @@ function sapinsCompte() {
   const par_source = Object.fromEntries(
     arbresParSource().map(({ source, arbres }) => [source, arbres.length]),
   );
-  const sapins = Object.values(par_source).reduce((a, b) => a + b);
-  const bouquets_du_fond = boisDuFond().arbres.length;
-  console.log(`🌲 ${sapins} SAPINS`, par_source);
+  const roles = sapinsParRole();
+  const { sapins, billboards, imposteurs, ombres } = roles;
   console.log(
-    `   + ${bouquets_du_fond} bouquets des montagnes du fond (habillage d horizon, pas des arbres du domaine)`,
+    `🌲 ${sapins} SAPINS
+   + ${billboards} dans les montagnes du fond, où personne ne glisse
+   (${imposteurs} imposteurs et ${ombres} ombres : les mêmes arbres, dessinés autrement selon la distance)`,
+    par_source,
   );
-  return { sapins, bouquets_du_fond, par_source };
+  return { ...roles, par_source };
 }
 
 const matiereDe = ({ name, type }: Material): string => name || type;
 
-/** One mesh of each tree, near or far: its trunk isn't counted again. */
-const estArbre = ({ materiaux: [m] }: Dessin): boolean =>
-  /feuillage|sapin|^image$/i.test(m.name) || matieresBois.includes(m);
-
 /** The largest families of what is drawn: when trees are switched off, none of theirs may be left. */
 function arbresVus() {
-  const tous = dessins();
   const familles = [
-    ...parCle(tous, ({ nom, materiaux, objet }) => {
+    ...parCle(dessins(), ({ nom, materiaux, objet }) => {
       const points = objet.geometry.attributes.position?.count ?? 0;
-      return `${nom || '(sans nom)'} | mat ${matiereDe(materiaux[0])} | ${points} pts`;
+      const note = SAPINS.get(objet);
+      const origine = note ? `REGISTRE ${note.source}/${note.role}` : '—';
+      return `${origine} | ${nom || '(sans nom)'} | mat ${matiereDe(materiaux[0])} | ${points} pts`;
     }),
   ]
     .map(([quoi, siens]) => {
@@ -675,14 +677,16 @@ function arbresVus() {
       return { quoi, n: siens.reduce((n, d) => n + d.copies, 0), objets: siens.length, x, z };
     })
     .sort((a, b) => b.n - a.n);
-  const registre_visible = tous.filter(estArbre).reduce((n, { copies }) => n + copies, 0);
-  const sources = [...arbresParSource(), boisDuFond()];
-  const registre_total = sources.reduce((n, { arbres }) => n + arbres.length, 0);
+  const vus = [...SAPINS].filter(([objet]) => objet.visible && objet.parent);
+  const par_source = parNombre(vus.map(([, { source, role }]) => `${source}/${role}`));
+  const [registre_visible, registre_total] = [vus.length, SAPINS.size];
   console.log(
-    `🌲 sapins_visibles=${reglagesSapins.ENABLE_SAPINS} — ${registre_visible} arbres ou images d’arbre ENCORE VISIBLES, de ${registre_total} plantés\n🔎 les 25 plus grosses familles VISIBLES de la scene (sans aucun filtre de nom) :`,
+    `🌲 sapins_visibles=${reglagesSapins.ENABLE_SAPINS} — registre : ${registre_visible} entrée(s) ENCORE VISIBLES sur ${registre_total}`,
+    par_source,
+    `\n🔎 les 25 plus grosses familles VISIBLES de la scene (sans aucun filtre de nom) :`,
   );
   console.table(familles.slice(0, 25));
-  return { registre_visible, registre_total, familles: familles.slice(0, 25) };
+  return { registre_visible, registre_total, par_source, familles: familles.slice(0, 25) };
 }
 
 const DRAPEAU = entier(0, 999, 'le rang d’un drapeau');

@@ -4,7 +4,6 @@ import { enCarte, worldMeters, wX, wZ } from '../../../commun/coordonnees';
 import { muet } from '../../../commun/muet';
 import { REP_M, repereVers } from '../../../commun/reperes';
 import { editObjects } from '../../../etat/etat-objets';
-import { etatVue } from '../../../etat/etat-vue';
 import { FormeFoule } from '../../../render/scene/foule';
 import { POST_AXES, POST_NOMS } from '../../../terrain/formes/versants';
 import { _mfPoids, _solBase, hU, MF_FONDU, MF_R0 } from '../../../terrain/hauteurs/elevation';
@@ -12,6 +11,7 @@ import { montFondAt, montFondHas } from '../../../terrain/hauteurs/mont-fond';
 import { genre } from '../../../terrain/objets/genres';
 import { estBatiment, estHabitation, platRayons } from '../../../terrain/objets/plats';
 import { _sapinsSemes } from '../../../world/decor/decor-gabarits';
+import { BOIS_DU_MASSIF, SAPINS } from '../../../world/decor/sapins-registre';
 import { _chemineePoint } from '../../../world/vie/cheminee';
 import { _feuAllume } from '../../../world/vie/vie-chalets';
 import { arrondi } from '../../bancs/mesures';
@@ -105,17 +105,19 @@ interface SourceArbres {
   arbres: readonly { u: number; v: number }[];
 }
 
-/** Clumps of firs on the ranges around the mountain. */
-export function boisDuFond(): SourceArbres {
-  const massif = etatVue.scene.getObjectByName('massif');
-  const bois = massif?.children.find((o) => o instanceof FormeFoule);
-  const { nombre = 0, places } = bois?.foule ?? {};
-  const lignes = places?.value.image.data as Float32Array;
-  const arbres = Array.from({ length: nombre }, (_, i) => {
-    // Three rows of four numbers a copy; its place ends them.
-    return { u: enCarte(lignes[12 * i + 3]), v: enCarte(lignes[12 * i + 11]) };
+/** Firs on the ranges around the mountain, which stand in clumps. */
+function boisDuMassif(): SourceArbres {
+  const arbres = [...SAPINS].flatMap(([bois, { source, nombre }]) => {
+    if (source !== BOIS_DU_MASSIF || !(bois instanceof FormeFoule)) return [];
+    const lignes = bois.foule.places.value.image.data as Float32Array;
+    const parBouquet = nombre() / bois.foule.nombre;
+    return Array.from({ length: nombre() }, (_, i) => {
+      // Three rows of four numbers a clump; its place ends them.
+      const k = 12 * Math.floor(i / parBouquet);
+      return { u: enCarte(lignes[k + 3]), v: enCarte(lignes[k + 11]) };
+    });
   });
-  return { source: 'bouquets des montagnes du fond', arbres };
+  return { source: BOIS_DU_MASSIF, arbres };
 }
 
 /** Trees of the mountain, by what has put them there. */
@@ -134,7 +136,7 @@ export function foret(code: string, marge = 45) {
     console.log(`carreau inconnu : ${code}`);
     return undefined;
   }
-  const sources = [...arbresParSource(), boisDuFond()];
+  const sources = [...arbresParSource(), boisDuMassif()];
   const demi = REP_M / 2;
   const compte = (de: number, a: number): Record<string, number> => {
     const n: Record<string, number> = {};
