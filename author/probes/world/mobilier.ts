@@ -27,6 +27,7 @@ import { angleProche } from '../../../terrain/formes/versants';
 import { genre } from '../../../terrain/objets/genres';
 import { nomPiste, pisteBalisee } from '../../../terrain/pistes/pistes';
 import { tracesPosees } from '../../../terrain/pistes/pistes-grille';
+import { _sapinsSemes } from '../../../world/decor/decor-gabarits';
 import { decorRegroupeBascule, estEnLot } from '../../../world/decor/decor-regroupe';
 import {
   reglages as reglagesSapins,
@@ -87,7 +88,6 @@ import {
 } from '../../prend';
 import { _capHorsEcran } from '../../prises/captures';
 import { dessins, ou, parCle, parNombre, photoDe, piecesDe } from './lieux';
-import { arbresParSource } from './sources-decor';
 
 const DEG = 180 / Math.PI;
 
@@ -646,9 +646,8 @@ function herbe(on?: boolean) {
 
 /** Trees of the mountain, by what has put them there. */
 function sapinsCompte() {
-  const par_source = Object.fromEntries(
-    arbresParSource().map(({ source, arbres }) => [source, arbres.length]),
-  );
+  const par_source = Object.fromEntries(_sapinsSemes.map((s) => [s.source, s.arbres.length]));
+  par_source['posé à la main'] = editObjects.filter(({ type }) => type === 'tree').length;
   const roles = sapinsParRole();
   const { sapins, billboards, imposteurs, ombres } = roles;
   console.log(

@@ -120,15 +120,6 @@ function boisDuMassif(): SourceArbres {
   return { source: BOIS_DU_MASSIF, arbres };
 }
 
-/** Trees of the mountain, by what has put them there. */
-export function arbresParSource(): SourceArbres[] {
-  const poses = editObjects.filter(({ type }) => {
-    const { son, rond, rail } = genre(type);
-    return son === 'sapin' && !rond && !rail;
-  });
-  return [..._sapinsSemes, { source: 'posé à la main', arbres: poses }];
-}
-
 /** Who has put the trees into a map square like "P16", and into a band of `marge` metres around it? */
 export function foret(code: string, marge = 45) {
   const centre = repereVers(code);
@@ -136,7 +127,16 @@ export function foret(code: string, marge = 45) {
     console.log(`carreau inconnu : ${code}`);
     return undefined;
   }
-  const sources = [...arbresParSource(), boisDuMassif()];
+  // Dead trees too, but no bushes.
+  const poses = editObjects.filter(({ type }) => {
+    const { son, rond, rail } = genre(type);
+    return son === 'sapin' && !rond && !rail;
+  });
+  const sources: SourceArbres[] = [
+    ..._sapinsSemes,
+    boisDuMassif(),
+    { source: 'posé à la main', arbres: poses },
+  ];
   const demi = REP_M / 2;
   const compte = (de: number, a: number): Record<string, number> => {
     const n: Record<string, number> = {};
