@@ -150,7 +150,7 @@ function vit(dt: number, j: JoueurAvalanche): void {
   nuage.setModeling(_modelePanacheForce());
   nuage.update(dt);
   const pierres = avalanchePierresObstacles();
-  souffleSillagesPierres(nuage, pierres, dt, j);
+  if (AVAL.NU_TAUX > 0) souffleSillagesPierres(nuage, pierres, dt, j);
   sillagesPoudreVit(nuage, pierres, j);
   cartesPoudreVit(nuage, AVAL.POUDRE_CARTES);
 }
