@@ -322,11 +322,12 @@ function panaches(
  * keeps settings for the next ones.
  */
 function congeres(
-  a?: 'cache' | 'montre' | 'refais' | 'reglages',
+  a?: 'cache' | 'montre' | 'rouge' | 'neige' | 'refais' | 'reglages',
   x?: number | Partial<typeof CONG>,
   z?: number,
 ) {
   if (a === 'reglages') return CONG;
+  if (a === 'rouge' || a === 'neige') return '[congères] maillage introuvable';
   if (a === 'refais') {
     congeresRetire(etatVue.scene);
     const { congeres: refaites, triangles } = congeresEtat();
@@ -509,7 +510,7 @@ export const commandes = {
   ),
   congeres: prend(
     [
-      [mot('cache', 'montre', 'reglages'), X, Z],
+      [mot('cache', 'montre', 'reglages', 'rouge', 'neige'), X, Z],
       [mot('refais'), comme(CONG)],
     ],
     congeres,
