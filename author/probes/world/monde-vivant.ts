@@ -308,7 +308,10 @@ function panaches(
   if (a === 'reglages' || typeof a === 'object') return regle(PAN, a);
   if (a === 'essai') {
     const vent = { x: WIND_DIR.x * vent_ms, z: WIND_DIR.z * vent_ms };
-    return panachesEssai(b || 3, joueur, vent);
+    const releve = panachesEssai(b || 3, joueur, vent);
+    if ('erreur' in releve || releve.emises_pendant_essai) return releve;
+    const { source_la_plus_proche_m: loin } = releve;
+    return { ...releve, note: `rien n’a soufflé : la source la plus proche est à ${loin} m` };
   }
   if (a === 'cache' || a === 'montre') {
     panachesVisibles(a === 'montre');
