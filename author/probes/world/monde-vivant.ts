@@ -284,6 +284,7 @@ function lache() {
   const apres = mottesListe().length;
   return {
     ...{ on: reglagesDecollage.ENABLE_NEIGE_DECOLLAGE, mottes_vivantes_avant, apres },
+    mottes_lachees: apres - mottes_vivantes_avant,
     note: etatLuge.started ? 'la poussière traîne au prochain envol' : "la partie n'a pas commencé",
   };
 }
