@@ -1,6 +1,6 @@
 // Nets and logs: does a net hold, how deep is it dented, and where does a log go that was hit? The
 // game's own functions answer, and what they have moved is put back.
-import { Box3, type Mesh, Vector3 } from 'three';
+import { Box3, Vector3 } from 'three';
 import { clampv, lerpv } from '../../commun/calcul';
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { etatLuge, PAS_S, VITESSE_MS } from '../../etat/etat-luge';
@@ -9,7 +9,7 @@ import { reglages as chocs } from '../../ride/chocs/choc';
 import { hitObstacleAt } from '../../ride/chocs/collision';
 import type { LogRecord, ObstacleRecord } from '../../ride/chocs/formes-chocs';
 import { OBSTACLES } from '../../ride/chocs/obstacles';
-import { estTour, estTronc, TOURS, TRONCS } from '../../ride/chocs/troncs';
+import { estTour, TOURS, TRONCS } from '../../ride/chocs/troncs';
 import {
   _troncPousse,
   _troncsPeints,
@@ -17,8 +17,6 @@ import {
   majTroncs,
   troncEssaie,
 } from '../../ride/chocs/troncs-jeu';
-import { pourChaqueMesh } from '../../ride/modeles/models';
-import { hDessineXZ } from '../../terrain/dessin/sol-dessine';
 import { hU } from '../../terrain/hauteurs/elevation';
 import { penteDeg } from '../../terrain/objets/pose-decor';
 import { _loinDePiste, _surPiste } from '../../terrain/pistes/pistes-grille';
@@ -27,7 +25,8 @@ import { filetsSouples, souple } from '../commandes/commandes-filets';
 import { contexteConsole } from '../contexte-console';
 import { type Commandes, champs, entier, mot, nombre, oui, prend, tout } from '../prend';
 import { ou } from '../probes/world/lieux';
-import { coche, parmi } from './collisions';
+import { assiseBois } from './assise-bois';
+import { parmi } from './collisions';
 import { essaie, lance } from './essai';
 import { arrondi, mediane, quantile } from './mesures';
 
@@ -330,33 +329,6 @@ function essaiPoussee(T: LogRecord, reste: boolean) {
   return { ...r, au_milieu, au_bout, remis, remis_ecart_m: ecart_m };
 }
 
-/** Logs and lamps on the snow: what hangs in the air, what has sunk. Metres over the drawn snow. */
-function assise() {
-  const p = new Vector3();
-  const lignes = editObjects
-    .filter(({ type }) => estTronc(type) || /lamp/i.test(type))
-    .map(({ type, u, v, root }) => {
-      let [bas, haut] = [Infinity, -Infinity];
-      root.updateWorldMatrix(true, true);
-      pourChaqueMesh(root, ({ geometry, matrixWorld }: Mesh) => {
-        const sommets = geometry.getAttribute('position');
-        for (let i = 0; i < sommets.count; i++) {
-          p.fromBufferAttribute(sommets, i).applyMatrix4(matrixWorld);
-          const ecart = p.y - hDessineXZ(p.x, p.z);
-          bas = Math.min(bas, ecart);
-          haut = Math.max(haut, ecart);
-        }
-      });
-      return { type, ou: ou(u, v), u, v, bas_m: arrondi(bas), haut_m: arrondi(haut) };
-    });
-  const faux = lignes.filter(({ bas_m, haut_m }) => bas_m > 0.05 || haut_m < 0.2);
-  console.log(
-    `🪵 ${lignes.length} troncs et lampes posés · ${faux.length} en l'air ou sous la neige ${coche(faux.length === 0)}`,
-  );
-  if (faux.length) console.table(faux);
-  return { total: lignes.length, faux };
-}
-
 const pente = ({ u, v }: Place): number => penteDeg(hU, worldMeters, u, v);
 
 /** Metres to the nearest piste, in steps of 20; 1200 when there is none. */
@@ -411,11 +383,11 @@ function releve() {
 }
 
 /**
- * Logs and towers. "assise" says which logs and lamps float; "pousse" knocks the nearest log away for
+ * Logs and towers. "assise" says which logs, dead trees and lamps float; "pousse" knocks the nearest log away for
  * good; anything else tries that out and puts it back.
  */
 export function troncs(quoi?: unknown) {
-  if (quoi === 'assise') return assise();
+  if (quoi === 'assise') return assiseBois(rondins());
   const [T] = proches(rondins());
   return quoi && T ? essaiPoussee(T, quoi === 'pousse') : releve();
 }

@@ -54,7 +54,13 @@ function poses(): { rail: RailRec; rec: recObjet }[] {
 const rayon = new Raycaster();
 
 /** Height at which a vertical ray from `y` first meets an object as drawn; null beside it. */
-function touche(objet: Object3D, x: number, y: number, z: number, sens: 1 | -1): number | null {
+export function touche(
+  objet: Object3D,
+  x: number,
+  y: number,
+  z: number,
+  sens: 1 | -1,
+): number | null {
   rayon.set(new Vector3(x, y, z), new Vector3(0, sens, 0));
   return rayon.intersectObject(objet, true)[0]?.point.y ?? null;
 }

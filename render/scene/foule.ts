@@ -138,7 +138,7 @@ export class FormeFoule extends Mesh<InstancedBufferGeometry, Material> {
   /** Metres from the camera from which on, and up to which, any copy shows. */
   de = 0;
   a = Number.POSITIVE_INFINITY;
-  private readonly foule: Foule;
+  readonly foule: Foule;
   /** How far a copy of size 1 reaches from its foot. */
   private readonly etendue: number;
   private choisis = new InstancedBufferAttribute(new Float32Array(0), 2);
@@ -165,6 +165,14 @@ export class FormeFoule extends Mesh<InstancedBufferGeometry, Material> {
     // Until a camera has looked it draws one: the warm-up must have drawn something.
     if (paquets.length) this.choisis.set([paquets[0].de, paquets[0].n]);
     geometry.instanceCount = 1;
+  }
+
+  /** How many copies the last camera saw, for authors. */
+  get vues(): number {
+    const { array } = this.choisis;
+    let n = 0;
+    for (let i = 0; i < this.geometry.instanceCount; i++) n += array[2 * i + 1];
+    return n;
   }
 
   /** The renderer asks this before it draws, once for each camera. */

@@ -246,7 +246,7 @@ const PERMIS = [
   /\._(visibilityChanged|multiDrawCount): /,
   /^[\w$]+\.(\d+\.|min\.|max\.)?(\d\d? octets|_?[xyzw]): /,
   // Decor around the camera, as it was last gathered: the next image may gather it anew.
-  /\.(d[xz]|cercle\.[xy]|count|instanceCount|instanceMatrix\.\S*|choisis\.\S*( octets)?): /,
+  /\.(d[xyz]|cercle\.[xy]|count|instanceCount|instanceMatrix\.\S*|choisis\.\S*( octets)?): /,
   /\.instanceMatrix\.array\.\d+ octets: /,
   // Looks that only a bench shows are compiled for it.
   /\.(programs\.\d+(\.usedTimes)?|moonSheenU|shadowIntensity|wireframe\w*|side): /,

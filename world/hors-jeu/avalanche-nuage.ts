@@ -154,7 +154,7 @@ function vit(dt: number, j: JoueurAvalanche): void {
   nuage.setModeling(_modelePanacheForce());
   nuage.update(dt);
   const pierres = avalanchePierresObstacles();
-  souffleSillagesPierres(nuage, pierres, dt, j);
+  if (AVAL.NU_TAUX > 0) souffleSillagesPierres(nuage, pierres, dt, j);
   sillagesPoudreVit(nuage, pierres, j);
   // An engine on trial has no points.
   cartesPoudreVit(nuage, AVAL.POUDRE_CARTES || nuage !== propre);

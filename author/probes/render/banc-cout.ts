@@ -6,6 +6,7 @@ import { muet } from '../../../commun/muet';
 import { editObjects } from '../../../etat/etat-objets';
 import { etatVue } from '../../../etat/etat-vue';
 import { moonLight } from '../../../render/ciel/lumiere-nuit';
+import { ombresConnues } from '../../../render/ombres/ombres-lune';
 import { estEnLot, montreRacine } from '../../../world/decor/decor-regroupe';
 import { arrondi, mediane, tableau } from '../../bancs/mesures';
 import { type Commandes, entier, motif, prend } from '../../prend';
@@ -54,6 +55,25 @@ export function _bancImages(N: number): Mesure {
   shadow.autoUpdate = autoUpdate;
   const { calls, triangles } = renderer.info.render;
   return { ms, calls, tris: triangles };
+}
+
+/**
+ * Has the moon's live shadows drawn for the time of `fait`, whatever the player has chosen. Where the
+ * processor draws, materials know of none: a bench would find that they cost nothing.
+ */
+export function avecOmbresVives<T>(fait: () => T): T | { note: string } {
+  if (!ombresConnues()) {
+    return {
+      note: '⛔ JE NE PEUX PAS MESURER : sans carte graphique, rien ici ne connaît les ombres vives — ouvre la page avec ?rendu=webgl',
+    };
+  }
+  const { ombresLune } = etatVue;
+  etatVue.ombresLune = true;
+  try {
+    return fait();
+  } finally {
+    etatVue.ombresLune = ombresLune;
+  }
 }
 
 /**

@@ -17,6 +17,7 @@ import { parCle } from '../world/lieux';
 import {
   _bancAB,
   _bancImages,
+  avecOmbresVives,
   CYCLES,
   dessins,
   type Etat,
@@ -380,6 +381,6 @@ export const commandes = {
   ombreQui: prend(rien, ombreQui),
   quiCaste: prend(rien, quiCaste),
   lotOmbreRestants: prend(rien, lotOmbreRestants),
-  coutOmbre: prend(rien, coutOmbre),
-  coutOmbres: prend(CYCLES, coutOmbres),
+  coutOmbre: prend(rien, () => avecOmbresVives(coutOmbre)),
+  coutOmbres: prend(CYCLES, (n?: number) => avecOmbresVives(() => coutOmbres(n))),
 } satisfies Commandes;

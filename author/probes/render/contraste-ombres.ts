@@ -2,6 +2,7 @@
 // to judge.
 
 import { Vector3, type Vector4 } from 'three';
+import { clampv } from '../../../commun/calcul';
 import { etatVue } from '../../../etat/etat-vue';
 import { NUANCIER_OMBRES } from '../../../render/ciel/eclairage-nuit';
 import { applyNight, etatNuit, hemiLight, moonLight } from '../../../render/ciel/lumiere-nuit';
@@ -124,7 +125,10 @@ function plusProche(source: Parameters<typeof flaquesProches>[0]) {
   const [flaque] = flaquesProches(source);
   if (!flaque) return null;
   const [d, x, y, z] = [flaque.dist, ...flaque.lampe.toArray()].map((m) => arrondi(m, 1));
-  return { d, x, y, z };
+  const { BULBE_M, FENETRE_R_MIN, FENETRE_R_MAX } = OMBRE_REVERBERE;
+  const vitre = flaque.mesh.geometry.getAttribute(source).getW(flaque.debut);
+  const rayon = source === 'aLampe' ? BULBE_M : clampv(vitre, FENETRE_R_MIN, FENETRE_R_MAX);
+  return { d, x, y, z, rayon_source_m: arrondi(rayon) };
 }
 
 /** The three bodies that throw the rider's shadow: torso, head, sled. */

@@ -13,7 +13,12 @@ import {
   sansLots,
   trieDecor,
 } from '../../../world/decor/decor-regroupe';
-import { endormis, endortDecor, reveilleDecor } from '../../../world/decor/decor-sommeil';
+import {
+  endormis,
+  endortDecor,
+  reveilleDecor,
+  sommeilEtat,
+} from '../../../world/decor/decor-sommeil';
 import { reglages as reglagesSapins, setSapins } from '../../../world/decor/sapins-registre';
 import { arrondi, tableau } from '../../bancs/mesures';
 import { contexteConsole } from '../../contexte-console';
@@ -173,7 +178,7 @@ function sommeil(v?: boolean | 'mesure') {
   const pose = (on: boolean): void => (on ? endortDecor(scene) : reveilleDecor(scene));
   if (v !== 'mesure') {
     if (v !== undefined) pose(v);
-    return { on: endormis(scene) > 0, endormis: endormis(scene) };
+    return { on: endormis(scene) > 0, endormis: endormis(scene), ...sommeilEtat };
   }
   const mesure = (on: boolean): number => {
     pose(on);
@@ -186,7 +191,7 @@ function sommeil(v?: boolean | 'mesure') {
   const endormi = mesure(true);
   const n = endormis(scene);
   pose(dort);
-  return { A_eveille_ms: eveille, B_endormi_ms: endormi, endormis: n };
+  return { A_eveille_ms: eveille, B_endormi_ms: endormi, endormis: n, ...sommeilEtat };
 }
 
 /** Does every shader of the scene compile? What doesn't is drawn by nobody, without a word. */

@@ -28,7 +28,7 @@ import { photo } from '../../bancs/essai';
 import { arrondi, tableau } from '../../bancs/mesures';
 import { type Commandes, entier, nombre, oui, prend } from '../../prend';
 import { parCle } from '../world/lieux';
-import { _bancImages } from './banc-cout';
+import { _bancImages, avecOmbresVives } from './banc-cout';
 import { nomModele } from './inventaires';
 
 const lots = (): Object3D[] => {
@@ -56,9 +56,8 @@ function decisions(): () => void {
   };
 }
 
-/** What the near-shadow filter saves in an image; `on` switches it for good. */
-function ombreProche(on?: boolean) {
-  if (on !== undefined) ombreProcheRegle(on);
+/** What the near-shadow filter saves in an image. */
+function gainDuFiltre() {
   const { ENABLE_OMBRE_PROCHE: actif, OP_MARGE } = reglagesProche;
   const mesure = (filtre: boolean) => {
     ombreProcheRegle(filtre);
@@ -88,6 +87,12 @@ function ombreProche(on?: boolean) {
     ...{ avec_le_filtre: avec, sans_le_filtre: sans, gain_triangles: tri, gain_appels: appels },
     ...parts,
   };
+}
+
+/** The same; `on` first switches the filter for good. */
+function ombreProche(on?: boolean) {
+  if (on !== undefined) ombreProcheRegle(on);
+  return avecOmbresVives(gainDuFiltre);
 }
 
 interface Place {
@@ -296,7 +301,7 @@ export const commandes = {
   ombreSimule: prend(nombre(0, 5000, 'des mètres'), ombreSimule),
   ombreBattement: prend(
     [nombre(0.01, 100, 'des mètres par image'), entier(1, 10_000, 'des images')],
-    ombreBattement,
+    (pas?: number, n?: number) => avecOmbresVives(() => ombreBattement(pas, n)),
   ),
   ombres: prend(
     [entier(1, 20_000, 'un nombre d’objets'), entier(64, 4096, 'des points de grille')],

@@ -308,10 +308,17 @@ function fenetreDessin(v?: boolean | Partial<typeof FENETRE_DESSIN>) {
   if (v !== undefined) lumieresPerimees();
   const toutes = nappes('aVitre');
   const dessinees = ENABLE_FENETRE_DESSIN ? toutes.filter((n) => masque(n) >= 0).length : 0;
+  const masques = masquesReleve();
+  const pourquoi = !ENABLE_FENETRE_DESSIN
+    ? 'éteint'
+    : masques.vitres_masquees === masques.places
+      ? 'plus de place pour leur masque'
+      : 'leur verre se lit mal';
   return {
     ...{ drapeau: ENABLE_FENETRE_DESSIN, flaques_dessinees: dessinees },
-    ...{ flaques_douces: toutes.length - dessinees, ...masquesReleve() },
+    ...{ flaques_douces: toutes.length - dessinees, ...masques },
     reglages: { ...FENETRE_DESSIN },
+    ...(dessinees < toutes.length && { douces_parce_que: pourquoi }),
     ...(Object.hasOwn(Object(v), 'CADRE_M') && {
       note: 'CADRE_M ne vaut que pour les modèles de maison lus ensuite',
     }),

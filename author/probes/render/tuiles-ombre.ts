@@ -225,7 +225,8 @@ function tuiles(quoi?: boolean | Mode, a?: number, b?: number) {
   if (quoi === 'saccades') return saccades();
   if (quoi === 'plafond' || quoi === 'normal') {
     plafond(quoi === 'plafond');
-    return { plafond: quoi === 'plafond' };
+    // Where none has them, nothing turns black.
+    return { plafond: quoi === 'plafond', uniformes: greffes().liees };
   }
   if (quoi === 'voisins') {
     if (!a || !OT_FORMES[a]) return { erreur: '9, 5 ou 4 seulement', actuel: OT_VOISINS };
