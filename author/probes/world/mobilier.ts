@@ -86,7 +86,9 @@ import {
   prend,
   rien,
 } from '../../prend';
+import { avecSans } from '../../prises/avec-sans';
 import { _capHorsEcran } from '../../prises/captures';
+import { vueDe } from '../../prises/vues';
 import { dessins, ou, parCle, parNombre, photoDe, piecesDe } from './lieux';
 
 const DEG = 180 / Math.PI;
@@ -369,6 +371,7 @@ async function croix(
   return {
     ...{ posees, a_terre, rochers_marques: marques, dont_poses, dont_semes, lots: lots.size },
     ...{ projettent: [...lots].filter((l) => l.castShadow).length, hauteur_m: CRX_HAUT },
+    cases_grille: lesCroix.grille.size,
     ...{ ...tient, liste: placesDes(lesCroix) },
   };
 }
@@ -409,24 +412,17 @@ function filets() {
   return { filets: total, appels, dessines, triangles_un: un, dans_le_champ: vus };
 }
 
-/** The net nearest to the camera, at a person's height and from the side. */
+/** The net nearest to the camera, at a person's height: its mesh, then as one rides past. */
 async function photosFilet() {
-  // Nets set by hand are drawn as one piece, which has no copies to walk up to.
-  const lot = dessins().find(
-    ({ objet, materiaux: [m], copies }) =>
-      'isInstancedMesh' in objet && m === matiereFilet() && copies > 0,
-  );
-  if (!lot) return '[filet] aucun filet autour de la caméra';
-  const m = new Matrix4();
-  (lot.objet as unknown as InstancedMesh).getMatrixAt(0, m);
-  const pied = new Vector3().setFromMatrixPosition(m);
-  pied.y += 1;
-  const vues = [
-    { nom: 'filet-pres', recul: new Vector3(4.5, 0.6, 5.4) },
-    { nom: 'filet-loin', recul: new Vector3(10, 1.2, -8.4) },
-  ];
-  const ecrites = await Promise.all(vues.map(({ nom, recul }) => photoDe(nom, pied, recul)));
-  return { x: Math.round(pied.x), z: Math.round(pied.z), ecrites };
+  const filets = OBSTACLES.filter((o) => o.filet).map(({ u, v }) => ({ x: wX(u), z: wZ(v) }));
+  if (!filets.length) return '[filet] aucun filet sur la montagne';
+  const [{ x, z }, loin] = lePlusPres(filets, etatVue.camera.position);
+  const telQuel = () => () => {};
+  const ecrites = await Promise.all([
+    ...avecSans(vueDe(x, z, 40, 7, 1.6, 1), ['filet-pres'], telQuel),
+    ...avecSans(vueDe(x, z, 130, 13, 2.2, 1), ['filet-loin'], telQuel),
+  ]);
+  return { x: Math.round(x), z: Math.round(z), a_m: Math.round(loin), ecrites };
 }
 
 /**

@@ -284,6 +284,7 @@ function lache() {
   const apres = mottesListe().length;
   return {
     ...{ on: reglagesDecollage.ENABLE_NEIGE_DECOLLAGE, mottes_vivantes_avant, apres },
+    mottes_lachees: apres - mottes_vivantes_avant,
     note: etatLuge.started ? 'la poussière traîne au prochain envol' : "la partie n'a pas commencé",
   };
 }
@@ -308,7 +309,10 @@ function panaches(
   if (a === 'reglages' || typeof a === 'object') return regle(PAN, a);
   if (a === 'essai') {
     const vent = { x: WIND_DIR.x * vent_ms, z: WIND_DIR.z * vent_ms };
-    return panachesEssai(b || 3, joueur, vent);
+    const releve = panachesEssai(b || 3, joueur, vent);
+    if ('erreur' in releve || releve.emises_pendant_essai) return releve;
+    const { source_la_plus_proche_m: loin } = releve;
+    return { ...releve, note: `rien n’a soufflé : la source la plus proche est à ${loin} m` };
   }
   if (a === 'cache' || a === 'montre') {
     panachesVisibles(a === 'montre');
@@ -322,11 +326,12 @@ function panaches(
  * keeps settings for the next ones.
  */
 function congeres(
-  a?: 'cache' | 'montre' | 'refais' | 'reglages',
+  a?: 'cache' | 'montre' | 'rouge' | 'neige' | 'refais' | 'reglages',
   x?: number | Partial<typeof CONG>,
   z?: number,
 ) {
   if (a === 'reglages') return CONG;
+  if (a === 'rouge' || a === 'neige') return '[congères] maillage introuvable';
   if (a === 'refais') {
     congeresRetire(etatVue.scene);
     const { congeres: refaites, triangles } = congeresEtat();
@@ -509,7 +514,7 @@ export const commandes = {
   ),
   congeres: prend(
     [
-      [mot('cache', 'montre', 'reglages'), X, Z],
+      [mot('cache', 'montre', 'reglages', 'rouge', 'neige'), X, Z],
       [mot('refais'), comme(CONG)],
     ],
     congeres,

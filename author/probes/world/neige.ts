@@ -334,7 +334,11 @@ async function photosGrain() {
     },
   );
   const place = { damage: arrondi(mieux, 3), u: arrondi(u, 4), v: arrondi(v, 4) };
-  return { ...place, images, ecrites: await Promise.all(envois) };
+  const ecrites = await Promise.all(envois);
+  const temoin = 'les deux SANS doivent être identiques';
+  const releve = { ...place, images: images.map((nom) => `captures/${nom}.png`), ecrites, temoin };
+  console.log('🧂 piste photographiée :', releve);
+  return releve;
 }
 
 /** Grain of groomed snow, after the settings that `o` holds for it; `voir` compares it in pictures. */
