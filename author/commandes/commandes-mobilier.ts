@@ -16,8 +16,9 @@ import {
   pumptrackLumRegle,
   sondePumptrackLum,
 } from '../../world/mobilier/pumptrack-lumiere';
-import { arrondi, mediane } from '../bancs/mesures';
+import { arrondi, dit, mediane } from '../bancs/mesures';
 import {
+  COULEUR,
   type Commandes,
   champs,
   comme,
@@ -45,14 +46,14 @@ function canons() {
   const ecarts = places.flatMap(({ piste, s }, i) =>
     i && places[i - 1].piste === piste ? [Math.abs(s - places[i - 1].s)] : [],
   );
-  return {
-    canons: places.length,
+  return dit('[canons]', {
+    ...{ canons: places.length, pistes: Object.keys(par_piste).length },
     par_piste,
     ecart_median_m: ecarts.length ? arrondi(mediane(ecarts), 1) : null,
     ou: places
       .slice(0, 3)
       .map(({ piste, x, z }) => ({ piste, x: arrondi(x, 0), z: arrondi(z, 0) })),
-  };
+  });
 }
 
 /** Lets the pumptrack's lamps follow the sled through `n` images. */
@@ -120,7 +121,12 @@ export const commandes = {
     [
       [mot('eteint', 'allume', 'cout')],
       [mot('essai'), nombre(0, 1500, 'des mètres')],
-      [doses('sol', 'avant', 'arriere', 'halo', 'taille', 'couleur')],
+      [
+        champs({
+          ...{ sol: nombre(), avant: nombre(), arriere: nombre() },
+          ...{ halo: nombre(), taille: nombre(), couleur: COULEUR },
+        }),
+      ],
     ],
     pumptrackLum,
   ),

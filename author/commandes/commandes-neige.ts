@@ -3,22 +3,23 @@
 import { enCarte, worldMeters } from '../../commun/coordonnees';
 import { drapeaux } from '../../commun/drapeaux';
 import { regle } from '../../commun/regle';
-import { modelePanacheRegle } from '../../effects/gerbe/panache-modele';
+import { type EntreeModele, modelePanacheRegle } from '../../effects/gerbe/panache-modele';
 import { etatLuge } from '../../etat/etat-luge';
 import { etatVue } from '../../etat/etat-vue';
 import { rebuildTerrain } from '../../terrain/dessin/geometrie-terrain';
 import { _hDessine } from '../../terrain/dessin/sol-dessine';
-import { setFnBosses } from '../../terrain/formes/relief-fin';
+import { fnBossesAt, setFnBosses } from '../../terrain/formes/relief-fin';
 import { hU } from '../../terrain/hauteurs/elevation';
 import { _housePads } from '../../terrain/hauteurs/sculptures';
-import { solHas } from '../../terrain/hauteurs/sol';
-import { reglages as paliers } from '../../world/decor/decor-paliers';
+import { solCuit, solInjecte, solMetres } from '../../terrain/hauteurs/sol';
+import type { Piece } from '../../world/decor/decor-formes';
+import { reglages as paliers, peuples } from '../../world/decor/decor-paliers';
 import { decorRegroupeBascule } from '../../world/decor/decor-regroupe';
-import { reglages as sapinsVus, setSapins } from '../../world/decor/sapins-registre';
+import { sapinsParRole, setSapins } from '../../world/decor/sapins-registre';
 import { avalanchePierres } from '../../world/hors-jeu/avalanche-releve';
 import { sondeDameuses } from '../../world/hors-jeu/dameuse-releve';
 import { _pistesLisibles } from '../../world/pistes/pistes-lisibles';
-import { arrondi } from '../bancs/mesures';
+import { arrondi, dit, moyenne } from '../bancs/mesures';
 import {
   type Commandes,
   comme,
@@ -32,17 +33,35 @@ import {
   U,
   V,
 } from '../prend';
+import { trianglesDe } from '../probes/render/parcours';
 import { ou } from '../probes/world/lieux';
 
-/** Undulations at the foot of the slopes: 0 flattens them. */
+/** The baked ground, which holds undulations, and the same without them. */
+let sols: { bosse: Float32Array; plat: Float32Array } | null = null;
+
+function solAvecButtes(on: boolean): void {
+  const cuit = solCuit();
+  if (!cuit) return;
+  const { d, n, fiche } = cuit;
+  if (!sols) {
+    // Switched off they would measure nothing.
+    setFnBosses(true);
+    const places = Array.from({ length: n }, (_, i) =>
+      enCarte(solMetres((2 * i) / (n - 1) - 1, fiche)),
+    );
+    const butte = (k: number) => fnBossesAt(places[k % n], places[Math.floor(k / n)], worldMeters);
+    sols = { bosse: d, plat: d.map((h, k) => h - butte(k)) };
+  }
+  solInjecte(on ? sols.bosse : sols.plat, n, fiche);
+}
+
+/** Undulations at the foot of the slopes: 0 flattens them. What stands there keeps its height. */
 function fnb(n?: number): string {
   if (n === undefined) return 'usage : __M.fnb(0) éteint · __M.fnb(240) · __M.fnb(600)';
-  if (solHas()) {
-    return '⛔ le sol est cuit : ses buttes changent dans terrain/formes/relief-fin.ts, puis npm run atelier';
-  }
-  const buttes = Math.max(0, Math.floor(n));
-  setFnBosses(buttes > 0);
+  const buttes = Math.floor(n);
   try {
+    solAvecButtes(buttes > 0);
+    setFnBosses(buttes > 0);
     rebuildTerrain();
   } catch (e) {
     console.warn('[fnb] reconstruction', e);
@@ -57,9 +76,12 @@ function lotBascule(on: unknown): string {
   return `regroupement ${on ? 'ALLUMÉ' : 'ÉTEINT'}`;
 }
 
-function sapins(on = true) {
-  setSapins(on !== false);
-  return { sapins_visibles: sapinsVus.ENABLE_SAPINS };
+/** Only `false` hides them. */
+function sapins(v?: unknown) {
+  const on = v !== false;
+  const masques = setSapins(on);
+  console.log(on ? '🌲 sapins rendus' : `🌲 ${masques} objet(s) d’arbre masqués`, sapinsParRole());
+  return { sapins_visibles: on, masques };
 }
 
 /** Where the groomers are, how they sit and how they sound. */
@@ -115,11 +137,29 @@ function pentes() {
   return { sommets: n, max_deg: arrondi(max, 1), parts };
 }
 
-/** How far whole models, simple forms and pictures of the decor are drawn. */
-const lodLointain = (o?: object) => ({ ...regle(paliers, o) });
+const trianglesEnTout = (pieces: readonly Piece[]): number =>
+  pieces.reduce((n, { geo }) => n + trianglesDe(geo), 0);
+
+/** How far whole models, simple forms and pictures of the decor are drawn, and what that spares. */
+function lodLointain(o?: object) {
+  const groupes = peuples.map(({ aspect, cases, entiers }) => {
+    const { modeles, portee, simple } = aspect;
+    const copies = [...cases.values()].reduce((n, { sortes }) => n + sortes.length, 0);
+    const triangles_proches = Math.round(moyenne(modeles.map(trianglesEnTout)));
+    const triangles_lointains = simple ? trianglesEnTout([simple]) : 0;
+    return {
+      ...{ nom: modeles[0][0].mat.name, copies, portee_m: portee },
+      entiers: entiers.reduce((n, [mesh]) => n + mesh.count, 0),
+      ...{ triangles_proches, triangles_lointains },
+      part_gardee: arrondi(triangles_lointains / Math.max(1, triangles_proches), 3),
+    };
+  });
+  console.table(groupes);
+  return { ...regle(paliers, o), groupes };
+}
 
 export const commandes = {
-  panacheModele: prend(DOSE, modelePanacheRegle),
+  panacheModele: prend(DOSE, (o?: EntreeModele) => dit('[modelé panache]', modelePanacheRegle(o))),
   pistesLisibles: prend(oui, _pistesLisibles.regle),
   fnb: prend(nombre(0, 5000, 'un nombre de buttes'), fnb),
   lotBascule: prend(requis(tout), lotBascule),

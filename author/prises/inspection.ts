@@ -164,7 +164,11 @@ export async function figerGlace(): Promise<boolean> {
   try {
     const r = await envoie('glace-save', plaques);
     if (!r.ok) console.warn("[glace] échec de l'enregistrement", r);
-    else console.log(`[glace] ✅ ${plaques.length} plaques écrites dans glace.json`);
+    else {
+      console.log(
+        `[glace] ✅ ${plaques.length} plaques écrites dans glace.json. ⚠️ Le tirage au sort ne repassera plus tant que le fichier n'est pas vidé.`,
+      );
+    }
     return r.ok === true;
   } catch {
     console.warn('[glace] serveur local injoignable : npm run dev');

@@ -65,6 +65,10 @@ export interface PierreAvalanche extends PierreVisee, PierreVue {
   imageH: number;
   /** It touched the rider in the last image. */
   contactLuge: boolean;
+  /** For authors: metres on its way, turns, and how often it hit the snow. */
+  roule: number;
+  tours: number;
+  bonds: number;
 }
 
 /** Stones that are to pass whoever set their avalanche off, the first to leave first. */
@@ -87,6 +91,8 @@ const visibles: PierreAvalanche[] = [];
 const departs: Depart[] = [];
 /** Time not played yet. */
 let reste = 0;
+/** How often a stone has hit the rider, for authors. */
+export let chocsPierres = 0;
 /** All lie still, and are drawn so. */
 let calme = false;
 const avant = { x: 0, z: 0, v: 0, la: false };
@@ -105,6 +111,7 @@ function creePierre(b: BlocAvalanche, rang: number, zone: number): PierreAvalanc
     ...{ k: rang % FORMES, q: new Quaternion() },
     ...{ vol: true, altitude: 0, hb: VOLUME.HAUTEUR, repos: false, t: 0, arret: 0 },
     ...{ depart: null, dernier: null, imageX: x, imageZ: z, imageH: 0, contactLuge: false },
+    ...{ roule: 0, tours: 0, bonds: 0 },
   };
   terrainPierre(_hDessine, worldMeters, x, z, RAYON * taille, sol);
   pierre.altitude = sol.y + pierre.hb;
@@ -177,6 +184,9 @@ function avance(b: PierreAvalanche, dt: number): void {
   while (b.depart) prepare(b.depart);
   const choc = pasPierre(_hDessine, worldMeters, b, dt);
   const w = Math.hypot(b.wx, b.wy, b.wz);
+  b.roule += b.v * dt;
+  b.tours += (w * dt) / (2 * Math.PI);
+  if (choc) b.bonds++;
   if (w > 1e-6) {
     _axe.set(b.wx / w, b.wy / w, b.wz / w);
     b.q.premultiply(_tour.setFromAxisAngle(_axe, w * dt)).normalize();
@@ -241,12 +251,13 @@ function touche(dt: number, j: JoueurAvalanche): PierreAvalanche | null {
   avant.z = j.z;
   avant.v = j.v;
   avant.la = true;
+  if (choc) chocsPierres++;
   return choc;
 }
 
 /** No stone and no mark is left. */
 export function pierresRaz(): void {
-  pierres.length = visibles.length = departs.length = reste = 0;
+  pierres.length = visibles.length = departs.length = reste = chocsPierres = 0;
   avant.la = calme = false;
   marquesRaz();
   dessinePierres(visibles, 0, 0, 0);
