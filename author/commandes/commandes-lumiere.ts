@@ -25,7 +25,7 @@ import { contoursColoresRegle, type ReglageContours } from '../../render/scene/c
 import { _traitementTonal } from '../../render/scene/traitement-tonal';
 import { effetsNeigeRegle, setRimNeige } from '../../world/hors-jeu/effets-neige';
 import { feuAllume, reglages as foyer } from '../../world/vie/feu-de-camp';
-import { arrondi, dit, parImage } from '../bancs/mesures';
+import { arrondi, dit } from '../bancs/mesures';
 import { type Commandes, champs, DOSE, doses, nombre, oui, prend, requis, tout } from '../prend';
 
 const DEG = 180 / Math.PI;
@@ -86,11 +86,9 @@ export function ombrePruneRegle(o?: Dose) {
   return dit('[ombre prune]', etatPrune());
 }
 
-/** Outlines around the sled and what stands near it, as the next image shows them. */
+/** Outlines around the sled and what stands near it. */
 async function contoursColores(o?: ReglageContours | boolean | number) {
-  await contoursColoresRegle(o);
-  if (o !== undefined) await parImage(2, () => {});
-  return dit('[contours colorés]', await contoursColoresRegle());
+  return dit('[contours colorés]', await contoursColoresRegle(o));
 }
 
 /** In flight the camera keeps the place of the landing in the picture. */

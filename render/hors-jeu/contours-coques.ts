@@ -135,6 +135,8 @@ export class ContoursColores {
     const part = decor ? 1 - smooth(DISTANCE_PLEINE, DISTANCE_FIN, distance(decor)) : 1;
     source.updateWorldMatrix(true, false);
     mesh.matrix.copy(source.matrixWorld);
+    // The scene asks each of its children whether it has moved.
+    mesh.matrixWorldNeedsUpdate = true;
     mesh.visible = part > 0.002;
     const { uEpaisseur, uIntensite, uCouleur } = mesh.material.uniforms;
     uEpaisseur.value = epaisseur;
