@@ -55,7 +55,7 @@ void main() {
   float h = vUv.y;
   float rayons = mix(0.45, 1.0, _n2(vec2(14.0 * x + vGraine, 0.18 * uTime)))
     * mix(0.6, 1.0, _n2(vec2(40.0 * x - 0.3 * uTime + vGraine, 3.0)));
-  float a = 1.3 * smoothstep(0.0, 0.5, h) * (1.0 - smoothstep(0.72, 1.0, h)) * rayons
+  float a = 0.4 * smoothstep(0.0, 0.5, h) * (1.0 - smoothstep(0.72, 1.0, h)) * rayons
     * smoothstep(0.0, 0.16, x) * (1.0 - smoothstep(0.84, 1.0, x));
   vec3 c = mix(vec3(0.30, 1.0, 0.60), vec3(0.35, 0.90, 1.0), smoothstep(0.1, 0.7, h));
   c = mix(vec3(1.0, 0.40, 0.78), c, smoothstep(0.0, 0.18, h));
