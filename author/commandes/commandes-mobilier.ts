@@ -17,6 +17,7 @@ import {
 } from '../../world/mobilier/pumptrack-lumiere';
 import { arrondi, dit, mediane } from '../bancs/mesures';
 import {
+  COULEUR,
   type Commandes,
   champs,
   comme,
@@ -110,7 +111,12 @@ export const commandes = {
     [
       [mot('eteint', 'allume', 'cout')],
       [mot('essai'), nombre(0, 1500, 'des mètres')],
-      [doses('sol', 'avant', 'arriere', 'halo', 'taille', 'couleur')],
+      [
+        champs({
+          ...{ sol: nombre(), avant: nombre(), arriere: nombre() },
+          ...{ halo: nombre(), taille: nombre(), couleur: COULEUR },
+        }),
+      ],
     ],
     pumptrackLum,
   ),

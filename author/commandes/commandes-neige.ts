@@ -15,7 +15,7 @@ import { solCuit, solInjecte, solMetres } from '../../terrain/hauteurs/sol';
 import type { Piece } from '../../world/decor/decor-formes';
 import { reglages as paliers, peuples } from '../../world/decor/decor-paliers';
 import { decorRegroupeBascule } from '../../world/decor/decor-regroupe';
-import { setSapins } from '../../world/decor/sapins-registre';
+import { sapinsParRole, setSapins } from '../../world/decor/sapins-registre';
 import { avalanchePierres } from '../../world/hors-jeu/avalanche-releve';
 import { sondeDameuses } from '../../world/hors-jeu/dameuse-releve';
 import { _pistesLisibles } from '../../world/pistes/pistes-lisibles';
@@ -36,7 +36,6 @@ import {
 } from '../prend';
 import { trianglesDe } from '../probes/render/parcours';
 import { ou } from '../probes/world/lieux';
-import { compteSapins } from '../probes/world/mobilier';
 
 /** The baked ground, which holds undulations, and the same without them. */
 let sols: { bosse: Float32Array; plat: Float32Array } | null = null;
@@ -78,10 +77,12 @@ function lotBascule(on: unknown): string {
   return `regroupement ${on ? 'ALLUMÉ' : 'ÉTEINT'}`;
 }
 
+/** Only `false` hides them. */
 function sapins(v?: unknown) {
   const on = v !== false;
-  setSapins(on);
-  return { sapins_visibles: on, masques: on ? 0 : compteSapins().sapins };
+  const masques = setSapins(on);
+  console.log(on ? '🌲 sapins rendus' : `🌲 ${masques} objet(s) d’arbre masqués`, sapinsParRole());
+  return { sapins_visibles: on, masques };
 }
 
 /** Where the groomers are, how they sit and how they sound. */

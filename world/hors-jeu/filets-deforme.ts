@@ -153,7 +153,7 @@ export function filetsRaz(): void {
   for (const filet of uFilet.value) filet.z = 0;
 }
 
-/** Settings of the dents to try; answers what holds, and how deep nets are dented now. */
+/** Settings of the dents to try; answers what holds, and how deep and how stretched dents are now. */
 export function filetDeformeRegle(
   o: Partial<Record<'prof' | 'rayon' | 'etire' | 'freq' | 'amorti', number>> = {},
 ) {
@@ -173,7 +173,8 @@ export function filetDeformeRegle(
   r.FIL_DEF_ETIRE = Math.max(1, etire);
   r.FIL_DEF_FREQ = Math.max(0.01, freq);
   r.FIL_DEF_AMORTI = Math.max(0.01, amorti);
-  return { ...r, creux_m: chocs.map((_, i) => uFilet.value[i].z) };
+  const creux = uFilet.value.slice(0, chocs.length);
+  return { ...r, creux_m: creux.map(({ z }) => z), etirements: creux.map(({ w }) => w) };
 }
 
 /** The same for their swaying: `amp` in metres, `vit` its pace. */
