@@ -4,6 +4,7 @@ import { drapeaux } from '../../commun/drapeaux';
 import { etatJeu } from '../../etat/etat-jeu';
 import { etatLuge, PAS_S } from '../../etat/etat-luge';
 import { pumptrackPoint } from '../../terrain/formes/pumptrack';
+import { updateDecorLod } from '../../world/decor/decor-paliers';
 import { HERBE_PROCHE, herbeProcheEtat } from '../../world/decor/herbe-blanche';
 import { sapinsTraversesRegle } from '../../world/decor/sapins-traverses';
 import { uneBalise } from '../../world/mobilier/balises';
@@ -98,6 +99,15 @@ export async function croixReglees(o?: Parameters<typeof croixRegle>[0]) {
   return tient;
 }
 
+/** Grass around the camera, gathered anew after settings that `o` holds for it. */
+function herbeProche(o?: Partial<typeof HERBE_PROCHE>) {
+  if (o) {
+    herbeProcheEtat(o);
+    updateDecorLod();
+  }
+  return herbeProcheEtat();
+}
+
 /** Trees before the rider: on, off, or other settings. */
 function sapinsTraverses(o?: boolean | object) {
   return sapinsTraversesRegle(typeof o === 'boolean' ? { actif: o } : o);
@@ -120,7 +130,7 @@ export const commandes = {
     ],
     pumptrackLum,
   ),
-  herbeProche: prend(comme(HERBE_PROCHE), herbeProcheEtat),
+  herbeProche: prend(comme(HERBE_PROCHE), herbeProche),
   sapinsTraverses: prend(
     [[oui], [champs({ actif: oui, rayon: nombre(), perce: nombre(), marge: nombre() })]],
     sapinsTraverses,

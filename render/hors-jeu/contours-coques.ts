@@ -31,14 +31,15 @@ const DECOR = /rock|rocher|tronc|rail|muret|kicker|tremplin|banc|bench|table|hai
 const PRUNE = new Color(0x4b244f);
 const SANS_COULEUR = new Color(0x9d789b);
 
-/** Plum with a touch of the thing's own colour. */
+/** Plum with a touch of the thing's own colour. Mixed as light, a pale one would leave no plum. */
 export function couleurMatiere(matiere: Material | Material[]): Color {
   const couleurs = [matiere].flat().flatMap((m) => ('color' in m ? [m.color as Color] : []));
   const moyenne = new Color(0);
   for (const c of couleurs) moyenne.add(c);
   if (couleurs.length) moyenne.multiplyScalar(1 / couleurs.length);
   else moyenne.copy(SANS_COULEUR);
-  return PRUNE.clone().lerp(moyenne, 0.18);
+  const melange = PRUNE.clone().convertLinearToSRGB().lerp(moyenne.convertLinearToSRGB(), 0.18);
+  return melange.convertSRGBToLinear();
 }
 
 interface Coque {

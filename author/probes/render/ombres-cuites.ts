@@ -44,12 +44,15 @@ import { plafond } from './tuiles-ombre';
 
 // ---- the single picture ----
 
+/** Half way between what a painted shadow leaves and full light: reduced pictures have greys between. */
+const MI_OMBRE = 158;
+
 /** Pixels from one edge to the next along a row of RG pixels; 0 with fewer than two edges. */
 export function periode(octets: ArrayLike<number>, n: number, ligne: number): number {
   const bords: number[] = [];
   for (let i = 1; i < n; i++) {
     const k = 2 * (ligne * n + i);
-    if (octets[k] !== octets[k - 2]) bords.push(i);
+    if (octets[k] < MI_OMBRE !== octets[k - 2] < MI_OMBRE) bords.push(i);
   }
   return bords.length < 2 ? 0 : (bords.at(-1)! - bords[0]) / (bords.length - 1);
 }

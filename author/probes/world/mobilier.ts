@@ -20,6 +20,7 @@ import { editObjects, type recObjet } from '../../../etat/etat-objets';
 import { etatVue } from '../../../etat/etat-vue';
 import { diagnosticOriflammes } from '../../../modes/courses/course';
 import { phare } from '../../../render/lampes/reserve';
+import { projette } from '../../../render/ombres/ombres-cadrage';
 import { OBSTACLES } from '../../../ride/chocs/obstacles';
 import { materiauxDe, pourChaqueMesh } from '../../../ride/modeles/models';
 import { hDessineXZ } from '../../../terrain/dessin/sol-dessine';
@@ -357,7 +358,7 @@ async function croix(
   const lots = new Set(lesCroix.liste.map(({ lot }) => lot));
   if (o === 'ombres') {
     const on = valeur !== false;
-    for (const lot of lots) lot.castShadow = on;
+    for (const lot of lots) projette(lot, on);
     console.log(`🌑 ombre ${on ? 'ALLUMÉE' : 'coupée'} sur ${lots.size} lot(s)`);
     return lots.size;
   }
@@ -625,7 +626,7 @@ function herbe(on?: boolean) {
   const lots = dessins().filter(({ materiaux: [m], copies }) => m.name === 'herbe' && copies > 0);
   if (!lots.length)
     return '⛔ aucune herbe autour de la caméra — le semis n’est pas passé, ou il n’y en a pas ici';
-  if (on !== undefined) for (const { objet } of lots) objet.castShadow = on;
+  if (on !== undefined) for (const { objet } of lots) projette(objet, on);
   const m = new Matrix4();
   return {
     lots: lots.length,
