@@ -19,6 +19,7 @@ import { sapinsParRole, setSapins } from '../../world/decor/sapins-registre';
 import { avalanchePierres } from '../../world/hors-jeu/avalanche-releve';
 import { sondeDameuses } from '../../world/hors-jeu/dameuse-releve';
 import { _pistesLisibles } from '../../world/pistes/pistes-lisibles';
+import { pentePlateAt, ROCK_S0 } from '../../world/roche/roche';
 import { arrondi, dit, moyenne } from '../bancs/mesures';
 import {
   type Commandes,
@@ -113,28 +114,32 @@ function solEn(u = etatLuge.rx, v = etatLuge.rz) {
 
 const TRANCHE_DEG = 10;
 
-/** How steep the drawn snow is: shares of the mountain, by its vertices. */
+/** How steep the drawn snow is, by its vertices, and whether the relief has as much for rock to show. */
 function pentes() {
   const geo = etatVue.terrainMesh?.geometry;
   if (!geo) return 'pas encore de terrain';
   const [places, normales] = [geo.getAttribute('position'), geo.getAttribute('normal')];
   const tranches = new Array<number>(90 / TRANCHE_DEG).fill(0);
-  let n = 0;
-  let max = 0;
+  const degres = (cos: number): number => (Math.acos(Math.min(1, cos)) * 180) / Math.PI;
+  let [n, max, dessinee, calculee] = [0, 0, 0, 0];
   for (let i = 0; i < places.count; i++) {
-    const dehors = Math.max(Math.abs(places.getX(i)), Math.abs(places.getZ(i)));
-    if (dehors > worldMeters / 2) continue;
-    const pente = (Math.acos(Math.min(1, normales.getY(i))) * 180) / Math.PI;
+    const [x, z] = [places.getX(i), places.getZ(i)];
+    if (Math.max(Math.abs(x), Math.abs(z)) > worldMeters / 2) continue;
+    const pente = degres(normales.getY(i));
     tranches[Math.min(tranches.length - 1, Math.floor(pente / TRANCHE_DEG))]++;
     max = Math.max(max, pente);
     n++;
+    if (pente > ROCK_S0) dessinee++;
+    if (degres(pentePlateAt(hU, enCarte(x), enCarte(z), worldMeters)) > ROCK_S0) calculee++;
   }
+  const part = (combien: number): string => `${arrondi((100 * combien) / n, 1)} %`;
   const parts = tranches.map((t, i) => ({
     pente: `${i * TRANCHE_DEG} à ${(i + 1) * TRANCHE_DEG}°`,
-    part: `${arrondi((100 * t) / n, 1)} %`,
+    part: part(t),
   }));
   console.table(parts);
-  return { sommets: n, max_deg: arrondi(max, 1), parts };
+  const roche = { des_deg: ROCK_S0, dessinee: part(dessinee), calculee: part(calculee) };
+  return { sommets: n, max_deg: arrondi(max, 1), parts, roche };
 }
 
 const trianglesEnTout = (pieces: readonly Piece[]): number =>

@@ -160,6 +160,7 @@ export async function _capHorsEcran(
 ): Promise<boolean> {
   const [w, h] = [larg, haut].map((n) => Math.max(64, Math.floor(n || 0)));
   const png = enPng(pixels(cam, w, h), w, h);
-  const ko = Math.round(png.length / 1024);
+  // Four letters for three bytes.
+  const ko = Math.round((0.75 * png.length) / 1024);
   return (await garde(nom, png, ` (hors écran ${w}×${h}) · ${ko} Ko`)).ok;
 }

@@ -101,6 +101,9 @@ export function quoiIci(u: number, v: number, ray = 45) {
   });
 }
 
+/** Metres a second that no sled rides: it was set down elsewhere. */
+const DEPOSEE_MS = 100;
+
 /** The recorded ride in figures: does it look like a descent? */
 export function rejeu() {
   if (!_rjBuf.length) return "⛔ rien d'enregistré — descends, puis F5 (ou __M.rejeuSauve())";
@@ -108,8 +111,9 @@ export function rejeu() {
   let vitesse = 0;
   let enLair = 0;
   for (let i = 1; i < _rjBuf.length; i++) {
-    const [[, u0, v0], [, u, v, , , s, air]] = [_rjBuf[i - 1], _rjBuf[i]];
-    distance += Math.hypot(u - u0, v - v0) * worldMeters;
+    const [[t0, u0, v0], [t, u, v, , , s, air]] = [_rjBuf[i - 1], _rjBuf[i]];
+    const pas = Math.hypot(u - u0, v - v0) * worldMeters;
+    if (pas < DEPOSEE_MS * (t - t0)) distance += pas;
     vitesse = Math.max(vitesse, s);
     enLair += air;
   }
