@@ -15,7 +15,7 @@ const COS = Array.from({ length: AZIMUTS }, (_, a) => Math.cos((a * Math.PI) / 4
 const SIN = Array.from({ length: AZIMUTS }, (_, a) => Math.sin((a * Math.PI) / 4));
 
 /** Rise per metre at which a side counts as closed. The mean slope of the mountain is 0.28. */
-const TANGENTE_PLEINE = 0.45;
+export const TANGENTE_PLEINE = 0.45;
 
 /** Values that the mountain really has; measure them again when its relief changes. */
 export const ABRI_PLAGE: [number, number] = [0.06, 0.42];

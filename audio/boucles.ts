@@ -123,6 +123,9 @@ const _sonSlide = creeSonSlide({
   signale: muet,
 });
 
+/** For authors: is the scrape loaded, does it play? */
+export const sondeRail = _sonSlide.etat;
+
 const allure = (): number => Math.min(1, etatLuge.s / MAX_SPEED);
 
 /** Loads the scrape before the first rail. */

@@ -111,7 +111,7 @@ export function setPumpHalo(on: boolean): void {
     boite = element('div');
     boite.id = 'pumpdbg';
     boite.style.cssText =
-      'position:fixed;left:14px;top:64px;z-index:560;padding:6px 10px;border-radius:8px;' +
+      'position:fixed;left:14px;top:94px;z-index:560;padding:6px 10px;border-radius:8px;' +
       'background:#120e22cc;color:#fff;font:12px monospace,Symboles;white-space:pre;pointer-events:none';
     document.body.append(boite);
   }

@@ -8,6 +8,11 @@ const CACHE = 'sansInterface';
 const STYLE = `body.${CACHE} > :not(canvas, #frostFx, #speedblur, #title, #loadingOverlay, .hudPanel, .lil-root, #masqueInterface) {
   display: none !important;
 }
+/* Lines of figures. The game's own messages of several lines have a picture. */
+.crMsg:not([data-lignes="1"], :has(img)) {
+  max-width: 92vw; font: 14px/1.5 system-ui, Symboles, sans-serif; letter-spacing: 0;
+  text-align: left; text-transform: none; text-wrap: wrap;
+}
 #masqueInterface.hudActive { box-shadow: 0 0 0 3px #ffdf9ed9; }
 #carteRaccourcis {
   position: fixed; right: 16px; bottom: 16px; z-index: 561; width: 400px; padding: 14px;

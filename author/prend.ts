@@ -47,6 +47,9 @@ export function entier(min: number, max: number, nom = 'un nombre entier'): Genr
   return { dit: genre.dit, va: (v) => Number.isInteger(v) && genre.va(v) };
 }
 
+/** As in 0xff7a1a. */
+export const COULEUR = entier(0, 0xffffff, 'une couleur');
+
 /** One of these words, or of these numbers. */
 export function mot(...mots: (string | number)[]): Genre {
   return {

@@ -96,7 +96,7 @@ export const REGLAGES_RAPIDES: ReglageRapide[] = [
     key: 'contoursColores',
     label: 'Contours colores',
     get: () => contours.ENABLE_CONTOURS_COLORES,
-    set: (v) => void contoursColoresRegle({ actif: !!v }),
+    set: (v) => void contoursColoresRegle({ actif: !!v }).then((r) => console.log('🖍️', r)),
   },
   {
     key: 'contoursEpaisseur',

@@ -2,14 +2,18 @@
 // reads it in the console; many differences of a metre mean that the ground workshop must run again.
 import { worldMeters } from '../commun/coordonnees';
 import { muet } from '../commun/muet';
+import { editObjects } from '../etat/etat-objets';
 import { pumptrackSur } from '../terrain/formes/pumptrack';
 import { fnBossesAt } from '../terrain/formes/relief-fin';
 import { _cuisson, elevAt, setCuisson } from '../terrain/hauteurs/elevation';
 import { creeTirage } from '../terrain/hauteurs/noise';
-import { reliefReady } from '../terrain/hauteurs/relief';
+import { reliefLoaded, reliefReady } from '../terrain/hauteurs/relief';
 import { _padSampling, type Sculpt, sculptAt, sculptsLus } from '../terrain/hauteurs/sculptures';
-import { solAt, solHas, solMeta } from '../terrain/hauteurs/sol';
+import { solAt, solCuit, solHas, solMeta } from '../terrain/hauteurs/sol';
+import { estBatiment } from '../terrain/objets/plats';
+import { estTremplin } from '../terrain/objets/tremplin';
 import { arrondi as a } from './bancs/mesures';
+import { nomCourt } from './probes/world/lieux';
 
 const POINTS = 3000;
 const RAYON = 0.98;
@@ -51,13 +55,30 @@ function mesure(n: number): Ecart[] {
   }
 }
 
+/** Metres around a house, and before or behind a kicker, over which the ground was shaped for it. */
+const MAISON_M = 28;
+const TREMPLIN_M = 105;
+
+/** For what the ground was shaped here beyond its recipe; null where it should follow it. */
+function faconnePour(u: number, v: number): string | null {
+  const pres = editObjects.find(({ type, u: ou, v: ov }) => {
+    const portee = estBatiment(type) ? MAISON_M : estTremplin(type) ? TREMPLIN_M : 0;
+    return worldMeters * Math.hypot(ou - u, ov - v) < portee;
+  });
+  return pres ? nomCourt(pres.type) : null;
+}
+
 const moyenne = (l: readonly Ecart[]): number =>
   l.length ? l.reduce((t, { d }) => t + d, 0) / l.length : 0;
 
-/** Compares both at `n` places; nothing without a baked ground. */
+/** Compares both at `n` places; nothing while one of them isn't there. */
 export function _verifSolCuit(n = POINTS) {
   if (!solHas()) {
     console.log('[sonde sol] pas de montagne cuite — rien à comparer.');
+    return undefined;
+  }
+  if (!reliefLoaded()) {
+    console.log('[sonde sol] la recette n’est pas encore lue — redemande dans quelques secondes.');
     return undefined;
   }
   const points = mesure(n || POINTS).sort((x, y) => x.d - y.d);
@@ -65,9 +86,12 @@ export function _verifSolCuit(n = POINTS) {
   const [median, p99] = [0.5, 0.99].map((q) => points[Math.min(N - 1, Math.floor(q * N))].d);
   const pire = points[N - 1];
   const grands = points.filter(({ d }) => d > 0.5).reverse();
+  const pires = grands.map(({ u, v, r, d }) => ({
+    ...{ u: a(u, 4), v: a(v, 4), rayon: a(r, 3), ecart_m: a(d, 2), pour: faconnePour(u, v) },
+  }));
   const cm = (m: number): string => `${(100 * m).toFixed(1)} cm`;
   console.log(
-    `[sonde sol] ${N} points contrôlés dans la zone de jeu · écart médian ${cm(median)} · 99e centile ${cm(p99)} · MAX ${cm(pire.d)} (en u=${pire.u.toFixed(4)} v=${pire.v.toFixed(4)}) · moyenne ${cm(moyenne(points))} · image cuite le ${solMeta()?.date ?? '?'}`,
+    `[sonde sol] ${N} points contrôlés dans la zone de jeu · écart médian ${cm(median)} · 99e centile ${cm(p99)} · MAX ${cm(pire.d)} (en u=${pire.u.toFixed(4)} v=${pire.v.toFixed(4)}) · moyenne ${cm(moyenne(points))} · image ${solCuit()?.n ?? '?'} px, version ${solMeta()?.date ?? '?'} · autour des maisons et des tremplins le sol est façonné : ${pires.filter(({ pour }) => !pour).length} écart(s) de plus de 50 cm ailleurs`,
   );
   return {
     points: N,
@@ -84,9 +108,7 @@ export function _verifSolCuit(n = POINTS) {
       };
     }),
     nbSup50cm: grands.length,
-    pires: grands
-      .slice(0, 10)
-      .map(({ u, v, r, d }) => ({ u: a(u, 4), v: a(v, 4), rayon: a(r, 3), ecart_m: a(d, 2) })),
+    pires: pires.slice(0, 10),
   };
 }
 

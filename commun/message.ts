@@ -22,6 +22,8 @@ export function _crMsg(txt: string, duree = DUREE_MS, src?: string): void {
   if (essai.enCours) return;
   boite ??= ajoute('crMsg');
   boite.replaceChildren(...(src ? [image(src)] : []), txt);
+  // Authors' tools dress those of several lines.
+  boite.dataset.lignes = `${txt.split('\n').length}`;
   boite.classList.add('visible');
   clearTimeout(boiteMinuterie);
   if (duree > 0) boiteMinuterie = setTimeout(_crMsgCache, duree);

@@ -4,6 +4,7 @@ import { _recRoulis } from '../../camera/camera-suivi';
 import { drapeaux } from '../../commun/drapeaux';
 import { etatLuge, lugeEcrite, VITESSE_MS } from '../../etat/etat-luge';
 import {
+  ENABLE_TRICK_PARFAIT,
   PLAQ_TOL_DEG,
   PLAQ_TOL_LEAN_DEG,
   PLAQ_TOL_PENTE_DEG,
@@ -11,20 +12,23 @@ import {
 } from '../../ride/figures/tricks';
 import { _recJournal, RECEP, receptionAutorite, receptionDuree } from '../../ride/glisse/reception';
 import { quitteAppui } from '../../ride/vol/pas-vertical';
-import { _plaqLog } from '../../ride/vol/rotation-verdict';
+import { _plaqLog, PLAQ_GARDE } from '../../ride/vol/rotation-verdict';
 import { contexteConsole } from '../contexte-console';
 import { autre, type Commandes, mot, nombre, prend } from '../prend';
 import { parNombre } from '../probes/world/lieux';
-import { elance } from './envols';
+import { ARRET, elance } from './envols';
 import { essaie } from './essai';
 import { arrondi, mediane, tableau } from './mesures';
+import { lanceSur, tremplins } from './tremplins';
 
 const DEG = 180 / Math.PI;
 const DERNIERS = 8;
 
 const PLAQ_N = 40;
-/** 400 s: a sled that stands still at the foot of a slope lands no more. */
+/** Steps of 400 s. */
 const PLAQ_PAS = 24_000;
+/** Speed in km/h over the first kicker, and how much faster the sled comes to each of them the next time. */
+const PLAQ_KMH = [60, 15] as const;
 
 function medMax(valeurs: readonly number[]) {
   if (valeurs.length === 0) return { med: null, max: null };
@@ -34,6 +38,9 @@ function medMax(valeurs: readonly number[]) {
 function receptions() {
   const propres = _plaqLog.filter((r) => r.propre);
   return {
+    regle: ENABLE_TRICK_PARFAIT
+      ? 'active'
+      : '⛔ ENABLE_TRICK_PARFAIT=false : aucune réception n’est parfaite, même après un demi-tour',
     receptions: _plaqLog.length,
     parfaits: propres.length,
     /** What no test of a clean landing looks at. */
@@ -50,22 +57,34 @@ function receptions() {
   };
 }
 
+/**
+ * Rides until there are `n` judged landings. One descent meets few jumps: after its first landing, or at
+ * its end, the sled goes over one kicker after the other.
+ */
+function descendPlaq(n: number): void {
+  const sauts = tremplins();
+  const [kmh, plus] = PLAQ_KMH;
+  elance();
+  for (let i = 0, k = 0, jugees = 0; i < PLAQ_PAS && _plaqLog.length < n; i++) {
+    if (sauts.length && (etatLuge.s < ARRET || _plaqLog.length > jugees)) {
+      lanceSur(sauts[k % sauts.length], kmh + plus * Math.floor(k / sauts.length));
+      jugees = _plaqLog.length;
+      k++;
+    }
+    contexteConsole.pas();
+  }
+}
+
 /** Judged landings, refusals included; 'essai' rides on until there are `n`. */
 function plaq(forme?: 'raz' | 'essai', n = PLAQ_N) {
   if (forme === 'raz' || forme === 'essai') _plaqLog.length = 0;
   if (forme === 'raz') return 'journal vidé';
   if (forme === 'essai') {
     const voulues = Math.max(10, Math.trunc(n) || PLAQ_N);
-    essaie(
-      () => {
-        elance();
-        for (let i = 0; i < PLAQ_PAS && _plaqLog.length < voulues; i++) contexteConsole.pas();
-      },
-      { reste: true },
-    );
+    essaie(() => descendPlaq(voulues), { reste: true });
     if (_plaqLog.length < voulues) {
       console.warn(
-        `⚠️ ${_plaqLog.length} réception(s) jugée(s) sur ${voulues} : la luge n’est pas allée plus loin`,
+        `⚠️ ${_plaqLog.length} réception(s) jugée(s) sur ${voulues} en 400 s de descente`,
       );
     }
   }
@@ -175,7 +194,10 @@ function recep(forme?: 'essai' | 'voir', deg?: number, kmh?: number) {
 }
 
 export const commandes = {
-  plaq: prend([[mot('raz')], [mot('essai'), nombre(1, 500, 'des atterrissages')], [autre]], plaq),
+  plaq: prend(
+    [[mot('raz')], [mot('essai'), nombre(1, PLAQ_GARDE, 'des atterrissages')], [autre]],
+    plaq,
+  ),
   recep: prend(
     [
       [mot('essai'), nombre(-180, 180, 'des degrés'), nombre(1, 300, 'des km/h')],

@@ -43,7 +43,10 @@ async function tremble() {
     };
   });
   if (!lus) return 'rien';
-  const serie = (nom: keyof (typeof lus)[number]) => brutalite(lus.map((l) => l[nom]));
+  const serie = (nom: keyof (typeof lus)[number]) => {
+    const { med, p95, max } = brutalite(lus.map((l) => l[nom]));
+    return { med: arrondi(med), p95: arrondi(p95), max: arrondi(max) };
+  };
   const r = {
     ecran: serie('ecran'),
     lugeur: serie('lugeur'),

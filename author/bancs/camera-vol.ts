@@ -8,7 +8,7 @@ import { lugeAffichee } from '../../ride/lugeur/luge-affichee';
 import { hU } from '../../terrain/hauteurs/elevation';
 import { contexteConsole } from '../contexte-console';
 import { type Commandes, champs, entier, nombre, oui, prend, U, V } from '../prend';
-import { essaie, lance, photo } from './essai';
+import { essaie, lance, photo, roule } from './essai';
 import { arrondi } from './mesures';
 
 const DEG = 180 / Math.PI;
@@ -107,12 +107,8 @@ interface Reglages {
   lisseSolSeul?: boolean;
 }
 
-/** Rides, jumps and lands before the camera: the answer is the image of the touchdown, or -1. */
-function saute(vyM: number, o: Reglages): number {
-  const { images = 900, apres = 90, elan = 600, u, v } = o;
-  if (u !== undefined && v !== undefined) lance(u, v, 0, 0.4);
-  else if (etatLuge.s < 0.05) lance(etatLuge.rx, etatLuge.rz, etatLuge.ryaw, 0.4);
-  for (let i = 0; i < elan; i++) contexteConsole.pas();
+/** Jumps and lands before the camera: the answer is the image of the touchdown, or -1. */
+function saute(vyM: number, { images = 900, apres = 90 }: Reglages): number {
   const { rx, rz, tyaw } = etatLuge;
   Object.assign(lugeEcrite, { airborne: true, vy: vyM, ry: hU(rx, rz) + 0.05 });
   Object.assign(lugeEcrite, { airVx: Math.sin(tyaw), airVz: Math.cos(tyaw), _airT: 0 });
@@ -156,7 +152,11 @@ function camVol(vyM = 0.25, o: Reglages = {}) {
     pose = essaie(
       () => {
         Object.assign(etatJeu, { playing: true, paused: false, wideView: false });
-        return saute(vyM, o);
+        const { u, v, elan = 600 } = o;
+        if (u !== undefined && v !== undefined) lance(u, v, 0, 0.4);
+        else if (etatLuge.s < 0.05) lance(etatLuge.rx, etatLuge.rz, etatLuge.ryaw, 0.4);
+        for (let i = 0; i < elan; i++) contexteConsole.pas();
+        return roule(() => saute(vyM, o));
       },
       { reste: true },
     );
@@ -182,7 +182,7 @@ function camVol(vyM = 0.25, o: Reglages = {}) {
   const [marche] = bilan.pires_marches_hauteur_camera;
   const [saut] = bilan.pires_sauts_de_tangage;
   console.log(
-    `🎥✈️ camVol : vol de ${bilan.vol_s} s, ${bilan.hauteur_m} m · pire marche caméra ${marche.d2cy} m/image² à l’image ${marche.i} · pire saut de tangage ${saut.dtang}°/image à ${saut.i}`,
+    `🎥✈️ camVol : ${pose < 0 ? 'pas encore posée' : `vol de ${bilan.vol_s} s`}, ${bilan.hauteur_m} m · pire marche caméra ${marche.d2cy} m/image² à l’image ${marche.i} · pire saut de tangage ${saut.dtang}°/image à ${saut.i}`,
   );
   return bilan;
 }

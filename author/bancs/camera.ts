@@ -165,7 +165,9 @@ function camSol() {
     `🎥⛰️ filet anti-montagne — marge ${CAM_SOL_MARGE.toFixed(2)} m · bras ${suivi.CAM_BACK.toFixed(1)} m · caméra à gy+${(suivi.CAM_UP + CAM_PLANCHER).toFixed(1)} m${ENABLE_CAM_ANTI_SOL ? '' : ' ⚠️ ÉTEINT'}`,
     [
       ...lignes,
-      [`→ SANS filet : ${sousLeSolPct} % de la descente caméra dans la neige${ou}. AVEC : 0 %.`],
+      [
+        `→ SANS filet : ${sousLeSolPct} % de la descente caméra dans la neige${ou}. AVEC : 0 % par construction.`,
+      ],
     ],
   );
   const { demande, applique, n, hautes } = journalLift;
@@ -185,7 +187,7 @@ function camSol() {
       })),
       note:
         demande > 0
-          ? 'le plafond a coupe les marches — comparer pire_demandee et pire_appliquee'
+          ? 'la montee etale les marches — comparer pire_marche_demandee_m et pire_marche_appliquee_m'
           : 'aucune marche vue : joue une descente avec de grands sauts, puis relis',
     },
   };
@@ -210,7 +212,8 @@ function ecran(p: Vector3): [x: number, y: number] {
 }
 
 function descend(): boolean {
-  return etatLuge.s * VITESSE_MS * 3.6 > 40 && !etatLuge.airborne && !etatJeu.paused;
+  const { paused, arriveeOuverte } = etatJeu;
+  return etatLuge.s * VITESSE_MS * 3.6 > 40 && !etatLuge.airborne && !paused && !arriveeOuverte;
 }
 
 /** Waits for a descent, then measures `n` images of it. Null without one. */
@@ -237,7 +240,7 @@ async function secousse(n: number) {
     paysage200: pixels(2),
     lugeur: pixels(3),
     visee_deg: { moy: arrondi(2 * DEG * visee.moy, 4), pire: arrondi(2 * DEG * visee.pire, 3) },
-    suivVol: hauteur.ENABLE_CAM_SUIT_VOL,
+    suitVol: hauteur.ENABLE_CAM_SUIT_VOL,
     antiSol: hauteur.ENABLE_CAM_ANTI_SOL,
   };
 }
@@ -264,7 +267,7 @@ async function camSecousse(n = 150) {
       ['PAYSAGE à 1500 m', `: ${px(m.paysage200)}`],
       ['le LUGEUR', `: ${px(m.lugeur)}   (petit = il monte AVEC le décor)`],
       ['visée caméra', `: ${m.visee_deg.moy}° / ${m.visee_deg.pire}° pire`],
-      [`réglages : suitVol=${m.suivVol} · antiSol=${m.antiSol}`],
+      [`réglages : suitVol=${m.suitVol} · antiSol=${m.antiSol}`],
     ],
     [17],
   );
@@ -346,7 +349,7 @@ function cam(o: Termes = {}) {
   tableau(`🎥 caméra — suitVol=${etat.suitVol} · antiSol=${etat.antiSol}`, [
     [`lissage du sol visé : ${etat.lisse ? `ON · τ = ${etat.tau} s` : 'OFF'}`],
     [
-      `⛰️ surélévation de bosse : ${etat.bosse ? 'ON' : 'OFF'} · elle ajoute ${etat.bosse_ajoute_m} m à cet instant`,
+      `⛰️ surélévation de bosse : ${etat.bosse ? 'ON' : 'OFF'} · en vol : ⛔ coupée · elle ajoute ${etat.bosse_ajoute_m} m à cet instant`,
     ],
   ]);
   return etat;
@@ -356,7 +359,7 @@ export const commandes = {
   camRespire: prend(champs({ dens: nombre(), back: nombre(), fov: nombre(), on: oui }), camRespire),
   camAnticipation: prend(oui, camAnticipation),
   camSol: prend(rien, camSol),
-  camSecousse: prend(entier(3, 3600, 'des images'), camSecousse),
+  camSecousse: prend(entier(1, 3600, 'des images'), camSecousse),
   camAB: prend(rien, camAB),
   cam: prend(
     champs({ suitVol: oui, antiSol: oui, lisse: oui, tau: nombre(), bosse: oui, bosseY: nombre() }),

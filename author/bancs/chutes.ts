@@ -128,7 +128,7 @@ function seuils() {
       kmh,
       angle_qui_fait_tomber_deg: angle(kmh),
     })),
-    note: 'null = ce terme ne peut pas declencher',
+    note: 'angle avec la LIGNE DE PENTE au-dela duquel une reception droite tombe · null = ce terme ne peut pas declencher',
   };
 }
 
@@ -139,15 +139,21 @@ interface Travers {
 }
 const sol: Travers[] = [];
 const receptions: (Travers & { ecart_deg: number })[] = [];
+/** Entries that each list keeps: 55 minutes on the snow. */
 const GARDE = 200_000;
+
+/** The oldest entry gives way. */
+function garde<T>(liste: T[], entree: T): void {
+  if (liste.push(entree) > GARDE) liste.shift();
+}
 
 function note(landing: boolean, v: number): void {
   const kmh = v * 3.6;
   if (!landing) {
-    if (sol.length < GARDE) sol.push({ v: etatLuge._vLat, kmh });
-  } else if (receptions.length < GARDE) {
+    garde(sol, { v: etatLuge._vLat, kmh });
+  } else {
     const ecart_deg = Math.round(etatLuge._dyawLand * DEG);
-    receptions.push({ v: etatLuge._vLatLand, kmh, ecart_deg });
+    garde(receptions, { v: etatLuge._vLatLand, kmh, ecart_deg });
   }
 }
 
@@ -266,7 +272,7 @@ function faute(mode?: 'on' | 'off') {
     freinage_lateral_m_s2: {
       ...repartition(
         freinages.map((f) => f.dec),
-        { ...QUANTILES_SOL, p999: 0.999 },
+        { p50: 0.5, p90: 0.9, p99: 0.99, p999: 0.999, max: 1 },
       ),
       pires: [...freinages]
         .sort((x, y) => y.dec - x.dec)

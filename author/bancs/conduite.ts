@@ -116,7 +116,10 @@ function stick(expo?: number | boolean) {
   };
 }
 
-/** Tries another weight of flight: 1, 1.5, 2 or 3 times the world's. Steering must not feel it. */
+/**
+ * Tries another weight of flight: 1, 1.5, 2 or 3 times the world's; any other number is 1. Steering must
+ * not feel it.
+ */
 function gravite(f?: number) {
   const vy = POP_JUMP_GAIN * OLLIE_CREST_MAX;
   const g =
@@ -212,6 +215,6 @@ export const commandes = {
   glisse: prend(rien, glisse),
   carre: prend(rien, carre),
   stick: prend([[oui], [nombre()]], stick),
-  gravite: prend(mot(...GRAVITE_ESSAIS), gravite),
+  gravite: prend({ ...mot(...GRAVITE_ESSAIS), va: nombre().va }, gravite),
   capDepart: prend(mot('essai', 'tirages'), capDepart),
 } satisfies Commandes;

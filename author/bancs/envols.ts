@@ -23,18 +23,16 @@ import { plancherEnvol, reglages as vol } from '../../ride/vol/pas-vertical';
 import { POST_AXES, POST_NOMS } from '../../terrain/formes/versants';
 import { contexteConsole } from '../contexte-console';
 import { type Commandes, champs, entier, type Genre, mot, nombre, oui, prend } from '../prend';
-import { essaie, lance } from './essai';
+import { essaie, lance, UTILE_M } from './essai';
 import { _dlR } from './journal-luge';
 import { arrondi, mediane, quantile } from './mesures';
 
 const PAS = 1800;
 /** A push of 69 km/h: the summit is flat, and a sled at rest would stay there. */
 const ELAN = 0.4;
-const ARRET = 0.05;
+export const ARRET = 0.05;
 /** Map units from the summit to where a slope's run begins: 500 m. */
 const DEPART = 0.1;
-/** A shorter run says nothing. */
-const UTILE_M = 20;
 const VERSANT_UTILE_M = 200;
 
 /** Starts a sled that stands still. */

@@ -1,4 +1,5 @@
 // Rides for a trial: a bench plays real steps, and afterwards the player's game is there again.
+import { worldMeters } from '../../commun/coordonnees';
 import { essai, etatsDuPas } from '../../commun/essai';
 import { _chronoRearme, etatDescente } from '../../etat/etat-descente';
 import { etatJeu } from '../../etat/etat-jeu';
@@ -74,6 +75,21 @@ function fermeMagasin(): Remet {
 export function lance(u: number, v: number, cap: number, s: number): void {
   lugePosee(u, v, cap);
   Object.assign(lugeEcrite, { started: true, _moving: true, _tRun: 1, s });
+}
+
+/** A shorter ride says nothing. */
+export const UTILE_M = 20;
+
+/** Within a trial: warns when `fait` has hardly moved the sled. */
+export function roule<T>(fait: () => T): T {
+  const { rx, rz } = etatLuge;
+  const resultat = fait();
+  if (Math.hypot(etatLuge.rx - rx, etatLuge.rz - rz) * worldMeters < UTILE_M) {
+    console.warn(
+      `⚠️ la luge a fait moins de ${UTILE_M} m : ces chiffres ne valent rien — __M.tp(u, v) la pose ailleurs`,
+    );
+  }
+  return resultat;
 }
 
 /** What a ride has earned the player. */

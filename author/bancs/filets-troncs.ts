@@ -1,6 +1,6 @@
 // Nets and logs: does a net hold, how deep is it dented, and where does a log go that was hit? The
 // game's own functions answer, and what they have moved is put back.
-import { Box3, type Mesh, Vector3 } from 'three';
+import { Box3, Vector3 } from 'three';
 import { clampv, lerpv } from '../../commun/calcul';
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { etatLuge, PAS_S, VITESSE_MS } from '../../etat/etat-luge';
@@ -9,7 +9,7 @@ import { reglages as chocs } from '../../ride/chocs/choc';
 import { hitObstacleAt } from '../../ride/chocs/collision';
 import type { LogRecord, ObstacleRecord } from '../../ride/chocs/formes-chocs';
 import { OBSTACLES } from '../../ride/chocs/obstacles';
-import { estTour, estTronc, TOURS, TRONCS } from '../../ride/chocs/troncs';
+import { estTour, TOURS, TRONCS } from '../../ride/chocs/troncs';
 import {
   _troncPousse,
   _troncsPeints,
@@ -17,16 +17,16 @@ import {
   majTroncs,
   troncEssaie,
 } from '../../ride/chocs/troncs-jeu';
-import { pourChaqueMesh } from '../../ride/modeles/models';
-import { hDessineXZ } from '../../terrain/dessin/sol-dessine';
 import { hU } from '../../terrain/hauteurs/elevation';
 import { penteDeg } from '../../terrain/objets/pose-decor';
 import { _loinDePiste, _surPiste } from '../../terrain/pistes/pistes-grille';
+import { bougeRacine } from '../../world/decor/decor-regroupe';
 import { filetsSouples, souple } from '../commandes/commandes-filets';
 import { contexteConsole } from '../contexte-console';
-import { type Commandes, champs, doses, entier, mot, nombre, prend, tout } from '../prend';
+import { type Commandes, champs, entier, mot, nombre, oui, prend, tout } from '../prend';
 import { ou } from '../probes/world/lieux';
-import { coche, parmi } from './collisions';
+import { assiseBois } from './assise-bois';
+import { parmi } from './collisions';
 import { essaie, lance } from './essai';
 import { arrondi, mediane, quantile } from './mesures';
 
@@ -47,24 +47,52 @@ const proches = <T extends Place>(liste: readonly T[]): T[] =>
 
 const filetsPoses = (): recObjet[] => editObjects.filter(({ type }) => type === 'filet');
 
+/** How nets give way, and which dents live now. */
+function deformation(nets: typeof import('../../world/hors-jeu/filets-deforme')) {
+  const { creux_m, etirements, ...r } = nets.filetDeformeRegle();
+  return {
+    actif: souple.on,
+    creux_max_cm: Math.round(100 * r.FIL_DEF_PROF),
+    rayon_m: r.FIL_DEF_RAYON,
+    etirement_max: r.FIL_DEF_ETIRE,
+    // By then less than a sixteenth is left.
+    retour_s: arrondi(2.8 * r.FIL_DEF_AMORTI, 1),
+    freq_hz: r.FIL_DEF_FREQ,
+    en_mouvement: creux_m.length,
+    creux_actuels_cm: creux_m.map((m) => arrondi(100 * m, 1)),
+    etirements: etirements.map((e) => arrondi(e)),
+  };
+}
+
+function ditDeformation(r: ReturnType<typeof deformation>): typeof r {
+  console.log(
+    `💥 déformation des filets : ${r.actif ? 'ACTIVE' : '⛔ éteinte'} · creux max ${r.creux_max_cm} cm sur un rayon de ${r.rayon_m} m, sillon jusqu'à ×${r.etirement_max}` +
+      ` · retour en ${r.retour_s} s · ${r.en_mouvement} filet(s) en train de bouger` +
+      (r.actif ? '' : '\n   ⛔ éteinte : aucun creux ne peut se dessiner.'),
+  );
+  return r;
+}
+
 /**
  * How a net gives way. "essai" hits the nearest one, `angle` degrees off its line at `kmh`; "creuse"
  * leaves the dent to be looked at, "plat" smooths all, "raz" wakes supple nets without a dent. A
  * record tunes them.
  */
 async function filetDef(
-  o?: 'essai' | 'creuse' | 'plat' | 'raz' | object,
+  o?: 'essai' | 'creuse' | 'plat' | 'raz' | { on?: boolean },
   angle = 90,
   kmh = 90,
 ): Promise<object | string> {
   const nets = await import('../../world/hors-jeu/filets-deforme');
-  const etat = () => ({ souples: souple.on, ...nets.filetDeformeRegle() });
-  if (typeof o === 'object' && o !== null) {
-    return { souples: souple.on, ...nets.filetDeformeRegle(o) };
+  if (typeof o === 'object') {
+    const { on, ...r } = o;
+    if (on !== undefined) await filetsSouples(on);
+    nets.filetDeformeRegle(r);
+    if (on === false) nets.filetsRaz();
   }
   if (o === 'raz' || o === 'creuse') await filetsSouples();
   if (o === 'raz' || o === 'plat') nets.filetsRaz();
-  if (o !== 'essai' && o !== 'creuse') return etat();
+  if (o !== 'essai' && o !== 'creuse') return ditDeformation(deformation(nets));
 
   const poses = filetsPoses();
   const [cible] = proches<Place>([...OBSTACLES.filter(({ filet }) => filet), ...poses]);
@@ -78,8 +106,10 @@ async function filetDef(
   const point = { x: wX(u), y: hU(u, v) + 0.8, z: wZ(v) };
   nets.filetChoc(point.x, point.z, point, dn, dt);
   nets.majFilets(PAS_S);
+  const etat = deformation(nets);
   const r = {
-    ...etat(),
+    ...etat,
+    creux_max_mesure_cm: etat.creux_actuels_cm,
     ou: ou(u, v),
     pose: poses.some((p) => p === cible) ? 'posé à la main' : 'semé le long des pistes',
   };
@@ -184,13 +214,13 @@ function pousse(T: LogRecord, o: ObstacleRecord, dx: number, dz: number) {
   for (; T.actif && n < 900; n++) majTroncs(PAS_S);
   const avance = ((T.u - u) * dx + (T.v - v) * dz) * worldMeters;
   return {
-    s: n * PAS_S,
+    s: arrondi(n * PAS_S),
     bras_m: arrondi(bras),
     recul_m: arrondi(Math.hypot(T.u - u, T.v - v) * worldMeters),
     pivot_deg: arrondi((T.rotY - rotY) * DEG, 1),
     /** Way of the log's middle, and of the place that was hit, along the push. */
-    milieu: avance,
-    touche: avance + bras * ((T.ca - ca) * dx + (T.sa - sa) * dz),
+    milieu: arrondi(avance, 3),
+    touche: arrondi(avance + bras * ((T.ca - ca) * dx + (T.sa - sa) * dz), 3),
   };
 }
 
@@ -268,6 +298,7 @@ function essaiPoussee(T: LogRecord, reste: boolean) {
       trace_larg_m: trace ? arrondi(trace.L) : 0,
       // The model turns about its own middle, which isn't where its file starts.
       dessin_ecart_m: arrondi(Math.hypot(position.x - wX(T.u), position.z - wZ(T.v))),
+      lot_maj: bougeRacine(T.rec.root),
       ...toileTrace(),
     };
   };
@@ -287,41 +318,15 @@ function essaiPoussee(T: LogRecord, reste: boolean) {
           ? '✅ il tourne sur place'
           : '⛔ IL BALAIE : le pivot se fait autour du bout, pas du milieu'),
       `🧪 essai de poussée à 90 km/h sur un BOUT — obstacle atteint par hitObstacleAt : ${r.obstacle_atteint ? 'OUI' : 'NON !'}` +
-        ` · le tronc recule de ${r.recul_m} m en ${r.s.toFixed(2)} s · il pivote de ${r.pivot_deg}° · il fait ${r.tours} tour(s) sur lui-même` +
+        ` · le tronc recule de ${r.recul_m} m en ${r.s} s · il pivote de ${r.pivot_deg}° · il fait ${r.tours} tour(s) sur lui-même` +
         ` · trace laissée : ${r.trace_long_m} m de long sur ${r.trace_larg_m} m de large`,
+      `   dessiné au bon endroit : écart objet↔donnée ${r.dessin_ecart_m} m · lot du décor remis à jour : ${r.lot_maj ? 'OUI' : 'non (pas regroupé)'}`,
       reste
         ? '   ⚠️ mode "pousse" : le tronc RESTE déplacé et la trace RESTE dans la neige'
         : `   ${remis ? '✅ remis en place' : '⛔ PAS remis en place'} : le tronc dessiné est à ${ecart_m} m d’où il était, ${_trScars.length - avant.traces} trace(s) en plus`,
     ].join('\n'),
   );
   return { ...r, au_milieu, au_bout, remis, remis_ecart_m: ecart_m };
-}
-
-/** Logs and lamps on the snow: what hangs in the air, what has sunk. Metres over the drawn snow. */
-function assise() {
-  const p = new Vector3();
-  const lignes = editObjects
-    .filter(({ type }) => estTronc(type) || /lamp/i.test(type))
-    .map(({ type, u, v, root }) => {
-      let [bas, haut] = [Infinity, -Infinity];
-      root.updateWorldMatrix(true, true);
-      pourChaqueMesh(root, ({ geometry, matrixWorld }: Mesh) => {
-        const sommets = geometry.getAttribute('position');
-        for (let i = 0; i < sommets.count; i++) {
-          p.fromBufferAttribute(sommets, i).applyMatrix4(matrixWorld);
-          const ecart = p.y - hDessineXZ(p.x, p.z);
-          bas = Math.min(bas, ecart);
-          haut = Math.max(haut, ecart);
-        }
-      });
-      return { type, ou: ou(u, v), u, v, bas_m: arrondi(bas), haut_m: arrondi(haut) };
-    });
-  const faux = lignes.filter(({ bas_m, haut_m }) => bas_m > 0.05 || haut_m < 0.2);
-  console.log(
-    `🪵 ${lignes.length} troncs et lampes posés · ${faux.length} en l'air ou sous la neige ${coche(faux.length === 0)}`,
-  );
-  if (faux.length) console.table(faux);
-  return { total: lignes.length, faux };
 }
 
 const pente = ({ u, v }: Place): number => penteDeg(hU, worldMeters, u, v);
@@ -336,6 +341,10 @@ function releve() {
   const troncs = rondins();
   const tours = editObjects.filter(({ type }) => estTour(type));
   const pentes = troncs.map(pente);
+  const loins = troncs.map(({ u, v }) => 2 * Math.hypot(u - 0.5, v - 0.5));
+  const rayons = loins.length
+    ? `${Math.min(...loins).toFixed(2)} → ${Math.max(...loins).toFixed(2)}`
+    : '-';
   const q = (p: number): number => (pentes.length ? arrondi(quantile(pentes, p), 1) : 0);
   const adresses = (liste: readonly Place[]): string[] =>
     proches(liste)
@@ -354,6 +363,7 @@ function releve() {
     troncs_sur_piste: troncs.filter(({ u, v }) => _surPiste(u, v)).length,
     ou_troncs: adresses(troncs),
     ou_tours: adresses(tours),
+    pousses: troncs.filter(({ scar }) => scar).length,
     traces: _trScars.length,
     tours: tours.length,
     tours_haut_m: arrondi(haut, 1),
@@ -363,7 +373,7 @@ function releve() {
   console.log(
     [
       `🪵 ${r.troncs} troncs de ${(troncs[0]?.L ?? 0).toFixed(2)} m · pente sous eux : p50 ${r.pente_p50}° · p90 ${r.pente_p90}° · max ${r.pente_max}° · au-delà de ${TRONCS.penteMaxDeg}° : ${r.troncs_trop_raides} · sur une piste : ${r.troncs_sur_piste}`,
-      `   traces dans la neige : ${r.traces}`,
+      `   rayon r : ${rayons} · poussés depuis le début : ${r.pousses} · traces dans la neige : ${r.traces}`,
       `🗼 ${r.tours} tours de ${r.tours_haut_m} m · distance au bord dégagé des pistes : ${r.tours_dist_piste_min_m} m au plus près (il en faut ${TOURS.loinPisteM}) · pente max ${r.tours_pente_max}°`,
       `   les 3 plus proches du lugeur — troncs : ${r.ou_troncs.join(' · ')}`,
       `   les 3 plus proches du lugeur — tours  : ${r.ou_tours.join(' · ')}`,
@@ -373,11 +383,11 @@ function releve() {
 }
 
 /**
- * Logs and towers. "assise" says which logs and lamps float; "pousse" knocks the nearest log away for
+ * Logs and towers. "assise" says which logs, dead trees and lamps float; "pousse" knocks the nearest log away for
  * good; anything else tries that out and puts it back.
  */
 export function troncs(quoi?: unknown) {
-  if (quoi === 'assise') return assise();
+  if (quoi === 'assise') return assiseBois(rondins());
   const [T] = proches(rondins());
   return quoi && T ? essaiPoussee(T, quoi === 'pousse') : releve();
 }
@@ -387,7 +397,12 @@ export const commandes = {
     [
       [mot('plat', 'raz')],
       [mot('essai', 'creuse'), nombre(-360, 360, 'des degrés'), nombre(1, 300, 'des km/h')],
-      [doses('prof', 'rayon', 'etire', 'freq', 'amorti')],
+      [
+        champs({
+          ...{ prof: nombre(), rayon: nombre(), etire: nombre(), freq: nombre() },
+          ...{ amorti: nombre(), on: oui },
+        }),
+      ],
     ],
     filetDef,
   ),

@@ -67,7 +67,7 @@ export function journalPas(): void {
   if (faits.vyEnvol !== null) {
     s.vy = faits.vyEnvol;
     s.launchN++;
-    s.launchKind = faits.elan ?? s.launchKind;
+    s.launchKind = faits.elan ?? 'RAIL';
   }
   if (faits.vyTardif !== null) {
     s.coyoteVy = faits.vyTardif;

@@ -87,8 +87,9 @@ function suis(slot: number): string {
     vu.add(nom);
     console.log(`   ${nom} ${quoi}`);
   };
-  const repos = navigator.getGamepads()[slot]?.axes.slice() ?? [];
-  let avant = new Set<number>();
+  const premiere = navigator.getGamepads()[slot];
+  const repos = premiere?.axes.slice() ?? [];
+  let avant = new Set(premiere && appuyes(premiere));
   let n = 0;
   repete(SUIVI_MS, () => {
     const pad = navigator.getGamepads()[slot];

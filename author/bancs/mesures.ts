@@ -21,6 +21,12 @@ export function arrondi(v: number, decimales = 2): number {
   return Number(v.toFixed(decimales));
 }
 
+/** Says a report on the console, which a journal on the disk keeps, and hands it on. */
+export function dit<T>(titre: string, releve: T): T {
+  console.log(titre, releve);
+  return releve;
+}
+
 /**
  * Prints a title and rows in columns, as one message. `largeurs`: characters of each column, negative
  * for one whose figures end at the same place; a column without a width isn't padded.

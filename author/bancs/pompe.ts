@@ -2,7 +2,7 @@
 import { muetSites } from '../../commun/muet';
 import { boostPret, reglages as effets, goFlameBurst } from '../../effects/particules/effets-jeu';
 import { sondeVfx, vfxLoaded } from '../../effects/particules/lecteur-vfx';
-import { etatLuge, VITESSE_MS } from '../../etat/etat-luge';
+import { _leanMax, etatLuge, VITESSE_MS } from '../../etat/etat-luge';
 import { etatVue } from '../../etat/etat-vue';
 import { reglages as elans, vitessePompee } from '../../ride/glisse/elans';
 import {
@@ -16,8 +16,9 @@ import {
   pousse,
   REPOS_S,
 } from '../../ride/glisse/pompage';
+import { G_JEU } from '../../ride/vol/saut';
 import { contexteConsole } from '../contexte-console';
-import { autre, type Commandes, mot, prend } from '../prend';
+import { autre, type Commandes, champs, mot, nombre, oui, prend } from '../prend';
 import { essaie, lance } from './essai';
 import { sondeLuge } from './journal-luge';
 import { arrondi } from './mesures';
@@ -33,6 +34,25 @@ function pumpsNecessaires() {
   const pour = (q: number): number => Math.ceil(GLIDE_PUMP_REQ / q);
   if (pompage.ENABLE_PUMP_UN_POUR_UN) return { toute_bosse: pour(1) };
   return { parfait: pour(1), bon: pour(0.6), moyen: pour(0.35), faible: pour(0.15) };
+}
+
+/** Lean, as a share of the most, and side load in g of a turn that would count as a full pump. */
+const virage = { appui: 0.55, g: 0.3, min: 0.15 };
+
+/** Only bumps pay; how hard the last step turned is told all the same. */
+function pumpDeVirage() {
+  const { appui, g, min } = virage;
+  const { carveLean, _yawRate, s } = etatLuge;
+  return {
+    actif: false,
+    qualite: 0,
+    il_faut_plus_de: min,
+    appui_pour_plein: appui,
+    surcharge_g_pour_plein: g,
+    appui_relatif: arrondi(Math.min(1, Math.abs(carveLean) / (_leanMax() * appui)), 3),
+    carve_max: _leanMax(),
+    surcharge_g_courante: arrondi(Math.abs(_yawRate * s * VITESSE_MS) / G_JEU, 3),
+  };
 }
 
 function etat() {
@@ -70,6 +90,7 @@ function etat() {
     plafond_pump: PUMP_REWARD_CAP,
     plafond_go: BOOST_GO_PLAFOND,
     boost_arme: goArme(),
+    pump_de_virage: pumpDeVirage(),
     pumps_comptes: _pumpN,
     effets_lances: _pumpFxN,
     effets_rates: _pumpN - _pumpFxN,
@@ -128,12 +149,30 @@ function descend() {
   );
 }
 
-/** The rule of a good pump and its counters; `fx` plays the effects, `essai` rides without one. */
-function pump(mode?: 'fx' | 'essai') {
+/**
+ * The rule of a good pump and its counters; `fx` plays the effects, `essai` rides without one. A record
+ * sets what a turn is held against.
+ */
+function pump(mode?: 'fx' | 'essai' | Partial<typeof virage>) {
   if (mode === 'fx') return joueEffets();
+  if (typeof mode === 'object') {
+    const { appui, g, min } = { ...virage, ...mode };
+    Object.assign(virage, { appui: Math.max(0.01, appui), g: Math.max(0.01, g) });
+    virage.min = Math.max(0, min);
+    console.log(
+      `🛹 pump de virage : OFF · ${virage.g} g · appui ${virage.appui} · seuil ${virage.min}`,
+    );
+  }
   return mode === 'essai' ? descend() : etat();
 }
 
 export const commandes = {
-  pump: prend([[mot('fx', 'essai')], [autre]], pump),
+  pump: prend(
+    [
+      [mot('fx', 'essai')],
+      [champs({ g: nombre(), appui: nombre(), min: nombre(), on: oui })],
+      [autre],
+    ],
+    pump,
+  ),
 } satisfies Commandes;

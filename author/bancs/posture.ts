@@ -10,7 +10,7 @@ import { applyVeskoSeatedPose, type Gestes, IMMOBILE } from '../../ride/lugeur/l
 import { _switchMaj, reglages as rotations } from '../../ride/vol/rotations';
 import { contexteConsole } from '../contexte-console';
 import { autre, type Commandes, doses, entier, mot, nombre, prend, tout } from '../prend';
-import { essaie, lance, photo } from './essai';
+import { essaie, lance, photo, roule } from './essai';
 import { arrondi, quantile } from './mesures';
 
 const DEG = 180 / Math.PI;
@@ -204,13 +204,17 @@ function signeDos() {
 function inertie(mode?: 'signe' | 'essai', n = 1800) {
   if (mode === 'signe') return signeDos();
   if (mode !== 'essai') {
-    return { actif: false, acceleration_ms2: arrondi(essaie(acceleration)) };
+    const acceleration_ms2 = arrondi(essaie(acceleration));
+    console.log(
+      `🛷 inertie du buste — ⛔ OFF · acceleration ${acceleration_ms2} m/s²\n   ⛔ eteinte : rien n'est ajoute a la pose.`,
+    );
+    return { actif: false, acceleration_ms2 };
   }
   const N = Math.max(1, n);
   const a = essaie(
     () => {
       if (etatLuge.s < 0.05) lance(etatLuge.rx, etatLuge.rz, etatLuge.ryaw, 0.4);
-      return Array.from({ length: N }, acceleration);
+      return roule(() => Array.from({ length: N }, acceleration));
     },
     { reste: true },
   );
@@ -276,8 +280,7 @@ function demiTours() {
 
 /** Does the rider ride backwards? 1 turns him so, 0 back; `anim` plays both half-turns. */
 function stance(mode?: number | boolean | 'anim') {
-  if (mode === 'anim') return demiTours();
-  if (mode !== undefined) lugeEcrite._switchOn = mode ? 1 : 0;
+  if (mode !== undefined && mode !== 'anim') lugeEcrite._switchOn = mode ? 1 : 0;
   const { _switchOn, _switchVis, _switchTete, _switchCote } = etatLuge;
   const etat = {
     switch: !!_switchOn,
@@ -290,7 +293,7 @@ function stance(mode?: number | boolean | 'anim') {
   console.log(
     `🔄 lugeur ${_switchOn ? 'EN ARRIERE (switch)' : 'dans le sens de la marche'} · demi-tour visuel vise ${etat.vise_deg}°, actuel ${etat.actuel_deg}°`,
   );
-  return etat;
+  return mode === 'anim' ? demiTours() : etat;
 }
 
 const RADIANS = nombre(-10, 10, 'des radians');

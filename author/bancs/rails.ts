@@ -1,6 +1,7 @@
 // Rails: do they lie as they should, and why did the sled not slide on one?
 
 import { type Object3D, Raycaster, Vector3 } from 'three';
+import { sondeRail } from '../../audio/boucles';
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { creeSuite } from '../../commun/hasard';
 import { etatLuge } from '../../etat/etat-luge';
@@ -26,6 +27,7 @@ import {
   VISEE_M,
   viseeRail,
 } from '../../ride/figures/slide';
+import { lugePosee } from '../../ride/glisse/remise-luge';
 import { corpsDeLuge } from '../../ride/lugeur/luge-aspect';
 import { etatLugeur } from '../../ride/lugeur/lugeur';
 import { gradAt } from '../../terrain/dessin/pente';
@@ -52,7 +54,13 @@ function poses(): { rail: RailRec; rec: recObjet }[] {
 const rayon = new Raycaster();
 
 /** Height at which a vertical ray from `y` first meets an object as drawn; null beside it. */
-function touche(objet: Object3D, x: number, y: number, z: number, sens: 1 | -1): number | null {
+export function touche(
+  objet: Object3D,
+  x: number,
+  y: number,
+  z: number,
+  sens: 1 | -1,
+): number | null {
   rayon.set(new Vector3(x, y, z), new Vector3(0, sens, 0));
   return rayon.intersectObject(objet, true)[0]?.point.y ?? null;
 }
@@ -229,10 +237,17 @@ function grind() {
   };
 }
 
+/** Nobody comes to the ridge of a roof by the fall line. */
+function bas(): RailRec[] {
+  const couches = RAILS.filter(({ rec }) => !rec.chalet);
+  return couches.length ? couches : RAILS;
+}
+
 /** All rails at a glance: does the fall line lead onto them? */
 function general() {
   const { _slide } = etatLuge;
-  const angles = RAILS.flatMap(({ u, v, cap }) => {
+  const rails = bas();
+  const angles = rails.flatMap(({ u, v, cap }) => {
     const { gx, gz, steep } = gradAt(u, v);
     return steep < 1e-6 ? [] : [angleAuRail(Math.atan2(-gx, -gz), cap)];
   });
@@ -247,7 +262,8 @@ function general() {
     lignes.push(`▶️ EN TRAIN DE SLIDER : ${s.toFixed(1)} m sur ${rail.demiLong.toFixed(1)}`);
   }
   console.log(`   ${lignes.join('\n   ')}`);
-  const [{ u, v, cap, demiLong, haut }] = RAILS;
+  console.log('   son du rail :', sondeRail());
+  const [{ u, v, cap, demiLong, haut }] = rails;
   return {
     ...{ rails: RAILS.length, actif: reglages.ENABLE_SLIDE, angle_moyen_deg: arrondi(angle, 1) },
     ...{ cap_rail_deg: arrondi(cap * DEG, 1), en_slide: !!_slide },
@@ -258,8 +274,19 @@ function general() {
   };
 }
 
+/** Metres above the end of a rail from where one can ride onto it. */
+const ELAN_M = 20;
+
 function voir() {
-  tp(RAILS[0].u, RAILS[0].v);
+  const [rail] = bas();
+  const loin = (rail.demiLong + ELAN_M) / worldMeters;
+  const departs = [rail.cap, rail.cap + Math.PI].map((cap) => {
+    const [u, v] = [rail.u - Math.sin(cap) * loin, rail.v - Math.cos(cap) * loin];
+    return { cap, u, v, h: hU(u, v) };
+  });
+  const { u, v, cap } = departs.reduce((a, b) => (b.h > a.h ? b : a));
+  lugePosee(u, v, cap);
+  tp(u, v);
   console.log('   📍 teleporte au rail #0 — descends dans l axe pour le prendre');
   return general();
 }
@@ -271,7 +298,10 @@ const FORMES = { assise: assiseRails, pourquoi, voir };
 function slide(quoi = '') {
   if (Object.hasOwn(SANS_ENTETE, quoi)) return SANS_ENTETE[quoi as keyof typeof SANS_ENTETE]();
   const actif = reglages.ENABLE_SLIDE ? 'actif' : '⛔ ENABLE_SLIDE=false';
-  console.log(`🛹 slide : ${actif} · ${RAILS.length} rail(s) enregistre(s)`);
+  const faitages = RAILS.filter(({ rec }) => rec.chalet).length;
+  console.log(
+    `🛹 slide : ${actif} · ${RAILS.length} rail(s) enregistre(s), dont ${faitages} faîtage(s)`,
+  );
   if (!RAILS.length) {
     console.log('   ⚠️ aucun : les rails se posent dans atelier/objets/jeu.ts');
     return { rails: 0 };

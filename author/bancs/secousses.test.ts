@@ -5,7 +5,7 @@ vi.mock('../../terrain/dessin/sol-dessine', () => ({ _hDessine: () => 0 }));
 import { etatJeu } from '../../etat/etat-jeu';
 import { lugeEcrite } from '../../etat/etat-luge';
 import { _bondsNote, BONDS_N, vecu } from './journal-luge';
-import { _bondsVecu, coucheDe, rejoue } from './secousses';
+import { _bondsVecu, coucheDe, rejoue, troncons } from './secousses';
 
 let t = 0;
 vi.spyOn(performance, 'now').mockImplementation(() => t);
@@ -81,6 +81,13 @@ test.each([
 test('a line of a few metres isn’t', () => {
   expect(rejoue(ligne(61, 3, 0.9)).lieux).not.toHaveLength(0);
   expect(rejoue({ quand: 0, pas: 3, pts: Array(300).fill(0) }).lieux).toHaveLength(0);
+});
+
+test('a line breaks where the sled was set down elsewhere', () => {
+  const { pts } = ligne(70, 3, 14);
+  const ailleurs = pts.map((m, i) => (i % 3 === 1 ? m + 300 : m));
+  const parties = troncons({ quand: 0, pas: 3, pts: [...pts, ...ailleurs] });
+  expect(parties.map((partie) => partie.pts)).toEqual([pts, ailleurs]);
 });
 
 test.each([

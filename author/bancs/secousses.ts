@@ -82,7 +82,21 @@ interface Ligne {
   pts: number[];
 }
 
-/** Where a recorded line was at each image of a 60th of a second; null when it is too short. */
+/** Metres between two points of a line beyond which the sled was set down elsewhere. */
+const COUPE_M = 60;
+
+/** A line's stretches between the places where the sled was set down. */
+export function troncons({ quand, pas = 2, pts }: Ligne): Ligne[] {
+  const parties: number[][] = [];
+  for (let i = 0; i < pts.length; i += pas) {
+    const metres = Math.hypot(pts[i] - pts[i - pas], pts[i + 1] - pts[i - pas + 1]);
+    if (i === 0 || metres > COUPE_M) parties.push([]);
+    parties[parties.length - 1].push(...pts.slice(i, i + pas));
+  }
+  return parties.map((siens) => ({ quand, pas, pts: siens }));
+}
+
+/** Where a recorded line was at each image of a 60th of a second; nowhere when it is too short. */
 export function rejoue({ pas = 2, pts }: Ligne) {
   const n = Math.floor(pts.length / pas);
   const borne = (k: number): number => clampv(k, 0, n - 1);
@@ -130,21 +144,26 @@ function descente(idx = 0) {
   if (!ligne) {
     return renonce('🛷 aucune descente enregistrée assez longue — fais une descente puis relance');
   }
-  const { n, metres, duree, chrono, lieux } = rejoue(ligne);
-  if (lieux.length === 0) return renonce(`🛷 descente trop courte (${Math.round(metres)} m)`);
-  if (!chrono) {
+  const toutes = troncons(ligne).map(rejoue);
+  const parties = toutes.filter(({ lieux }) => lieux.length > 2);
+  const total = (quoi: 'n' | 'metres' | 'duree', de = parties): number =>
+    de.reduce((somme, partie) => somme + partie[quoi], 0);
+  if (parties.length === 0) {
+    return renonce(`🛷 descente trop courte (${Math.round(total('metres', toutes))} m)`);
+  }
+  if (parties.some(({ chrono }) => !chrono)) {
     console.log('   (pas de chrono dans cette descente — mode Freeride : rejouée à 25 m/s)');
   }
-  const y = lieux.map(({ u, v }) => hJeuU(u, v));
-  const secousses = lieux
-    .slice(2)
-    .map((l, i) => ({ ...l, a: secousseDe(y[i], y[i + 1], y[i + 2]) }));
-  const enfonce = lieux.map((l, i) => ({ ...l, a: y[i] - _hDessine(l.u, l.v) }));
+  const sols = parties.map(({ lieux }) => lieux.map((l) => ({ ...l, y: hJeuU(l.u, l.v) })));
+  const secousses = sols.flatMap((sol) =>
+    sol.slice(2).map(({ u, v, y }, i) => ({ u, v, a: secousseDe(sol[i].y, sol[i + 1].y, y) })),
+  );
+  const enfonce = sols.flat().map(({ u, v, y }) => ({ u, v, a: y - _hDessine(u, v) }));
   const { moyenne, pire, fortes } = resume(secousses);
   const lieuDe = ({ u, v }: Secousse): string => `r=${rayon(u, v).toFixed(3)} · repère ${ou(u, v)}`;
   console.log(
     [
-      `🛷 descente du ${new Date(ligne.quand).toLocaleString()} · ${n} points · ${duree.toFixed(1)} s`,
+      `🛷 descente du ${new Date(ligne.quand).toLocaleString()} · ${total('n')} points · ${total('duree').toFixed(1)} s`,
       `   secousse moyenne : ${cm(moyenne, 2)} cm/image · PIRE ${cm(pire.a, 1)} cm${pire.a > 0 ? ` (${lieuDe(pire)})` : ''}`,
       `   ${fortes.length} secousse(s) au-dessus de 3 cm sur ${secousses.length} images`,
       ...fortes.slice(0, 6).map((s) => `      ${cm(s.a, 1)} cm · ${lieuDe(s)}`),
@@ -210,7 +229,8 @@ export function coucheDe(g: number): string {
  */
 function bonds(metres = 1500, kmh = 90, axe = 0, borneCm?: number) {
   const pas = kmh / 3.6 / 60;
-  const angle = POST_AXES[clampv(Math.trunc(axe) || 0, 0, 3)];
+  const versant = Math.min(3, axe);
+  const angle = POST_AXES[versant];
   const n = Math.floor(metres / pas);
   if (!(n >= 3)) {
     console.log('SECOUSSES — trop court : RIEN MESURÉ');
@@ -244,7 +264,7 @@ function bonds(metres = 1500, kmh = 90, axe = 0, borneCm?: number) {
     `p95 ${b.p95} - MAX ${b.max} cm - ${b.secouees} images secouees`;
   console.log(
     [
-      `SECOUSSES — axe ${axe}, ${metres} m a ${kmh} km/h, ${n} images`,
+      `SECOUSSES — axe ${versant}, ${metres} m a ${kmh} km/h, ${n} images`,
       `   NAPPE SEULE (avant) : ${dit(avant)}`,
       `   ASSISE DU JEU       : ${dit(apres)}`,
       `   ecart a la neige dessinee : ${cm(eff, 1)} cm efficaces, ${cm(pire, 0)} cm au pire (morsure ${100 * SNOW_BITE} cm)`,
@@ -333,7 +353,8 @@ export const commandes = {
     [
       nombre(10, 10_000, 'des mètres'),
       nombre(1, 500, 'des km/h'),
-      entier(0, 3, 'un versant'),
+      // Beyond the last slope it is the last.
+      { ...entier(0, 3, 'un versant'), va: entier(0, 1e6).va },
       nombre(0, 1e4, 'des centimètres'),
     ],
     bonds,

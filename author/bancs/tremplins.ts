@@ -1,26 +1,24 @@
 // Kickers and the pumptrack: is what the sled rides on what one sees, and where does it throw?
-import { type Mesh, type MeshStandardMaterial, Raycaster, Vector3 } from 'three';
+import { type Mesh, type MeshStandardMaterial, Raycaster, type Vector2, Vector3 } from 'three';
 import { enCarte, worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { drapeaux } from '../../commun/drapeaux';
-import { etatLuge, lugeEcrite, VITESSE_MS } from '../../etat/etat-luge';
+import { etatLuge, VITESSE_MS } from '../../etat/etat-luge';
 import { type CarteHauteurs, editObjects, type recObjet } from '../../etat/etat-objets';
 import { etatVue } from '../../etat/etat-vue';
 import { axeLongMonde, sommetsModele } from '../../ride/appuis/axe-modele';
 import { solKickU } from '../../ride/appuis/sol-jouable';
 import { solSurSurfaces } from '../../ride/appuis/surfaces-portantes';
 import { _kickList, indexeAppuis } from '../../ride/appuis/tremplins-poses';
-import { lugePosee } from '../../ride/glisse/remise-luge';
 import { materiauxDe, pourChaqueMesh } from '../../ride/modeles/models';
 import { VGRAV } from '../../ride/vol/vol';
 import { _hDessine, hDessineXZ } from '../../terrain/dessin/sol-dessine';
 import { estBossePumptrack, PT_LONG, pumptrackPoint } from '../../terrain/formes/pumptrack';
 import { carteSurface, estTremplin, hauteurSurCarte } from '../../terrain/objets/tremplin';
 import { _edDeleteRec, spawnEditorObject } from '../../world/objets/objets-poses';
-import { reglages as reglagesPistes } from '../../world/pistes/pistes-matiere';
 import { step } from '../commandes/commandes-luge';
 import { type Commandes, nombre, oui, prend } from '../prend';
 import { nomCourt, ou, parCle } from '../probes/world/lieux';
-import { essaie } from './essai';
+import { essaie, lance } from './essai';
 import { arrondi } from './mesures';
 
 const rayon = new Raycaster();
@@ -71,12 +69,26 @@ const ELAN_KMH = 60;
 const ELAN_M = 8;
 const VOL_M = 10;
 
-/** Length in metres of the flight that a kicker gives a sled which rides up its front. */
-function vol({ cx: x, cz: z, r2 }: CarteHauteurs, { rotY }: recObjet): number {
+interface Tremplin extends CarteHauteurs {
+  rec: recObjet;
+}
+
+/** Bumps of the pumptrack are there to be pumped; all else throws the sled. */
+const estLanceur = (K: CarteHauteurs): K is Tremplin => !!K.rec && !estBossePumptrack(K.rec.type);
+
+/** Placed kickers and ramps. */
+export const tremplins = (): Tremplin[] => _kickList.filter(estLanceur);
+
+/** Sets a trial's sled off toward the front of a kicker. */
+export function lanceSur({ cx: x, cz: z, r2, rec: { rotY } }: Tremplin, kmh: number): void {
   const [dx, dz, recul] = [Math.sin(rotY), Math.cos(rotY), Math.sqrt(r2) + ELAN_M];
+  lance(enCarte(x - dx * recul), enCarte(z - dz * recul), rotY, kmh / 3.6 / VITESSE_MS);
+}
+
+/** Length in metres of the flight that a kicker gives a sled which rides up its front. */
+function vol(K: Tremplin): number {
   return essaie(() => {
-    lugePosee(enCarte(x - dx * recul), enCarte(z - dz * recul), rotY);
-    Object.assign(lugeEcrite, { s: ELAN_KMH / 3.6 / VITESSE_MS, started: true, _tRun: 9 });
+    lanceSur(K, ELAN_KMH);
     let depart: { rx: number; rz: number } | null = null;
     for (let i = 0; i < 300; i++) {
       step();
@@ -112,8 +124,8 @@ const BOUT_M = 0.2;
 const MAILLAGE_M = 0.3;
 
 function controle() {
-  const tremplins = editObjects.filter(({ type }) => estTremplin(type));
-  const refus = tremplins.filter((rec) => !_kickList.some((K) => K.rec === rec));
+  const poses = editObjects.filter(({ type }) => estTremplin(type));
+  const refus = poses.filter((rec) => !_kickList.some((K) => K.rec === rec));
   const modules = _kickList.flatMap((K, i) => {
     if (!K.rec) return [];
     const { u, v, type } = K.rec;
@@ -123,8 +135,7 @@ function controle() {
     const ligne = {
       ...{ module: i + 1, type: nomCourt(type), ...place, bout_A_cm: a, bout_B_cm: b },
       releve_m: arrondi(mesure.releve, 2),
-      // Bumps of the pumptrack are there to be pumped.
-      vol_m: estBossePumptrack(type) ? null : arrondi(vol(K, K.rec), 1),
+      vol_m: estLanceur(K) ? arrondi(vol(K), 1) : null,
     };
     return [{ ligne, K, haut: Math.max(a, b), ...mesure }];
   });
@@ -153,8 +164,8 @@ function controle() {
   return {
     ...{ n: modules.length, horsEmprise: arrondi(hors, 6), carteVsMaillage: arrondi(maillage, 4) },
     ...{ corde: drapeaux.ENABLE_KICKER_CORDE, pire_bout_cm: haut, ou_pire },
-    modules: modules.map(({ ligne }) => ligne),
-    ...{ recs: editObjects.length, vus: tremplins.length, refuses: refus.length },
+    bouts: modules.map(({ ligne }) => ligne),
+    ...{ recs: editObjects.length, vus: poses.length, refuses: refus.length },
     pourquoi: refus.slice(0, 6).map(({ type }) => `${nomCourt(type)} : carte vide`),
   };
 }
@@ -190,9 +201,15 @@ function solPumptrack(t: number): { nu: number; porte: number } {
   return { nu, porte: solKickU(u, v, nu, Number.POSITIVE_INFINITY) };
 }
 
-/** What the bumps are drawn with. */
-function matieres() {
-  const vus: { mat: MeshStandardMaterial; vu: boolean }[] = [];
+interface Matiere {
+  mat: MeshStandardMaterial;
+  /** The mesh that wears it is drawn. */
+  vu: boolean;
+}
+
+/** What each piece of the bumps is drawn with. */
+function matieresBosses(): Matiere[] {
+  const vus: Matiere[] = [];
   const compte = (mesh: Mesh): void => {
     let vu = mesh.visible;
     mesh.traverseAncestors((o) => {
@@ -205,6 +222,10 @@ function matieres() {
   // The snow of all ramps is one mesh.
   const neige = etatVue.scene.getObjectByName('neige-tremplins');
   if (neige) compte(neige as Mesh);
+  return vus;
+}
+
+function matieres(vus: readonly Matiere[]) {
   return [...parCle(vus, ({ mat }) => mat.name).values()].map((siens) => {
     const [{ mat }] = siens;
     const dessines = siens.filter(({ vu }) => vu).length;
@@ -215,6 +236,36 @@ function matieres() {
     };
   });
 }
+
+interface Programme {
+  uniforms?: Record<string, { value: unknown }>;
+  currentProgram?: { getUniforms(): { map: Record<string, unknown> } };
+}
+
+/** The groomed look as the card really draws it on the bumps. */
+function velours(vus: readonly Matiere[]) {
+  const { properties } = etatVue.renderer ?? {};
+  const programmes = vus.map(({ mat }) => properties?.get(mat) as Programme | undefined);
+  const trouve = programmes.find((p) => p?.currentProgram && p.uniforms?.uPisOn);
+  if (!trouve) return { compilee: false };
+  const u = trouve.uniforms!;
+  const lus = trouve.currentProgram!.getUniforms().map;
+  const { x, y, z } = u.uPisVel.value as Vector3;
+  const { x: debut, y: fin } = u.uPisFar.value as Vector2;
+  return {
+    compilee: true,
+    // What no line of the shader reads has not found its place in it.
+    ancres: { velours: 'uPisVel' in lus, grain: 'uPisGrain' in lus, rugosite: 'uPisRgh' in lus },
+    ...{ on: !!u.uPisOn.value, velours: x, tuile_m: y, aplat: z, portee_m: [debut, fin] },
+    ...{ carte: !!u.uPisMap.value, normales: !!u.uPisNrm.value },
+  };
+}
+
+/** Centimetres of snow over the end of each bump that lies less deep: one that floats is a step. */
+const enfoncements = (): number[] =>
+  editObjects
+    .filter(({ type }) => estBossePumptrack(type))
+    .map((rec) => Math.round(-100 * Math.max(...bouts(rec))));
 
 /** Speed in m/s at which a break of slope is judged. */
 const REPERE_MS = 110 / 3.6;
@@ -247,11 +298,12 @@ export function pumptrack(p = 0.5, t0?: number, t1?: number) {
     avant = porte;
     pente = ici;
   }
-  const neige = matieres();
+  const vus = matieresBosses();
   const mesure = {
     ...{ pas_m: pas, points: n + 1, pire_cassure_cm_par_m: arrondi(100 * cassure.m, 1) },
     ...{ a_m_du_depart: Math.round(cassure.t), pire_marche_cm: arrondi(100 * marche.m, 1) },
     ...{ marche_a_m: Math.round(marche.t), modules_portants: _kickList.length },
+    enfoncements_cm: enfoncements(),
   };
   const decolle = arrondi((100 * VGRAV * 3600) / REPERE_MS ** 2, 1);
   console.log(
@@ -259,14 +311,7 @@ export function pumptrack(p = 0.5, t0?: number, t1?: number) {
     mesure,
     `\n⚖️ repère : à 110 km/h il faut environ ${decolle} cm/m de cassure pour décoller.`,
   );
-  return {
-    ...{ ...mesure, matieres: neige },
-    velours: {
-      on: reglagesPistes.ENABLE_PISTES && neige.some((m) => m.damee && m.dessines > 0),
-      ...{ velours: reglagesPistes.PISTE_VELOURS, tuile_m: reglagesPistes.PISTE_TEX_M },
-      ...{ aplat: reglagesPistes.PISTE_APLAT, portee_m: reglagesPistes.PISTE_VEL_FAR },
-    },
-  };
+  return { ...mesure, matieres: matieres(vus), velours: velours(vus) };
 }
 
 export const commandes = {

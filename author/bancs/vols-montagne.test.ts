@@ -110,10 +110,9 @@ test('a straight landing doesn’t answer with the skid of an older one', () => 
   expect(atterrissages.recep('essai', 0)).toMatchObject({ arme: false, duree_observee_s: null });
 });
 
-test('judged landings come from a real ride, which goes on from there', () => {
+test('the sled rides until it has made as many landings as were asked for, and stays there', () => {
   lugePosee(0.5, 0.6, 0);
-  const r = atterrissages.plaq('essai', 10) as { receptions: number };
-  expect(r.receptions).toBeGreaterThan(0);
-  expect(etatLuge.rz).toBeGreaterThan(0.65);
+  expect(atterrissages.plaq('essai')).toMatchObject({ receptions: 40 });
+  expect(etatLuge.rz).not.toBeCloseTo(0.6, 2);
   expect(atterrissages.plaq('raz')).toBe('journal vidé');
 });

@@ -23,6 +23,24 @@ function armeCase(rep: string): string {
   return `${vus.length} couloir(s) armé(s) en ${rep}`;
 }
 
+const NOTES: Record<keyof ReglageNuage, (r: ReturnType<typeof nuageRegle>) => string> = {
+  taux: (r) => `taux ${r.taux}`,
+  taille: (r) => `Ø de ${r.taille_m.map((m) => m.toFixed(1)).join(' à ')} m`,
+  vie: (r) => `vie de ${r.vie_s.map((s) => s.toFixed(1)).join(' à ')} s`,
+  monte: (r) => `montée ${r.monte} m/s`,
+  etal: (r) => `étalement ×${r.etal}`,
+  loin: (r) => `portée ${r.loin_m} m`,
+};
+
+function regleNuage(o: ReglageNuage) {
+  const r = nuageRegle(o);
+  const notes = Object.keys(o).map((cle) => NOTES[cle as keyof ReglageNuage](r));
+  console.log(
+    `[avalanche · nuage] ${notes.join(' · ') || 'rien changé'}${r.taux ? '' : ' — ⛔ taux à 0 : le nuage est éteint'}`,
+  );
+  return r;
+}
+
 /**
  * Lists the corridors. A record tunes the dust. A number, or the name of a square, arms corridors; with `part` the one of that
  * number lets its snow go. "rencontre", "vise" and "essai" try out whom they meet.
@@ -32,7 +50,7 @@ function avalanche(quoi?: ReglageNuage | number | string, part?: unknown) {
     console.log('[avalanche] ENABLE_AVALANCHE = false — rien ne tourne');
     return null;
   }
-  if (quoi && typeof quoi === 'object') return nuageRegle(quoi);
+  if (quoi && typeof quoi === 'object') return regleNuage(quoi);
   const banc = bancAvalanche(quoi, part);
   if (banc) return banc;
   if (typeof quoi === 'number') console.log(`[avalanche] ${arme(quoi, !!part)}`);
@@ -43,6 +61,9 @@ function avalanche(quoi?: ReglageNuage | number | string, part?: unknown) {
       ...{ i, repere: rep, arme: on, long_m: lg, deniv_m: den, pente_deg: pente, dist_axe_m: axe },
       parti: etat.partis.includes(i),
     })),
+  );
+  console.log(
+    `[avalanche] ${etat.armes} armé(s) sur ${etat.couloirs} · ${etat.blocs} blocs vivants · installé : ${etat.installe}`,
   );
   return etat;
 }

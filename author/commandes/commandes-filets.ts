@@ -1,5 +1,6 @@
 // Console commands for nets, and for what hangs around the summit.
 
+import type { InstancedMesh } from 'three';
 import { wX, wZ } from '../../commun/coordonnees';
 import { drapeaux } from '../../commun/drapeaux';
 import { etatLuge, VITESSE_MS } from '../../etat/etat-luge';
@@ -8,10 +9,11 @@ import { WIND_DIR } from '../../etat/vent';
 import { ecouteFilet } from '../../ride/chocs/choc';
 import { hDessineXZ } from '../../terrain/dessin/sol-dessine';
 import { CELLULE_PX, dimsFilet, MAILLE } from '../../world/mobilier/filet';
-import { guirlandesFanions, guirlandesPosees } from '../../world/mobilier/guirlandes';
+import { guirlandesFanions, guirlandesPosees, reglages } from '../../world/mobilier/guirlandes';
 import { arrondi } from '../bancs/mesures';
 import { contexteConsole } from '../contexte-console';
 import { type Commandes, champs, doses, entier, mot, nombre, oui, prend } from '../prend';
+import { parcourt } from '../probes/render/parcours';
 
 export const souple = { on: false, pret: false };
 
@@ -52,7 +54,11 @@ async function filetVent(o?: 'essai' | object) {
     await filetsSouples();
     nets.majFiletsVent(0.5, 1, WIND_DIR.x, WIND_DIR.z);
   }
-  return { souples: souple.on, ...nets.filetVentRegle(Object(o)) };
+  const vent = nets.filetVentRegle(Object(o));
+  const raide = souple.on ? 'le vent est nul' : 'les filets sont raides — __M.filetsSouples()';
+  const note =
+    vent.amplitude_posee_cm > 0 ? '✅ posé dans le nuanceur' : `⛔ amplitude 0 : ${raide}`;
+  return { souples: souple.on, ...vent, note };
 }
 
 /** Cells and cords of a net with this mesh. */
@@ -68,6 +74,10 @@ export function filetMaille(options?: Partial<typeof MAILLE & { hauteur: number 
   };
 }
 
+/** Metres from which a pennant is judged, and the view's angle in degrees. */
+const VUS_DE = [15, 30, 100];
+const FOV = 60;
+
 /** Spans of the cable, and how much room is left under each; then what hangs there. */
 function sondeGuirlandes() {
   const posees = guirlandesPosees();
@@ -78,6 +88,7 @@ function sondeGuirlandes() {
     console.log(`[guirlandes] ${pourquoi}`);
     return undefined;
   }
+  const { GUI_FLECHE, GUI_GARDE, FAN_LARG, FAN_HAUT, FAN_ESP, FAN_GITE } = reglages;
   const portees = posees.portees.map((p) => {
     const libres = Array.from({ length: 25 }, (_, k) => {
       const { x, y, z } = p.getPoint(k / 24);
@@ -86,17 +97,43 @@ function sondeGuirlandes() {
     return {
       long_m: arrondi(p.L, 1),
       fleche_m: arrondi(p.fleche, 1),
+      /** The ground lets it hang no lower. */
+      tendue: p.fleche < GUI_FLECHE * p.L - 0.001,
+      crochet_m: arrondi(libres[0], 2),
       libre_m: arrondi(Math.min(...libres), 2),
     };
   });
+  const bas = Math.min(...portees.map(({ libre_m }) => libre_m));
+  const { groupe, fanions, ampoules } = posees;
+  const pendues = ampoules?.visible ? (ampoules.children[0] as InstancedMesh).count : 0;
+  let appels = 0;
+  parcourt(groupe, (d) => {
+    appels += d.appels;
+  });
+  const parMetre = innerHeight / 2 / Math.tan((FOV * Math.PI) / 360);
+  const releve = {
+    passage: {
+      ...{ libre_m: bas, portee: portees.findIndex((p) => p.libre_m === bas), voulu_m: GUI_GARDE },
+      trop_basses: portees.filter((p) => p.libre_m < GUI_GARDE - 0.05).length,
+    },
+    ...{ fanions: fanions.count, fanions_montres: fanions.visible, ampoules: pendues },
+    fanion: {
+      ...{ taille_m: [FAN_LARG, FAN_HAUT], ecart_m: FAN_ESP, gite_deg: FAN_GITE },
+      pixels: Object.fromEntries(
+        VUS_DE.map((d) => [`${d} m`, arrondi((FAN_HAUT * parMetre) / d, 1)]),
+      ),
+    },
+    appels,
+  };
   console.table(portees);
-  return { portees, fanions: posees.fanions.count, fanions_montres: posees.fanions.visible };
+  console.log('[guirlandes]', releve);
+  return { portees, ...releve };
 }
 
 /** What hangs around the summit; true puts coloured bulbs there in place of the pennants. */
 function guirlandes(ampoules?: boolean) {
-  if (ampoules !== undefined) guirlandesFanions(!ampoules);
-  return sondeGuirlandes();
+  if (ampoules === undefined) return sondeGuirlandes();
+  return guirlandesFanions(!ampoules).then(sondeGuirlandes);
 }
 
 /** Of a net's mesh. */

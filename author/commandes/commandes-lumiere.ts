@@ -18,13 +18,14 @@ import { rimLuneMaj } from '../../render/ciel/rim-lune';
 import { _flaquesLoinMaj, reglages as flaques, flaquesReleve } from '../../render/lampes/flaques';
 import { portesOmbre } from '../../render/lampes/ombre-reverbere';
 import { lumiereNeigeRegle } from '../../render/neige/neige-lumiere';
+import { TEINTES_LUNE } from '../../render/neige/neige-matiere';
 import { reglages as ombre, setOmbreSol } from '../../render/ombres/horizon-lune';
 import { regleOmbrePrune } from '../../render/ombres/ombre-prune';
-import { contoursColoresRegle } from '../../render/scene/contours-colores';
+import { contoursColoresRegle, type ReglageContours } from '../../render/scene/contours-colores';
 import { _traitementTonal } from '../../render/scene/traitement-tonal';
 import { effetsNeigeRegle, setRimNeige } from '../../world/hors-jeu/effets-neige';
 import { feuAllume, reglages as foyer } from '../../world/vie/feu-de-camp';
-import { arrondi } from '../bancs/mesures';
+import { arrondi, dit } from '../bancs/mesures';
 import { type Commandes, champs, DOSE, doses, nombre, oui, prend, requis, tout } from '../prend';
 
 const DEG = 180 / Math.PI;
@@ -60,11 +61,15 @@ function ombreSol(on = true, force?: number) {
 
 /** The plum tint of snow in the shade, which all its materials share. */
 export function etatPrune() {
-  const prune = etatVue.snowMat?.userData.ombrePrune;
+  const { snowMat, renderer } = etatVue;
+  const prune = snowMat?.userData.ombrePrune;
+  const connu = renderer?.properties.get(snowMat) as { currentProgram?: object } | undefined;
   return {
     greffee: !!prune,
     actif: prune?.uActif.value === 1,
     intensite: arrondi(prune?.uIntensite.value ?? 0),
+    compilee: !!connu?.currentProgram,
+    couleur_multiplicative: TEINTES_LUNE.couleur.toArray().map((c) => arrondi(c)),
   };
 }
 
@@ -78,7 +83,12 @@ export function ombrePruneRegle(o?: Dose) {
       for (const v of valeurs) if (v !== undefined) regleOmbrePrune(mat, v);
     }
   });
-  return etatPrune();
+  return dit('[ombre prune]', etatPrune());
+}
+
+/** Outlines around the sled and what stands near it. */
+async function contoursColores(o?: ReglageContours | boolean | number) {
+  return dit('[contours colorés]', await contoursColoresRegle(o));
 }
 
 /** In flight the camera keeps the place of the landing in the picture. */
@@ -150,7 +160,7 @@ export const commandes = {
   ombrePrune: prend(DOSE, ombrePruneRegle),
   contoursColores: prend(
     [[oui], [nombre(0, 1)], [champs({ actif: oui, epaisseur: nombre(), intensite: nombre() })]],
-    contoursColoresRegle,
+    contoursColores,
   ),
   neigeLumiere: prend(oui, lumiereNeigeRegle),
   camReception: prend(tout, camReception),

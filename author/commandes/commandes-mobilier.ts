@@ -4,6 +4,7 @@ import { drapeaux } from '../../commun/drapeaux';
 import { etatJeu } from '../../etat/etat-jeu';
 import { etatLuge, PAS_S } from '../../etat/etat-luge';
 import { pumptrackPoint } from '../../terrain/formes/pumptrack';
+import { updateDecorLod } from '../../world/decor/decor-paliers';
 import { HERBE_PROCHE, herbeProcheEtat } from '../../world/decor/herbe-blanche';
 import { sapinsTraversesRegle } from '../../world/decor/sapins-traverses';
 import { uneBalise } from '../../world/mobilier/balises';
@@ -15,8 +16,9 @@ import {
   pumptrackLumRegle,
   sondePumptrackLum,
 } from '../../world/mobilier/pumptrack-lumiere';
-import { arrondi, mediane } from '../bancs/mesures';
+import { arrondi, dit, mediane } from '../bancs/mesures';
 import {
+  COULEUR,
   type Commandes,
   champs,
   comme,
@@ -44,14 +46,14 @@ function canons() {
   const ecarts = places.flatMap(({ piste, s }, i) =>
     i && places[i - 1].piste === piste ? [Math.abs(s - places[i - 1].s)] : [],
   );
-  return {
-    canons: places.length,
+  return dit('[canons]', {
+    ...{ canons: places.length, pistes: Object.keys(par_piste).length },
     par_piste,
     ecart_median_m: ecarts.length ? arrondi(mediane(ecarts), 1) : null,
     ou: places
       .slice(0, 3)
       .map(({ piste, x, z }) => ({ piste, x: arrondi(x, 0), z: arrondi(z, 0) })),
-  };
+  });
 }
 
 /** Lets the pumptrack's lamps follow the sled through `n` images. */
@@ -97,6 +99,15 @@ export async function croixReglees(o?: Parameters<typeof croixRegle>[0]) {
   return tient;
 }
 
+/** Grass around the camera, gathered anew after settings that `o` holds for it. */
+function herbeProche(o?: Partial<typeof HERBE_PROCHE>) {
+  if (o) {
+    herbeProcheEtat(o);
+    updateDecorLod();
+  }
+  return herbeProcheEtat();
+}
+
 /** Trees before the rider: on, off, or other settings. */
 function sapinsTraverses(o?: boolean | object) {
   return sapinsTraversesRegle(typeof o === 'boolean' ? { actif: o } : o);
@@ -110,11 +121,16 @@ export const commandes = {
     [
       [mot('eteint', 'allume', 'cout')],
       [mot('essai'), nombre(0, 1500, 'des mètres')],
-      [doses('sol', 'avant', 'arriere', 'halo', 'taille', 'couleur')],
+      [
+        champs({
+          ...{ sol: nombre(), avant: nombre(), arriere: nombre() },
+          ...{ halo: nombre(), taille: nombre(), couleur: COULEUR },
+        }),
+      ],
     ],
     pumptrackLum,
   ),
-  herbeProche: prend(comme(HERBE_PROCHE), herbeProcheEtat),
+  herbeProche: prend(comme(HERBE_PROCHE), herbeProche),
   sapinsTraverses: prend(
     [[oui], [champs({ actif: oui, rayon: nombre(), perce: nombre(), marge: nombre() })]],
     sapinsTraverses,

@@ -10,26 +10,46 @@ import {
   REBOND_NEIGE_COL,
   rebondNeigeApplique,
 } from '../../render/ciel/lumiere-nuit';
+import { _ocuEmpreinte, ocuEmpRaison } from '../../render/hors-jeu/ombre-empreinte-jeu';
 import { casteursMontre } from '../../render/ombres/ombres-casteurs';
+import { cielObjetsCharge } from '../../render/ombres-cuites/ciel-objets';
 import { _otEtat, _otU, OT_VOISINS } from '../../render/ombres-cuites/ombres-tuiles';
 import { materiauxDe, pourChaqueMesh } from '../../ride/modeles/models';
 import { pierresReleve } from '../../world/decor/decor-gabarits';
 import { arrondi, mediane } from '../bancs/mesures';
 import { type Commandes, nombre, prend, rien, tout } from '../prend';
+import { pasPret } from '../prises/cuisson-ombres';
 
 /** Shows the simple forms that throw the shadows of trees and stones, or hides them again. */
 export function casteurs(on = true): string {
-  if (!casteursMontre(on !== false)) return 'aucun porteur : le décor porte son ombre lui-même';
+  if (!casteursMontre(on !== false)) {
+    return 'aucun porteur : sapins et pierres portent leur ombre eux-mêmes — __M.ombreQui() les nomme';
+  }
   return on === false
     ? 'remis normal'
     : "porteurs d'ombre en ROSE (sapins) / CYAN (pierres) — ombres gardées";
 }
 
-/** Are baked shadows drawn, and why not? */
-function ombresCuissonEtat() {
-  const { raison, objets } = _otEtat;
-  const tuiles = _otU.part.value.y > 0;
-  return { pret: etatJeu.ready, raison, tuiles, voisins: OT_VOISINS, objets };
+/** Why no baked shadows are drawn now; null when they are. */
+function sansTuiles(): string | null {
+  if (_otU.part.value.y > 0) return null;
+  if (etatJeu.ENABLE_MODE_JOUR) return 'il fait jour';
+  return _otEtat.raison === 'ok' ? 'les tuiles arrivent' : _otEtat.raison;
+}
+
+/** Can the mountain be baked, from which files, and are baked shadows drawn? */
+async function ombresCuissonEtat() {
+  const [refus, empreinte, ciel] = await Promise.all([
+    pasPret(),
+    _ocuEmpreinte(true),
+    cielObjetsCharge(),
+  ]);
+  const raison = sansTuiles();
+  return {
+    ...{ pret: etatJeu.ready && !refus, empreinte, raison: ocuEmpRaison ?? refus ?? raison },
+    ...{ tuiles: !raison, canaux: _otEtat.canaux, voisins: OT_VOISINS },
+    ...{ objets: _otEtat.objets, objetsCiel: ciel.size },
+  };
 }
 
 /** A colour; one that is brighter than white says how many times. */
@@ -44,7 +64,10 @@ function hexa(c: Color): string {
 
 /** Share of the light that snow throws back into the shade, 0 to 1. */
 function rebond(k?: number) {
-  if (k != null) return rebondNeigeApplique(k);
+  if (k != null) {
+    const tient = rebondNeigeApplique(k);
+    return { k: tient.k, sol: hexa(hemiLight.groundColor) };
+  }
   return {
     on: etatNuit.REBOND_NEIGE_K > 0,
     k: etatNuit.REBOND_NEIGE_K,

@@ -15,7 +15,7 @@ import {
 } from '../../modes/progres/parties';
 import { records } from '../../modes/progres/records';
 import { POST_NOMS } from '../../terrain/formes/versants';
-import { arrondi } from '../bancs/mesures';
+import { arrondi, dit } from '../bancs/mesures';
 import { type Commandes, mot, nombre, prend, rien } from '../prend';
 
 /** What is found, and where the others wait. */
@@ -84,7 +84,7 @@ function partie(ordre?: 'sauve' | 'lis') {
   const cles = Object.keys(copie);
   const poids = Object.entries(copie).reduce((t, [cle, v]) => t + cle.length + v.length, 0);
   const ici = estMachineAuteur();
-  return {
+  return dit('💾 sauvegarde :', {
     sur_ta_machine: ici,
     fichier: 'sauvegardes/partie.json',
     cles: cles.length,
@@ -94,7 +94,7 @@ function partie(ordre?: 'sauve' | 'lis') {
     note: ici
       ? 'le disque double le navigateur'
       : '⚠️ en ligne : le navigateur est la seule mémoire',
-  };
+  });
 }
 
 async function lisCopie(): Promise<string[] | undefined> {

@@ -160,5 +160,7 @@ export async function _capHorsEcran(
 ): Promise<boolean> {
   const [w, h] = [larg, haut].map((n) => Math.max(64, Math.floor(n || 0)));
   const png = enPng(pixels(cam, w, h), w, h);
-  return (await garde(nom, png, ` (hors écran ${w}×${h})`)).ok;
+  // Four letters for three bytes.
+  const ko = Math.round((0.75 * png.length) / 1024);
+  return (await garde(nom, png, ` (hors écran ${w}×${h}) · ${ko} Ko`)).ok;
 }

@@ -84,7 +84,7 @@ const refuse = (raison: string, suite = {}) => {
 };
 
 /** Why the mountain isn't ready: a bake of half of it would look right and be wrong. */
-async function pasPret(): Promise<string | null> {
+export async function pasPret(): Promise<string | null> {
   const attendus = await litMontagne(MAP_FILE).then(
     (objets) => objets.length,
     () => 0,

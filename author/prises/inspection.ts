@@ -8,6 +8,7 @@ import { etatDescente } from '../../etat/etat-descente';
 import { etatJeu } from '../../etat/etat-jeu';
 import { editObjects } from '../../etat/etat-objets';
 import { etatVue } from '../../etat/etat-vue';
+import { milkyway, stars } from '../../render/ciel/ciel-nuit';
 import { voute } from '../../render/ciel/voute-nuit';
 import { _hDessine } from '../../terrain/dessin/sol-dessine';
 import { _iceData } from '../../terrain/neige/glace-ici';
@@ -38,7 +39,6 @@ function nomDe(o: Object3D): string {
   const connus = new Map<Object3D | null, string>([
     [etatVue.terrainMesh, 'LE TERRAIN'],
     [etatVue.rider, 'LE LUGEUR'],
-    [snowfall, 'LA NEIGE QUI TOMBE'],
   ]);
   const parents = [...lignee(o)];
   const connu = parents.find((p) => connus.has(p));
@@ -78,19 +78,30 @@ function decrit({ object: o, distance, point, batchId }: Intersection): string {
   ].join(' · ');
 }
 
+/** Sky, and the flakes and stars that lie before and behind everything. */
+const estFond = (o: Object3D): boolean =>
+  [voute, stars, milkyway, snowfall].includes(o as never) || o.name === 'neige-proche';
+
 /** Up to four things under the mouse, the nearest first, with what decides how they are drawn. */
 export function _sousLaSouris(): string[] | 'rien' {
-  // A hidden group hides its children, which the ray doesn't know.
+  const vus = new Set<string>();
   const touches = _edRayTo(souris.x, souris.y)
     .intersectObject(etatVue.scene, true)
-    .filter(({ object }) => object !== voute && [...lignee(object)].every((o) => o.visible));
+    // A hidden group hides its children, which the ray doesn't know.
+    .filter(({ object }) => !estFond(object) && [...lignee(object)].every((o) => o.visible))
+    // It goes in and out again.
+    .filter(({ object, batchId, instanceId }) => {
+      const cle = `${object.id} ${batchId ?? instanceId}`;
+      return !vus.has(cle) && vus.add(cle);
+    });
   if (!touches.length) {
     _crMsg('🔎 Rien sous la souris (le ciel)', 3000);
     return 'rien';
   }
   const lignes = touches.slice(0, 4).map(decrit);
-  console.log(['🔎 sous la souris, du plus proche au plus loin :', ...lignes].join('\n   '));
-  _crMsg(`🔎 ${lignes.join('\n')}`, 9000);
+  const dit = ['🔎 sous la souris, du plus proche au plus loin :', ...lignes].join('\n   ');
+  console.log(dit);
+  _crMsg(dit, 9000);
   return lignes;
 }
 
@@ -164,7 +175,11 @@ export async function figerGlace(): Promise<boolean> {
   try {
     const r = await envoie('glace-save', plaques);
     if (!r.ok) console.warn("[glace] échec de l'enregistrement", r);
-    else console.log(`[glace] ✅ ${plaques.length} plaques écrites dans glace.json`);
+    else {
+      console.log(
+        `[glace] ✅ ${plaques.length} plaques écrites dans glace.json. ⚠️ Le tirage au sort ne repassera plus tant que le fichier n'est pas vidé.`,
+      );
+    }
     return r.ok === true;
   } catch {
     console.warn('[glace] serveur local injoignable : npm run dev');

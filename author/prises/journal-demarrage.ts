@@ -140,9 +140,10 @@ function note(ms: number): void {
   const image: ImageDemarrage = {
     i: images.length,
     ms: arrondi(ms, 1),
-    programmes: apres.programmes - avant.programmes,
-    textures: apres.textures - avant.textures,
-    geometries: apres.geometries - avant.geometries,
+    // Less than before: some was given back, and nothing is known of what was made.
+    programmes: Math.max(0, apres.programmes - avant.programmes),
+    textures: Math.max(0, apres.textures - avant.textures),
+    geometries: Math.max(0, apres.geometries - avant.geometries),
     tuiles: tuiles.splice(0).join(' '),
     intro: arrondi(introReste(), 2),
   };

@@ -4,9 +4,14 @@
 import type { FlagsNeige } from '../../effects/hors-jeu/gerbe-webgpu';
 import { editObjects } from '../../etat/etat-objets';
 import { avalancheBlocs } from '../../world/avalanches/avalanche-blocs';
+import { nuageConfie, nuageSuivi } from '../../world/hors-jeu/avalanche-nuage';
+import { prepareCartesPoudre } from '../../world/hors-jeu/avalanche-poudre';
 import { type Commandes, champs, oui, prend, rien } from '../prend';
 
 const contexte = {
+  nuageSuivi,
+  nuageConfie,
+  cartesNuage: prepareCartesPoudre,
   objets: editObjects,
   avalanche: () => avalancheBlocs().filter((b) => !b.arret && b.v > 0 && b.t >= b.delai),
 };

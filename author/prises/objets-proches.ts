@@ -5,7 +5,8 @@ import { VITESSE_MS } from '../../etat/etat-luge';
 import { editObjects, type recObjet } from '../../etat/etat-objets';
 import { etatVue } from '../../etat/etat-vue';
 import { _hDessine } from '../../terrain/dessin/sol-dessine';
-import { reglages as tri } from '../../world/decor/decor-regroupe';
+import { reglages as paliers } from '../../world/decor/decor-paliers';
+import { estEnLot, reglages as tri } from '../../world/decor/decor-regroupe';
 import { arrondi } from '../bancs/mesures';
 import { type Commandes, prend, RAYON, requis, rien, U, V, X, Z } from '../prend';
 import { _rjBuf, reglages as rejeux } from './rejeu';
@@ -54,6 +55,17 @@ export function autour(x = 0, z = 0, r = 40) {
 
 const _camera = new Vector3();
 
+/** Metres to the camera at which an object is hidden: small ones vanish first. */
+function seuilMasquage({ _emprise, _enImage }: recObjet): number {
+  const { ENABLE_DECOR_LOD, DECOR_LOD_M } = paliers;
+  // A picture follows a tree.
+  const fin = _enImage && ENABLE_DECOR_LOD ? DECOR_LOD_M : tri.EDIT_CULL_MAX;
+  if (!_emprise) return fin;
+  const parMetre = innerHeight / 2 / Math.tan((etatVue.camera.fov * Math.PI) / 360);
+  const { taille } = _emprise;
+  return Math.round(Math.min(fin, (taille * parMetre) / tri.EDIT_CULL_PX) + taille / 2);
+}
+
 /** Why a placed object near u, v may not be seen. */
 export function quoiIci(u: number, v: number, ray = 45) {
   etatVue.camera.getWorldPosition(_camera);
@@ -68,20 +80,29 @@ export function quoiIci(u: number, v: number, ray = 45) {
     });
     const lignee: Object3D[] = [root];
     root.traverseAncestors((o) => void lignee.push(o));
+    // What lots draw sleeps in a hidden group.
+    const visible = estEnLot(root) ? root.visible : lignee.every((o) => o.visible);
+    const loin = Math.round(Math.hypot(x - _camera.x, z - _camera.z));
+    const seuil = seuilMasquage(rec);
     return {
       t: type.replace('glb:', ''),
       dist_m: arrondi(d, 1),
       meshes,
       dansScene: lignee.includes(etatVue.scene),
-      visible: lignee.every((o) => o.visible),
-      dist_camera_m: Math.round(Math.hypot(x - _camera.x, z - _camera.z)),
-      seuil_masquage_m: tri.EDIT_CULL_MAX,
+      visible,
+      // What the camera can't see isn't drawn either.
+      masque_par: visible ? null : loin > seuil ? 'la distance' : 'le champ ou le relief',
+      dist_camera_m: loin,
+      seuil_masquage_m: seuil,
       bas_vs_sol_m: vide ? null : arrondi(min.y - sol),
       haut_vs_sol_m: vide ? null : arrondi(max.y - sol),
       enterre: !vide && max.y < sol,
     };
   });
 }
+
+/** Metres a second that no sled rides: it was set down elsewhere. */
+const DEPOSEE_MS = 100;
 
 /** The recorded ride in figures: does it look like a descent? */
 export function rejeu() {
@@ -90,8 +111,9 @@ export function rejeu() {
   let vitesse = 0;
   let enLair = 0;
   for (let i = 1; i < _rjBuf.length; i++) {
-    const [[, u0, v0], [, u, v, , , s, air]] = [_rjBuf[i - 1], _rjBuf[i]];
-    distance += Math.hypot(u - u0, v - v0) * worldMeters;
+    const [[t0, u0, v0], [t, u, v, , , s, air]] = [_rjBuf[i - 1], _rjBuf[i]];
+    const pas = Math.hypot(u - u0, v - v0) * worldMeters;
+    if (pas < DEPOSEE_MS * (t - t0)) distance += pas;
     vitesse = Math.max(vitesse, s);
     enLair += air;
   }

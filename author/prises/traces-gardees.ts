@@ -100,6 +100,7 @@ export async function _tracesDecorGarde(retire = false): Promise<void> {
 function mesure() {
   const e = etatTracesDecor;
   if (!e._tdIndex) return 'aucune trace chargée : rien comparé. tracesDecor(true) les charge';
+  if (!e._tdDoc?.descentes.length) return 'aucune descente gardée : rien comparé. F8 en garde une';
   const { ENABLE_TRACES_DECOR } = e;
   const ms: Record<'avec' | 'sans', number[]> = { avec: [], sans: [] };
   const peins = (): number => coutTuiles(16).reduce((a, b) => a + b, 0);
@@ -112,7 +113,11 @@ function mesure() {
   e.ENABLE_TRACES_DECOR = ENABLE_TRACES_DECOR;
   const [avec, sans] = [ms.avec, ms.sans].map((v) => arrondi(mediane(v), 3));
   const pires = { pire_avec: Math.max(...ms.avec), pire_sans: Math.max(...ms.sans) };
-  return { seize_tuiles_ms: { avec, sans, ...pires }, ...tracesDecorBilan() };
+  return {
+    seize_tuiles_ms: { avec, sans, ...pires },
+    ...{ peinture_decor_ms: arrondi(e._tdMs, 3), segments_dans_la_fenetre: e._tdN },
+    ...tracesDecorBilan(),
+  };
 }
 
 /**

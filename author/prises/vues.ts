@@ -140,6 +140,9 @@ function regarde(
   return { cible: [rx, ry, rz], fichier: `captures/${nom}.png` };
 }
 
+/** Names of hidden things that a view lists. */
+const NOMS_MAX = 14;
+
 const VUE = {
   /** Sides in pixels of the whole picture and of a tile; margin as a share of the mountain's side. */
   n: 4096,
@@ -169,6 +172,12 @@ function voiles(tous: boolean): Object3D[] {
     if (tous || 'isPoints' in o || 'isSprite' in o || o.renderOrder < 0) trouves.push(o);
   });
   return trouves;
+}
+
+/** What a view leaves out, by name. */
+function nomsVoiles(caches: readonly Object3D[]): string {
+  const noms = new Set(caches.map((o) => o.name || premiereMatiere(o)?.name || '(sans nom)'));
+  return [...noms].slice(0, NOMS_MAX).join(', ');
 }
 
 /** Light without a long shadow or any haze, and all decor in its simple form. */
@@ -221,9 +230,11 @@ async function vueDessus(opt: Partial<typeof VUE> = {}) {
   camera.position.set(0, 12_000, 0);
   camera.lookAt(0, 0, 0);
   const bord = (metres / 10 - worldMeters / 10) / 2;
+  const prevus = voiles(o.voiles);
   console.log(
     [
       `[vue] ${n}×${n} sur ${metres} m = ${cmParPixel.toFixed(1)} cm/px · ${tuiles}×${tuiles} tuiles de ${tuile}`,
+      `   👁️ ${prevus.length} voiles masqués (couches sans écriture de profondeur) : ${nomsVoiles(prevus)}`,
       `   🗺️ pour la minimap : viewBox 0 0 ${metres / 10} ${metres / 10}  (1 unité = 10 m · le terrain occupe les 500 unités du centre, soit ${bord} unités de marge de chaque côté)`,
     ].join('\n'),
   );
@@ -250,6 +261,7 @@ async function vueDessus(opt: Partial<typeof VUE> = {}) {
     }
     if (await envoi) ecrites++;
     else console.warn(`[vue] tuile ${j},${i} refusée par le serveur`);
+    console.log(`   tuile ${k + 1}/${tuiles ** 2}`);
   }
   console.log(`[vue] ${ecrites}/${tuiles ** 2} tuiles écrites dans captures/`);
   return { n, tuile, tuiles, ecrites, metres, cmParPixel };
@@ -311,6 +323,9 @@ function voirPoses(on = true) {
     forces: [...apres].filter((o) => !avant.has(o)).length,
     rendus: [...avant].filter((o) => !apres.has(o)).length,
     montres: apres.size,
+    note: on
+      ? 'tient jusqu’à __M.voirPoses(false) ; ce qui est hors du champ n’est jamais montré'
+      : 'le tri par taille et par distance décide à nouveau',
   };
 }
 

@@ -13,7 +13,7 @@ import { assise } from '../traces/enfoncement';
 import { creeEtatGerbe } from './gerbe-ejection';
 import { changeCarre, emetPatin, tireMatiere } from './gerbe-patin';
 import { G3 } from './gerbe-reglages';
-import { GerbeV3, vieNuage } from './gerbe-v3';
+import { GerbeV3, relaie, vieNuage } from './gerbe-v3';
 import { mottesInstalle, mottesRaz, mottesSeme } from './mottes-blocs';
 import { _modelePanacheForce } from './panache-modele';
 import type { Reception } from './reception-neige';
@@ -63,15 +63,9 @@ export function buildSnowSpray(ctx: Contexte): void {
   }
 }
 
-/** Hands the rider's snow to an engine on trial, or back to the game's own. What flew is gone. */
+/** Hands the rider's snow to an engine on trial, or back to the game's own. */
 export function gerbeConfie(essai: GerbeV3 | null): void {
-  const suivante = essai ?? propre;
-  if (!gerbe || !suivante || suivante === gerbe) return;
-  gerbe.reset();
-  gerbe.setVisible(false);
-  gerbe = suivante;
-  gerbe.reset();
-  gerbe.setVisible(true);
+  if (gerbe && propre) gerbe = relaie(gerbe, essai ?? propre);
 }
 
 /**

@@ -31,6 +31,14 @@ export function tireMatiere(morceaux: number, grains: number): Matiere {
   return Math.random() < G3.NU_PART ? NUAGE : POUDRE;
 }
 
+/** How much more a runner breaks loose on its edge than flat. */
+const appuiCarre = (carre: number): number => 0.35 + 0.65 * carre;
+
+/** Share of chunks in what a runner throws while it slips at `slip` m/s. */
+export function partMorceaux(st: EtatGerbe, slip: number): number {
+  return G3.MOTTE * partLabouree(st, slip) * appuiCarre(partCarre(st.lean));
+}
+
 /** Throws `n` puffs from one runner. */
 function lance(
   gerbe: GerbeV3,
@@ -46,8 +54,8 @@ function lance(
     return;
   }
   const e = ejectionPrepare(st, side, repere, vMul, phiMul);
-  const carre = 0.35 + 0.65 * e.edge;
-  const morceaux = G3.MOTTE * partLabouree(st, e.slip) * carre;
+  const carre = appuiCarre(e.edge);
+  const morceaux = partMorceaux(st, e.slip);
   const dens = 0.55 + 0.45 * intensity;
   const vie = vieNuage(st.v);
   for (let k = 0; k < n; k++) {

@@ -75,6 +75,16 @@ function tailleMorceau(R: () => number): number {
 /** Seconds that the finest snow hangs in the air behind a sled that goes at `v` m/s. */
 export const vieNuage = (v: number): number => Math.min(G3.NU_VIE_MAX, G3.NU_DIST / Math.max(4, v));
 
+/** Lets one engine go on in place of another. What flew is gone. */
+export function relaie(gerbe: GerbeV3, suivante: GerbeV3): GerbeV3 {
+  if (suivante === gerbe) return gerbe;
+  gerbe.reset();
+  gerbe.setVisible(false);
+  suivante.reset();
+  suivante.setVisible(true);
+  return suivante;
+}
+
 const _vitesse: Point = { x: 0, y: 0, z: 0 };
 
 export class GerbeV3 {

@@ -342,6 +342,9 @@ describe('a landing', () => {
       const [un, deux] = _chocs.slice(-2);
       expect([un.k, un.profondeur]).toEqual([1, 1]);
       expect(deux.k).toBeCloseTo(1.494, 3);
+      // A mere hop, too.
+      receptionNeige(0.2, 0, 0.2);
+      expect(_chocs.at(-1)).toMatchObject({ k: 0.55, profondeur: 1 });
     } finally {
       reglagesReception.ENABLE_RECEPTION_PARTICULES = true;
     }

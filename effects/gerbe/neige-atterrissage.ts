@@ -68,8 +68,8 @@ export let _receptionLisibleEtat: {
 } | null = null;
 
 /**
- * `vNormal`: speed into the snow in m/s; `contact`: weight of the contact, 0 to 1; `vChute`: speed
- * downward.
+ * `vNormal`: speed into the snow in m/s; `contact`: weight of the contact, 0 to 1, where 0 is a hop that
+ * throws no snow; `vChute`: speed downward.
  */
 export function receptionNeige(vNormal: number, contact: number, vChute = vNormal): void {
   if (essai.enCours) return;
@@ -77,9 +77,10 @@ export function receptionNeige(vNormal: number, contact: number, vChute = vNorma
   const v = s * VITESSE_MS;
   if (!reglages.ENABLE_RECEPTION_PARTICULES) {
     creuse(dimensionsChoc(vChute, v, CHOC_V_REF, CHOC_ELONG_MAX));
-    pouf(contact);
+    if (contact) pouf(contact);
     return;
   }
+  if (!contact) return;
   const [x, z] = [wX(rx), wZ(rz)];
   const yaw = ryaw + _spinFin;
   const travers = traversReception(yaw, airVx, airVz);

@@ -1,7 +1,7 @@
 // The graphics card as a calculator of snow: seeds go in, places and looks of puffs come back. It
 // draws nothing, and nobody waits for it.
 
-import type { SolNeige } from './neige-terrain-gpu';
+import { type SolNeige, WGSL_SOL_NEIGE } from './neige-terrain-gpu';
 import { CARTE, GRAINE, GROUPE, REGLAGES, VUE, WGSL_PASSE } from './passe-neige';
 
 /** Both views of the same bytes. */
@@ -35,6 +35,16 @@ export async function ouvreCalcul(
   }
 }
 
+const WGSL_SOL_LU = `
+struct Reglages { axe: vec4f }
+@group(0) @binding(0) var<storage, read> lieux: array<vec2f>;
+@group(0) @binding(1) var<storage, read_write> hauts: array<f32>;
+@group(0) @binding(2) var<uniform> r: Reglages;
+@group(0) @binding(3) var sol: texture_2d<f32>;
+${WGSL_SOL_NEIGE}
+@compute @workgroup_size(1)
+fn lit(@builtin(global_invocation_id) id: vec3u) { hauts[id.x] = solNeige(lieux[id.x]).x; }`;
+
 export class CalculNeige {
   /** Seeds and settings, to be filled before a step. */
   readonly graines: ReturnType<typeof deuxVues>;
@@ -44,6 +54,7 @@ export class CalculNeige {
   private readonly places: number;
   private readonly tampons: Record<'graines' | 'cartes' | 'vues' | 'reglages' | 'lus', GPUBuffer>;
   private readonly liens: GPUBindGroup;
+  private readonly texture: GPUTexture;
 
   constructor(
     appareil: GPUDevice,
@@ -67,11 +78,12 @@ export class CalculNeige {
       reglages: tampon(REGLAGES, UNIFORM | COPY_DST),
       lus: tampon(3 * VUE * places, MAP_READ | COPY_DST),
     };
-    const texture = appareil.createTexture({
+    this.texture = appareil.createTexture({
       size: [n, n + 1],
       format: 'r32float',
       usage: GPUTextureUsage.TEXTURE_BINDING | GPUTextureUsage.COPY_DST,
     });
+    const { texture } = this;
     appareil.queue.writeTexture({ texture }, hauteurs, { bytesPerRow: 4 * n }, [n, n + 1]);
     const { graines, cartes, vues, reglages } = this.tampons;
     this.liens = appareil.createBindGroup({
@@ -123,6 +135,49 @@ export class CalculNeige {
     } finally {
       lus.unmap();
     }
+  }
+
+  /** For benches: heights of the ground as the pass reads them. */
+  async litSol(lieux: readonly { x: number; z: number }[]): Promise<Float32Array> {
+    const { appareil, texture } = this;
+    const { STORAGE, COPY_DST, COPY_SRC, UNIFORM, MAP_READ } = GPUBufferUsage;
+    const tampon = (size: number, usage: number, plein?: Float32Array<ArrayBuffer>): GPUBuffer => {
+      const cree = appareil.createBuffer({ size, usage });
+      if (plein) appareil.queue.writeBuffer(cree, 0, plein);
+      return cree;
+    };
+    const octets = 4 * lieux.length;
+    const places = Float32Array.from(lieux.flatMap(({ x, z }) => [x, z]));
+    const tampons = [
+      tampon(2 * octets, STORAGE | COPY_DST, places),
+      tampon(octets, STORAGE | COPY_SRC),
+      tampon(16, UNIFORM | COPY_DST, this.reglages.f.slice(12, 16)),
+      tampon(octets, MAP_READ | COPY_DST),
+    ];
+    const [, hauts, , lus] = tampons;
+    const module = appareil.createShaderModule({ code: WGSL_SOL_LU });
+    const pipeline = appareil.createComputePipeline({ layout: 'auto', compute: { module } });
+    const ordres = appareil.createCommandEncoder();
+    const passe = ordres.beginComputePass();
+    passe.setPipeline(pipeline);
+    passe.setBindGroup(
+      0,
+      appareil.createBindGroup({
+        layout: pipeline.getBindGroupLayout(0),
+        entries: [
+          ...tampons.slice(0, 3).map((buffer, binding) => ({ binding, resource: { buffer } })),
+          { binding: 3, resource: texture.createView() },
+        ],
+      }),
+    );
+    passe.dispatchWorkgroups(lieux.length);
+    passe.end();
+    ordres.copyBufferToBuffer(hauts, 0, lus, 0, octets);
+    appareil.queue.submit([ordres.finish()]);
+    await lus.mapAsync(GPUMapMode.READ);
+    const copie = new Float32Array(lus.getMappedRange().slice(0));
+    for (const t of tampons) t.destroy();
+    return copie;
   }
 
   ferme(): void {

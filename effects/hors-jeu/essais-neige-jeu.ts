@@ -1,10 +1,12 @@
 // Trial: the rider's snow flies on the graphics card instead of in the game's own engine, and one
 // can switch between both while riding. Nothing of it is stored.
 import { muet } from '../../commun/muet';
+import { etatVue } from '../../etat/etat-vue';
 import { _gerbe3, gerbeConfie } from '../gerbe/gerbe-jeu';
 import type { GerbeV3 } from '../gerbe/gerbe-v3';
 import { ouvreCalcul } from './calcul-neige';
 import { type ContexteNeige, FLAGS_NEIGE_JEU, type FlagsNeige, GerbeWebGPU } from './gerbe-webgpu';
+import { type Dessin, dessinPoudre } from './neige-matiere-jeu';
 import { solNeige } from './neige-terrain-gpu';
 
 type Cle = keyof FlagsNeige;
@@ -25,12 +27,28 @@ const ACTIF = 'Essai actif. Décocher « Neige WebGPU » pour retrouver les effe
 const ARRETE = 'Effets actuels. Cocher « Neige WebGPU » pour comparer.';
 
 const flags: FlagsNeige = { ...FLAGS_NEIGE_JEU };
-let jumelle: GerbeWebGPU | null = null;
+/** An engine of the game, and its twin on the graphics card. */
+interface Vivier {
+  role: 'gerbe' | 'avalanche';
+  jumelle: GerbeWebGPU;
+  /** Hands the engine's snow to the twin, or back. */
+  confie(essai: GerbeV3 | null): void;
+}
+
+const viviers: Vivier[] = [];
+/** Failures so far: what was being opened then is closed again. */
+let echecs = 0;
 let erreur: string | null = null;
 let attente: Promise<void> | null = null;
 let panneau: { cases: Map<Cle, HTMLInputElement>; mot: HTMLElement } | null = null;
 
-export type ContexteEssaiNeige = Pick<ContexteNeige, 'objets' | 'avalanche'>;
+export interface ContexteEssaiNeige extends Pick<ContexteNeige, 'objets' | 'avalanche'> {
+  /** Calls back with the engine of the avalanches' dust, as soon as there is one. */
+  nuageSuivi(suit: (propre: GerbeV3) => void): void;
+  nuageConfie(essai: GerbeV3 | null): void;
+  /** What draws such dust. */
+  cartesNuage(gerbe: GerbeV3): Dessin['cartes'];
+}
 
 /** The world is still being built when the page's address asks for the trial. */
 async function gerbeBatie(): Promise<GerbeV3> {
@@ -41,11 +59,33 @@ async function gerbeBatie(): Promise<GerbeV3> {
   }
 }
 
-async function prepare(ctx: ContexteEssaiNeige): Promise<void> {
-  const reference = await gerbeBatie();
+async function ouvre(
+  role: Vivier['role'],
+  reference: GerbeV3,
+  ctx: ContexteEssaiNeige,
+  confie: Vivier['confie'],
+): Promise<void> {
+  const avant = echecs;
   const sol = solNeige();
   const calcul = await ouvreCalcul(reference.max, sol, echec);
-  jumelle = new GerbeWebGPU(reference, calcul, sol, { ...ctx, echec, flags });
+  if (avant !== echecs) {
+    calcul.ferme();
+    return;
+  }
+  const poudre = (g: GerbeV3): Dessin => dessinPoudre(g, ctx.cartesNuage(g), sol);
+  const dessine = role === 'avalanche' ? poudre : undefined;
+  const jumelle = new GerbeWebGPU(reference, calcul, sol, { ...ctx, echec, flags, dessine });
+  viviers.push({ role, jumelle, confie });
+}
+
+async function prepare(ctx: ContexteEssaiNeige): Promise<void> {
+  await ouvre('gerbe', await gerbeBatie(), ctx, gerbeConfie);
+  let nuage: Promise<void> | undefined;
+  ctx.nuageSuivi((propre) => {
+    if (viviers.length !== 1) return;
+    nuage = ouvre('avalanche', propre, ctx, ctx.nuageConfie).then(applique).catch(echec);
+  });
+  await nuage;
 }
 
 /** Back to the game's own snow. The next start opens the card anew. */
@@ -53,13 +93,13 @@ function echec(e: unknown): void {
   muet(e, 'neige-webgpu-jeu');
   erreur = String((e as Error | null)?.message ?? e);
   flags.webgpu = false;
+  echecs++;
   applique();
-  jumelle?.jette();
-  jumelle = null;
+  for (const { jumelle } of viviers.splice(0)) jumelle.jette();
 }
 
 function applique(): void {
-  gerbeConfie(flags.webgpu ? jumelle : null);
+  for (const { jumelle, confie } of viviers) confie(flags.webgpu ? jumelle : null);
   rafraichis();
 }
 
@@ -68,7 +108,7 @@ export async function neigeConfigure(ctx: ContexteEssaiNeige, patch: Partial<Fla
   while (attente) await attente;
   for (const cle of CLES) if (patch[cle] !== undefined) flags[cle] = !!patch[cle];
   erreur = null;
-  if (flags.webgpu && !jumelle) {
+  if (flags.webgpu && !viviers.length) {
     attente = prepare(ctx)
       .catch(echec)
       .finally(() => {
@@ -85,15 +125,21 @@ export function neigeEtat() {
   return {
     flags: { ...flags },
     erreur,
-    pret: !!jumelle && !attente,
-    viviers: jumelle ? [{ role: 'gerbe', actif: flags.webgpu, ...jumelle.releve() }] : [],
+    pret: viviers.length > 0 && !attente,
+    viviers: viviers.map(({ role, jumelle }) => ({
+      ...{ role, actif: flags.webgpu },
+      ...jumelle.releve(),
+    })),
   };
 }
 
-/** The same, once the card has reckoned all that it was given. */
+/**
+ * The same, once the card has reckoned all that it was given; and how far the ground that it reads around
+ * the rider is from the drawn one.
+ */
 export async function neigeSynchronise() {
-  if (flags.webgpu) await jumelle?.synchronise();
-  return neigeEtat();
+  if (flags.webgpu) for (const { jumelle } of viviers) await jumelle.synchronise();
+  return { ...neigeEtat(), sol: await viviers[0]?.jumelle.controle(etatVue.rider.position) };
 }
 
 function rafraichis(): void {

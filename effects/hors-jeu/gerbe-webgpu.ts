@@ -3,6 +3,7 @@
 
 import type { recObjet } from '../../etat/etat-objets';
 import { etatVue } from '../../etat/etat-vue';
+import { hDessineXZ } from '../../terrain/dessin/sol-dessine';
 import type { Point } from '../gerbe/gerbe-ejection';
 import { G3 } from '../gerbe/gerbe-reglages';
 import { GerbeV3, type Matiere, MORCEAU, type Souffle } from '../gerbe/gerbe-v3';
@@ -14,7 +15,7 @@ import {
   proprietesGrain,
   proprietesGrainAvalanche,
 } from './gerbe-aerodynamique';
-import { creeCartes, ELARGI, POUF } from './neige-matiere-jeu';
+import { creeCartes, type Dessin, ELARGI, POUF } from './neige-matiere-jeu';
 import { ecrisObstacles, obstaclesProches } from './neige-obstacles-webgpu';
 import type { SolNeige } from './neige-terrain-gpu';
 import { GRAINE, VUE } from './passe-neige';
@@ -45,6 +46,8 @@ export interface ContexteNeige {
   avalanche: () => readonly Bloc[];
   echec: (e: unknown) => void;
   flags: FlagsNeige;
+  /** Draws an engine's puffs in place of the trial's own cards. */
+  dessine?: (gerbe: GerbeV3) => Dessin;
 }
 
 /** Boxes are chosen again when the rider enters another square of this side. */
@@ -62,10 +65,12 @@ export class GerbeWebGPU extends GerbeV3 {
   dernierPouf: BilanPouf | null = null;
   private readonly calcul: CalculNeige;
   private readonly ctx: ContexteNeige;
-  private readonly dessin: ReturnType<typeof creeCartes>;
+  private readonly dessin: Dessin;
   /** Seconds before a puff leaves. */
   readonly retard: Float32Array;
   private readonly origine: Uint8Array;
+  /** Places whose puff was born since the last step that is being read. */
+  private readonly nees: Uint8Array;
   /** Births that the card knows of, and the number of their last delivery. */
   private livrees = 0;
   private tour = 0;
@@ -83,6 +88,11 @@ export class GerbeWebGPU extends GerbeV3 {
     this.ctx = ctx;
     this.retard = new Float32Array(this.max);
     this.origine = new Uint8Array(this.max);
+    this.nees = new Uint8Array(this.max);
+    if (ctx.dessine) {
+      this.dessin = ctx.dessine(this);
+      return;
+    }
     const { uTex, uColor, uPersp, uNear, uBack, uMoon } = this.uniforms;
     const siens = { uTex, uColor, uPersp, uNear, uBack, uMoon };
     this.dessin = creeCartes(this.max, siens, sol);
@@ -101,6 +111,7 @@ export class GerbeWebGPU extends GerbeV3 {
   ): number {
     const i = super.nait(matiere, p, v, dens, sol, vie, R);
     this.retard[i] = 0;
+    this.nees[i] = 1;
     this.origine[i] = COURSE;
     return i;
   }
@@ -158,14 +169,20 @@ export class GerbeWebGPU extends GerbeV3 {
     this.livre();
     if (this.reste <= 0) {
       this.dessin.cartes.visible = false;
+      this.vivants = 0;
       return;
     }
     this.reste -= dt;
+    this.pas(dt, !this.lecture);
+  }
+
+  private pas(dt: number, lit: boolean): void {
     this.regle(dt);
-    const lit = !this.lecture;
     this.calcul.avance(lit);
     this.calculs++;
-    if (lit) this.lecture = this.lis();
+    if (!lit) return;
+    this.nees.fill(0);
+    this.lecture = this.lis();
   }
 
   /** Hands over what was born since the last step. */
@@ -275,7 +292,7 @@ export class GerbeWebGPU extends GerbeV3 {
         this.transferts++;
         this.retardMs = performance.now() - debut;
         if (epoque !== this.epoque) return;
-        this.dessin.recoit(vues);
+        this.dessin.recoit(vues, this.nees);
         this.dessin.cartes.visible = true;
         this.vivants = 0;
         for (let k = 5; k < vues.length; k += 3 * VUE) if (vues[k] > 0.002) this.vivants++;
@@ -290,9 +307,25 @@ export class GerbeWebGPU extends GerbeV3 {
   /** Waits until what is drawn is what was reckoned. */
   async synchronise(): Promise<void> {
     await this.lecture;
-    this.regle(0);
-    this.calcul.avance(true);
-    await (this.lecture = this.lis());
+    this.livre();
+    this.pas(0, true);
+    await this.lecture;
+  }
+
+  /** For benches: the farthest that the card's ground is from the drawn one, among 64 places. */
+  async controle(
+    centre: { x: number; z: number },
+    dessine: (x: number, z: number) => number = hDessineXZ,
+  ) {
+    const lieux = Array.from({ length: 64 }, (_, k) => ({
+      x: centre.x + 7.123 * ((k % 8) - 3.5),
+      z: centre.z + 6.371 * (Math.floor(k / 8) - 3.5),
+    }));
+    const hauts = await this.calcul.litSol(lieux);
+    const releves = lieux.map(({ x, z }, k) => ({ x, z, gpu: hauts[k], dessine: dessine(x, z) }));
+    const ecart = (r: (typeof releves)[number]): number => Math.abs(r.gpu - r.dessine);
+    const adresse = releves.reduce((a, b) => (ecart(b) > ecart(a) ? b : a));
+    return { points: lieux.length, ecartMaxMetres: ecart(adresse), adresse };
   }
 
   releve() {

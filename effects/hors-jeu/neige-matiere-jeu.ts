@@ -18,6 +18,7 @@ import {
 } from 'three';
 import { GLSL_OT_LUNE, uniformesLune } from '../../render/ombres-cuites/ombres-tuiles';
 import { GLSL_LAMPES, HAUT_REF } from '../gerbe/gerbe-dessin';
+import type { GerbeV3 } from '../gerbe/gerbe-v3';
 import { AERO_GERBE } from './gerbe-aerodynamique';
 import { GLSL_SOL_NEIGE, type SolNeige } from './neige-terrain-gpu';
 import { VUE } from './passe-neige';
@@ -31,31 +32,62 @@ export const ELARGI = 8;
 
 const f = (x: number): string => x.toFixed(5);
 
+/** What a card knows of the snow below it and of the shadows on it. */
+const VERS_NEIGE = `
+uniform vec4 uChoix;
+varying float vHaut;
+varying float vCuite;
+`;
+
+const AVANT_SOMMET = `
+#include <common>
+#include <shadowmap_pars_vertex>
+${GLSL_SOL_NEIGE}
+${GLSL_OT_LUNE}
+${VERS_NEIGE}`;
+
+/** For a corner that stands at `mvPosition` before the camera. */
+const SOMMET = `
+  // The camera's matrix only turns and moves: its transpose turns back.
+  vec4 worldPosition = vec4(transpose(mat3(viewMatrix)) * (mvPosition.xyz - viewMatrix[3].xyz), 1.0);
+  #include <shadowmap_vertex>
+  vHaut = worldPosition.y - solNeige(worldPosition.xz);
+  // Baked shadows lie on the ground: go there along the moonlight.
+  vec2 pied = worldPosition.xz - uMoon.xz * max(0.0, vHaut) / max(0.08, uMoon.y);
+  vCuite = uChoix.x > 0.5 ? otLune(pied) : 1.0;`;
+
+const AVANT_FRAGMENT = `
+#include <common>
+#include <packing>
+#include <lights_pars_begin>
+#include <shadowmap_pars_fragment>
+#include <shadowmask_pars_fragment>
+${VERS_NEIGE}
+float ombreNeige() {
+  return uChoix.x > 0.5 ? mix(0.4, 1.0, min(vCuite, getShadowMask())) : 1.0;
+}
+// No straight line where a card cuts the snow.
+float surNeige() { return smoothstep(0.0, 0.22, vHaut); }
+`;
+
 const VERS_FRAGMENT = `
 varying vec2 vCoin;
 varying vec2 vTexte;
 varying float vAlpha;
 varying float vGrain;
 varying float vPhase;
-varying float vHaut;
 varying float vLueur;
-varying float vCuite;
 varying vec3 vLune;
 varying vec3 vLampes;
 `;
 
-const VERT = `
-#include <common>
-#include <shadowmap_pars_vertex>
+const VERT = `${AVANT_SOMMET}
 ${GLSL_LAMPES}
-${GLSL_SOL_NEIGE}
-${GLSL_OT_LUNE}
 attribute vec4 aLieuAge;
 attribute vec4 aAspect;
 uniform float uPersp;
 uniform float uNear;
 uniform vec3 uMoon;
-uniform vec4 uChoix;
 ${VERS_FRAGMENT}void main() {
   if (aAspect.y < 0.002) {
     gl_Position = vec4(0.0, 0.0, 2.0, 1.0);
@@ -84,49 +116,69 @@ ${VERS_FRAGMENT}void main() {
   float loin = length(vue.xyz);
   vLampes = lampesBouffee(vue.xyz);
   vec4 mvPosition = vue + vec4(cote * vec2(position.x * co - position.y * si, position.x * si + position.y * co), 0.0, 0.0);
-  // The camera's matrix only turns and moves: its transpose turns back.
-  vec4 worldPosition = vec4(transpose(mat3(viewMatrix)) * (mvPosition.xyz - viewMatrix[3].xyz), 1.0);
-  #include <shadowmap_vertex>
+  ${SOMMET}
   float contre = max(0.0, -dot(normalize(lieu - cameraPosition), uMoon));
   vLueur = contre * contre * contre;
   vLune = normalize(mat3(viewMatrix) * uMoon);
-  vHaut = worldPosition.y - solNeige(worldPosition.xz);
-  // Baked shadows lie on the ground: go there along the moonlight.
-  vec2 pied = worldPosition.xz - uMoon.xz * max(0.0, vHaut) / max(0.08, uMoon.y);
-  vCuite = uChoix.x > 0.5 ? otLune(pied) : 1.0;
   vAlpha = aAspect.y * smoothstep(0.3 * uNear, uNear, loin);
   gl_Position = projectionMatrix * mvPosition;
 }`;
 
-const FRAG = `
-#include <common>
-#include <packing>
-#include <lights_pars_begin>
-#include <shadowmap_pars_fragment>
-#include <shadowmask_pars_fragment>
+const FRAG = `${AVANT_FRAGMENT}
 uniform sampler2D uTex;
 uniform vec3 uColor;
 uniform float uBack;
-uniform vec4 uChoix;
 ${VERS_FRAGMENT}void main() {
   vec2 q = vCoin;
   float lobes = 0.5 + 0.5 * sin(4.2 * q.x + 13.0 * vPhase) * sin(5.7 * q.y - 9.0 * vPhase);
   float dense = texture2D(uTex, vTexte).a * (0.78 + 0.22 * lobes);
   float eclat = 1.0 - smoothstep(0.35, 0.95, max(0.85 * abs(q.x) + 0.45 * abs(q.y), abs(q.y)));
   float alpha = mix(0.8 * dense, eclat * ${f(1.7 / AERO_GERBE.PART_GRAINS)}, vGrain) * vAlpha;
-  // No straight line where a card cuts the snow.
-  alpha *= smoothstep(0.0, 0.22, vHaut);
+  alpha *= surNeige();
   if (alpha < 0.002) discard;
   vec3 n = normalize(vec3(q, sqrt(max(0.05, 1.0 - dot(q, q)))));
   float relief = 0.94 + 0.22 * dot(n, vLune) - 0.09 * dense;
-  float ombre = uChoix.x > 0.5 ? mix(0.4, 1.0, min(vCuite, getShadowMask())) : 1.0;
-  gl_FragColor = vec4((uColor * (1.0 + uBack * vLueur) * ombre + vLampes) * relief, min(1.0, alpha));
+  gl_FragColor = vec4((uColor * (1.0 + uBack * vLueur) * ombreNeige() + vLampes) * relief, min(1.0, alpha));
   #include <tonemapping_fragment>
   #include <colorspace_fragment>
 }`;
 
+/** What draws puffs that the card has reckoned. */
+export interface Dessin {
+  cartes: Mesh<InstancedBufferGeometry, ShaderMaterial>;
+  /** Shadows, wider spray, wider landings: 0 or 1. */
+  choix: Vector4;
+  /** `nees`: places with a puff that these views don't know yet. */
+  recoit(vues: Float32Array, nees: Uint8Array): void;
+  jette(): void;
+}
+
+/** The snow below the cards and the shadows on them, as their material reads both. */
+function uniformesNeige(sol: SolNeige, choix: Vector4) {
+  const terrain = new DataTexture(sol.hauteurs, sol.n, sol.n + 1, RedFormat, FloatType);
+  terrain.needsUpdate = true;
+  return {
+    ...UniformsUtils.clone(UniformsLib.lights),
+    ...uniformesLune,
+    uTerrainNeige: { value: terrain },
+    uTerrainAxe: { value: new Vector4(...sol.axe) },
+    uChoix: { value: choix },
+  };
+}
+
+function jette({ cartes }: Pick<Dessin, 'cartes'>): void {
+  cartes.removeFromParent();
+  cartes.geometry.dispose();
+  cartes.material.dispose();
+  cartes.material.uniforms.uTerrainNeige.value.dispose();
+}
+
 /** Cards for `places` puffs; `uniforms` are those of the engine's own points, so both follow them. */
-export function creeCartes(places: number, uniforms: Record<string, IUniform>, sol: SolNeige) {
+export function creeCartes(
+  places: number,
+  uniforms: Record<string, IUniform>,
+  sol: SolNeige,
+): Dessin {
   const tampon = new InstancedInterleavedBuffer(new Float32Array(3 * VUE * places), VUE);
   tampon.setUsage(DynamicDrawUsage);
   const geometrie = new InstancedBufferGeometry();
@@ -136,21 +188,11 @@ export function creeCartes(places: number, uniforms: Record<string, IUniform>, s
   geometrie.setAttribute('aLieuAge', new InterleavedBufferAttribute(tampon, 4, 0));
   geometrie.setAttribute('aAspect', new InterleavedBufferAttribute(tampon, 4, 4));
   geometrie.instanceCount = 3 * places;
-  const terrain = new DataTexture(sol.hauteurs, sol.n, sol.n + 1, RedFormat, FloatType);
-  terrain.needsUpdate = true;
-  /** Shadows, wider spray, wider landings: 0 or 1. */
   const choix = new Vector4();
   const cartes = new Mesh(
     geometrie,
     new ShaderMaterial({
-      uniforms: {
-        ...UniformsUtils.clone(UniformsLib.lights),
-        ...uniforms,
-        ...uniformesLune,
-        uTerrainNeige: { value: terrain },
-        uTerrainAxe: { value: new Vector4(...sol.axe) },
-        uChoix: { value: choix },
-      },
+      uniforms: { ...uniformesNeige(sol, choix), ...uniforms },
       defines: { GERBE_LAMPES: '' },
       lights: true,
       vertexShader: VERT,
@@ -171,11 +213,43 @@ export function creeCartes(places: number, uniforms: Record<string, IUniform>, s
       (tampon.array as Float32Array).set(vues);
       tampon.needsUpdate = true;
     },
-    jette(): void {
-      cartes.removeFromParent();
-      geometrie.dispose();
-      cartes.material.dispose();
-      terrain.dispose();
+    jette: () => jette({ cartes }),
+  };
+}
+
+/**
+ * Cards of an avalanche's dust, which read the arrays of `gerbe`: there goes what the graphics card has
+ * reckoned. They fade into the snow and know its shadows, too.
+ */
+export function dessinPoudre(gerbe: GerbeV3, cartes: Dessin['cartes'], sol: SolNeige): Dessin {
+  const choix = new Vector4();
+  const mat = cartes.material;
+  Object.assign(mat.uniforms, uniformesNeige(sol, choix));
+  mat.lights = cartes.receiveShadow = true;
+  mat.vertexShader = `${AVANT_SOMMET}${mat.vertexShader.replace(
+    /\}\s*$/,
+    `  vec4 mvPosition = vue;${SOMMET}\n}`,
+  )}`;
+  mat.fragmentShader = `${AVANT_FRAGMENT}${mat.fragmentShader.replace(
+    '#include <tonemapping_fragment>',
+    `gl_FragColor *= vec4(vec3(ombreNeige()), surNeige());
+  #include <tonemapping_fragment>`,
+  )}`;
+  return {
+    cartes,
+    choix,
+    recoit(vues, nees): void {
+      const { max, pos, siz, alp, rot } = gerbe;
+      for (let i = 0; i < max; i++) {
+        // Its own place must reach the card first.
+        if (nees[i]) continue;
+        const v = 3 * VUE * i;
+        for (let k = 0; k < 3; k++) pos[3 * i + k] = vues[v + k];
+        siz[i] = vues[v + 4];
+        alp[i] = vues[v + 5];
+        rot[i] = vues[v + 6];
+      }
     },
+    jette: () => jette({ cartes }),
   };
 }

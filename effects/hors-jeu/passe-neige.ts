@@ -127,7 +127,8 @@ fn voleAir(g: Graine, enfant: u32, flocons: bool, c: ptr<function, Carte>, v: pt
   (*v).taille = g.taille * sqrt(etale);
   let avant = max(0.0, min(vol, age - r.dt));
   (*v).angle += g.vrille * MELANGE * (exp(-avant / MELANGE) - exp(-vol / MELANGE));
-  var part = select(1.0, ${f(A.COUVRE)}, g.diffusion > 0.0 && enfant == 0u);
+  let mince = g.diffusion > 0.0 && enfant == 0u && g.origine != AVALANCHE;
+  var part = select(1.0, ${f(A.COUVRE)}, mince);
   if (flocons) { part *= select(g.part, 1.0 - 2.0 * g.part, enfant == 0u); }
   var depot = 1.0;
   if ((*c).arret >= 0.0 && g.matiere != MORCEAU) {

@@ -23,7 +23,7 @@ export const LIGNE_TAILLE = 'float flRond = gl_PointSize;';
 export const LIGNE_DESSIN = 'diffuseColor *= texture2D(map, flQ + 0.5);';
 
 /** Speed of the far flakes against the camera, in m/s. */
-const vitesseLoin = { value: new Vector3() };
+export const vitesseLoin = { value: new Vector3() };
 
 const uniforms = {
   uFlPose: { value: 0 },

@@ -6,12 +6,13 @@ import { aCoups } from '../../author/bancs/camera';
 import { analysePose, commandes as cameraVol } from '../../author/bancs/camera-vol';
 import { commandes as chutes } from '../../author/bancs/chutes';
 import { commandes as conduite } from '../../author/bancs/conduite';
+import { sondeLuge } from '../../author/bancs/journal-luge';
 import { commandes as ollies } from '../../author/bancs/ollie';
 import { commandes as pompe } from '../../author/bancs/pompe';
 import { commandes as posture } from '../../author/bancs/posture';
 import { contexteConsole } from '../../author/contexte-console';
 import { etatDescente } from '../../etat/etat-descente';
-import { etatLuge } from '../../etat/etat-luge';
+import { etatLuge, lugeEcrite } from '../../etat/etat-luge';
 import { lugePosee } from '../../ride/glisse/remise-luge';
 import { POST_NOMS } from '../../terrain/formes/versants';
 // First: the game asks for a page's store as it loads.
@@ -79,6 +80,15 @@ test('the survey of a descent gathers until it is stopped', () => {
   expect(sol.n).toBeGreaterThan(100);
   posture.inertie('essai', 60);
   expect(chutes.faute()).toMatchObject({ arme: false, sol: { n: sol.n } });
+});
+
+test('a survey that grows too long keeps its end', () => {
+  chutes.chute('mesure');
+  for (let v = 0; v <= 200_000; v++) {
+    lugeEcrite._vLat = v;
+    sondeLuge._fNote!(false, v);
+  }
+  expect(chutes.chute('stop')).toMatchObject({ sol: { n: 200_000, max: 200_000 } });
 });
 
 test('the camera is followed through a jump and back to the snow', () => {

@@ -5,7 +5,7 @@ import { clampv, lerpv, smooth } from '../../commun/calcul';
 import { creeSuite } from '../../commun/hasard';
 
 /** The blue dye of slalom courses. */
-const PEINTURE = [87, 210, 255];
+export const PEINTURE = [87, 210, 255];
 /** Snow always shows through. */
 const ALPHA_MAX = 0.94;
 

@@ -11,6 +11,7 @@ import {
   ShaderMaterial,
 } from 'three';
 import { clampv } from '../../commun/calcul';
+import { muet } from '../../commun/muet';
 import { etatVue } from '../../etat/etat-vue';
 import { NOISE2D_GLSL } from '../scene/shaders';
 import { etatBrume } from './bancs-brume';
@@ -18,6 +19,8 @@ import { etatNuit } from './lumiere-nuit';
 
 export const reglages = {
   ENABLE_AURORA2: true,
+  /** Flat curtains hang in place of the drapes. */
+  ENABLE_AURORE_PREMIERE: false,
   ENABLE_AURORA_WAVE: true,
   /** How far and how fast the drapes sway. */
   AURORA_ONDU: 2.2,
@@ -153,6 +156,12 @@ aurora2Group.add(drapes);
 /** Hangs them in the scene. Called once, before anything is compiled. */
 export function auroresInstalle(): void {
   etatVue.scene.add(aurora2Group);
+  if (reglages.ENABLE_AURORE_PREMIERE) ancienne().catch((e) => muet(e, 'aurore:premiere'));
+}
+
+async function ancienne(): Promise<void> {
+  const { rideauxAurore } = await import('../hors-jeu/aurore-premiere');
+  aurora2Group.remove(drapes).add(rideauxAurore(matiere.uniforms));
 }
 
 let temps = 0;

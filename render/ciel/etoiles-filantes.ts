@@ -158,8 +158,8 @@ const meteore = ligneMeteore();
 const depart = new Vector3();
 const arrivee = new Vector3();
 /** Seconds until the next meteor, and age of the one in flight (-1 without one). */
-let _filT = 8;
-let _filVie = -1;
+export let _filT = 8;
+export let _filVie = -1;
 
 /** A way that starts anywhere around the camera and always falls. */
 function lanceMeteore(): void {

@@ -15,6 +15,7 @@ import { etatJeu } from '../../etat/etat-jeu';
 import { etatVue } from '../../etat/etat-vue';
 import { TEINTES_LUNE } from '../neige/neige-matiere';
 import { reglages as reglagesSol, setOmbreSol } from '../ombres/horizon-lune';
+import { projette } from '../ombres/ombres-cadrage';
 import { degradeCiel } from '../scene/scene';
 import { aurora2Group, reglages as reglagesAurore } from './aurora';
 import { _bancU, _fogBase } from './bancs-brume';
@@ -146,8 +147,8 @@ function eteintMatiere(mat: Material): void {
 
 function eteintObjet(o: Object3D): void {
   const u = o.userData;
-  // A ridge hides the moon from it, not the sun. The second name is what the near-shadow filter keeps.
-  if (u.sansLune) o.castShadow = u._opAv = eteintJour;
+  // A ridge hides the moon from it, not the sun.
+  if (u.sansLune) projette(o, eteintJour);
   if (o.name === '__faisceau' || u.lampe) eteint(eteintJour, o, 'visible', false, u, '_visNuit');
   if ('isLight' in o) {
     const duCiel = o === hemiLight || o === moonLight || o === fill;

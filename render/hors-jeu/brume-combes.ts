@@ -1,7 +1,7 @@
 // Haze that settles in hollows. It reaches a little above the ground of the neighbourhood instead of up
 // to one height for the whole valley, so that one climbs out of it on every ridge.
-import { BufferAttribute, type BufferGeometry } from 'three';
-import { worldMeters } from '../../commun/coordonnees';
+import { BufferAttribute, type BufferGeometry, type Mesh, Vector3 } from 'three';
+import { enCarte, worldMeters } from '../../commun/coordonnees';
 import { etatVue } from '../../etat/etat-vue';
 import { bilineaire } from '../../terrain/hauteurs/echantillon';
 import { elevAt, minE } from '../../terrain/hauteurs/elevation';
@@ -60,15 +60,21 @@ export function fondLu(grille: Float32Array, u: number, v: number): number {
   return bilineaire(grille, N, u * N - 0.5, v * N - 0.5);
 }
 
-/** Tells each corner of the terrain its floor, as `aFond`. */
-function poseFond(geo: BufferGeometry): void {
+const _p = new Vector3();
+
+/** Tells all that wears the terrain's snow the floor under each of its corners, as `aFond`. */
+function poseFond({ scene, snowMat }: typeof etatVue): void {
   const grille = grilleFond();
-  const { uv } = geo.attributes;
-  const fonds = Float32Array.from(
-    { length: uv.count },
-    (_, k) => SOCLE + fondLu(grille, uv.getX(k), uv.getY(k)) - minE,
-  );
-  geo.setAttribute('aFond', new BufferAttribute(fonds, 1));
+  scene.traverse((o) => {
+    const { geometry: geo, material } = o as Mesh;
+    if (!geo || ![material].flat().includes(snowMat!)) return;
+    const { position } = geo.attributes;
+    const fonds = Float32Array.from({ length: position.count }, (_, k) => {
+      _p.fromBufferAttribute(position, k).applyMatrix4(o.matrixWorld);
+      return SOCLE + fondLu(grille, enCarte(_p.x), enCarte(_p.z)) - minE;
+    });
+    geo.setAttribute('aFond', new BufferAttribute(fonds, 1));
+  });
 }
 
 /** Metres by which corner `k` of the terrain stands above its floor. */
@@ -81,9 +87,9 @@ export function hautSurFond({ attributes }: BufferGeometry, k: number): number {
  * is compiled anew; trees and houses keep the one height.
  */
 export function brumeCombesPose(): void {
-  const { terrainMesh, snowMat } = etatVue;
-  if (!terrainMesh || !snowMat) return;
-  poseFond(terrainMesh.geometry);
+  const { snowMat } = etatVue;
+  if (!snowMat) return;
+  poseFond(etatVue);
   _epU.value = reglages.BV_EP;
   if (snowMat.userData.brumeCombes) return;
   snowMat.userData.brumeCombes = true;

@@ -31,14 +31,15 @@ const DECOR = /rock|rocher|tronc|rail|muret|kicker|tremplin|banc|bench|table|hai
 const PRUNE = new Color(0x4b244f);
 const SANS_COULEUR = new Color(0x9d789b);
 
-/** Plum with a touch of the thing's own colour. */
+/** Plum with a touch of the thing's own colour. Mixed as light, a pale one would leave no plum. */
 export function couleurMatiere(matiere: Material | Material[]): Color {
   const couleurs = [matiere].flat().flatMap((m) => ('color' in m ? [m.color as Color] : []));
   const moyenne = new Color(0);
   for (const c of couleurs) moyenne.add(c);
   if (couleurs.length) moyenne.multiplyScalar(1 / couleurs.length);
   else moyenne.copy(SANS_COULEUR);
-  return PRUNE.clone().lerp(moyenne, 0.18);
+  const melange = PRUNE.clone().convertLinearToSRGB().lerp(moyenne.convertLinearToSRGB(), 0.18);
+  return melange.convertSRGBToLinear();
 }
 
 interface Coque {
@@ -134,6 +135,8 @@ export class ContoursColores {
     const part = decor ? 1 - smooth(DISTANCE_PLEINE, DISTANCE_FIN, distance(decor)) : 1;
     source.updateWorldMatrix(true, false);
     mesh.matrix.copy(source.matrixWorld);
+    // The scene asks each of its children whether it has moved.
+    mesh.matrixWorldNeedsUpdate = true;
     mesh.visible = part > 0.002;
     const { uEpaisseur, uIntensite, uCouleur } = mesh.material.uniforms;
     uEpaisseur.value = epaisseur;

@@ -49,6 +49,20 @@ export function poseMasque(masque: Uint8Array): number {
   return nombre++;
 }
 
+/** For authors: the masks, and how much clear glass each of them leaves, in percent. */
+export function masquesReleve() {
+  const clair_pct = Array.from({ length: nombre }, (_, tuile) => {
+    const [x, y] = [tuile % PAR_LIGNE, Math.floor(tuile / PAR_LIGNE)].map((k) => k * TUILE_PX + 1);
+    let somme = 0;
+    for (let j = 0; j < MASQUE_PX; j++) {
+      const debut = (y + j) * COTE_PX + x;
+      for (const clair of pixels.subarray(debut, debut + MASQUE_PX)) somme += clair;
+    }
+    return Math.round(somme / (2.55 * MASQUE_PX ** 2));
+  });
+  return { vitres_masquees: nombre, places: PAR_LIGNE ** 2, atlas_px: COTE_PX, clair_pct };
+}
+
 /** The lamp behind the pane, above its middle, its radius, and the square of `REF_M`. */
 const uFdLampe = { value: new Vector4() };
 

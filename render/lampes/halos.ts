@@ -17,14 +17,17 @@ const nuees = new Map<string, Nuee>();
 const _couleur = new Color();
 const _p = new Vector3();
 
-/** Hangs these glows in the air in place of the last ones of `source`. */
-export function halosPoses(source: string, halos: readonly Halo[]): void {
+/**
+ * Hangs these glows in the air in place of the last ones of `source`. `auSol`: they reach down to the
+ * snow.
+ */
+export function halosPoses(source: string, halos: readonly Halo[], auSol = false): void {
   const avant = nuees.get(source)?.objet;
   avant?.removeFromParent();
   avant?.geometry.dispose();
   nuees.delete(source);
   if (!halos.length) return;
-  const nuee = creeNuee(halos.length, _glowTex(), { rang: 3 });
+  const nuee = creeNuee(halos.length, _glowTex(), { rang: 3, penche: auSol ? 2.5 : 0 });
   for (const [i, { place, taille, force, couleur }] of halos.entries()) {
     nuee.pose(i, place.x, place.y, place.z, force, taille);
     nuee.teinte(i, _couleur.set(couleur));

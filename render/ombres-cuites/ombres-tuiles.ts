@@ -81,6 +81,8 @@ export const _otU = {
 export const _otEtat = {
   raison: 'pas encore chargée',
   objets: 0,
+  /** 2 when the tiles hold what hides the sky, too. */
+  canaux: 1,
   /** Hear of each step that costs time. */
   notes: new Set<(evenement: string) => void>(),
 };
@@ -233,6 +235,7 @@ export async function _otCharge0(): Promise<boolean> {
     if (lue.tuiles !== 8 || !(lue.n > 0) || lue.n & (lue.n - 1)) return refuse('illisible');
     _otU.carte.value = creeCarte(lue.n);
     _otEtat.objets = lue.objets ?? 0;
+    _otEtat.canaux = lue.canaux === 2 ? 2 : 1;
     _otEtat.raison = 'ok';
     fiche = lue;
     return true;

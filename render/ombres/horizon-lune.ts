@@ -14,7 +14,8 @@ import { moonDir } from '../ciel/lumiere-nuit';
 import { greffe } from '../scene/greffe-cle';
 import { GLSL_LUMIERE_LUNE } from './lumiere-lune';
 
-export const OM_N = 768;
+/** Points along it. */
+export let OM_N = 768;
 /** The grid reaches 2,500 m beyond the play square on each side. */
 export const OM_E0 = -0.25;
 export const OM_E1 = 1.25;
@@ -41,10 +42,27 @@ function solEn(u: number, v: number): number {
 
 let _omG: Float32Array | null = null;
 
+/** Milliseconds that the grid took: to read the ground, then to find the horizons. */
+export const _omMs = { sol: 0, balayage: 0 };
+
+function chronometre<T>(cle: keyof typeof _omMs, fait: () => T): T {
+  const debut = performance.now();
+  const resultat = fait();
+  _omMs[cle] = Math.round(performance.now() - debut);
+  return resultat;
+}
+
 /** Ground heights at the grid's points, read once. */
 export function _omSolGrille(): Float32Array {
-  _omG ??= grilleSol(OM_N);
+  _omG ??= chronometre('sol', () => grilleSol(OM_N));
   return _omG;
+}
+
+/** For authors: builds the grid anew with `n` points along it. */
+export function _omRefait(n: number): void {
+  OM_N = n;
+  _omG = _omH = null;
+  _omGrille();
 }
 
 function grilleSol(n: number): Float32Array {
@@ -95,14 +113,13 @@ export function balayeHorizon(
 
 /** Builds the grid, once. Call it when the ground is final: later changes don't reach it. */
 export function _omGrille(): Float32Array {
-  _omH ??= balayeHorizon(
-    _omSolGrille(),
-    OM_N,
-    ((OM_E1 - OM_E0) * worldMeters) / (OM_N - 1),
-    moonDir,
-  );
+  const sol = _omSolGrille();
+  _omH ??= chronometre('balayage', () => balayeHorizon(sol, OM_N, _omCarreau(), moonDir));
   return _omH;
 }
+
+/** Metres from one point of the grid to the next. */
+export const _omCarreau = (): number => ((OM_E1 - OM_E0) * worldMeters) / (OM_N - 1);
 
 /** Reads a table of the grid between its points. */
 export function _omLit(table: Float32Array, u: number, v: number): number {

@@ -88,7 +88,8 @@ ${shader.fragmentShader.replace(
     float opFace = 1.0 - smoothstep(${nombre(SEUILS.faceBas)}, ${nombre(SEUILS.faceHaut)}, dot(normalize(normal), normalize(uOpDir)));
     float opOmbre = 1.0 - smoothstep(${nombre(SEUILS.ombreBasse)}, ${nombre(SEUILS.ombreHaute)}, min(gOtLum, gLuneVue));
     vec3 opTeinte = mix(uOpEclat, uOpCouleur, min(${nombre(PLAFOND)}, opFace * uOpIntensite));
-    opTeinte = mix(opTeinte, uOpOmbre, min(${nombre(PLAFOND)}, opOmbre * uOpIntensite));
+    // What turns from the light is dark already: a shadow must not brighten it.
+    opTeinte = mix(opTeinte, min(opTeinte, uOpOmbre), min(${nombre(PLAFOND)}, opOmbre * uOpIntensite));
     // The surface keeps its own colour, the light loses its.
     vec3 opMatiere = max(diffuseColor.rgb, vec3(0.01));
     float opLumiere = dot((gl_FragColor.rgb - gLampes) / opMatiere, vec3(0.3, 0.5, 0.2));

@@ -108,7 +108,7 @@ export function _opPasse(): void {
   let envoyes = 0;
   for (const o of _opListe.objets) {
     const u = o.userData;
-    if (u.pasDeTri || u.bouge || u._opForce === false) continue;
+    if (u.pasDeTri || u.bouge) continue;
     const b = _opBoite(o as Lot);
     if (!b) continue;
     lots += 1;
@@ -122,6 +122,11 @@ export function _opPasse(): void {
   _opEtat.envoyes = envoyes;
   _opEtat.coupes = lots - envoyes;
   _opEtat.tours += 1;
+}
+
+/** Lets it cast or not, for good: the filter would undo what `castShadow` alone says. */
+export function projette(o: Object3D, on: boolean): void {
+  o.castShadow = o.userData._opAv = on;
 }
 
 /** Switches the filter; off, every batch gets back what it had at first. */

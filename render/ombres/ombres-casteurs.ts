@@ -18,6 +18,7 @@ import { _shadowPortee, presetOmbre, reglages as reglagesOmbres } from './ombres
 export const reglages = {
   /** Stand-ins of each kind. */
   SC_N: 200,
+  ENABLE_SC_ARBRES: true,
   /** Far animals stop casting, then stop being drawn. */
   ENABLE_BETES_LOIN: true,
   /** Height on the screen in pixels below which an animal is hidden. */
@@ -75,7 +76,10 @@ export const updateShadowCasters = (): void => casteursAutour(etatVue.rider.posi
 /** The same around another place in metres. */
 export function casteursAutour({ x, z }: { x: number; z: number }): void {
   const utiles = !reglagesOmbres.ENABLE_OMBRES_TOUT && _scPlace.length > 0;
-  if (doublures) doublures.arbres.visible = doublures.pierres.visible = utiles;
+  if (doublures) {
+    doublures.arbres.visible = utiles && reglages.ENABLE_SC_ARBRES;
+    doublures.pierres.visible = utiles;
+  }
   if (!utiles) return;
   doublures ??= _buildShadowCasters();
   if (tour++ % 3) return;

@@ -9,6 +9,8 @@ export const reglages = {
 };
 
 let _contoursColores: ContoursColores | null = null;
+/** Those of the last image. */
+let _sujets: SujetsContours | null = null;
 
 const nombre = (v: number, max: number): number => clampv(Number(v) || 0, 0, max);
 
@@ -30,6 +32,8 @@ export async function contoursColoresRegle(o: ReglageContours | boolean | number
     const { ContoursColores } = await import('../hors-jeu/contours-coques');
     _contoursColores = new ContoursColores();
   }
+  // Else it would count the outlines of the image before.
+  if (_sujets) contoursColoresMaj(_sujets);
   const coques = _contoursColores?.etat() ?? { coques_luge: 0, coques_decor: 0, visibles: 0 };
   return {
     actif: r.ENABLE_CONTOURS_COLORES,
@@ -41,6 +45,7 @@ export async function contoursColoresRegle(o: ReglageContours | boolean | number
 
 /** Each image, right before it is drawn. */
 export function contoursColoresMaj(sujets: SujetsContours): void {
+  _sujets = sujets;
   const { ENABLE_CONTOURS_COLORES, CONTOURS_COLORES_EPAISSEUR, CONTOURS_COLORES_INTENSITE } =
     reglages;
   const intensite = ENABLE_CONTOURS_COLORES ? CONTOURS_COLORES_INTENSITE : 0;

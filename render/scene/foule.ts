@@ -61,6 +61,22 @@ export function creeFoule(): Foule {
   return { places: { value: image(0) }, nombre: 0, paquets: [], formes: [] };
 }
 
+/** Ball around the feet of `n` copies. */
+function autour(foule: Foule, de: number, n: number): Sphere {
+  const nombres = foule.places.value.image.data as Float32Array;
+  const pieds = Array.from({ length: n }, (_, i) => {
+    const k = 12 * (de + i);
+    return new Vector3(nombres[k + 3], nombres[k + 7], nombres[k + 11]);
+  });
+  return new Sphere().setFromPoints(pieds);
+}
+
+/** To be called when somebody has moved copies. */
+export function fouleBougee(foule: Foule): void {
+  foule.places.value.needsUpdate = true;
+  for (const paquet of foule.paquets) paquet.pieds = autour(foule, paquet.de, paquet.n);
+}
+
 /** Numbers of the copies at `places`, neighbours side by side. */
 function parVoisinage(places: Float32Array): Float64Array {
   const n = places.length / 16;
@@ -85,18 +101,16 @@ export function agranditFoule(foule: Foule, places: Float32Array, seule?: FormeF
   foule.places.value = apres;
   for (let debut = 0; debut < ordre.length; debut += PAQUET) {
     const copies = ordre.subarray(debut, debut + PAQUET);
-    const pieds = [];
     let taille = 0;
     for (const i of copies) {
       const m = places.subarray(16 * i, 16 * i + 16);
       // Its rows: the last one is the same for all.
       for (let k = 0; k < 12; k++) cible[12 * foule.nombre + k] = m[4 * (k % 4) + (k >> 2)];
       foule.nombre++;
-      pieds.push(new Vector3(m[12], m[13], m[14]));
       taille = Math.max(taille, Math.hypot(m[4], m[5], m[6]));
     }
     const [de, n] = [foule.nombre - copies.length, copies.length];
-    foule.paquets.push({ de, n, pieds: new Sphere().setFromPoints(pieds), taille, seule });
+    foule.paquets.push({ de, n, pieds: autour(foule, de, n), taille, seule });
   }
   for (const forme of foule.formes) forme.agrandit();
 }
@@ -124,7 +138,7 @@ export class FormeFoule extends Mesh<InstancedBufferGeometry, Material> {
   /** Metres from the camera from which on, and up to which, any copy shows. */
   de = 0;
   a = Number.POSITIVE_INFINITY;
-  private readonly foule: Foule;
+  readonly foule: Foule;
   /** How far a copy of size 1 reaches from its foot. */
   private readonly etendue: number;
   private choisis = new InstancedBufferAttribute(new Float32Array(0), 2);
@@ -151,6 +165,14 @@ export class FormeFoule extends Mesh<InstancedBufferGeometry, Material> {
     geometry.setAttribute('aPaquet', this.choisis);
     if (paquets.length) this.choisis.set([paquets[0].de, paquets[0].n]);
     geometry.instanceCount = 1;
+  }
+
+  /** How many copies the last camera saw, for authors. */
+  get vues(): number {
+    const { array } = this.choisis;
+    let n = 0;
+    for (let i = 0; i < this.geometry.instanceCount; i++) n += array[2 * i + 1];
+    return n;
   }
 
   /** The renderer asks this before it draws, once for each camera. */

@@ -20,12 +20,17 @@ attribute vec2 aTaille;
 attribute vec3 aTeinte;
 varying vec2 vUv;
 varying vec4 vTeinte;
+uniform float uPenche;
 void main() {
   vUv = uv;
   vTeinte = vec4(aTeinte, aPlace.w);
   vec4 vue = modelViewMatrix * vec4(aPlace.xyz, 1.0);
   vue.xy += position.xy * aTaille;
   gl_Position = projectionMatrix * vue;
+  // It leans in depth alone: nobody sees that but the ground, which would cut it off in a straight line.
+  vue.z = min(vue.z - uPenche * position.y * aTaille.y, -0.5);
+  vec4 penchee = projectionMatrix * vue;
+  if (uPenche > 0.0) gl_Position.z = penchee.z / penchee.w * gl_Position.w;
 }`;
 
 const FRAG = `
@@ -58,11 +63,13 @@ export interface OptionsNuee {
   /** Adds its light to what lies behind; else it covers it, like mist. */
   lumiere?: boolean;
   rang?: number;
+  /** Metres that a picture near the ground comes towards the eye for each metre below its middle. */
+  penche?: number;
 }
 
 /** `n` pictures of one texture, unseen until they are placed. The caller adds `objet` to the scene. */
 export function creeNuee(n: number, texture: Texture, options: OptionsNuee = {}): Nuee {
-  const { lumiere = true, rang = 0 } = options;
+  const { lumiere = true, rang = 0, penche = 0 } = options;
   const geometrie = new InstancedBufferGeometry();
   const { index, attributes } = new PlaneGeometry(1, 1);
   geometrie.setIndex(index);
@@ -83,7 +90,7 @@ export function creeNuee(n: number, texture: Texture, options: OptionsNuee = {})
     geometrie,
     new ShaderMaterial({
       name: 'nuee',
-      uniforms: { uTex: { value: texture } },
+      uniforms: { uTex: { value: texture }, uPenche: { value: penche } },
       vertexShader: VERT,
       fragmentShader: FRAG,
       blending: lumiere ? AdditiveBlending : NormalBlending,

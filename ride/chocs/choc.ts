@@ -8,15 +8,18 @@ import { enCarte, worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { duPas, essai } from '../../commun/essai';
 import { creeEtincellesPatin } from '../../effects/particules/etincelles-patin';
 import { etatLuge, lugeEcrite, PAS_S, VITESSE_MS } from '../../etat/etat-luge';
+import { editObjects } from '../../etat/etat-objets';
 import { etatVue } from '../../etat/etat-vue';
 import { hauteurReliefU } from '../appuis/sol-jouable';
 import { _trickCasse } from '../figures/chaine-tricks';
+import { hautObstacle } from '../figures/gap-obstacle';
 import { carreActive } from '../glisse/glisse-v2';
 import { lugePoussee } from '../glisse/remise-luge';
 import { _flinchChoc } from '../lugeur/lugeur-pose';
-import { FREIN_ECART_M, hitObstacleAt } from './collision';
+import { FREIN_ECART_M, hitObstacleAt, OBSTACLE_HIT_H } from './collision';
 import { _contactRailRepond } from './contact-rail';
 import type { SonChoc, Touche } from './formes-chocs';
+import { OBSTACLES } from './obstacles';
 import { _sapinSecoue } from './sapins-secoues';
 import { _troncPousse } from './troncs-jeu';
 
@@ -35,6 +38,8 @@ export const reglages = {
   SAPIN_FREIN: 0.55,
   ENABLE_SON_CHOC: true,
   SON_CHOC_VOL: 0.75,
+  /** For authors: the console names each hit that is paid for. */
+  DEBUG_HITS: false,
 };
 
 const DOSSIER = './assets/audio/sfx/Collisions';
@@ -279,7 +284,18 @@ function heurte(o: Touche): void {
   // Nets never punish: between two of them the sled would be braked in every step.
   if (etatChoc._hitCD > 0 || o.filet) return;
   if (o.pierre && !essai.enCours) frappeEtincelles(o, force);
+  if (reglages.DEBUG_HITS && !essai.enCours) ditChoc(o, force);
   hitObstaclePenalty(o, force);
+}
+
+function ditChoc(o: Touche, force: number): void {
+  const rang = OBSTACLES.findIndex(({ u, v }) => u === o.u && v === o.v);
+  const pose = o.tronc?.rec ?? editObjects.find(({ u, v }) => u === o.u && v === o.v);
+  const nom = pose?.type ?? `${o.son ?? 'obstacle'} n° ${rang}`;
+  const haut = hautObstacle({ h: o.h ?? pose?.h }, OBSTACLE_HIT_H).toFixed(1);
+  console.log(
+    `[choc] ${nom} · rayon ${o.rad.toFixed(2)} m · haut de ${haut} m · centre à ${distance(o).toFixed(2)} m · force ${force.toFixed(2)}`,
+  );
 }
 
 /** The sled has reached its new place: does it touch anything there? */

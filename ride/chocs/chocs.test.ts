@@ -38,7 +38,7 @@ import { cheminRetenu } from '../glisse/parcours-luge';
 import { physics } from '../glisse/physique-lugeur';
 import { lugePosee } from '../glisse/remise-luge';
 import { vstep } from '../vol/pas-vertical';
-import { obstaclesPas } from './choc';
+import { obstaclesPas, reglages } from './choc';
 import { hitObstacleAt } from './collision';
 import type { ObstacleRecord } from './formes-chocs';
 import { buildObstacleGrid, OBSTACLES } from './obstacles';
@@ -142,6 +142,19 @@ describe('a hit', () => {
     );
     expect(hauteurs.length).toBeGreaterThan(2);
     expect(Math.min(...hauteurs)).toBeGreaterThan(solKickU(e.rx, e.rz));
+  });
+
+  test('is named for authors who ask for it', () => {
+    const dit = vi.spyOn(console, 'log').mockReturnValue();
+    reglages.DEBUG_HITS = true;
+    plante(0, 40);
+    lance(90);
+    touche();
+    reglages.DEBUG_HITS = false;
+    expect(dit.mock.calls).toEqual([
+      [expect.stringMatching(/^\[choc\] sapin n° 0 · rayon 1.70 m/)],
+    ]);
+    dit.mockRestore();
   });
 
   test('one passes over what is lower than the flight', () => {

@@ -107,7 +107,7 @@ export function receptionDebut(ecart: number, perte: number): void {
     kmh: Math.round(v * 3.6),
     duree_calc_s: arrondi(duree, 3),
     duree_vue_s: null,
-    t: performance.now(),
+    t: Math.round(performance.now()),
   });
 }
 

@@ -62,9 +62,11 @@ export function atterrit(gy: number): void {
   e._climbPeak = e._climbPeakReal = 0;
   e._landComp = impact;
 
+  if (!e.started) return;
   const reel = partReelle(e._airPeak, impact);
-  if (!e.started || reel <= 0.02) return;
-  receptionNeige(vNormal * 60, reel, vChute * 60);
+  const saut = reel > 0.02;
+  receptionNeige(vNormal * 60, saut ? reel : 0, vChute * 60);
+  if (!saut) return;
   playPoof((0.3 + 0.45 * impactVis) * reel);
   juge(Math.atan(pente), Math.atan(penteVers(fz, -fx)), impact, reel);
   const travers = angleProche(Math.atan2(e.airVx, e.airVz) - e.ryaw);

@@ -87,7 +87,7 @@ export interface NotePlaq {
   refus: string | null;
 }
 
-const PLAQ_GARDE = 60;
+export const PLAQ_GARDE = 60;
 /** The last judged landings, for authors. */
 export const _plaqLog: NotePlaq[] = [];
 

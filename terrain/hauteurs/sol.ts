@@ -40,6 +40,9 @@ export function solMeta(): FicheSol | null {
   return fiche;
 }
 
+/** The grid itself, for who puts another in its place. */
+export const solCuit = () => grille && fiche && { d: grille, n, fiche };
+
 /** Metres from the summit to grid parameter in [-1, 1]. */
 export function solParam(m: number, f: FicheSol): number {
   const a = Math.abs(m);

@@ -246,7 +246,7 @@ const PERMIS = [
   /\._(visibilityChanged|multiDrawCount): /,
   /^[\w$]+\.(\d+\.|min\.|max\.)?(\d\d? octets|_?[xyzw]): /,
   // Decor around the camera, as it was last gathered: the next image may gather it anew.
-  /\.(d[xz]|cercle\.[xy]|count|instanceCount|instanceMatrix\.\S*|choisis\.\S*( octets)?): /,
+  /\.(d[xyz]|cercle\.[xy]|count|instanceCount|instanceMatrix\.\S*|choisis\.\S*( octets)?): /,
   /\.instanceMatrix\.array\.\d+ octets: /,
   // Looks that only a bench shows are compiled for it.
   /\.(programs\.\d+(\.usedTimes)?|moonSheenU|shadowIntensity|wireframe\w*|side): /,
@@ -377,7 +377,7 @@ test('the camera is measured while the sled rides on', async () => {
     (__M as unknown as Record<string, Commande>).camSecousse(20),
   );
   await images(40);
-  expect(await mesure).toMatchObject({ lugeur: { pire: expect.any(Number) }, suivVol: true });
+  expect(await mesure).toMatchObject({ lugeur: { pire: expect.any(Number) }, suitVol: true });
 });
 
 test('whoever looks at images gets an answer, by the author’s keys too', async () => {
@@ -404,9 +404,9 @@ test('whoever looks at images gets an answer, by the author’s keys too', async
     expect.objectContaining({ pixels_moy: expect.any(Number) }),
     expect.stringContaining('fini'),
     expect.objectContaining({ lune_intensite: expect.any(Number) }),
-    expect.arrayContaining([expect.objectContaining({ reglage: 'actuel' })]),
+    expect.objectContaining({ remis: { ciel: expect.any(Number), lune: expect.any(Number) } }),
     expect.objectContaining({ photo: { x: expect.any(Number), z: expect.any(Number) } }),
-    expect.objectContaining({ lampes: expect.any(Number) }),
+    expect.objectContaining({ lampes_trouvees: expect.any(Number) }),
   ]);
 });
 

@@ -29,7 +29,17 @@ function pente() {
   return solNeige({ n: x.length, x, h }, 0);
 }
 
-/** Runs the pass in a browser as the twin set it up, and answers the cards after `images` steps. */
+/** Places whose ground the card is asked for: on even cells and among wide ones. */
+const LIEUX = [
+  { x: -250.3, z: 7.1 },
+  { x: 1.7, z: -2.9 },
+  { x: 39.2, z: 333 },
+];
+
+/**
+ * Runs the pass in a browser as the twin set it up; answers the cards after `images` steps, and the
+ * ground at `LIEUX`.
+ */
 async function calcule(calcul: CalculNeige, sol: ReturnType<typeof pente>, images: number) {
   const { output } = (await build({
     configFile: false,
@@ -59,9 +69,10 @@ async function calcule(calcul: CalculNeige, sol: ReturnType<typeof pente>, image
       graines: [...calcul.graines.u],
       reglages: [...calcul.reglages.u],
       sol: { ...sol, hauteurs: [...sol.hauteurs] },
+      lieux: LIEUX,
     };
     // As text: the tests' own build rewrites imports.
-    return (await page.evaluate(`(async ({ images, places, graines, reglages, sol }) => {
+    return (await page.evaluate(`(async ({ images, places, graines, reglages, sol, lieux }) => {
       const { ouvreCalcul } = await import('/calcul.js');
       const fautes = [];
       const hauteurs = new Float32Array(sol.hauteurs);
@@ -75,9 +86,10 @@ async function calcule(calcul: CalculNeige, sol: ReturnType<typeof pente>, image
       for (let k = 1; k <= images; k++) c.avance(k === images);
       let vues;
       await c.lis((v) => { vues = [...v]; });
+      const hauts = [...await c.litSol(lieux)];
       if (fautes.length) throw new Error(fautes.join());
-      return vues;
-    })(${JSON.stringify(entree)})`)) as number[];
+      return { vues, hauts };
+    })(${JSON.stringify(entree)})`)) as { vues: number[]; hauts: number[] };
   } finally {
     await navigateur.close();
   }
@@ -121,7 +133,7 @@ test('snow falls by its weight, and walls and the slope stop it', async () => {
   for (const i of [grain, lance, pose]) gerbe.life[i] = 6;
   gerbe.update(PAS);
   const images = 120;
-  const vues = await calcule(calcul, sol, images);
+  const { vues, hauts } = await calcule(calcul, sol, images);
   const carte = (i: number) => vues.slice(24 * i, 24 * i + 8);
 
   // A grain of ice of 1.26 mm: drag by its size and speed, in steps far finer than the card's.
@@ -143,6 +155,7 @@ test('snow falls by its weight, and walls and the slope stop it', async () => {
   expect(y - (100 - x / 2)).toBeCloseTo((large / 2) * Math.hypot(1, 0.5), 2);
   expect(carte(tard).slice(0, 3)).toEqual([-20, 150, 30]);
   expect(carte(tard)[5]).toBe(0);
+  expect(hauts).toEqual(LIEUX.map(({ x }) => expect.closeTo(100 - x / 2, 3)));
   // By the game's own law the card does what the game does.
   const jeu = reference.souffle(souffle);
   for (let k = 0; k < images; k++) reference.update(PAS);
@@ -155,6 +168,7 @@ test('snow falls by its weight, and walls and the slope stop it', async () => {
 test('the address switches the trial on, and its box switches it off', async () => {
   const jeu = await ouvreJeu({
     chemin: 'index.html?neige=webgpu',
+    auteur: true,
     options: CARTE_LOGICIELLE,
   });
   try {
@@ -162,6 +176,14 @@ test('the address switches the trial on, and its box switches it off', async () 
     await expect.poll(() => mot.textContent(), { timeout: 150_000 }).toMatch(/^Essai actif/);
     const coche = (cle: string) => jeu.page.locator(`[data-neige=${cle}]`);
     expect(await coche('ombres').isChecked()).toBe(true);
+    // Avalanches' dust follows as soon as there is some, and the card's ground is the drawn one.
+    const dit = (texte: string) => jeu.page.evaluate(texte) as Promise<Record<string, unknown>>;
+    await dit('void __M.avalanche({ taux: 6 })');
+    await expect
+      .poll(async () => (await dit('__M.neigeWebGPU()')).viviers, { timeout: 60_000 })
+      .toMatchObject([{ role: 'gerbe' }, { role: 'avalanche' }]);
+    const { sol } = await dit('__M.neigeWebGPUSynchronise()');
+    expect((sol as { ecartMaxMetres: number }).ecartMaxMetres).toBeLessThan(0.001);
     await coche('webgpu').uncheck({ force: true });
     await expect.poll(() => mot.textContent()).toMatch(/^Effets actuels/);
     expect(await coche('ombres').isDisabled()).toBe(true);

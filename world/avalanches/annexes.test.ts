@@ -27,11 +27,12 @@ import { plaquesRegle } from '../hors-jeu/avalanche-releve';
 import { neigeTombe, SNOWFALL_LIFE } from '../hors-jeu/chutes-neige';
 import { fissureCroisee, fissurePositions, sondeFissure } from '../hors-jeu/fissure';
 import { octetsFissure } from '../hors-jeu/fissure-image';
+import { COULANTES, pierresAnciennes } from '../hors-jeu/pierres-anciennes';
 import { _batirCroix, croixIci } from '../mobilier/croix-interdit';
 import { avalancheBlocs, COLS, creeBloc } from './avalanche-blocs';
 import { rebondBloc } from './avalanche-contact';
 import { COULOIRS } from './avalanche-couloirs';
-import { avalanchePierresObstacles } from './avalanche-pierres';
+import { avalanchePierresObstacles, PIERRES, pierresAllure } from './avalanche-pierres';
 import { AVAL } from './avalanche-reglages';
 import {
   avalancheArme,
@@ -41,7 +42,7 @@ import {
   plaquesPas,
   updateAvalanches,
 } from './avalanches';
-import { hauteurPlaques, reglages } from './plaques-fragiles';
+import { hauteurPlaques, plaquePour, reglages } from './plaques-fragiles';
 
 vi.mock('../../audio/audio-jeu', async (vrai) => ({
   ...(await vrai<object>()),
@@ -350,4 +351,62 @@ test('clumps fall, lie in the way for a while and leave nothing behind', () => {
   expect(OBSTACLES.slice(avant)).toEqual([autre]);
   expect([a.parent, b.parent]).toEqual([null, null]);
   OBSTACLES.pop();
+});
+
+describe('stones of former days', () => {
+  afterEach(() => {
+    Object.assign(PIERRES, { DEPASSEMENT: true, PHYSIQUE: true, BALLES: true });
+    COULANTES.PASSAGE = false;
+    pierresAllure(null);
+  });
+
+  /** Somebody rides down through the slab of corridor 15 at 15 m/s, and lets its stones go. */
+  function passe() {
+    const p = plaquePour(15)!;
+    const passage = { x: p.x, z: p.z, dx: p.dx, dz: p.dz, v: 15 };
+    pierresAnciennes();
+    avalancheDeclenche(15, { hit: passage, passage });
+    const pierres = avalanchePierresObstacles();
+    /** Where a stone is, along his way and to its right. */
+    const place = (k: number): [avant: number, cote: number] => {
+      const [x, z] = [pierres[k].x - p.x, pierres[k].z - p.z];
+      return [x * p.dx + z * p.dz, z * p.dx - x * p.dz];
+    };
+    return { pierres, place };
+  }
+
+  test('flow and hop down with the snow until they lie still', () => {
+    PIERRES.PHYSIQUE = false;
+    const { pierres } = passe();
+    const hauts = pierres.map((b) => hDessineXZ(b.x, b.z));
+    let vite = 0;
+    for (let k = 0; k < 30; k++) {
+      vit(1);
+      vite = Math.max(vite, ...pierres.map((b) => b.v));
+    }
+    expect(vite).toBe(COULANTES.V_MAX);
+    for (const [k, b] of pierres.entries()) {
+      expect(b.arret).toBeGreaterThan(0);
+      expect(b.bonds).toBeGreaterThan(9);
+      expect(hauts[k] - hDessineXZ(b.x, b.z)).toBeGreaterThan(15);
+    }
+  });
+
+  test('thrown at his way, they are there when he could be', () => {
+    PIERRES.PHYSIQUE = false;
+    COULANTES.PASSAGE = true;
+    const { place } = passe();
+    vit(4.3);
+    const [avant, cote] = place(1);
+    expect(Math.abs(avant - 15 * COULANTES.PASSAGE_ELAN * 4.3)).toBeLessThan(1);
+    expect(cote).toBeCloseTo(2, 0);
+  });
+
+  test('by their own law, one starts from where he comes by', () => {
+    PIERRES.DEPASSEMENT = false;
+    const { place } = passe();
+    vit(1.2);
+    const [avant, cote] = place(3);
+    expect(Math.hypot(avant - 15 * 1.2, cote)).toBeLessThan(4);
+  });
 });

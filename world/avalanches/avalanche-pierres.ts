@@ -5,6 +5,7 @@ import { worldMeters } from '../../commun/coordonnees';
 import { DUREE_S, type PointPrevu } from '../../ride/glisse/glisse-prevision';
 import { _hDessine } from '../../terrain/dessin/sol-dessine';
 import type { BlocAvalanche } from './avalanche-blocs';
+import type { CorpsAvalanche } from './avalanche-ecoulement';
 import { VOLUME } from './avalanche-volume';
 import {
   type Passage,
@@ -36,6 +37,12 @@ export const PIERRES = {
   ACTIF: true,
   /** Length of their steps in seconds. */
   PAS: 1 / 120,
+  /** They pass the rider. Off, two of them cross his way by chance of where they lay. */
+  DEPASSEMENT: true,
+  /** They roll and fly. Off, they flow like the snow. */
+  PHYSIQUE: true,
+  /** They are round, and drop out of the slab. Off, they are rough and start on the ground. */
+  BALLES: true,
 };
 
 /** Sizes in metres, and the blocks from which they start, as shares of the slab's. */
@@ -50,7 +57,7 @@ const PARTS = 4;
 /** Room that the sled takes around its middle. */
 const LUGE_M = 0.65;
 
-export interface PierreAvalanche extends PierreVisee, PierreVue {
+export interface PierreAvalanche extends PierreVisee, PierreVue, CorpsAvalanche {
   /** Index of the corridor that let it go. */
   zone: number;
   /** Age in seconds, and that at which it came to rest. */
@@ -65,6 +72,10 @@ export interface PierreAvalanche extends PierreVisee, PierreVue {
   imageH: number;
   /** It touched the rider in the last image. */
   contactLuge: boolean;
+  /** For authors: metres on its way, turns, and how often it hit the snow. */
+  roule: number;
+  tours: number;
+  bonds: number;
 }
 
 /** Stones that are to pass whoever set their avalanche off, the first to leave first. */
@@ -82,11 +93,29 @@ export interface JoueurAvalanche extends Passage {
   actif: boolean;
 }
 
+/** Another way for them to come down. */
+export interface AllurePierres {
+  /** Chooses other blocks from which they start than `sources`. */
+  choisit(blocs: readonly BlocAvalanche[], sources: number[], passage?: Passage): void;
+  /** Sets them on their way, each from its block. */
+  lance(neuves: PierreAvalanche[], sources: BlocAvalanche[], passage?: Passage): void;
+  /** One step; true when the stone struck the ground. */
+  pas(b: PierreAvalanche, dt: number): boolean;
+}
+
+let allure: AllurePierres | null = null;
+
+export function pierresAllure(a: AllurePierres | null): void {
+  allure = a;
+}
+
 const pierres: PierreAvalanche[] = [];
 const visibles: PierreAvalanche[] = [];
 const departs: Depart[] = [];
 /** Time not played yet. */
 let reste = 0;
+/** How often a stone has hit the rider, for authors. */
+export let chocsPierres = 0;
 /** All lie still, and are drawn so. */
 let calme = false;
 const avant = { x: 0, z: 0, v: 0, la: false };
@@ -99,15 +128,17 @@ const sol = creeTerrain();
 function creePierre(b: BlocAvalanche, rang: number, zone: number): PierreAvalanche {
   const taille = TAILLES[rang];
   const { x, z, dx, dz, v, delai } = b;
+  const hb = PIERRES.PHYSIQUE && PIERRES.BALLES ? VOLUME.HAUTEUR : 0;
   const pierre: PierreAvalanche = {
     ...{ x, y: 0, z, dx, dz, v, delai, rupture: delai, taille, zone, rang },
     ...{ vx: dx * v, vy: 0, vz: dz * v, wx: 0, wy: 0, wz: 0 },
     ...{ k: rang % FORMES, q: new Quaternion() },
-    ...{ vol: true, altitude: 0, hb: VOLUME.HAUTEUR, repos: false, t: 0, arret: 0 },
+    ...{ vol: hb > 0, altitude: 0, hb, repos: false, t: 0, arret: 0 },
     ...{ depart: null, dernier: null, imageX: x, imageZ: z, imageH: 0, contactLuge: false },
+    ...{ roule: 0, tours: 0, bonds: 0 },
   };
   terrainPierre(_hDessine, worldMeters, x, z, RAYON * taille, sol);
-  pierre.altitude = sol.y + pierre.hb;
+  pierre.altitude = sol.y + hb;
   spinPierre(pierre, sol);
   return pierre;
 }
@@ -127,22 +158,27 @@ export function pierresDeclenche(
   passage?: Passage,
 ): void {
   if (!PIERRES.ACTIF || !blocs.length || pierres.some((b) => b.zone === zone)) return;
-  // Nobody is met who hardly moves.
-  const depart: Depart | null =
-    passage && passage.v > 1 ? { passage, prevision: [], plan: null, pierres: [] } : null;
-  TAILLES.forEach((_, rang) => {
-    if (pierres.length >= PIERRES_MAX) return;
-    const source = Math.min(blocs.length - 1, Math.floor(EMPLACEMENTS[rang] * blocs.length));
-    const b = creePierre(blocs[source], rang, zone);
-    if (depart) {
+  const sources = EMPLACEMENTS.map((part) =>
+    Math.min(blocs.length - 1, Math.floor(part * blocs.length)),
+  );
+  allure?.choisit(blocs, sources, passage);
+  const neuves = sources
+    .slice(0, PIERRES_MAX - pierres.length)
+    .map((k, rang) => creePierre(blocs[k], rang, zone));
+  pierres.push(...neuves);
+  if (allure) {
+    const leurs = neuves.map((_, rang) => blocs[sources[rang]]);
+    allure.lance(neuves, leurs, passage);
+  } else if (passage && passage.v > 1 && neuves.length) {
+    // Nobody is met who hardly moves.
+    const depart = { passage, prevision: [], plan: null, pierres: neuves };
+    for (const b of neuves) {
       b.depart = depart;
       // Known a few images after the break: none starts before the rider has passed it.
       b.delai = Number.POSITIVE_INFINITY;
-      depart.pierres.push(b);
     }
-    pierres.push(b);
-  });
-  if (depart) departs.push(depart);
+    departs.push(depart);
+  }
   calme = false;
 }
 
@@ -175,8 +211,11 @@ function avance(b: PierreAvalanche, dt: number): void {
   b.t += dt;
   if (b.t < b.delai || b.arret) return;
   while (b.depart) prepare(b.depart);
-  const choc = pasPierre(_hDessine, worldMeters, b, dt);
+  const choc = allure ? allure.pas(b, dt) : pasPierre(_hDessine, worldMeters, b, dt);
   const w = Math.hypot(b.wx, b.wy, b.wz);
+  b.roule += b.v * dt;
+  b.tours += (w * dt) / (2 * Math.PI);
+  if (choc) b.bonds++;
   if (w > 1e-6) {
     _axe.set(b.wx / w, b.wy / w, b.wz / w);
     b.q.premultiply(_tour.setFromAxisAngle(_axe, w * dt)).normalize();
@@ -241,12 +280,13 @@ function touche(dt: number, j: JoueurAvalanche): PierreAvalanche | null {
   avant.z = j.z;
   avant.v = j.v;
   avant.la = true;
+  if (choc) chocsPierres++;
   return choc;
 }
 
 /** No stone and no mark is left. */
 export function pierresRaz(): void {
-  pierres.length = visibles.length = departs.length = reste = 0;
+  pierres.length = visibles.length = departs.length = reste = chocsPierres = 0;
   avant.la = calme = false;
   marquesRaz();
   dessinePierres(visibles, 0, 0, 0);

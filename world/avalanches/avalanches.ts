@@ -52,6 +52,7 @@ import { avalancheCourseCoupee, impactAvalanche, tempsAvalanche } from './avalan
 import { COULOIRS } from './avalanche-couloirs';
 import {
   type JoueurAvalanche,
+  PIERRES,
   type PierreAvalanche,
   pierresDeclenche,
   pierresInstalle,
@@ -157,6 +158,9 @@ async function reveille(): Promise<void> {
     vaguesAspect((await import('../hors-jeu/avalanche-nappe')).nappeAspect());
   }
   if (AVAL.BLOCS_DESSINES) (await import('../hors-jeu/avalanche-blocs-vus')).blocsVusInstalle();
+  if (!(PIERRES.DEPASSEMENT && PIERRES.PHYSIQUE && PIERRES.BALLES)) {
+    (await import('../hors-jeu/pierres-anciennes')).pierresAnciennes();
+  }
   if (AVAL.NU_TAUX > 0) (await import('../hors-jeu/avalanche-nuage')).nuageInstalle();
   if (drapeaux.ENABLE_AVAL_LOINTAINE) {
     (await import('../hors-jeu/avalanche-lointaine')).avalancheLointaineInstalle();

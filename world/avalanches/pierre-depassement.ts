@@ -131,7 +131,7 @@ function lance(b: PierreVisee, vx: number, vz: number): void {
   b.v = Math.hypot(vx, vz);
   b.dx = vx / (b.v || 1);
   b.dz = vz / (b.v || 1);
-  b.vol = true;
+  b.vol = b.hb > 0;
   b.altitude = sol.y + b.hb;
   spinPierre(b, sol);
 }

@@ -54,17 +54,33 @@ const _p = new Vector3();
 const _taille = new Vector3();
 const _pose = new Matrix4();
 
-/** A ball with slight dents. Corners move by their place alone, so that no crack opens. */
-function forme(k: number): BufferGeometry {
-  const geo = new IcosahedronGeometry(0.5, 1);
+/** Relief of the stones. */
+interface Relief {
+  /** How often the faces of an icosahedron are cut. */
+  coupes: number;
+  creux: number;
+  haut: number;
+  /** By how much each shape is wider and lower than the one before. */
+  large: number;
+  bas: number;
+  /** Shades between its faces. */
+  gris: number;
+}
+
+/** Balls with slight dents. */
+const GALETS: Relief = { coupes: 1, creux: 0.06, haut: 1.04, large: 0.025, bas: 0.025, gris: 0.08 };
+
+/** Corners move by their place alone, so that no crack opens. */
+function forme(k: number, r = GALETS): BufferGeometry {
+  const geo = new IcosahedronGeometry(0.5, r.coupes);
   const { position } = geo.attributes;
   const bosse = (x: number, y: number, z: number): number =>
-    0.94 + 0.06 * Math.sin(23 * x + 37 * y + 19 * z + 7 * k);
+    1 - r.creux + r.creux * Math.sin(23 * x + 37 * y + 19 * z + 7 * k);
   const uniques = new Map<string, Vector3>();
   for (let i = 0; i < position.count; i++) {
     _p.fromBufferAttribute(position, i);
     const gain = bosse(_p.x, _p.y, _p.z);
-    _p.set(_p.x * gain * (1 + 0.025 * k), _p.y * gain * (1.04 - 0.025 * k), _p.z * gain);
+    _p.set(_p.x * gain * (1 + r.large * k), _p.y * gain * (r.haut - r.bas * k), _p.z * gain);
     position.setXYZ(i, _p.x, _p.y, _p.z);
     uniques.set(
       _p
@@ -81,7 +97,7 @@ function forme(k: number): BufferGeometry {
     const x = somme((j) => position.getX(j));
     const y = somme((j) => position.getY(j));
     const z = somme((j) => position.getZ(j));
-    const c = 0.92 + 0.08 * Math.sin(4 * x + 3 * y - 2 * z + 1.8 * k);
+    const c = 1 - r.gris + r.gris * Math.sin(4 * x + 3 * y - 2 * z + 1.8 * k);
     gris.push(c, c, c, c, c, c, c, c, c);
   }
   geo.setAttribute('color', new Float32BufferAttribute(gris, 3));
@@ -141,6 +157,14 @@ export function pierresDessinInstalle(scene: Scene): void {
     m.userData.pasDeTri = m.userData.pasOmbreContact = true;
     scene.add(m);
   }
+}
+
+/** Gives all stones other shapes. */
+export function pierresReforme(r: Relief): void {
+  maillages.forEach((m, k) => {
+    m.geometry.dispose();
+    m.geometry = forme(k, r);
+  });
 }
 
 /** Height at which the middle of a stone stands so that its lowest corner touches the snow. */

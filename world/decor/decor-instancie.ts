@@ -19,7 +19,7 @@ import { _bordPisteM, contextePistes } from '../../terrain/pistes/pistes-grille'
 import { estReliefNaturel } from '../../terrain/rochers/relief-naturel';
 import { jalons } from '../mobilier/jalons-chute';
 import { piquetPres } from '../mobilier/piquets';
-import { hautRocher } from '../objets/dessus-rochers';
+import { hautDecor, hautRocher } from '../objets/dessus-rochers';
 import { EVITE_PAD_M, presDunPose } from '../objets/evitement';
 import {
   appliqueObjetsGeneres,
@@ -211,8 +211,8 @@ export function ombresLointaines(arbres: readonly Ombrage[]): void {
   const places = new Float32Array(16 * arbres.length);
   const d = PENTE_M / worldMeters;
   arbres.forEach(({ u, v, h }, i) => {
-    const y = _hDessine(u, v);
-    const pente = _position.set(y - _hDessine(u + d, v), PENTE_M, y - _hDessine(u, v + d));
+    const y = hautDecor(u, v);
+    const pente = _position.set(y - hautDecor(u + d, v), PENTE_M, y - hautDecor(u, v + d));
     _q.setFromUnitVectors(HAUT, pente.normalize());
     _m.compose(_position.set(wX(u), y, wZ(v)), _q, _echelle.setScalar(h)).toArray(places, 16 * i);
   });
@@ -278,7 +278,7 @@ export function buildInstancedDecor(
   if (estArbre) ombresLointaines(liste);
   if (!reglagesOmbre.ENABLE_OMBRES_TOUT) {
     for (const { u, v, h, rotY } of liste) {
-      _scPlace.push({ x: wX(u), y: _hDessine(u, v), z: wZ(v), h, ry: rotY, arbre: estArbre });
+      _scPlace.push({ x: wX(u), y: hautDecor(u, v), z: wZ(v), h, ry: rotY, arbre: estArbre });
     }
   }
   if (options.noObstacle) return;

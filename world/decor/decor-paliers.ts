@@ -4,6 +4,7 @@
 import { InstancedBufferAttribute, InstancedMesh, Matrix4, Sphere, Vector3 } from 'three';
 import { longueur, smooth } from '../../commun/calcul';
 import { etatVue } from '../../etat/etat-vue';
+import { _scPlace } from '../../render/ombres/ombres-casteurs';
 import {
   _blobGeo,
   _blobMat,
@@ -15,10 +16,11 @@ import {
   creeFoule,
   FormeFoule,
   type Foule,
+  fouleBougee,
   greffeFoule,
 } from '../../render/scene/foule';
 import { _imagesU, cedeLaPlace, type Piece } from './decor-formes';
-import { reglages as reglagesSapins } from './sapins-registre';
+import { reglages as reglagesSapins, sapinNote } from './sapins-registre';
 
 export const reglages = {
   /** Off, simple forms are drawn at any distance. */
@@ -84,7 +86,8 @@ export interface Peuple {
   version: number;
 }
 
-const peuples: Peuple[] = [];
+/** Every kind of decor that stands. */
+export const peuples: Peuple[] = [];
 
 /** Gathered models surround the camera: all views see them, but the shadow of a lamp may refuse them. */
 const PARTOUT = new Sphere(new Vector3(), 1e6);
@@ -162,7 +165,19 @@ export function creePeuple(aspect: Aspect): Peuple {
     version: 0,
   };
   peuples.push(peuple);
+  if (aspect.estArbre) noteArbres(peuple);
   return peuple;
+}
+
+function noteArbres({ cases, entiers, foule, simple, image }: Peuple): void {
+  entiers.forEach((meshes, k) => {
+    const siens = (): number =>
+      [...cases.values()].reduce((n, c) => n + c.sortes.filter((sorte) => sorte === k).length, 0);
+    meshes.forEach((mesh, i) => void sapinNote(mesh, i ? 'part' : 'sapin', 'semis', siens));
+  });
+  for (const forme of [simple, image]) {
+    if (forme) sapinNote(forme, 'imposteur', 'semis', () => foule.nombre);
+  }
 }
 
 /** Writes copies into their map cells; `places` holds 16 numbers for each. */
@@ -225,10 +240,66 @@ let pastilles: FormeFoule | undefined;
 /** Lays a spot for each tree. A place leans like the ground, and is scaled by the tree's height. */
 export function posePastilles(places: Float32Array): void {
   pastilles ??= creeForme(ombrages, { geo: _blobGeo, mat: _blobMat }, BLOB_ETENDUE);
+  sapinNote(pastilles, 'ombre', 'pastilles', () => ombrages.nombre);
   pastilles.receiveShadow = false;
   pastilles.renderOrder = 1;
   agranditFoule(ombrages, places);
   if (!pastilles.parent) etatVue.scene.add(pastilles);
+}
+
+/** The places of many copies, `pas` numbers each; x, y and z of a foot are the numbers named so. */
+interface Pieds {
+  nombres: ArrayLike<number> & { [i: number]: number };
+  n: number;
+  pas: number;
+  x: number;
+  y: number;
+  z: number;
+  bouges: () => void;
+}
+
+function piedsDe(foule: Foule): Pieds {
+  const nombres = foule.places.value.image.data as Float32Array;
+  const bouges = (): void => fouleBougee(foule);
+  return { nombres, n: foule.nombre, pas: 12, x: 3, y: 7, z: 11, bouges };
+}
+
+function piedsDeCase({ mesh, sortes }: Case): Pieds {
+  const bouges = (): void => {
+    mesh.instanceMatrix.needsUpdate = true;
+    mesh.computeBoundingSphere();
+  };
+  const nombres = mesh.instanceMatrix.array;
+  return { nombres, n: sortes.length, pas: 16, x: 12, y: 13, z: 14, bouges };
+}
+
+/**
+ * To be called before what carries decor moves; the answer, called afterwards, lets all copies follow it.
+ * `sol` reads its height, in metres from the summit.
+ */
+export function decorSuit(sol: (x: number, z: number) => number): () => void {
+  const tous = [
+    piedsDe(ombrages),
+    ...peuples.flatMap(({ foule, cases }) => [
+      piedsDe(foule),
+      ...[...cases.values()].map(piedsDeCase),
+    ]),
+  ];
+  const lus = ({ nombres, n, pas, x, z }: Pieds): Float32Array =>
+    Float32Array.from({ length: n }, (_, i) => sol(nombres[pas * i + x], nombres[pas * i + z]));
+  const avant = tous.map(lus);
+  const doublures = _scPlace.map(({ x, z }) => sol(x, z));
+  return () => {
+    _scPlace.forEach((c, i) => {
+      c.y += sol(c.x, c.z) - doublures[i];
+    });
+    tous.forEach((pieds, k) => {
+      const gain = lus(pieds).map((h, i) => h - avant[k][i]);
+      if (gain.every((h) => h === 0)) return;
+      for (let i = 0; i < pieds.n; i++) pieds.nombres[pieds.pas * i + pieds.y] += gain[i];
+      pieds.bouges();
+    });
+  };
 }
 
 const _place = new Matrix4();

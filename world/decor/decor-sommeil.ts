@@ -20,10 +20,14 @@ function couche(o: Object3D): void {
   dormeurs.push({ o, ...ici });
 }
 
+/** For authors: how often a sleeper was moved. Whoever moves in each image had better not sleep. */
+export const sommeilEtat = { reveils: 0 };
+
 /** Whoever was moved is drawn in his new place at once, and sleeps on there. */
 function suit({ o, position, quaternion, scale }: Dormeur): void {
   const la = o.position.equals(position) && o.quaternion.equals(quaternion);
   if (la && o.scale.equals(scale)) return;
+  sommeilEtat.reveils++;
   position.copy(o.position);
   quaternion.copy(o.quaternion);
   scale.copy(o.scale);

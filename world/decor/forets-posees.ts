@@ -150,6 +150,7 @@ export async function buildForetLampes(): Promise<void> {
   halosPoses(
     'foret',
     flaques.map(({ lampe }) => ({ place: lampe, ...HALO })),
+    true,
   );
   buildObstacleGrid();
   nomme('Forêt des lumières', '🏮', lampes);

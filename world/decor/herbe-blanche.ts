@@ -71,7 +71,8 @@ export const buildWhiteGrass = (): void => aspectHerbe(genPlacements(SEMIS_HERBE
 export function herbeProcheEtat(o: Partial<typeof HERBE_PROCHE> = {}) {
   const { PLEIN_M, FIN_M } = regle(HERBE_PROCHE, o);
   const herbe = peupleDe(touffe);
-  if (!herbe) return { plein_m: PLEIN_M, fin_m: FIN_M, touffes: 0, envoyees: 0 };
+  const tient = { actif: !!herbe, plein_m: PLEIN_M, fin_m: FIN_M };
+  if (!herbe) return { ...tient, lots: 0, touffes: 0, envoyees: 0, lots_vides: 0 };
   const fondu = Math.max(0, FIN_M - PLEIN_M);
   if (herbe.aspect.portee !== FIN_M || herbe.aspect.fondu !== fondu) {
     Object.assign(herbe.aspect, { portee: FIN_M, fondu });
@@ -80,5 +81,7 @@ export function herbeProcheEtat(o: Partial<typeof HERBE_PROCHE> = {}) {
   }
   const touffes = [...herbe.cases.values()].reduce((n, { sortes }) => n + sortes.length, 0);
   const envoyees = herbe.entiers.reduce((n, [mesh]) => n + mesh.count, 0);
-  return { plein_m: PLEIN_M, fin_m: FIN_M, touffes, envoyees };
+  const meshes = herbe.entiers.flat();
+  const lots_vides = meshes.filter(({ count }) => !count).length;
+  return { ...tient, lots: meshes.length, touffes, envoyees, lots_vides };
 }

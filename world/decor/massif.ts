@@ -32,7 +32,7 @@ import { elevAt, minE } from '../../terrain/hauteurs/elevation';
 import { hash2, vnoise } from '../../terrain/hauteurs/noise';
 import { LUEUR_NEIGE, POUDREUSE } from '../../terrain/neige/neige';
 import { BRUME_SAPIN } from '../neige/matieres-decor';
-import { matieresBois } from './sapins-registre';
+import { BOIS_DU_MASSIF, sapinNote } from './sapins-registre';
 
 export const reglages = {
   /** Faces around the summit and from the foot to the last crest: about the same size on screen. */
@@ -200,7 +200,6 @@ function bois(faces: ArrayLike<number>): FormeFoule {
   const forme = bouquet();
   const mat = habille(new MeshLambertMaterial({ color: SAPIN, flatShading: true }), BRUME_SAPIN);
   changeAuJour(mat.color, new Color(0x3d5a4b));
-  matieresBois.push(mat);
   const tire = tirage(5);
   const places: number[] = [];
   const [a, ab, ac] = [new Vector3(), new Vector3(), new Vector3()];
@@ -228,7 +227,9 @@ function bois(faces: ArrayLike<number>): FormeFoule {
   const foule = creeFoule();
   agranditFoule(foule, Float32Array.from(places));
   greffeFoule(mat, foule);
-  return new FormeFoule(foule, forme, mat);
+  const bois = new FormeFoule(foule, forme, mat);
+  sapinNote(bois, 'sapin', BOIS_DU_MASSIF, () => foule.nombre * reglages.bouquet);
+  return bois;
 }
 
 /** Ends the terrain where the ranges begin. */

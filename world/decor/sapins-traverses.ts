@@ -23,7 +23,11 @@ const BUSTE_M = 0.8;
 /** The chest; strength, radius and margin. Closed until there is a rider to look at. */
 const _trvU = { buste: { value: new Vector3() }, forme: { value: new Vector3(0, 1, 1) } };
 
+/** Materials that open so. */
+let greffes = 0;
+
 export function applySapinsTraverses(mat: Material): void {
+  greffes++;
   greffe(mat, 'traverses', (shader) => {
     shader.uniforms.uTrvBuste = _trvU.buste;
     shader.uniforms.uTrvForme = _trvU.forme;
@@ -64,7 +68,7 @@ export function sapinsTraversesRegle(
   reglages.TRV_RAYON_M = r.rayon;
   reglages.TRV_PERCE = r.perce;
   reglages.TRV_MARGE_M = r.marge;
-  return { ...r, lugeur: _trvU.buste.value.toArray().map((m) => Math.round(10 * m) / 10) };
+  return { ...r, greffes, lugeur: _trvU.buste.value.toArray().map((m) => Math.round(10 * m) / 10) };
 }
 
 /** Each image: the opening follows the rider. */

@@ -5,7 +5,7 @@
 import { creeSuite, hasardDans } from '../../commun/hasard';
 import { muet } from '../../commun/muet';
 import { G3 } from '../../effects/gerbe/gerbe-reglages';
-import { GerbeV3, type Souffle } from '../../effects/gerbe/gerbe-v3';
+import { GerbeV3, relaie, type Souffle } from '../../effects/gerbe/gerbe-v3';
 import { _modelePanacheForce } from '../../effects/gerbe/panache-modele';
 import { dirLumiere } from '../../render/ciel/lumiere-nuit';
 import { hDessineXZ } from '../../terrain/dessin/sol-dessine';
@@ -48,7 +48,11 @@ interface Poudreux extends SoufflePlaque, Rebondissant {
 }
 
 const poudreux = new WeakMap<BlocAvalanche, Poudreux>();
+/** The cloud's own engine, and the one that has its dust. */
+let propre: GerbeV3 | null = null;
 let nuage: GerbeV3 | null = null;
+/** Waits for the cloud. */
+let suiveur: ((propre: GerbeV3) => void) | null = null;
 let tour = 0;
 let teintePosee = false;
 
@@ -150,16 +154,17 @@ function vit(dt: number, j: JoueurAvalanche): void {
   nuage.setModeling(_modelePanacheForce());
   nuage.update(dt);
   const pierres = avalanchePierresObstacles();
-  souffleSillagesPierres(nuage, pierres, dt, j);
+  if (AVAL.NU_TAUX > 0) souffleSillagesPierres(nuage, pierres, dt, j);
   sillagesPoudreVit(nuage, pierres, j);
-  cartesPoudreVit(nuage, AVAL.POUDRE_CARTES);
+  // An engine on trial has no points.
+  cartesPoudreVit(nuage, AVAL.POUDRE_CARTES || nuage !== propre);
 }
 
 /** Makes the cloud, once. It rises from the next avalanche on. */
 export function nuageInstalle(): void {
   if (nuage) return;
   try {
-    nuage = new GerbeV3({
+    nuage = propre = new GerbeV3({
       max: AVAL.NU_MAX,
       opacity: G3.OP * AVAL.NU_OP,
       // Behind the rider's spray.
@@ -169,9 +174,24 @@ export function nuageInstalle(): void {
     nuage.points.name = "nuage d'avalanche";
     prepareCartesPoudre(nuage);
     avalancheAnnexe({ lache, vit, raz: () => nuage?.reset() });
+    suiveur?.(propre);
   } catch (e) {
     muet(e, 'avalanches:nuage');
   }
+}
+
+/** Calls back with the cloud's own engine: now, or when somebody makes it. */
+export function nuageSuivi(suit: (propre: GerbeV3) => void): void {
+  suiveur = suit;
+  if (propre) suit(propre);
+}
+
+/** Hands the dust to an engine on trial, or back to the cloud's own. */
+export function nuageConfie(essai: GerbeV3 | null): void {
+  if (!nuage || !propre) return;
+  const avant = nuage;
+  nuage = relaie(avant, essai ?? propre);
+  cartesPoudreVit(avant, false);
 }
 
 export interface ReglageNuage {

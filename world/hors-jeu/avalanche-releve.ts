@@ -1,7 +1,7 @@
 // What authors read of the avalanches, and the switches that they turn while they ride.
 import { avalancheBlocs } from '../avalanches/avalanche-blocs';
 import { COULOIRS } from '../avalanches/avalanche-couloirs';
-import { avalanchePierresObstacles, PIERRES } from '../avalanches/avalanche-pierres';
+import { avalanchePierresObstacles, chocsPierres, PIERRES } from '../avalanches/avalanche-pierres';
 import { AVAL } from '../avalanches/avalanche-reglages';
 import { avalanchePrete, partis } from '../avalanches/avalanches';
 import { nombreMarques } from '../avalanches/pierres-traces';
@@ -42,12 +42,16 @@ export function avalanchePierres() {
   return {
     actif: PIERRES.ACTIF,
     total: pierres.length,
+    chocs: chocsPierres,
     roulent: pierres.filter((b) => b.t >= b.delai && !b.arret).length,
     marques: nombreMarques(),
-    blocs: pierres.map(({ x, y, z, v, taille, zone, t, delai, arret, hb }) => ({
-      ...{ x, y, z, v, taille, zone, delai, arret },
-      age: t,
-      hauteur: hb,
+    blocs: pierres.map(({ x, y, z, v, dx, dz, taille, zone, t, delai, arret, hb, ...p }) => ({
+      ...{ x: dixieme(x), y: dixieme(y), z: dixieme(z), v: dixieme(v), taille, zone },
+      ...{ dx: dixieme(dx), dz: dixieme(dz), delai: dixieme(delai), arret: dixieme(arret) },
+      ...{ age: dixieme(t), hauteur: dixieme(hb), distance: dixieme(p.roule) },
+      ...{ tours: dixieme(p.tours), bonds: p.bonds },
+      /** Still being aimed at the rider's way. */
+      depart: !!p.depart,
     })),
   };
 }

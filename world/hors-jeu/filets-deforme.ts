@@ -14,6 +14,7 @@ export const reglages = {
   /** Swings a second with which the cloth springs back, and seconds in which they fade. */
   FIL_DEF_FREQ: 3.1,
   FIL_DEF_AMORTI: 0.24,
+  ENABLE_FIL_VENT: true,
   /** Way in metres of the middle of a net in the strongest gust, and its pace. */
   FIL_VENT_AMP: 0.2,
   FIL_VENT_VIT: 2.2,
@@ -142,7 +143,8 @@ export function majFiletsVent(dt: number, force: number, dx: number, dz: number)
   const f = clampv(force, 0, 1);
   const l = Math.hypot(dx, dz) || 1;
   const t = uVent.value.x + dt * reglages.FIL_VENT_VIT * (0.55 + 0.45 * f);
-  uVent.value.set(t, reglages.FIL_VENT_AMP * f, dx / l, dz / l);
+  const amp = reglages.ENABLE_FIL_VENT ? reglages.FIL_VENT_AMP * f : 0;
+  uVent.value.set(t, amp, dx / l, dz / l);
 }
 
 /** Smooths all dents out at once. */
@@ -151,7 +153,7 @@ export function filetsRaz(): void {
   for (const filet of uFilet.value) filet.z = 0;
 }
 
-/** Settings of the dents to try; answers what holds, and how deep nets are dented now. */
+/** Settings of the dents to try; answers what holds, and how deep and how stretched dents are now. */
 export function filetDeformeRegle(
   o: Partial<Record<'prof' | 'rayon' | 'etire' | 'freq' | 'amorti', number>> = {},
 ) {
@@ -171,13 +173,28 @@ export function filetDeformeRegle(
   r.FIL_DEF_ETIRE = Math.max(1, etire);
   r.FIL_DEF_FREQ = Math.max(0.01, freq);
   r.FIL_DEF_AMORTI = Math.max(0.01, amorti);
-  return { ...r, creux_m: chocs.map((_, i) => uFilet.value[i].z) };
+  const creux = uFilet.value.slice(0, chocs.length);
+  return { ...r, creux_m: creux.map(({ z }) => z), etirements: creux.map(({ w }) => w) };
 }
 
 /** The same for their swaying: `amp` in metres, `vit` its pace. */
-export function filetVentRegle(o: { amp?: number; vit?: number } = {}) {
-  const { amp, vit } = regle({ amp: reglages.FIL_VENT_AMP, vit: reglages.FIL_VENT_VIT }, o);
-  reglages.FIL_VENT_AMP = Math.max(0, amp);
-  reglages.FIL_VENT_VIT = Math.max(0, vit);
-  return { amp, vit, amplitude_posee_m: uVent.value.y };
+export function filetVentRegle(o: { amp?: number; vit?: number; on?: boolean } = {}) {
+  const r = reglages;
+  const { amp, vit, on } = regle(
+    { amp: r.FIL_VENT_AMP, vit: r.FIL_VENT_VIT, on: r.ENABLE_FIL_VENT },
+    o,
+  );
+  r.FIL_VENT_AMP = Math.max(0, amp);
+  r.FIL_VENT_VIT = Math.max(0, vit);
+  r.ENABLE_FIL_VENT = on;
+  if (!on) uVent.value.y = 0;
+  const { x: temps, y: posee, z: dx, w: dz } = uVent.value;
+  return {
+    actif: on,
+    amplitude_max_cm: Math.round(100 * r.FIL_VENT_AMP),
+    amplitude_posee_cm: +(100 * posee).toFixed(1),
+    vent_dir: [dx, dz].map((d) => +d.toFixed(2)),
+    temps_s: +temps.toFixed(1),
+    vitesse: r.FIL_VENT_VIT,
+  };
 }

@@ -228,11 +228,14 @@ async function batit(): Promise<void> {
   avalancheAnnexe({ pas: croise });
 }
 
+/** Avalanches that riders have released by a crack. */
+export let fissuresRompues = 0;
+
 /** Jumping over a crack never breaks its slab: only ways on the snow come here. */
 function croise(x0: number, z0: number, x1: number, z1: number): void {
   if (plaques.ENABLE_PLAQUE_FRAGILE || !drapeaux.ENABLE_FISSURE_DECLENCHE) return;
   const i = fissureCroisee(x0, z0, x1, z1);
-  if (i >= 0) avalancheDeclenche(i);
+  if (i >= 0 && avalancheDeclenche(i)) fissuresRompues++;
 }
 
 let chantier: Promise<void> | null = null;

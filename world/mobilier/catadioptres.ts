@@ -22,6 +22,8 @@ export const reglages = {
   JAL_CATA_Y1: 0.8,
   /** Strength of a full flash. */
   JAL_CATA_K: 8,
+  /** Colour of the flash; -1 is that of the headlight. */
+  JAL_CATA_COUL: -1,
   /** Metres at which it has halved. */
   JAL_CATA_D0: 26,
   /** Cosines of the angle from the beam where a band begins to glow, and glows fully. */
@@ -58,7 +60,8 @@ const uniforms = {
 /** Brings changed settings to the card. */
 export function catadioptresRegle(r: Partial<typeof reglages> = {}): void {
   Object.assign(reglages, r);
-  uniforms.uCataCol.value.copy(phare.color);
+  const { JAL_CATA_COUL: couleur } = reglages;
+  uniforms.uCataCol.value.set(couleur < 0 ? phare.color : couleur);
   uniforms.uCataK.value = reglages.JAL_CATA_K;
   uniforms.uCataY.value.set(reglages.JAL_CATA_Y0, reglages.JAL_CATA_Y1);
 }

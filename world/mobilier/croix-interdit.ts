@@ -18,7 +18,7 @@ import { creeLot, lotPose, lotRetire, parCases } from './lots-mobilier';
 import { arrachePiquets, plantePiquet } from './piquets';
 
 const MODELE = './assets/models/custom/croix-interdit.glb';
-const CRX_HAUT = 2.2;
+export const CRX_HAUT = 2.2;
 const CRX_SINK = 0.06;
 /** How far a knocked cross may fly. */
 const VOL_M = 40;
@@ -75,7 +75,7 @@ export function _croixEstRocherMarque(type: string): boolean {
 const _boite = new Box3();
 
 /** Rocks that people placed, then seeded ones, which are twice as wide as they are high. */
-function rochersMarques(): RocherMarque[] {
+export function rochersMarques(): RocherMarque[] {
   const poses = editObjects
     .filter(({ type }) => _croixEstRocherMarque(type))
     .map(({ u, v, root }) => {

@@ -176,7 +176,7 @@ export function _batirGuirlandes(): void {
   groupe.name = 'guirlandes';
   etatVue.scene.add(groupe);
   guirlandes = { groupe, portees, fanions: cloth };
-  guirlandesFanions(drapeaux.ENABLE_FANIONS);
+  void guirlandesFanions(drapeaux.ENABLE_FANIONS);
 }
 
 /** What hangs around the summit; null before it is strung. */
@@ -184,13 +184,13 @@ export function guirlandesPosees(): Readonly<Guirlandes> | null {
   return guirlandes;
 }
 
-/** Pennants on the cable, or bulbs. */
-export function guirlandesFanions(on: boolean): void {
+/** Pennants on the cable, or bulbs, which are made when they are first wanted. */
+export async function guirlandesFanions(on: boolean): Promise<void> {
   drapeaux.ENABLE_FANIONS = on;
   if (!guirlandes) return;
   guirlandes.fanions.visible = on;
   if (guirlandes.ampoules) guirlandes.ampoules.visible = !on;
-  else if (!on) pendAmpoules(guirlandes).catch((e) => muet(e, 'guirlandes:ampoules'));
+  else if (!on) await pendAmpoules(guirlandes).catch((e) => muet(e, 'guirlandes:ampoules'));
 }
 
 async function pendAmpoules(g: Guirlandes): Promise<void> {

@@ -9,9 +9,13 @@ export const JAL_R = 0.035;
 
 export const jalons = creePiquets({ bras: 0, couche: JAL_R, tourne: 1, tourneMin: 1.2 });
 
+/** Poles knocked over since the page was loaded, for authors. */
+export let jalonsFauches = 0;
+
 /** Each step: what does the sled meet on its way? */
 export function jalonsPas(): void {
   const n = frappePiquets(jalons, LUGE_SEAT_HALFW + JAL_R);
+  jalonsFauches += n;
   if (n > 0 && drapeaux.ENABLE_PIQUET_POINTS) _trickAjoute({ type: 'piquet', n });
 }
 

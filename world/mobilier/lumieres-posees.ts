@@ -59,6 +59,7 @@ function lucioles(): void {
   halosPoses(
     'lucioles',
     essaims.map(({ lampe }) => ({ place: lampe, ...LUCIOLES.halo })),
+    true,
   );
 }
 

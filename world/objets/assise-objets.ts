@@ -38,7 +38,7 @@ import {
 import { FENCE_H } from '../mobilier/haies';
 import { estLampadaire } from '../mobilier/lampadaire';
 import { ARCHE_TYPE, archeHabille } from './arche-depart';
-import { hautRocher } from './dessus-rochers';
+import { hautDecor, hautRocher } from './dessus-rochers';
 import { EDIT_DEFAULT_H } from './objets-types';
 import { MODEL_SIZES_REF } from './tailles-modeles';
 
@@ -134,7 +134,8 @@ function caleLeLong(rec: recObjet): Calage {
   const [hx, hz] = axe?.sur ? [axe.hx, axe.hz] : [Math.cos(rotY), -Math.sin(rotY)];
   const bosse = pumptrackBosse(type);
   const demi = bosse ? (bosse.onde * scale) / 2 : (axe?.sur ? axe.long : Math.hypot(x, z)) / 2;
-  const sol = (d: number) => _hDessine(u + (hx * d) / worldMeters, v + (hz * d) / worldMeters);
+  const appui = estTronc(type) ? hautDecor : _hDessine;
+  const sol = (d: number) => appui(u + (hx * d) / worldMeters, v + (hz * d) / worldMeters);
   // What leaves the ground in its middle must touch it at both ends; all else spreads the gap.
   const surCorde = bosse || (corde && axe?.sur) ? pumptrackCalage(sol, demi) : null;
   const { mH, sA } = surCorde ?? penteLeLong(sol, demi);
@@ -165,6 +166,7 @@ function solDessous({ root, type, u, v, rotY }: recObjet, longueur: number): num
     const pied = solSousPied(_hDessine, u, v, rayonPiedTronc(root), worldMeters);
     return Math.max(pied, hautRocher(u, v));
   }
+  if (estTronc(type)) return hautDecor(u, v);
   let sol = _hDessine(u, v);
   if (!genre(type).haie && type !== ARCHE_TYPE) return sol;
   const cap = type === ARCHE_TYPE ? rotY - Math.PI / 2 : rotY;

@@ -1,18 +1,21 @@
 // Puts all placed objects on the mountain, then calls what needs the whole of them. The order
 // counts: types are brought up to date before models are asked for, models stand before the ground
 // is levelled under them, and everything is seated again on that ground.
+import { enCarte } from '../../commun/coordonnees';
 import { muet } from '../../commun/muet';
 import { souffle } from '../../commun/souffle';
 import { editObjects, type objetPose, type recObjet } from '../../etat/etat-objets';
 import { _ombresPoseesMaj } from '../../render/ombres/ombres-casteurs';
 import { buildKickerList } from '../../ride/appuis/tremplins-poses';
 import { buildObstacleGrid } from '../../ride/chocs/obstacles';
+import { estTronc } from '../../ride/chocs/troncs';
 import { preloadNatureModels } from '../../ride/modeles/models';
 import { rebuildTerrain } from '../../terrain/dessin/geometrie-terrain';
 import { _computeHousePads } from '../../terrain/hauteurs/socles';
 import { PLATS_ACTIFS } from '../../terrain/objets/plats';
 import { estBarreRocheuse } from '../../terrain/rochers/barres-rocheuses';
 import { estReliefNaturel } from '../../terrain/rochers/relief-naturel';
+import { decorSuit } from '../decor/decor-paliers';
 import { decorRegroupeBascule } from '../decor/decor-regroupe';
 import { reseatSummitDecor } from '../decor/decor-sommet';
 import { _genVillagePines } from '../decor/sapins-village';
@@ -21,7 +24,7 @@ import { _batirGuirlandes } from '../mobilier/guirlandes';
 import { lumieresPosees } from '../mobilier/lumieres-posees';
 import { _batirBois, _batirCheminees, _batirChiens } from '../vie/vie-chalets';
 import { _edPlaceRec } from './assise-objets';
-import { lisRochers } from './dessus-rochers';
+import { hautDecor, lisRochers, rochersPortent } from './dessus-rochers';
 import { _edMigreTypes, objetsLocaux } from './fichier-montagne';
 import { _edLoadCustom } from './modeles-custom';
 import { contactsPoses } from './objets-contacts';
@@ -59,23 +62,42 @@ function faitLeSol({ type }: recObjet): boolean {
   return estBarreRocheuse(type) || estReliefNaturel(type);
 }
 
+/** How the rocks stood for which the ground was last shaped. */
+let solFait = '';
+
+function solPerime(): boolean {
+  return PLATS_ACTIFS || solFait !== rochersDuSol();
+}
+
+const rochersDuSol = (): string =>
+  editObjects
+    .filter(faitLeSol)
+    .map(({ type, u, v, scale, rotY, sink }) => [type, u, v, scale, rotY, sink])
+    .join(';');
+
+function faitSol(): void {
+  if (!solPerime()) return;
+  solFait = rochersDuSol();
+  rebuildTerrain();
+}
+
 /** Level ground under buildings, then everything seated anew on it. */
 const ASSISE: Etape[] = [
   ['socles', _computeHousePads],
-  ['terrain', () => (PLATS_ACTIFS || editObjects.some(faitLeSol)) && rebuildTerrain()],
+  ['terrain', faitSol],
   ['sommet', reseatSummitDecor],
   ['assise', () => deroule(editObjects.map((rec) => ['assise', () => _edPlaceRec(rec)]))],
 ];
 
-/** Trees on a rock of the mountain follow it. */
-function arbresSurRochers(): void {
-  if (!lisRochers()) return;
-  for (const rec of editObjects) if (rec.type === 'tree') _edPlaceRec(rec);
+/** What stands on a rock of the mountain follows it. */
+function surRochers(): void {
+  if (!rochersPortent()) return;
+  lisRochers();
+  for (const rec of editObjects) if (rec.type === 'tree' || estTronc(rec.type)) _edPlaceRec(rec);
 }
 
 /** What needs every object in its last place; lots come last, because they freeze what they take. */
 const SUITE: Etape[] = [
-  ['rochers', arbresSurRochers],
   ['contacts', contactsPoses],
   ['obstacles', buildObstacleGrid],
   ['tremplins', buildKickerList],
@@ -102,12 +124,18 @@ async function place(objets: objetPose[]): Promise<void> {
   await derouleEnPaix(objets.map((o) => [`pose ${o.t}`, () => spawnEditorObject(o)]));
 }
 
-/** To be called when an author has moved, added or removed objects. */
-export function objetsChanges(): void {
-  deroule([...SUITE, ...ENTOUR]);
+/** All of it, in order. Seeded decor must be asked where it stands before anything moves. */
+function installation(assise = true): Etape[] {
+  const suit = rochersPortent() ? decorSuit((x, z) => hautDecor(enCarte(x), enCarte(z))) : () => {};
+  return [...(assise ? ASSISE : []), ['rochers', surRochers], ['décor semé', suit], ...SUITE];
 }
 
-const installe = (): Promise<void> => derouleEnPaix([...ASSISE, ...SUITE]);
+/** To be called when an author has moved, added or removed objects. */
+export function objetsChanges(): void {
+  deroule([...installation(solPerime()), ...ENTOUR]);
+}
+
+const installe = (): Promise<void> => derouleEnPaix(installation());
 
 let arrivee = (): void => {};
 /** Settled once the mountain's own objects stand, or can't be had. */

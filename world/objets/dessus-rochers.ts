@@ -8,22 +8,34 @@ import {
   type SurfaceIndex,
   solSurSurfaces,
 } from '../../ride/appuis/surfaces-portantes';
+import { _hDessine } from '../../terrain/dessin/sol-dessine';
 import { carteSurface } from '../../terrain/objets/tremplin';
 import { estReliefNaturel } from '../../terrain/rochers/relief-naturel';
 
 let dessus: SurfaceIndex | null = null;
 
-/** Reads these rocks where they stand now. Answers whether there are any, or were until now. */
-export function lisRochers(): boolean {
-  const avant = porteQuelquePart(dessus);
-  const rochers = editObjects.filter(({ type }) => estReliefNaturel(type));
+const rochers = () => editObjects.filter(({ type }) => estReliefNaturel(type));
+
+/** Whether there are any such rocks, or were when they were last read. */
+export function rochersPortent(): boolean {
+  return porteQuelquePart(dessus) || rochers().length > 0;
+}
+
+/** Reads these rocks where they stand now. */
+export function lisRochers(): void {
   dessus = indexeSurfaces(
-    rochers.flatMap(({ root }) => carteSurface(root, { neigePortante: true, exacte: true }) ?? []),
+    rochers().flatMap(
+      ({ root }) => carteSurface(root, { neigePortante: true, exacte: true }) ?? [],
+    ),
   );
-  return avant || porteQuelquePart(dessus);
 }
 
 /** World height of the rock at a map point; below everything where there is none. */
 export function hautRocher(u: number, v: number): number {
   return solSurSurfaces(dessus, wX(u), wZ(v), Number.NEGATIVE_INFINITY);
+}
+
+/** World height of what one sees there: the rock, or else the snow. */
+export function hautDecor(u: number, v: number): number {
+  return Math.max(_hDessine(u, v), hautRocher(u, v));
 }

@@ -6,6 +6,8 @@ import { etatVue } from '../../etat/etat-vue';
 import { _makeCloudShadow, nuageParti } from '../../render/ciel/nuages';
 import { lumieresPerimees } from '../../render/lampes/eclairage';
 import { genre } from '../../terrain/objets/genres';
+import { montreRacine } from '../decor/decor-regroupe';
+import { sapinNote, sapinOublie } from '../decor/sapins-registre';
 import { MANCHES, mancheAttache, mancheRetiree } from '../mobilier/manche-a-air';
 import { decorEffects } from '../neige/matieres-decor';
 import { buildCampfire } from '../vie/feu-de-camp';
@@ -56,6 +58,8 @@ export function spawnEditorObject(objet: objetPose): recObjet | null {
   if (genre(type).nuage) _makeCloudShadow(root);
   etatVue.scene.add(root);
   editObjects.push(rec);
+  if (type === 'tree')
+    sapinNote(root, 'sapin', 'posé à la main', undefined, (on) => montreRacine(root, on));
   lumieresPerimees();
   return rec;
 }
@@ -70,5 +74,6 @@ export function _edDeleteRec(rec: recObjet): void {
   luciolesParties(rec.root);
   nuageParti(rec.root);
   mancheRetiree(rec.root);
+  sapinOublie(rec.root);
   lumieresPerimees();
 }

@@ -5,6 +5,7 @@ import {
   BoxGeometry,
   DoubleSide,
   Group,
+  type InstancedMesh,
   type Material,
   Matrix4,
   Mesh,
@@ -24,6 +25,7 @@ import {
 } from '../../etat/etat-objets';
 import { etatVue } from '../../etat/etat-vue';
 import { _kickList } from '../../ride/appuis/tremplins-poses';
+import { OBSTACLES } from '../../ride/chocs/obstacles';
 import { reglages as reglagesTroncs } from '../../ride/chocs/troncs';
 import { pourChaqueMesh } from '../../ride/modeles/models';
 import { _hDessine } from '../../terrain/dessin/sol-dessine';
@@ -31,6 +33,7 @@ import { mesureAltitudes } from '../../terrain/hauteurs/elevation';
 import { POUDREUSE } from '../../terrain/neige/neige';
 import { migreMuretAlpage } from '../../terrain/objets/muret-horizontal';
 import { SECTEURS_DECOR_ACTIFS } from '../../terrain/secteurs/decors-experimentaux';
+import { buildInstancedDecor } from '../decor/decor-instancie';
 import {
   bougeRacine,
   decorRegroupeBascule,
@@ -207,18 +210,34 @@ test.each([
   expect(mesh.material).toMatchObject({ flatShading: false, side: DoubleSide });
 });
 
-test('trees stand on a rock of the mountain, and follow it', async () => {
+test('placed trees, logs and seeded trees stand on a rock of the mountain, and follow it', async () => {
   const t = 'glb:roche-relief-01.glb';
+  dossier.set(custom('tronc.glb'), await glb(['corps', [4, 1, 1], 0.5]));
+  onTestFinished(() => {
+    etatVue.scene.clear();
+    OBSTACLES.length = 0;
+  });
   dossier.set(custom('roche-relief-01.glb'), await glb(['neige', [30, 12, 30], 6]));
   dossier.set('./assets/img/Relief/pistes.json', '[]');
   const objects = [
     { t, u: 0.4, v: 0.62 },
     ...[0.4, 0.401, 0.42].map((u) => ({ t: 'tree', u, v: 0.62 })),
+    { t: 'glb:tronc.glb', u: 0.4, v: 0.621 },
   ];
   dossier.set(FICHIER, montagne(objects));
   await chargeObjetsPoses();
   await loadMountainFile(MAP_FILE);
   const [rocher, ...arbres] = editObjects;
+  const rondin = arbres.pop()!;
+  const surRondin = (): number => new Box3().setFromObject(rondin.root, true).max.y;
+  const seme = { u: 0.399, v: 0.62, h: 5, rotY: 0 };
+  buildInstancedDecor(() => modele(['tronc', [1, 5, 1], 2.5]), 1, [seme], true, { seuls: true });
+  const [{ ims, idx }] = OBSTACLES.filter(({ tree }) => tree);
+  const pied = (): number => {
+    const m = new Matrix4();
+    (ims![0] as InstancedMesh).getMatrixAt(idx!, m);
+    return m.elements[13];
+  };
   const surSol = ({ root, u, v }: recObjet): number => root.position.y - _hDessine(u, v);
   const haut = new Box3().setFromObject(rocher.root, true).max.y;
   expect(arbres.map(({ root }) => root.position.y)).toEqual([
@@ -227,11 +246,15 @@ test('trees stand on a rock of the mountain, and follow it', async () => {
     expect.not.closeTo(haut, 0),
   ]);
   expect(surSol(arbres[2])).toBeLessThan(0.05);
+  expect(pied()).toBeCloseTo(haut, 3);
+  expect(surRondin()).toBeCloseTo(haut + 0.8, 2);
   rocher.u = 0.42;
   _edPlaceRec(rocher);
   objetsChanges();
   expect(surSol(arbres[0])).toBeLessThan(0.05);
   expect(surSol(arbres[2])).toBeGreaterThan(3);
+  expect(pied()).toBeCloseTo(_hDessine(0.399, 0.62), 0);
+  expect(surRondin()).toBeLessThan(haut - 2);
 });
 
 test.each([

@@ -188,6 +188,9 @@ export const _chienMaj = creeTour(
   _chienAboie,
 );
 
+/** How often each was heard since the page was loaded, for authors. */
+export const entendus = { bois: 0, chiens: 0 };
+
 let bruitSec: AudioBuffer | null = null;
 
 /** One knock `d` metres away: a short noise in a wooden box. False while there is no sound. */
@@ -219,6 +222,7 @@ export function _boisToc(d: number, pan: number, gros = false): boolean {
   niveau.gain.exponentialRampToValueAtTime(0.0001, t + hasardDans([0.09, 0.15]));
   source.start(t);
   source.stop(t + 0.3);
+  entendus.bois++;
   return true;
 }
 
@@ -230,6 +234,7 @@ export function _chienAboie(d: number, pan: number) {
   const aboie = (volume: number): void =>
     playDistant(AUDIO_SRC.dog, { ...cri, pan, volume, rate: hasardDans([0.94, 1.06]) });
   aboie(cri.volume);
+  entendus.chiens++;
   for (let i = 1; i < n; i++) {
     setTimeout(
       () => aboie(cri.volume * hasardDans([0.82, 1.12])),

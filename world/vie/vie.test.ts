@@ -91,8 +91,13 @@ test('a character sits: thighs level, feet down, and its breath and gaze live on
   expect(main.y).toBeLessThan(place('L_Upperarm').y - 0.4);
   etatVue.camera.position.copy(rec.root.position);
   const avant = os('Head').quaternion.clone();
-  for (let i = 0; i < 60; i++) personnagesMaj(1 / 60);
-  expect(os('Head').quaternion.angleTo(avant)).toBeGreaterThan(0.01);
+  let tourne = 0;
+  // Each starts elsewhere in its swing, and comes back.
+  for (let i = 0; i < 600; i++) {
+    personnagesMaj(1 / 60);
+    tourne = Math.max(tourne, os('Head').quaternion.angleTo(avant));
+  }
+  expect(tourne).toBeGreaterThan(0.01);
   _edDeleteRec(rec);
   expect(_standNPCs).toHaveLength(0);
 });

@@ -13,7 +13,7 @@ import { etatVue } from '../../../etat/etat-vue';
 import { moonDir } from '../../../render/ciel/lumiere-nuit';
 import { _partEcran, rideau } from './banc-cout';
 import { ecartImages } from './contraste-ombres';
-import { relief } from './filtre-ombres';
+import { relief, voitParPas } from './filtre-ombres';
 import { enfouie, nappesDe } from './flaques-fenetres';
 import { poidsTexture } from './inventaires';
 
@@ -87,6 +87,14 @@ test('a ridge towards the moon hides her, one on the other side does not', () =>
   expect(relief(pied, crete(1))).toBeGreaterThan(50);
   expect(relief(pied, crete(-1))).toBeNull();
   expect(relief({ ...pied, y: 500 }, crete(1))).toBeNull();
+  expect(voitParPas(pied, crete(1))).toBe(false);
+  // Between two of the wide steps that there were once.
+  const lame = (u: number, v: number): number => {
+    const m = ((u - 0.5) * moonDir.x + (v - 0.5) * moonDir.z) * 5000;
+    return Math.abs(m - 535) < 12 ? 2000 : 0;
+  };
+  expect(relief(pied, lame)).toBeGreaterThan(1000);
+  expect(voitParPas(pied, lame)).toBe(true);
 });
 
 test('pools of one mesh are told apart, and judged by their faces', () => {
@@ -100,5 +108,6 @@ test('pools of one mesh are told apart, and judged by their faces', () => {
   // Snow that rises in the middle of a face hides it, though all corners lie above.
   const bosse = (x: number): number => (x > 9.5 && x < 11 ? 1.4 : 0);
   expect(deux.map((n) => enfouie(n, bosse).sous)).toEqual([0, 1]);
+  expect(enfouie(deux[1], bosse).secteurs[1]).toEqual({ faces: 1, sous: 1 });
   expect(nappesDe(new Mesh(geo), 'aVitre')).toEqual([]);
 });

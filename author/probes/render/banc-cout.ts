@@ -6,6 +6,7 @@ import { muet } from '../../../commun/muet';
 import { editObjects } from '../../../etat/etat-objets';
 import { etatVue } from '../../../etat/etat-vue';
 import { moonLight } from '../../../render/ciel/lumiere-nuit';
+import { ombresConnues } from '../../../render/ombres/ombres-lune';
 import { estEnLot, montreRacine } from '../../../world/decor/decor-regroupe';
 import { arrondi, mediane, tableau } from '../../bancs/mesures';
 import { type Commandes, entier, motif, prend } from '../../prend';
@@ -54,6 +55,25 @@ export function _bancImages(N: number): Mesure {
   shadow.autoUpdate = autoUpdate;
   const { calls, triangles } = renderer.info.render;
   return { ms, calls, tris: triangles };
+}
+
+/**
+ * Has the moon's live shadows drawn for the time of `fait`, whatever the player has chosen. Where the
+ * processor draws, materials know of none: a bench would find that they cost nothing.
+ */
+export function avecOmbresVives<T>(fait: () => T): T | { note: string } {
+  if (!ombresConnues()) {
+    return {
+      note: '⛔ JE NE PEUX PAS MESURER : sans carte graphique, rien ici ne connaît les ombres vives — ouvre la page avec ?rendu=webgl',
+    };
+  }
+  const { ombresLune } = etatVue;
+  etatVue.ombresLune = true;
+  try {
+    return fait();
+  } finally {
+    etatVue.ombresLune = ombresLune;
+  }
 }
 
 /**
@@ -254,8 +274,8 @@ function sansListes(
   }
 }
 
-/** Cycles of a bench: with fewer than three a median says nothing. */
-export const tours = (n: number): number => Math.max(3, Math.floor(n) || 0);
+/** Cycles of a bench: with fewer than three a median says nothing, and 0 leaves the choice to it. */
+export const tours = (n?: number, defaut = 7): number => Math.max(3, n || defaut);
 
 /** Everything that is drawn, without the scene's own name. */
 export function dessins(): Dessin[] {
@@ -267,7 +287,7 @@ export function dessins(): Dessin[] {
 export const objetsDe = (liste: readonly Dessin[]): Object3D[] => liste.map(({ objet }) => objet);
 
 /** What shadows, ground, see-through things and decor cost. */
-function coutRendu(n = 7) {
+function coutRendu(n?: number) {
   const sol: Dessin[] = [];
   const transp: Dessin[] = [];
   const decor: Dessin[] = [];
@@ -343,7 +363,7 @@ function familleTransparente({ objet, nom, materiaux }: Dessin): string {
 }
 
 /** What each kind of see-through things costs. */
-function coutTransp(n = 6) {
+function coutTransp(n?: number) {
   const transparents = dessins().filter(({ materiaux }) => materiaux[0].transparent);
   const familles = parCle(transparents, familleTransparente);
   if (!familles.size) {
@@ -352,7 +372,7 @@ function coutTransp(n = 6) {
     );
     return undefined;
   }
-  const K = tours(n);
+  const K = tours(n, 6);
   const [normal, temoin, ...sans] = sansListes([...familles], K);
   const bruit = Math.abs(normal.ms - temoin.ms);
   const lignes = sans

@@ -1,6 +1,6 @@
 // Who throws baked shadows, who was left out and why, and where a shape's shadow falls.
 
-import { type BufferGeometry, Matrix4 } from 'three';
+import { type BufferGeometry, Matrix4, Vector3 } from 'three';
 import { enCarte } from '../../../commun/coordonnees';
 import { etatVue } from '../../../etat/etat-vue';
 import { moonDir } from '../../../render/ciel/lumiere-nuit';
@@ -13,13 +13,14 @@ import { nomCourt, ou } from '../world/lieux';
 
 interface Motif {
   combien: number;
-  exemples: { nom: string; ou: string; x: number; z: number }[];
+  exemples: { nom: string; ou: string; x: number; z: number; taille_m: number[] }[];
 }
 
 /** Which shapes throw no baked shadow? */
 function ombresManquent() {
   const par_motif: Record<string, Motif> = {};
-  const compte = (raison: string, nom: string, { elements }: Matrix4): void => {
+  const compte = (raison: string, nom: string, geo: BufferGeometry, mat: Matrix4): void => {
+    const { elements } = mat;
     const motif = (par_motif[raison] ??= { combien: 0, exemples: [] });
     motif.combien++;
     const [x, z] = [elements[12], elements[14]];
@@ -28,15 +29,21 @@ function ombresManquent() {
     const dernier = motif.exemples.at(-1);
     const connu = dernier?.x === place.x && dernier.z === place.z;
     if (connu || motif.exemples.length >= 3) return;
-    motif.exemples.push({ nom: nomCourt(nom), ou: ou(enCarte(x), enCarte(z)), ...place });
+    if (!geo.boundingBox) geo.computeBoundingBox();
+    const taille = geo.boundingBox!.clone().applyMatrix4(mat).getSize(new Vector3());
+    motif.exemples.push({
+      ...{ nom: nomCourt(nom), ou: ou(enCarte(x), enCarte(z)), ...place },
+      taille_m: taille.toArray().map((m) => arrondi(m, 1)),
+    });
   };
   let cuits = 0;
   chaqueCasteurCuit(
     (geo, place, nom) => {
       cuits++;
-      if (!decritCasteur(geo, place, nom)) compte('trop grand pour la carte unique', nom, place);
+      if (!decritCasteur(geo, place, nom))
+        compte('trop grand pour la carte unique', nom, geo, place);
     },
-    (raison, { matrixWorld }, nom) => compte(raison, nom, matrixWorld),
+    (raison, { geometry, matrixWorld }, nom) => compte(raison, nom, geometry, matrixWorld),
   );
   console.table(Object.entries(par_motif).map(([motif, { combien }]) => ({ motif, combien })));
   const { OCU_LARGEUR_MAX, OCU_EMPRISE_MAX, OCU_HAUT_MAX } = reglages;
@@ -78,6 +85,11 @@ function silhouette(n = 6) {
       return {
         ...{ nom: nomCourt(nom), x: Math.round(c.x), z: Math.round(c.z) },
         ...{ haut: arrondi(c.haut, 1), rayon: arrondi(c.ray), fam: c.fam, sommets: points.length },
+        echelle: new Vector3()
+          .setFromMatrixScale(mat)
+          .toArray()
+          .map((k) => arrondi(k)),
+        y0: arrondi(mat.elements[13]),
         hauteur_lue_m: arrondi(Math.max(...points.map(([, y]) => y)) - bas),
         enveloppe_m: [xs, zs].map((v) => arrondi(etendue(v), 1)),
         centre_ombre: centre.map(Math.round),

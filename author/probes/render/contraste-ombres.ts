@@ -1,15 +1,22 @@
 // How much shadows show. Pictures are kept in `captures/`; which of two is the better one is the author's
 // to judge.
 
+import { Vector3, type Vector4 } from 'three';
+import { clampv } from '../../../commun/calcul';
 import { etatVue } from '../../../etat/etat-vue';
 import { NUANCIER_OMBRES } from '../../../render/ciel/eclairage-nuit';
 import { applyNight, etatNuit, hemiLight, moonLight } from '../../../render/ciel/lumiere-nuit';
-import { portesOmbre, uniformesOmbreReverbere } from '../../../render/lampes/ombre-reverbere';
+import {
+  OMBRE_REVERBERE,
+  portesOmbre,
+  uniformesOmbreReverbere,
+} from '../../../render/lampes/ombre-reverbere';
 import {
   etatOmbreCuite,
   ombreCuiteRedemande,
   reglages as reglagesCuite,
 } from '../../../render/lampes/ombre-reverbere-cuite';
+import { ombresConnues } from '../../../render/ombres/ombres-lune';
 import { photo } from '../../bancs/essai';
 import { arrondi } from '../../bancs/mesures';
 import { type Commandes, mot, oui, prend, rien } from '../../prend';
@@ -38,6 +45,13 @@ export function ecartImages(a: ArrayLike<number>, b: ArrayLike<number>) {
   };
 }
 
+function verdict(changent: number): string {
+  if (changent) return 'la carte d ombre produit quelque chose';
+  if (!ombresConnues()) return 'AUCUN pixel ne change : sans carte graphique, pas d ombres vives';
+  if (!etatVue.ombresLune) return 'AUCUN pixel ne change : les ombres sont coupées';
+  return 'AUCUN pixel ne change : rien n est ombre ici';
+}
+
 /** Do live shadows change the picture at all? */
 function diffOmbre() {
   const { camera, renderer } = etatVue;
@@ -55,10 +69,7 @@ function diffOmbre() {
     },
   );
   const ecart = ecartImages(avec, sans);
-  const verdict = ecart.pixels_qui_changent
-    ? 'la carte d ombre produit quelque chose'
-    : 'AUCUN pixel ne change : rien n est ombre ici';
-  return { pixels: `${width}x${height}`, ...ecart, verdict };
+  return { pixels: `${width}x${height}`, ...ecart, verdict: verdict(ecart.pixels_qui_changent) };
 }
 
 /**
@@ -66,20 +77,18 @@ function diffOmbre() {
  */
 async function plafondOmbre(x = 0, z = 0, azimut = 0, distance = 24, hauteur = 3) {
   const { intensity } = moonLight;
-  const prises = avecSans(
-    vueDe(x, z, azimut, distance, hauteur),
-    ['plafond-avec-lune', 'plafond-sans-lune'],
-    (i) => {
-      moonLight.intensity = i ? 0 : intensity;
-      return () => {
-        moonLight.intensity = intensity;
-      };
-    },
-  );
+  const noms = ['plafond-avec-lune', 'plafond-sans-lune'];
+  const prises = avecSans(vueDe(x, z, azimut, distance, hauteur), noms, (i) => {
+    moonLight.intensity = i ? 0 : intensity;
+    return () => {
+      moonLight.intensity = intensity;
+    };
+  });
+  const ecrites = (await Promise.all(prises)).filter(Boolean).length;
   return {
-    ecrites: (await Promise.all(prises)).filter(Boolean).length,
-    lune_intensite: intensity,
-    ambiante: hemiLight.intensity,
+    rendu: ecrites === 2 ? `captures/${noms.join('.png et ')}.png` : '⛔ refusé',
+    ...{ lune_intensite: intensity, ambiante: hemiLight.intensity },
+    note: 'compare les deux images : aucune ombre ne peut retirer plus que leur écart',
   };
 }
 
@@ -100,10 +109,39 @@ async function plancheOmbres(x = 0, z = 0, azimut?: number, distance?: number, h
     },
   );
   const ecrites = await Promise.all(prises);
-  return NUANCIER_OMBRES.map(({ nom, ciel, lune }, i) => ({
-    ...{ reglage: nom, ciel, lune, rapport: arrondi(lune / ciel, 1) },
-    ecrite: ecrites[i],
-  }));
+  return {
+    images: NUANCIER_OMBRES.map(({ nom, ciel, lune }, i) => ({
+      ...{ reglage: nom, ciel, lune, rapport: arrondi(lune / ciel, 1) },
+      ecrite: ecrites[i] ? `captures/planche-${nom}.png` : '⛔ refusée',
+    })),
+    remis: { ciel: etatNuit.HEMI_BASE, lune: etatNuit._moonTotal },
+  };
+}
+
+const metres = (v: readonly number[]): number[] => v.map((m) => arrondi(m));
+
+/** The light nearest to the rider, and how far it is. */
+function plusProche(source: Parameters<typeof flaquesProches>[0]) {
+  const [flaque] = flaquesProches(source);
+  if (!flaque) return null;
+  const [d, x, y, z] = [flaque.dist, ...flaque.lampe.toArray()].map((m) => arrondi(m, 1));
+  const { BULBE_M, FENETRE_R_MIN, FENETRE_R_MAX } = OMBRE_REVERBERE;
+  const vitre = flaque.mesh.geometry.getAttribute(source).getW(flaque.debut);
+  const rayon = source === 'aLampe' ? BULBE_M : clampv(vitre, FENETRE_R_MIN, FENETRE_R_MAX);
+  return { d, x, y, z, rayon_source_m: arrondi(rayon) };
+}
+
+/** The three bodies that throw the rider's shadow: torso, head, sled. */
+function capsules() {
+  const { uOrA, uOrB } = uniformesOmbreReverbere;
+  return (uOrA.value as Vector4[]).map((a, i) => {
+    const b: Vector3 = uOrB.value[i];
+    const longueur = arrondi(b.distanceTo(new Vector3(a.x, a.y, a.z)));
+    return {
+      ...{ a: metres([a.x, a.y, a.z]), b: metres(b.toArray()) },
+      ...{ rayon: arrondi(a.w), longueur },
+    };
+  });
 }
 
 /**
@@ -118,14 +156,20 @@ function ombreReverbere(on?: boolean | 'cuire' | 'cuite' | 'cuite-on' | 'cuite-o
   const cuite = { drapeau: reglagesCuite.ENABLE_OMBRE_REVERBERE_CUITE, ...etatOmbreCuite() };
   if (typeof on === 'string') return cuite;
   if (on !== undefined) portesOmbre.lampes.value = on ? 1 : 0;
-  const [lampe] = flaquesProches('aLampe');
-  const [fenetre] = flaquesProches('aVitre');
+  const corps = capsules();
+  const centre: Vector4 = uniformesOmbreReverbere.uOrC.value;
   return {
     drapeau: portesOmbre.lampes.value > 0,
-    actif: uniformesOmbreReverbere.uOrOn.value > 0,
+    fenetres: {
+      drapeau: portesOmbre.fenetres.value > 0,
+      flaques: flaquesProches('aVitre').length,
+      la_plus_proche: plusProche('aVitre'),
+    },
     cuite,
-    reverbere_le_plus_proche_m: lampe ? arrondi(lampe.dist, 1) : null,
-    fenetre_la_plus_proche_m: fenetre ? arrondi(fenetre.dist, 1) : null,
+    actif: uniformesOmbreReverbere.uOrOn.value > 0,
+    ...{ luge_rayon_m: corps[2].rayon, centre: metres(centre.toArray().slice(0, 3)) },
+    ...{ capsules: corps, flaques: flaquesProches('aLampe').length },
+    ...{ reverbere_le_plus_proche: plusProche('aLampe'), reglages: OMBRE_REVERBERE },
   };
 }
 

@@ -53,14 +53,16 @@ function betesLoin() {
   tableau(
     `🦌 ${vues.length}/${betes.length} bêtes dessinées · ${portent.length} portent une ombre`,
     [
-      [`appels de dessin : ${avant} avant le tri → ${apres} après`],
+      [
+        `appels de dessin : ${avant} avant le tri → ${apres} après  (−${avant - apres}, soit ${Math.round((100 * (avant - apres)) / Math.max(1, avant))} %)`,
+      ],
       [`dessinées jusqu'à ${dVuMax} m · ombre jusqu'à ${dOmbMax} m`],
       [betes.map((b) => `${b.d}m${marque(b)}`).join(' ')],
       ['(● ombre · ○ dessinée sans ombre · · masquée)'],
     ],
   );
   _crMsg(
-    `🦌 ${vues.length}/${betes.length} dessinées · ${portent.length} avec ombre\nappels de dessin ${avant} → ${apres}`,
+    `🦌 ${vues.length}/${betes.length} dessinées · ${portent.length} avec ombre\ndessinée jusqu'à ${dVuMax} m · ombre jusqu'à ${dOmbMax} m\nappels de dessin ${avant} → ${apres}`,
     15_000,
   );
   return {
@@ -111,21 +113,26 @@ function coutAnim(N = 30) {
   const ms = (tout.ms + temoin.ms) / 2;
   const gain = ms - sans.ms;
   const distances = roots.map(loin);
+  const tris = tout.tris - sans.tris;
   const au = (m: number): number => distances.filter((d) => d > m).length;
-  const sur = Math.abs(gain) <= bruit ? '⚠️ SOUS LE BRUIT (= rien)' : '';
+  const sur =
+    Math.abs(gain) <= bruit ? '⚠️ SOUS LE BRUIT (= rien)' : `(${Math.round((100 * gain) / ms)} %)`;
   tableau(
     `🔬 COÛT DES BÊTES — ${N} images par relevé`,
     [
-      ['image complète', `${ms.toFixed(2)} ms · ${tout.calls} appels`],
+      [
+        'image complète',
+        `${ms.toFixed(2)} ms · ${tout.calls} appels · ${(tout.tris / 1e6).toFixed(2)} M tri`,
+      ],
       ['bruit du banc', `±${bruit.toFixed(2)} ms  ⛔ tout gain plus petit que ça n'existe pas`],
       [
         `les ${roots.length} bêtes`,
-        `${gain.toFixed(2)} ms/image · ${tout.calls - sans.calls} appels ${sur}`,
+        `${gain.toFixed(2)} ms/image ${sur} · ${tout.calls - sans.calls} appels · ${Math.round(tris / 1000)} k tri`,
       ],
       ['squelettes (CPU)', `${rig.toFixed(2)} ms/image`],
       [
         'distances caméra',
-        `médiane ${mediane(distances)} m · ${au(300)} au-delà de 300 m · ${au(600)} au-delà de 600 m`,
+        `la plus proche ${Math.min(...distances)} m · médiane ${mediane(distances)} m · la plus loin ${Math.max(...distances)} m · ${au(300)} au-delà de 300 m · ${au(600)} au-delà de 600 m`,
       ],
     ],
     [22],
@@ -135,7 +142,8 @@ function coutAnim(N = 30) {
     20_000,
   );
   return {
-    ...{ ms, bruit, betes: gain, rig, appels: tout.calls, appelsBetes: tout.calls - sans.calls },
+    ...{ ms, bruit, betes: gain, rig, appels: tout.calls, tris: tout.tris },
+    appelsBetes: tout.calls - sans.calls,
     ...{ n: roots.length, dMed: mediane(distances), loin300: au(300), loin600: au(600) },
   };
 }

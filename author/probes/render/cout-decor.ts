@@ -1,17 +1,24 @@
 // What decor and shaders cost, and whether lots draw what stands there.
-import { Matrix4, type Mesh, type Object3D, Quaternion, Vector3 } from 'three';
+import { Matrix4, type Mesh, type Object3D, Quaternion, type Texture, Vector3 } from 'three';
 import { editObjects } from '../../../etat/etat-objets';
 import { etatVue } from '../../../etat/etat-vue';
 import { _flaquesLoinMaj, reglages as flaques } from '../../../render/lampes/flaques';
+import { ombresConnues } from '../../../render/ombres/ombres-lune';
 import { updateDecorLod } from '../../../world/decor/decor-paliers';
 import {
   entreesDe,
   estEnLot,
   montreRacine,
+  racinesFixes,
   sansLots,
   trieDecor,
 } from '../../../world/decor/decor-regroupe';
-import { endormis, endortDecor, reveilleDecor } from '../../../world/decor/decor-sommeil';
+import {
+  endormis,
+  endortDecor,
+  reveilleDecor,
+  sommeilEtat,
+} from '../../../world/decor/decor-sommeil';
 import { reglages as reglagesSapins, setSapins } from '../../../world/decor/sapins-registre';
 import { arrondi, tableau } from '../../bancs/mesures';
 import { contexteConsole } from '../../contexte-console';
@@ -25,7 +32,7 @@ import {
   type Etat,
   IMAGES_BANC,
 } from './banc-cout';
-import { nomModele } from './inventaires';
+import { nomModele, texturesDe } from './inventaires';
 
 /** Draw calls with the lots of placed decor and without them. */
 function lots() {
@@ -34,8 +41,10 @@ function lots() {
   const sans = sansLots(() => _bancImages(1).calls);
   const remis = _bancImages(1).calls;
   const gain = sans - avec;
+  const entrees = [...editObjects.map(({ root }) => root), ...racinesFixes].flatMap(entreesDe);
   tableau(`📦 appels de dessin — regroupé : ${avec} · non regroupé : ${sans}`, [
     [`${gain} en moins, ${Math.round((100 * gain) / Math.max(1, sans))} %`],
+    [`${entrees.length} maillages dans ${new Set(entrees.map(({ lot }) => lot)).size} lot(s)`],
     [`🧪 remis : ${remis} appels${remis === avec ? ' ✅ identique au départ' : ' ⚠️ ÉCART'}`],
   ]);
   return { avec, sans, gain };
@@ -79,7 +88,7 @@ function lotVerif(motif = '') {
     ecart_position_cm: arrondi(pire.cm),
     ecart_cap_deg: arrondi(pire.deg, 3),
     masques_par_le_lot: masques,
-    hors_lot: objets.length - enLot.length,
+    des_objets_hors_lot: objets.length - enLot.length,
   };
 }
 
@@ -169,7 +178,7 @@ function sommeil(v?: boolean | 'mesure') {
   const pose = (on: boolean): void => (on ? endortDecor(scene) : reveilleDecor(scene));
   if (v !== 'mesure') {
     if (v !== undefined) pose(v);
-    return { on: endormis(scene) > 0, endormis: endormis(scene) };
+    return { on: endormis(scene) > 0, endormis: endormis(scene), ...sommeilEtat };
   }
   const mesure = (on: boolean): number => {
     pose(on);
@@ -182,7 +191,7 @@ function sommeil(v?: boolean | 'mesure') {
   const endormi = mesure(true);
   const n = endormis(scene);
   pose(dort);
-  return { A_eveille_ms: eveille, B_endormi_ms: endormi, endormis: n };
+  return { A_eveille_ms: eveille, B_endormi_ms: endormi, endormis: n, ...sommeilEtat };
 }
 
 /** Does every shader of the scene compile? What doesn't is drawn by nobody, without a word. */
@@ -197,30 +206,52 @@ function compile(): string {
     ({ program }) => program && !gl.getProgramParameter(program as WebGLProgram, gl.LINK_STATUS),
   );
   const ms = Math.round(performance.now() - debut);
-  console.log(`[compile] ${programmes.length} programmes compiles en ${ms} ms`);
+  const erreur = gl.getError();
+  console.log(
+    `[compile] ${programmes.length} programmes compiles en ${ms} ms · erreur GL ${erreur ? `0x${erreur.toString(16)} ⛔` : 'aucune ✅'}`,
+  );
+  if (!casses.length) return '✅ tout compile';
   const utilises = new Map<unknown, string[]>();
+  /** What materials of the scene were drawn with once, before the lights around them changed. */
+  const anciens = new Set<unknown>();
+  const lumieres: string[] = [];
   scene.traverse((o: Object3D) => {
+    if ('isLight' in o && o.castShadow) lumieres.push(o.type);
     for (const mat of [(o as Mesh).material ?? []].flat()) {
-      const { currentProgram } = renderer.properties.get(mat) as { currentProgram?: unknown };
-      const qui = `${mat.name || mat.type} sur ${o.name || o.type}`;
+      const { currentProgram, programs } = renderer.properties.get(mat) as {
+        currentProgram?: unknown;
+        programs?: Map<string, unknown>;
+      };
+      for (const p of programs?.values() ?? []) anciens.add(p);
+      const textures = new Set<Texture>();
+      texturesDe(mat, (t) => void textures.add(t));
+      const qui = `${mat.name || mat.type} sur ${o.name || o.type} — ${textures.size} texture(s)`;
       utilises.set(currentProgram, [...(utilises.get(currentProgram) ?? []), qui]);
     }
   });
-  const vivants = casses.filter((p) => utilises.has(p));
+  // The scene doesn't know the materials of shadows and of effects on the whole picture.
+  const vivants = casses.filter((p) => utilises.has(p) || !anciens.has(p));
   for (const p of casses) {
-    const qui = utilises.get(p)?.slice(0, 4).join(' · ');
+    const qui =
+      utilises.get(p)?.slice(0, 4).join(' · ') ?? 'hors de la scène : ombre, effet d’image';
+    const nom = p.name || (p as { type?: string }).type;
     const log = gl.getProgramInfoLog(p.program as WebGLProgram)?.slice(0, 200);
-    const etat = qui
-      ? `⛔ VIVANT ${p.name} → ${qui}`
-      : `💤 périmé ${p.name} : ne dessine plus rien`;
+    const etat = vivants.includes(p)
+      ? `⛔ VIVANT ${nom} → ${qui}`
+      : `💤 périmé ${nom} : ne dessine plus rien`;
     console.log(`   ${etat}\n      ${log}`);
   }
+  // Each of them takes a texture of every material that it lights.
+  console.log(`   lumières à ombre : ${lumieres.join(', ') || 'aucune'}`);
   return vivants.length ? `⛔ ${vivants.length} nuanceur(s) casse(s)` : '✅ tout compile';
 }
 
 /** What the warm-up of shaders did while the game was loading. */
 function precompile() {
   return {
+    fait: !!contexteConsole.prechauffe,
+    // Where the processor draws, materials know nothing of them.
+    prechauffe_ombres: ombresConnues(),
     bilan: contexteConsole.prechauffe ?? '(pas encore)',
     programmes: etatVue.renderer?.info.programs?.length ?? 0,
   };

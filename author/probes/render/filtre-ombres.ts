@@ -5,7 +5,15 @@ import { repereDe } from '../../../commun/reperes';
 import { editObjects } from '../../../etat/etat-objets';
 import { etatVue } from '../../../etat/etat-vue';
 import { moonDir } from '../../../render/ciel/lumiere-nuit';
-import { voitLaLune } from '../../../render/ombres/horizon-lune';
+import {
+  _omCarreau,
+  _omLit,
+  _omMs,
+  _omRefait,
+  _omSolGrille,
+  OM_N,
+  voitLaLune,
+} from '../../../render/ombres/horizon-lune';
 import {
   _opEtat,
   _opPasse,
@@ -20,7 +28,7 @@ import { photo } from '../../bancs/essai';
 import { arrondi, tableau } from '../../bancs/mesures';
 import { type Commandes, entier, nombre, oui, prend } from '../../prend';
 import { parCle } from '../world/lieux';
-import { _bancImages } from './banc-cout';
+import { _bancImages, avecOmbresVives } from './banc-cout';
 import { nomModele } from './inventaires';
 
 const lots = (): Object3D[] => {
@@ -48,9 +56,8 @@ function decisions(): () => void {
   };
 }
 
-/** What the near-shadow filter saves in an image; `on` switches it for good. */
-function ombreProche(on?: boolean) {
-  if (on !== undefined) ombreProcheRegle(on);
+/** What the near-shadow filter saves in an image. */
+function gainDuFiltre() {
   const { ENABLE_OMBRE_PROCHE: actif, OP_MARGE } = reglagesProche;
   const mesure = (filtre: boolean) => {
     ombreProcheRegle(filtre);
@@ -65,14 +72,32 @@ function ombreProche(on?: boolean) {
   reglagesProche.ENABLE_OMBRE_PROCHE = actif;
   remet();
   const [tri, appels] = [sans.tri - avec.tri, sans.appels - avec.appels];
+  const part = (gain: number, tout: number): string =>
+    tout ? `${arrondi((100 * gain) / tout, 1)} %` : '?';
+  const parts = {
+    part_triangles: part(tri, sans.tri),
+    part_appels: part(appels, sans.appels),
+  };
   console.log(
-    `🌑 OMBRE PROCHE — ${envoyes} lots envoyés, ${coupes} coupés · gain ${Math.round(tri / 1000)} k triangles, ${appels} appels`,
+    `🌑 OMBRE PROCHE — ${envoyes} lots envoyés, ${coupes} coupés · gain ${parts.part_triangles} de triangles, ${parts.part_appels} d appels`,
   );
   return {
     ...{ actif, rayon_carte_m: presetOmbre().m, marge_m: OP_MARGE },
     ...{ lots_testes: testes, lots_envoyes: envoyes, lots_coupes: coupes },
     ...{ avec_le_filtre: avec, sans_le_filtre: sans, gain_triangles: tri, gain_appels: appels },
+    ...parts,
   };
+}
+
+/** The same; `on` first switches the filter for good. */
+function ombreProche(on?: boolean) {
+  if (on !== undefined) ombreProcheRegle(on);
+  return avecOmbresVives(gainDuFiltre);
+}
+
+interface Place {
+  x: number;
+  z: number;
 }
 
 /**
@@ -86,23 +111,34 @@ function ombreSimule(r = 100) {
   for (const lot of lots() as InstancedMesh[]) {
     if (lot.userData.ombreCuite && lot.castShadow) places.set(lot.instanceMatrix, lot);
   }
-  const points = [...places.values()].flatMap(({ count, instanceMatrix: { array } }) =>
+  const parLot = [...places.values()].map(({ count, instanceMatrix: { array } }) =>
     Array.from({ length: count }, (_, i) => ({ x: array[16 * i + 12], z: array[16 * i + 14] })),
   );
-  const pres = ({ x, z }: { x: number; z: number }): boolean =>
-    Math.max(Math.abs(x - cx), Math.abs(z - cz)) <= r;
-  const parCases = (m: number): number => {
-    const cases = [
+  const points = parLot.flat();
+  const pres = ({ x, z }: Place): boolean => Math.max(Math.abs(x - cx), Math.abs(z - cz)) <= r;
+  /** A group is sent whole as soon as its box touches the map. */
+  const envoyes = (groupes: readonly Place[][]): number =>
+    groupes.reduce((n, siens) => {
+      const loin = [siens.map(({ x }) => x - cx), siens.map(({ z }) => z - cz)].some(
+        (ecarts) => Math.min(...ecarts) > r || Math.max(...ecarts) < -r,
+      );
+      return loin ? n : n + siens.length;
+    }, 0);
+  const parCases = (m: number): number =>
+    envoyes([
       ...parCle(points, ({ x, z }) => `${Math.floor(x / m)},${Math.floor(z / m)}`).values(),
-    ];
-    return cases.reduce((n, siens) => n + (siens.some(pres) ? siens.length : 0), 0);
+    ]);
+  const releve = {
+    ...{ rayon_carte_m: r, sapins_en_tout: points.length, lots: parLot.length },
+    soumis_aujourdhui: envoyes(parLot),
+    plancher_reel_dans_la_carte: points.filter(pres).length,
+    ...{ cases_700m: parCases(700), cases_300m: parCases(300) },
+    ...{ cases_150m: parCases(150), cases_100m: parCases(100) },
   };
-  return {
-    ...{ rayon_carte_m: r, soumis_aujourdhui: points.length },
-    ...{ plancher_reel_dans_la_carte: points.filter(pres).length },
-    ...{ cases_300m: parCases(300), cases_150m: parCases(150), cases_100m: parCases(100) },
-    ...(!points.length && { note: 'leurs ombres sont cuites (__M.tuiles(false) les rend vives)' }),
-  };
+  console.log(`🌲 SAPINS DANS LA CARTE D OMBRE — lugeur en ${Math.round(cx)}, ${Math.round(cz)}`);
+  console.table(releve);
+  if (points.length) return releve;
+  return { ...releve, note: 'leurs ombres sont cuites (__M.tuiles(false) les rend vives)' };
 }
 
 /** How often decor starts and stops casting along a straight way down, with `pas` metres an image. */
@@ -177,36 +213,86 @@ function porteurs(n: number): Porteur[] {
   return [...semes, ...poses, ...balises].filter(({ y }) => Number.isFinite(y));
 }
 
+const pasLarge = (k: number): number => 1200 * (k / 24) ** 1.8;
+
+/**
+ * The rule before there was a grid: 24 steps towards the moon, wide ones far away. Ridges slip through
+ * between two of them.
+ */
+export function voitParPas(
+  { x, y, z }: Vector3Like,
+  sol = (u: number, v: number) => _omLit(_omSolGrille(), u, v),
+): boolean {
+  for (let k = 1; k <= 24; k++) {
+    const d = pasLarge(k);
+    const [u, v] = [enCarte(x + d * moonDir.x), enCarte(z + d * moonDir.z)];
+    if (Math.min(u, v) < 0 || Math.max(u, v) > 1) return true;
+    if (sol(u, v) > y + d * moonDir.y + 0.5) return false;
+  }
+  return true;
+}
+
+/** Metres between the two wide steps around `d`; 0 beyond the last one. */
+function ecartLarge(d: number): number {
+  for (let k = 1; k <= 24; k++) if (d <= pasLarge(k)) return pasLarge(k) - pasLarge(k - 1);
+  return 0;
+}
+
+/** Does the shadow of this top fall where the ridges shade the snow already? */
+function tombeALOmbre({ x, y, z }: Vector3Like): boolean {
+  for (let d = 2; d <= 80; d += 2) {
+    const [wx, wz] = [x - d * moonDir.x, z - d * moonDir.z];
+    const [u, v] = [enCarte(wx), enCarte(wz)];
+    if (Math.min(u, v) < 0 || Math.max(u, v) > 1) return false;
+    const sol = _hDessine(u, v);
+    if (y - d * moonDir.y <= sol + 0.2) return !voitLaLune(wx, sol + 0.3, wz);
+  }
+  return false;
+}
+
 /**
  * Shadows that would cross a ridge: what the ground hides from the moon, and the game lets cast all
- * the same.
+ * the same, by its grid and by the rule before it. `res` builds the grid anew with so many points
+ * along it, and the game keeps it.
  */
-function ombres(n = 500) {
+function ombres(n = 500, res?: number) {
+  if (res !== undefined) _omRefait(res);
   const tous = porteurs(Math.max(50, n));
   // Deep under the summit nobody sees the moon: else nothing was compared.
   const fond = { x: 0, y: _hDessine(0.5, 0.5) - 100, z: 0 };
-  const temoin = relief(fond) !== null && !voitLaLune(fond.x, fond.y, fond.z);
+  const temoin = relief(fond) !== null && !voitLaLune(fond.x, fond.y, fond.z) && !voitParPas(fond);
   if (!tous.length) return { testes: 0, note: '⛔ rien ne se dresse encore : rien de comparé' };
+  const debut = performance.now();
   const caches = tous.flatMap((p) => {
     const d = relief(p);
     return d === null ? [] : [{ ...p, d }];
   });
+  const avant = caches.filter((p) => voitParPas(p)).length;
+  const eclaires = tous.filter(({ x, y, z }) => voitLaLune(x, y, z));
   const orphelines = caches.filter(({ x, y, z }) => voitLaLune(x, y, z));
+  const sombres = eclaires.filter(tombeALOmbre).length;
+  const ms = Math.round(performance.now() - debut);
   const adresses = orphelines.slice(0, 8).map(({ nom, x, z, d }) => {
     const ou = repereDe(enCarte(x), enCarte(z)) ?? '?';
-    return `${nom} en ${ou} — obstacle à ${d} m`;
+    return `${nom} en ${ou} — obstacle à ${d} m, entre deux pas espacés de ${Math.round(ecartLarge(d))} m`;
   });
-  tableau(`🌑 OMBRES ORPHELINES — ${tous.length} porteurs testés`, [
+  const traversent = (combien: number): string =>
+    combien
+      ? `${combien} ombres traversaient la montagne ⛔ (${Math.round((100 * combien) / caches.length)} % des objets à l'ombre)`
+      : 'aucune ombre ne traversait la montagne';
+  tableau(`🌑 OMBRES ORPHELINES — ${tous.length} porteurs testés en ${ms} ms`, [
     [`${caches.length} sont à l'ombre du relief (ils ne doivent projeter AUCUNE ombre)`],
-    [
-      `${orphelines.length} ${orphelines.length ? '⛔ en projettent une' : '✅ aucune n’en projette'}`,
-    ],
+    [`ancienne règle : ${traversent(avant)}`],
+    [`règle actuelle : ${orphelines.length} ${orphelines.length ? '⛔ restantes :' : '✅ aucune'}`],
     ...adresses.map((a) => [`   · ${a}`]),
+    [`${sombres} ombre(s) tombent sur un versant DEJA a l'ombre`],
     [temoin ? 'témoin ✅' : '⛔ TÉMOIN EN ÉCHEC : rien de comparé'],
   ]);
   return {
-    ...{ testes: tous.length, a_l_ombre: caches.length },
-    ...{ orphelines_maintenant: orphelines.length, adresses, temoin_ok: temoin },
+    ...{ testes: tous.length, a_l_ombre: caches.length, orphelines_avant: avant },
+    ...{ orphelines_maintenant: orphelines.length, sur_pente_deja_sombre: sombres },
+    grille: `${OM_N}² (${_omCarreau().toFixed(1)} m/case)`,
+    ...{ construction_ms: { ..._omMs }, adresses, temoin_ok: temoin },
   };
 }
 
@@ -215,7 +301,10 @@ export const commandes = {
   ombreSimule: prend(nombre(0, 5000, 'des mètres'), ombreSimule),
   ombreBattement: prend(
     [nombre(0.01, 100, 'des mètres par image'), entier(1, 10_000, 'des images')],
-    ombreBattement,
+    (pas?: number, n?: number) => avecOmbresVives(() => ombreBattement(pas, n)),
   ),
-  ombres: prend(entier(1, 20_000, 'un nombre d’objets'), ombres),
+  ombres: prend(
+    [entier(1, 20_000, 'un nombre d’objets'), entier(64, 4096, 'des points de grille')],
+    ombres,
+  ),
 } satisfies Commandes;

@@ -9,7 +9,7 @@ import { editObjects } from '../../../etat/etat-objets';
 import { etatVue } from '../../../etat/etat-vue';
 import { dirLumiere } from '../../../render/ciel/lumiere-nuit';
 import { lumieresPerimees, reglages as reglagesLumieres } from '../../../render/lampes/eclairage';
-import { FENETRE_DESSIN } from '../../../render/lampes/fenetre-dessin';
+import { FENETRE_DESSIN, masquesReleve } from '../../../render/lampes/fenetre-dessin';
 import { reglages as reglagesFenetres } from '../../../render/lampes/fenetres-neige';
 import {
   _flaquesLoinMaj,
@@ -17,7 +17,9 @@ import {
   reglages as reglagesFlaques,
 } from '../../../render/lampes/flaques';
 import { hDessineXZ } from '../../../terrain/dessin/sol-dessine';
-import { estLampadaire } from '../../../world/mobilier/lampadaire';
+import { estEclaire } from '../../../terrain/objets/plats';
+import { racinesFixes } from '../../../world/decor/decor-regroupe';
+import { estLampadaire, LAMPADAIRE_FILE } from '../../../world/mobilier/lampadaire';
 import { sondePumptrackLum } from '../../../world/mobilier/pumptrack-lumiere';
 import { arrondi, tableau } from '../../bancs/mesures';
 import {
@@ -34,6 +36,7 @@ import {
   soit,
   texte,
 } from '../../prend';
+import { nomModele } from './inventaires';
 
 /** Vertices know their light by this attribute: that of a lamp, or of a pane. */
 type Source = 'aLampe' | 'aVitre';
@@ -72,12 +75,17 @@ export function flaquesProches(source: Source) {
     .sort((a, b) => a.dist - b.dist);
 }
 
-/** How much of a pool the drawn snow hides: share of its faces, and how deep the worst one lies. */
-export function enfouie({ mesh, debut, fin }: Nappe, sol = hDessineXZ) {
+/**
+ * How much of a pool the drawn snow hides: how many of its faces, also by eighths of the disc from the
+ * east on, and which one lies deepest.
+ */
+export function enfouie({ mesh, lampe, debut, fin }: Nappe, sol = hDessineXZ) {
   const { index } = mesh.geometry;
   const places = mesh.geometry.getAttribute('position') as BufferAttribute;
   const milieu = new Vector3();
   const coin = new Vector3();
+  const pire = new Vector3();
+  const secteurs = Array.from({ length: 8 }, () => ({ faces: 0, sous: 0 }));
   let faces = 0;
   let sous = 0;
   let marge = Number.POSITIVE_INFINITY;
@@ -88,11 +96,19 @@ export function enfouie({ mesh, debut, fin }: Nappe, sol = hDessineXZ) {
     for (const j of [0, 1, 2]) milieu.add(coin.fromBufferAttribute(places, index!.getX(k + j)));
     milieu.divideScalar(3);
     const d = milieu.y - sol(milieu.x, milieu.z);
+    const tour = Math.atan2(milieu.z - lampe.z, milieu.x - lampe.x) / (2 * Math.PI);
+    const secteur = secteurs[Math.floor(8 * (tour + 1)) % 8];
+    secteur.faces++;
     faces++;
-    if (d < 0) sous++;
-    marge = Math.min(marge, d);
+    if (d < 0) {
+      secteur.sous++;
+      sous++;
+    }
+    if (d >= marge) continue;
+    marge = d;
+    pire.copy(milieu);
   }
-  return { faces, sous, marge };
+  return { faces, sous, marge, pire, secteurs };
 }
 
 /** Which lights on the snow are drawn; `seuil`: size in pixels below which one isn't. */
@@ -134,18 +150,27 @@ function flaqueLampe(n = 0) {
     console.log('[flaque] aucune flaque de réverbère');
     return null;
   }
-  const { faces, sous, marge } = enfouie(flaque);
+  const { faces, sous, marge, pire, secteurs } = enfouie(flaque);
   const places = flaque.mesh.geometry.getAttribute('position');
   const lus: number[] = [];
   for (let k = flaque.debut; k < flaque.fin; k++) {
     lus.push(eclairement(places.getX(k), places.getZ(k)));
   }
-  const rapport = Math.max(...lus) / Math.max(0.001, Math.min(...lus));
+  const [sombre, clair] = [Math.min(...lus), Math.max(...lus)];
+  const rapport = clair / Math.max(0.001, sombre);
+  const enfonce = sous
+    ? ` · enfoncement max ${Math.round(-100 * marge)} cm en x=${Math.trunc(pire.x)} z=${Math.trunc(pire.z)}`
+    : '';
   const { x, z } = flaque.lampe;
   tableau(`🔆 flaque à ${flaque.dist.toFixed(0)} m, en x=${Math.round(x)} z=${Math.round(z)}`, [
-    [`${sous} faces sur ${faces} SOUS la neige dessinée · marge ${(100 * marge).toFixed(1)} cm`],
     [
-      `🌗 éclairement du SOL sous le disque : rapport ${rapport.toFixed(1)}× ${rapport > 1.6 ? '⛔ la flaque hérite de cet écart : elle ne se lit pas comme un rond' : '✅ assez uniforme pour que le rond se lise entier'}`,
+      `${sous} faces sur ${faces} SOUS la neige dessinée (${Math.round((100 * sous) / faces)} %) · marge ${(100 * marge).toFixed(1)} cm${enfonce}`,
+    ],
+    [
+      `par secteur (8 quartiers, 0 = est, vers le sud) : ${secteurs.map((s) => `${s.sous}/${s.faces}`).join(' · ')}`,
+    ],
+    [
+      `🌗 éclairement du SOL sous le disque : de ${sombre.toFixed(2)} à ${clair.toFixed(2)} → rapport ${rapport.toFixed(1)}× ${rapport > 1.6 ? '⛔ la flaque hérite de cet écart : elle ne se lit pas comme un rond' : '✅ assez uniforme pour que le rond se lise entier'}`,
     ],
   ]);
   return { faces, sous, minMarge: marge, rapport: arrondi(rapport) };
@@ -173,40 +198,75 @@ function halosSol() {
   return { total: toutes.length, coupees: coupees.length, pires };
 }
 
-/** Does this window draw its bars on the snow? */
-const dessinee = ({ mesh, debut }: Nappe): boolean =>
-  mesh.geometry.getAttribute('aCadre').getW(debut) >= 0;
+/** Number of the mask by which a window draws its bars on the snow; below 0 it gives soft light alone. */
+const masque = ({ mesh, debut }: Nappe): number => mesh.geometry.getAttribute('aCadre').getW(debut);
+
+/** Name of the house that stands nearest to a place. */
+function maisonDe({ x, z }: Vector3): string {
+  const maisons = [
+    ...editObjects
+      .filter(({ type }) => estEclaire(type))
+      .map(({ type, root }) => ({ nom: nomModele(type), place: root.position })),
+    ...racinesFixes.map(({ name, position }) => ({ nom: name || 'décor fixe', place: position })),
+  ];
+  const loin = ({ place }: (typeof maisons)[0]): number => Math.hypot(place.x - x, place.z - z);
+  return maisons.reduce((a, b) => (loin(b) < loin(a) ? b : a)).nom;
+}
 
 /** The windows nearest to the rider, and what becomes of their light. */
 function pools(n = 5) {
+  const { SPILL_WIDE, SPILL_OUT, SPILL_LEN, SPILL_OP } = reglagesFenetres;
   return flaquesProches('aVitre')
     .slice(0, n || 5)
-    .map(({ dist, ...nappe }) => ({
-      dist: arrondi(dist, 1),
-      au_dessus_du_sol_m: arrondi(nappe.lampe.y - hDessineXZ(nappe.lampe.x, nappe.lampe.z)),
-      vis: nappe.mesh.visible,
-      dessinee: dessinee(nappe),
-    }));
+    .map(({ dist, ...nappe }) => {
+      const { lampe, mesh, debut } = nappe;
+      const sol = hDessineXZ(lampe.x, lampe.z);
+      const { faces, sous } = enfouie(nappe);
+      const large = 2 * SPILL_WIDE * mesh.geometry.getAttribute('aVitre').getW(debut);
+      return {
+        ...{ t: maisonDe(lampe), dist: arrondi(dist, 1) },
+        ...{ y: arrondi(lampe.y), sol: arrondi(sol), dY: arrondi(lampe.y - sol) },
+        ...{ vis: mesh.visible, dessinee: masque(nappe) >= 0, op: SPILL_OP },
+        masque_pct: Math.round((100 * sous) / faces),
+        taille: `${large.toFixed(1)}x${(SPILL_LEN - SPILL_OUT).toFixed(1)}`,
+      };
+    });
 }
 
 /** Tunes the light of windows; what isn't given stays. */
-function fenetres(o: Partial<typeof reglagesFenetres>) {
+function fenetres(o: Partial<typeof reglagesFenetres>): typeof reglagesFenetres {
   regle(reglagesFenetres, o);
   if (Object.values(o).some((v) => v !== undefined)) lumieresPerimees();
-  return { fenetres: nappes('aVitre').length, ...reglagesFenetres };
+  return reglagesFenetres;
 }
 
 type Doses<T extends string> = Partial<Record<T, number>>;
 
 /** Glows around windows: sizes as shares of the pane's, a wide one and its core. */
 function halos(o: Doses<'taille' | 'intensite' | 'coeur' | 'intensiteCoeur' | 'decalage'> = {}) {
-  return fenetres({
+  const r = fenetres({
     WIN_HALO_SIZE: o.taille,
     WIN_HALO_OP: o.intensite,
     WIN_CORE_SIZE: o.coeur,
     WIN_CORE_OP: o.intensiteCoeur,
     WIN_OFFSET: o.decalage,
   });
+  const vitres = flaquesProches('aVitre');
+  return {
+    halos: 2 * vitres.length,
+    ...{ taille: r.WIN_HALO_SIZE, intensite: r.WIN_HALO_OP, decalage: r.WIN_OFFSET },
+    ...{ coeur: r.WIN_CORE_SIZE, intensite_coeur: r.WIN_CORE_OP },
+    exemples: vitres.slice(0, 3).map(({ mesh, debut }) => {
+      const { aVitre, aCadre } = mesh.geometry.attributes;
+      const vitre = 2 * Math.max(aVitre.getW(debut), aCadre.getZ(debut));
+      return {
+        vitre_m: arrondi(vitre),
+        aura_m: arrondi(vitre * r.WIN_HALO_SIZE),
+        coeur_m: arrondi(vitre * r.WIN_CORE_SIZE),
+      };
+    }),
+    batiments_poses: editObjects.filter(({ type }) => estEclaire(type)).length,
+  };
 }
 
 /**
@@ -220,14 +280,20 @@ function spill(
   large?: number | null,
   recul?: number | null,
 ) {
-  const releve = fenetres({
+  const r = fenetres({
     SPILL_OP: force ?? undefined,
     SPILL_LEN: portee ?? undefined,
     SPILL_COL: couleur == null ? undefined : new Color(couleur).getHex(),
     SPILL_WIDE: large ?? undefined,
     SPILL_OUT: recul ?? undefined,
   });
-  return { ...releve, SPILL_COL: `#${new Color(releve.SPILL_COL).getHexString()}` };
+  return {
+    ...{ flaques: nappes('aVitre').length, portee_m: r.SPILL_LEN, largeur: r.SPILL_WIDE },
+    ...{ recul_m: r.SPILL_OUT, intensite: r.SPILL_OP },
+    couleur: `#${new Color(r.SPILL_COL).getHexString()}`,
+    exemples: pools(3),
+    curseurs: 'panneau 🎨 (auteur) — 🔆 Flaques des fenêtres',
+  };
 }
 
 /**
@@ -241,10 +307,18 @@ function fenetreDessin(v?: boolean | Partial<typeof FENETRE_DESSIN>) {
   );
   if (v !== undefined) lumieresPerimees();
   const toutes = nappes('aVitre');
-  const dessinees = ENABLE_FENETRE_DESSIN ? toutes.filter(dessinee).length : 0;
+  const dessinees = ENABLE_FENETRE_DESSIN ? toutes.filter((n) => masque(n) >= 0).length : 0;
+  const masques = masquesReleve();
+  const pourquoi = !ENABLE_FENETRE_DESSIN
+    ? 'éteint'
+    : masques.vitres_masquees === masques.places
+      ? 'plus de place pour leur masque'
+      : 'leur verre se lit mal';
   return {
     ...{ drapeau: ENABLE_FENETRE_DESSIN, flaques_dessinees: dessinees },
-    ...{ flaques_douces: toutes.length - dessinees, reglages: { ...FENETRE_DESSIN } },
+    ...{ flaques_douces: toutes.length - dessinees, ...masques },
+    reglages: { ...FENETRE_DESSIN },
+    ...(dessinees < toutes.length && { douces_parce_que: pourquoi }),
     ...(Object.hasOwn(Object(v), 'CADRE_M') && {
       note: 'CADRE_M ne vaut que pour les modèles de maison lus ensuite',
     }),
@@ -260,7 +334,7 @@ function lampadaires() {
   ).length;
   return {
     ...{ poses: poses.length, sommet, vallee: poses.length - sommet },
-    flaques_posees: nappes('aLampe').length,
+    ...{ modele: LAMPADAIRE_FILE, flaques_posees: nappes('aLampe').length },
     pumptrack: sondePumptrackLum(),
   };
 }

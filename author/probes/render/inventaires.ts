@@ -50,16 +50,19 @@ const FAMILLES: readonly [famille: string, mots: RegExp][] = [
   ['ciel', /auror|ciel|sky|moon|lune|star|etoile|vou?te|voie/i],
 ];
 
-function familleDe(noms: readonly string[]): string {
+export const SANS_NOM = '(sans nom)';
+
+/** What none of the words names is a family of its own, or `sinon`. */
+export function familleDe(noms: readonly string[], sinon = noms[0] ?? SANS_NOM): string {
   for (const nom of noms) {
     const famille = FAMILLES.find(([, mots]) => mots.test(nom));
     if (famille) return famille[0];
   }
-  return noms[0] ?? '(sans nom)';
+  return sinon;
 }
 
 /** Names of a drawn thing, its own first, then those of its parents and of its material. */
-function nomsDe({ objet, materiaux }: Dessin): string[] {
+export function nomsDe({ objet, materiaux }: Dessin): string[] {
   const noms: string[] = [];
   for (let o: Object3D | null = objet; o && o !== etatVue.scene; o = o.parent) noms.push(o.name);
   return [...noms, materiaux[0].name].filter(Boolean);
@@ -72,8 +75,8 @@ export function nomModele(type: string): string {
 
 /** Something that costs triangles: a mesh, or all objects of one model in a lot. */
 interface Poste {
-  nom: string;
-  famille: string;
+  /** Its own name first, then those of its parents. */
+  noms: string[];
   copies: number;
   triangles: number;
 }
@@ -89,7 +92,7 @@ function postesDesLots(ombre: boolean): Poste[] {
       triangles += lot.getGeometryRangeAt(lot.getGeometryIdAt(id))!.vertexCount / 3;
     }
     if (!triangles) return;
-    const poste = postes.get(nom) ?? { nom, famille: familleDe([nom]), copies: 0, triangles: 0 };
+    const poste = postes.get(nom) ?? { noms: [nom], copies: 0, triangles: 0 };
     postes.set(nom, poste);
     poste.copies++;
     poste.triangles += triangles;
@@ -107,11 +110,7 @@ export function postes(ombre = false): Poste[] {
   );
   return [
     ...postesDesLots(ombre),
-    ...seuls.map((d) => {
-      const noms = nomsDe(d);
-      const { copies, triangles } = d;
-      return { nom: noms[0] ?? '?', famille: familleDe(noms), copies, triangles };
-    }),
+    ...seuls.map((d) => ({ noms: nomsDe(d), copies: d.copies, triangles: d.triangles })),
   ];
 }
 
@@ -139,7 +138,7 @@ function coutTriangles(quoi?: 'ombre') {
   const total = tous.reduce((n, { triangles }) => n + triangles, 0);
   const familles = sommes(
     tous,
-    ({ famille }) => famille,
+    ({ noms }) => familleDe(noms),
     ({ triangles }) => triangles,
   );
   const { calls, triangles } = etatVue.renderer!.info.render;
@@ -155,13 +154,13 @@ function coutTriangles(quoi?: 'ombre') {
     rendus_millions: arrondi(triangles / 1e6),
     appels: calls,
     par_famille: parFamille,
-    anonymes: tous.filter(({ famille }) => famille === '(sans nom)').length,
+    anonymes: tous.filter(({ noms }) => !noms.length).length,
     les_dix_plus_gros: tous
       .sort((a, b) => b.triangles - a.triangles)
       .slice(0, 10)
-      .map(({ nom, famille, copies, triangles: n }) => ({
-        nom,
-        fam: famille,
+      .map(({ noms, copies, triangles: n }) => ({
+        nom: noms[0] ?? '?',
+        fam: familleDe(noms),
         tri_par_copie: Math.round(n / Math.max(1, copies)),
         copies,
         total: Math.round(n),
@@ -169,12 +168,14 @@ function coutTriangles(quoi?: 'ombre') {
   };
 }
 
+const RESTE = 'reste';
+
 /** Kinds of objects for draw calls: a lot is one call, whatever it holds. */
 function familleAppels(d: Dessin): string {
   const { objet } = d;
   if ('isBatchedMesh' in objet) return 'lots';
   if ('isPoints' in objet) return 'images';
-  return familleDe(nomsDe(d));
+  return familleDe(nomsDe(d), RESTE);
 }
 
 /**
@@ -187,27 +188,34 @@ function coutAppels() {
     cache(objetsDe(liste));
     return _bancImages(1).calls;
   };
-  const familles = parCle(dessins(), familleAppels);
   try {
     // The first image may still owe the fire its shadow.
     _bancImages(1);
     const total = compte([]);
-    const lignes = [...familles]
-      .map(([nom, liste]) => ({ nom, objets: liste.length, appels: total - compte(liste) }))
-      .sort((a, b) => b.appels - a.appels);
+    const mesure = (groupes: readonly (readonly [string, Dessin[]])[]) =>
+      groupes
+        .map(([nom, liste]) => ({ nom, objets: liste.length, appels: total - compte(liste) }))
+        .sort((a, b) => b.appels - a.appels);
+    const familles = parCle(dessins(), familleAppels);
+    const parNom = parCle(familles.get(RESTE) ?? [], (d) => nomsDe(d)[0] ?? SANS_NOM);
+    const lignes = mesure([...familles]);
+    const detail = mesure([...parNom].sort(([, a], [, b]) => b.length - a.length).slice(0, 12));
+    const rang = ({ nom, objets, appels }: (typeof lignes)[0]) => [
+      nom,
+      appels,
+      ` appels   (${objets} objets)`,
+    ];
     tableau(
       `🔢 D OU VIENNENT LES ${total} ORDRES DE DESSIN (vue courante)`,
-      lignes
-        .slice(0, 15)
-        .map(({ nom, objets, appels }) => [nom, appels, ` appels   (${objets} objets)`]),
+      lignes.flatMap((l) => [
+        rang(l),
+        ...(l.nom === RESTE ? detail.map((d) => rang({ ...d, nom: `   · ${d.nom}` })) : []),
+      ]),
       [30, -5],
     );
-    return {
-      total,
-      par_famille: Object.fromEntries(
-        lignes.map(({ nom, objets, appels }) => [nom, { objets, appels }]),
-      ),
-    };
+    const fiche = (liste: typeof lignes) =>
+      Object.fromEntries(liste.map(({ nom, objets, appels }) => [nom, { objets, appels }]));
+    return { total, par_famille: fiche(lignes), detail_du_reste: fiche(detail) };
   } finally {
     leve();
     _bancImages(1);
@@ -294,7 +302,7 @@ export function poidsTexture(t: Texture): number {
 }
 
 /** Calls `voit` with each texture that a material reads, grafts included, and its name there. */
-function texturesDe(mat: Material, voit: (t: Texture, nom: string) => void): void {
+export function texturesDe(mat: Material, voit: (t: Texture, nom: string) => void): void {
   // What a graft adds stands only in the program's own list.
   const { uniforms } = etatVue.renderer!.properties.get(mat) as { uniforms?: object };
   const lus = { ...mat, ...(uniforms ?? (mat as { uniforms?: object }).uniforms) };

@@ -2,10 +2,12 @@
 import {
   AdditiveBlending,
   type Color,
+  type CylinderGeometry,
   type Light,
   type Mesh,
   type MeshStandardMaterial,
   type Object3D,
+  type ShaderMaterial,
 } from 'three';
 import { wX, wZ } from '../../../commun/coordonnees';
 import { regle } from '../../../commun/regle';
@@ -16,7 +18,12 @@ import { aurora2Group } from '../../../render/ciel/aurora';
 import { etatBrume } from '../../../render/ciel/bancs-brume';
 import { reglages as cielPhoto } from '../../../render/ciel/ciel-jour';
 import { milkyway, moon, stars } from '../../../render/ciel/ciel-nuit';
-import { _cjU, contreJourRegle, type ReglageContreJour } from '../../../render/ciel/fil-lune';
+import {
+  _cjU,
+  contreJourRegle,
+  reglages as fil,
+  type ReglageContreJour,
+} from '../../../render/ciel/fil-lune';
 import { dirLumiere, fill, hemiLight, moonLight } from '../../../render/ciel/lumiere-nuit';
 import { _rimU } from '../../../render/ciel/lune-greffes';
 import { appliqueModeJour } from '../../../render/ciel/mode-jour';
@@ -31,16 +38,19 @@ import {
 } from '../../../render/lampes/lumiere-passage';
 import { _phareMaj, reglages as reglagesPhare } from '../../../render/lampes/phare';
 import { phare as lampe, lumierePassage as lumiere } from '../../../render/lampes/reserve';
+import { reglages as reglagesOmbres } from '../../../render/ombres/ombres-lune';
 import { zonesNommees } from '../../../world/decor/forets-posees';
 import { photo } from '../../bancs/essai';
 import { arrondi } from '../../bancs/mesures';
 import { CONTRE_JOUR } from '../../commandes/commandes-lumiere';
-import { autre, type Commandes, comme, mot, prend, rien, tout } from '../../prend';
+import { autre, type Commandes, comme, mot, motif, prend, rien, tout } from '../../prend';
 import { avecSans } from '../../prises/avec-sans';
 import { vueDe } from '../../prises/vues';
 import { parCle, piecesDe } from '../world/lieux';
 import { dessins, rideau } from './banc-cout';
 import type { Dessinable } from './parcours';
+
+const DEG = 180 / Math.PI;
 
 /**
  * Moonlight through thin edges of snow: its strengths as they are drawn, and who has it. "maj" looks for
@@ -55,11 +65,27 @@ function contreJour(o?: ReglageContreJour | 'maj') {
       .filter(({ userData }) => userData._filLune),
   );
   const terrain = greffees.delete(etatVue.snowMat!);
+  const note = !terrain
+    ? '⛔ le terrain n a PAS la greffe — __M.contreJour({ filLune: true }) la lui donne'
+    : _cjU.sc.value <= 0.001
+      ? '⛔ force terrain à zéro'
+      : '✅ posé';
   return {
+    ...{ cretes: fil.ENABLE_FIL_LUNE, aretes: fil.ENABLE_ARETES_TRANSLUCIDES },
     ...{ force_terrain_posee: _cjU.sc.value, force_objets_posee: _cjU.so.value },
     ...{ finesse_du_lisere: _cjU.eb.value, il_faut_viser_la_lune: _cjU.et.value },
     ...{ terrain_greffe: terrain, objets_greffes: greffees.size },
     lune_vue_camera: _rimU.dir.value.toArray().map((c) => arrondi(c)),
+    note,
+  };
+}
+
+/** The passing light as its last update has left it. */
+function passage() {
+  const { courante, eclat } = etatPassage;
+  return {
+    source: courante && { x: Math.round(courante.x), z: Math.round(courante.z) },
+    ...{ intensite: arrondi(eclat, 3), intensite_three: arrondi(lumiere.intensity, 3) },
   };
 }
 
@@ -70,24 +96,28 @@ function lumierePassage(quoi?: 'essai') {
     return {
       on: reglagesPassage.ENABLE_LUMIERE_PASSAGE,
       lampes_inscrites: _lpxSources.length,
+      source_courante: passage().source,
       intensite: arrondi(lumiere.intensity),
       portee_m: reglagesPassage.LPX_R,
       rayon_de_la_lumiere_m: lumiere.distance,
+      ombre: lumiere.castShadow,
+      note: 'UNE seule lumière, déplacée sur la source la plus proche : chacune de plus se paierait à chaque pixel',
     };
   }
   if (!source) return { erreur: 'aucune source inscrite' };
   const { position } = etatVue.rider;
   const { intensity } = lumiere;
   const remets = [position, etatPassage, lumiere.position, lumiere.color].map(photo);
-  const en = (x: number, z: number): number => {
+  const en = (x: number, z: number) => {
     position.set(x, position.y, z);
     for (let k = 0; k < 40; k++) _lpxMaj(0.2);
-    return arrondi(lumiere.intensity, 3);
+    return passage();
   };
   try {
     return {
       ...{ devant_une_lampe: en(source.x, source.z), loin_de_tout: en(1e5, 1e5) },
-      temoin: 'devant = intensité > 0 · loin = 0',
+      sources: _lpxSources.length,
+      temoin: 'devant = intensité > 0 et une source désignée · loin = 0',
     };
   } finally {
     for (const remet of remets) remet();
@@ -99,21 +129,26 @@ function lumierePassage(quoi?: 'essai') {
 function phare(o?: Partial<typeof reglagesPhare> & { tilt?: number }) {
   regle(reglagesPhare, { ...o, PHARE_TILT: o?.tilt ?? o?.PHARE_TILT });
   _phareMaj();
-  const faisceau = etatVue.rider.getObjectByName('faisceau') as Mesh | undefined;
+  const faisceau = etatVue.rider.getObjectByName('faisceau') as
+    | Mesh<CylinderGeometry, ShaderMaterial>
+    | undefined;
+  const vers = lampe.target.position.clone().sub(lampe.position);
   return {
     ...reglagesPhare,
     intensite: arrondi(lampe.intensity),
+    // Read where it shines: it dips with the sled, too.
+    tilt_lumiere_deg: arrondi(-Math.asin(vers.y / (vers.length() || 1)) * DEG, 1),
     faisceau: faisceau
       ? {
           visible: faisceau.visible,
           part_brume: arrondi(etatBrume.fogInside),
-          tilt_deg: arrondi((faisceau.rotation.x * 180) / Math.PI + 90, 1),
+          opacite: arrondi(faisceau.material.uniforms.uOp.value, 3),
+          long_m: faisceau.geometry.parameters.height,
+          tilt_deg: arrondi(faisceau.rotation.x * DEG + 90, 1),
         }
       : null,
   };
 }
-
-const DEG = 180 / Math.PI;
 
 /** What the sky gives, day or night, and what of it is put out. */
 function ciel() {
@@ -186,10 +221,14 @@ function lumieres() {
   );
   type Vu = (typeof vus)[0];
   /** One row for each key, the most frequent first, with what `dit` tells of its first object. */
-  const range = <T>(liste: Vu[], cle: (vu: Vu) => string, dit: (vu: Vu) => T) =>
+  const range = <T>(
+    liste: Vu[],
+    cle: (vu: Vu) => string,
+    dit: (cle: string, nombre: number, premier: Vu) => T,
+  ) =>
     [...parCle(liste, cle)]
-      .map(([quoi, tous]) => ({ quoi, meshes: tous.length, ...dit(tous[0]) }))
-      .sort((a, b) => b.meshes - a.meshes);
+      .sort(([, a], [, b]) => b.length - a.length)
+      .map(([quoi, tous]) => dit(quoi, tous.length, tous[0]));
   const emissifs = range(
     vus.filter(({ mat }) => {
       const { emissive, emissiveIntensity } = mat as MeshStandardMaterial;
@@ -199,12 +238,16 @@ function lumieres() {
       const { name, emissive, emissiveIntensity } = mat as MeshStandardMaterial;
       return `${name || '(sans nom)'} #${emissive.getHexString()} ×${arrondi(emissiveIntensity)}`;
     },
-    ({ objet }) => ({ exemple: `${objet.name || '?'} ← ${parentDe(objet)}` }),
+    (matiere, meshes, { objet }) => ({
+      ...{ matiere, meshes, exemple: `${objet.name || '?'} ← ${parentDe(objet)}` },
+    }),
   );
   const halos = range(
     vus.filter(({ mat }) => mat.blending === AdditiveBlending),
-    ({ nom, mat }) => nom || mat.name || '?',
-    ({ objet }) => ({ ou: lieuDe(objet) }),
+    ({ objet, nom, mat }) => nom || mat.name || objet.type,
+    (halo, nb, { objet, mat }) => ({
+      ...{ halo, nb, ou: lieuDe(objet), marque: !!(objet.userData.lampe || mat.userData.lampe) },
+    }),
   );
   console.log(
     `🏮 ${lampes.length} lumière(s) de scène · ✨ ${emissifs.length} matière(s) émissive(s) allumée(s) · 💫 ${halos.length} sorte(s) de halo additif VISIBLE`,
@@ -213,17 +256,41 @@ function lumieres() {
   return { ciel: ciel(), lumieres: lampes, emissifs, halos };
 }
 
-/** The scene mirrors no sky. Who has one painted for itself? */
-function envCiel() {
-  const reflets = dessins().flatMap(({ nom, materiaux }) =>
+/**
+ * The scene mirrors no sky. Who has one painted for itself? "qui" shows why the things of a name don't
+ * shine: what they are made of, at most 30 of them.
+ */
+function envCiel(quoi?: 'qui', nomme = 'lamp') {
+  const cherche = new RegExp(nomme, 'i');
+  const trouves = dessins().flatMap(({ objet, nom, materiaux }) =>
     (materiaux as MeshStandardMaterial[])
-      .filter(({ envMap }) => envMap)
-      .map(({ name, envMapIntensity: force, metalness: metal, roughness: rugosite }) => ({
-        ...{ objet: nom || '(sans nom)', matiere: name, force, metal, rugosite },
+      .filter((mat) => (quoi ? cherche.test(`${mat.name} ${nom}`) : mat.envMap))
+      .map((mat) => ({
+        ...{ objet: nom || '(sans nom)', type: objet.type, matiere: mat.name, genre: mat.type },
+        ...{ metal: mat.metalness, rugosite: mat.roughness, force: mat.envMapIntensity },
+        reflet: !!mat.envMap,
       })),
   );
+  const reflets = trouves.slice(0, 30);
   console.table(reflets);
-  return { on: !!etatVue.scene.environment, reflets };
+  return { on: !!etatVue.scene.environment, matieres: trouves.length, reflets };
+}
+
+/** What is drawn in many copies at once, with a shadow or without. */
+function aLaChaine() {
+  const lots = dessins().filter(({ objet }) => 'isInstancedMesh' in objet);
+  const avec = lots.filter(({ objet }) => objet.castShadow);
+  const copies = (liste: typeof lots): number => liste.reduce((n, d) => n + d.copies, 0);
+  const seuil_m = reglagesOmbres.OMBRE_DEBOUT_M;
+  console.log(
+    `[lampes] objets posés à la chaîne : ${lots.length} lots · ${copies(avec)} copies PROJETTENT, ${copies(lots) - copies(avec)} non · seuil ${seuil_m} m`,
+  );
+  return {
+    lots: lots.length,
+    avec_ombre: avec.length,
+    sans_ombre: lots.length - avec.length,
+    seuil_m,
+  };
 }
 
 /**
@@ -233,12 +300,13 @@ function envCiel() {
 async function lampes(quoi?: 'objet' | 'flaque' | 'trace' | 'ab') {
   const posees = zonesNommees().find(({ nom }) => nom.includes('lumières'))?.pts ?? [];
   const lampe = posees[Math.min(3, posees.length - 1)];
-  if (!lampe) return { lampes: 0, photo: null };
+  const releve = { ...aLaChaine(), lampes_trouvees: posees.length };
+  if (!lampe) return { ...releve, photo: null };
   const [x, z] = [wX(lampe.u), wZ(lampe.v)];
   const objets: Mesh[] = [];
-  const motif = quoi === 'flaque' ? /^flaque/ : /^lanterne/;
+  const matiere = quoi === 'flaque' ? /^flaque/ : /^lanterne/;
   etatVue.scene.traverse((o) => {
-    if ('isMesh' in o && [(o as Mesh).material].flat().some((m) => motif.test(m.name)))
+    if ('isMesh' in o && [(o as Mesh).material].flat().some((m) => matiere.test(m.name)))
       objets.push(o as Mesh);
   });
   const { cache, leve } = rideau();
@@ -262,7 +330,11 @@ async function lampes(quoi?: 'objet' | 'flaque' | 'trace' | 'ab') {
         ...avecSans(vueDe(x, z, 215, 18, 5.5, 1), ['lampe-derriere'], change),
       ];
   const ecrites = (await Promise.all(prises)).filter(Boolean).length;
-  return { lampes: posees.length, photo: { x: Math.round(x), z: Math.round(z) }, ecrites };
+  return {
+    ...{ ...releve, photo: { x: Math.round(x), z: Math.round(z) }, ecrites },
+    // Nothing to leave out: both pictures are the same.
+    ...(quoi === 'trace' ? { force_des_traces: force } : quoi && { objets_changes: objets.length }),
+  };
 }
 
 export const commandes = {
@@ -271,6 +343,6 @@ export const commandes = {
   phare: prend(comme({ ...reglagesPhare, tilt: 0 }), phare),
   jour: prend(tout, jour),
   lumieres: prend(rien, lumieres),
-  envCiel: prend(rien, envCiel),
+  envCiel: prend([mot('qui'), motif], envCiel),
   lampes: prend(mot('objet', 'flaque', 'trace', 'ab'), lampes),
 } satisfies Commandes;

@@ -1,12 +1,13 @@
 // Baked shadows beside the tiles: the single picture that may stand in for them, and how strongly sky
 // and ground shade what stands there.
 
-import type { BufferGeometry } from 'three';
+import { Box3, type BufferGeometry } from 'three';
 import { clampv } from '../../../commun/calcul';
 import { worldMeters } from '../../../commun/coordonnees';
 import { editObjects } from '../../../etat/etat-objets';
 import { etatVue } from '../../../etat/etat-vue';
 import { moonLight } from '../../../render/ciel/lumiere-nuit';
+import { _ocuEmpreinte } from '../../../render/hors-jeu/ombre-empreinte-jeu';
 import { reglages as reglagesBalayage } from '../../../render/hors-jeu/ombres-balayage';
 import { _SHADOW_NOMS } from '../../../render/ombres/ombres-lune';
 import {
@@ -26,6 +27,7 @@ import {
 } from '../../../render/ombres-cuites/ombres-carte';
 import { _ombreStatiquesRetire } from '../../../render/ombres-cuites/ombres-statiques';
 import {
+  _otEtat,
   _otMaj,
   _otU,
   reglages as reglagesTuiles,
@@ -42,14 +44,23 @@ import { plafond } from './tuiles-ombre';
 
 // ---- the single picture ----
 
+/** Half way between what a painted shadow leaves and full light: reduced pictures have greys between. */
+const MI_OMBRE = 158;
+
 /** Pixels from one edge to the next along a row of RG pixels; 0 with fewer than two edges. */
 export function periode(octets: ArrayLike<number>, n: number, ligne: number): number {
   const bords: number[] = [];
   for (let i = 1; i < n; i++) {
     const k = 2 * (ligne * n + i);
-    if (octets[k] !== octets[k - 2]) bords.push(i);
+    if (octets[k] < MI_OMBRE !== octets[k - 2] < MI_OMBRE) bords.push(i);
   }
   return bords.length < 2 ? 0 : (bords.at(-1)! - bords[0]) / (bords.length - 1);
+}
+
+/** Metres from the western end of the drawn ground to the eastern one. */
+function etendueTerrain(): number {
+  const forme = new Box3().setFromObject(etatVue.terrainMesh!);
+  return Math.round(forme.max.x - forme.min.x);
 }
 
 /** Follows the picture from its file to the snow. Paint squares first: `ombresCuire('damier')`. */
@@ -63,6 +74,8 @@ function chaine() {
     a_plafond_materiel: etatVue.renderer!.capabilities.maxTextureSize,
     ...{ b_periode_lue_px: arrondi(px), b_carreau_lu_m: arrondi((px * worldMeters) / n) },
     b_carreau_attendu_m: reglagesBalayage.OCU_DAMIER_M,
+    ...{ c_image_couvre_m: worldMeters, c_etendue_maillage_m: etendueTerrain() },
+    ...{ mipmaps: carte.generateMipmaps, anisotropie: carte.anisotropy },
     temoin: 'b_carreau_lu_m doit valoir b_carreau_attendu_m',
   };
 }
@@ -93,7 +106,14 @@ async function ombresCuites(quoi?: boolean | 'plafond' | 'normal' | 'chaine' | '
     plafond(quoi === 'plafond');
   }
   const { ENABLE_OMBRES_CUITES: drapeau } = reglagesCarte;
-  return { drapeau, ..._ocuEtat, affichee: _ocuU.uOcuOn.value > 0 };
+  const greffees = dessins().flatMap(({ materiaux }) =>
+    materiaux.filter(({ userData }) => userData.ombreCarte),
+  );
+  return {
+    ...{ drapeau, ..._ocuEtat, affichee: _ocuU.uOcuOn.value > 0 },
+    empreinte_actuelle: await _ocuEmpreinte(),
+    uniformes_greffes: new Set(greffees).size,
+  };
 }
 
 // ---- how strong ----
@@ -102,8 +122,13 @@ const part = (k: unknown): number => clampv(Number(k) || 0, 0, 1);
 
 /** Share of the sky's light that a place without any sky loses. */
 function ciel(k?: number) {
+  if (k !== undefined && _otEtat.canaux < 2) {
+    return {
+      erreur: `pas de ciel dans les tuiles (${_otEtat.raison}) : npm run atelier -- ombres`,
+    };
+  }
   if (k !== undefined) _otU.ciel.value = part(k);
-  return { force: _otU.ciel.value };
+  return { force: _otU.ciel.value, cuit: _otEtat.canaux === 2 };
 }
 
 /** Shapes of placed models, those that hide most of the sky from themselves first. */

@@ -2,6 +2,7 @@ import {
   BoxGeometry,
   Group,
   InstancedMesh,
+  Matrix4,
   Mesh,
   MeshBasicMaterial,
   type Object3D,
@@ -9,6 +10,7 @@ import {
   Scene,
 } from 'three';
 import { expect, test } from 'vitest';
+import { agranditFoule, creeFoule, FormeFoule } from '../../../render/scene/foule';
 import { type Dessin, parcourt } from './parcours';
 
 const boite = new BoxGeometry();
@@ -28,6 +30,9 @@ test('counts what shows, by the nearest name', () => {
   dans(chalet, new Mesh(boite, Array(6).fill(mat)), 'murs');
   dans(chalet, new InstancedMesh(boite, mat, 5), 'tuiles');
   dans(scene, new Points(boite, mat));
+  const bois = creeFoule();
+  agranditFoule(bois, new Float32Array([...new Matrix4().elements, ...new Matrix4().elements]));
+  dans(scene, new FormeFoule(bois, boite, mat), 'bois');
   const cache = new Group();
   cache.visible = false;
   dans(scene, cache, 'cache');
@@ -42,5 +47,7 @@ test('counts what shows, by the nearest name', () => {
     ['murs', 6, 1, 12],
     ['tuiles', 1, 5, 60],
     ['', 1, 1, 0],
+    // Drawn by packets of 64, however many of them stand there.
+    ['bois', 1, 2, 768],
   ]);
 });

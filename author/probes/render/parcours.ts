@@ -2,6 +2,7 @@
 import type {
   BatchedMesh,
   BufferGeometry,
+  InstancedBufferGeometry,
   InstancedMesh,
   Line,
   Material,
@@ -10,6 +11,7 @@ import type {
   Points,
   Sprite,
 } from 'three';
+import { FormeFoule } from '../../../render/scene/foule';
 
 export type Dessinable = Mesh | Points | Line | Sprite;
 
@@ -34,7 +36,10 @@ function estDessinable(o: Object3D): o is Dessinable {
 }
 
 /** Triangles of one copy; `groupes`: only its groups are drawn. */
-function trianglesDe({ index, attributes, drawRange, groups }: BufferGeometry, groupes: boolean) {
+export function trianglesDe(
+  { index, attributes, drawRange, groups }: BufferGeometry,
+  groupes = false,
+): number {
   const tout = index?.count ?? attributes.position?.count ?? 0;
   const fin = Math.min(tout, drawRange.start + drawRange.count);
   if (!groupes) return Math.max(0, fin - drawRange.start) / 3;
@@ -59,6 +64,11 @@ function dessinDe(objet: Dessinable, nom: string): Dessin | null {
   }
   if ('isInstancedMesh' in objet) d.copies = (objet as unknown as InstancedMesh).count;
   d.triangles = d.copies * trianglesDe(geometry, liste);
+  const { instanceCount = 1 } = geometry as Partial<InstancedBufferGeometry>;
+  if (Number.isFinite(instanceCount)) {
+    d.triangles *= instanceCount;
+    d.copies *= objet instanceof FormeFoule ? objet.vues : instanceCount;
+  }
   return d;
 }
 

@@ -84,4 +84,7 @@ test('squares of a painted picture are measured between its edges', () => {
   const damier = (cote: number): number[] =>
     Array.from({ length: 2 * 64 }, (_, k) => ((k >> 1) / cote) & 1 && 255);
   expect([8, 5, 40].map((cote) => periode(damier(cote), 64, 0))).toEqual([8, 5, 0]);
+  // A smaller copy has a grey pixel at each edge.
+  const reduite = damier(8).map((v, k, tous) => (v + (tous[k + 2] ?? v)) / 2);
+  expect(periode(reduite, 64, 0)).toBe(8);
 });

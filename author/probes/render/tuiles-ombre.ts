@@ -5,6 +5,7 @@ import { etatJeu } from '../../../etat/etat-jeu';
 import { etatLuge } from '../../../etat/etat-luge';
 import { etatVue } from '../../../etat/etat-vue';
 import { applyNight, fill, hemiLight } from '../../../render/ciel/lumiere-nuit';
+import { _ocuU } from '../../../render/ombres-cuites/ombres-carte';
 import {
   _otEnvoie,
   _otEtat,
@@ -19,8 +20,8 @@ import { arrondi, mediane } from '../../bancs/mesures';
 import { contexteConsole } from '../../contexte-console';
 import { type Commandes, mot, oui, prend, U, V } from '../../prend';
 import { tuilesMontre } from '../../prises/cuisson-ombres';
-import { attendCarte } from './banc-cout';
-import { poidsTexture } from './inventaires';
+import { attendCarte, dessins } from './banc-cout';
+import { poidsTexture, texturesDe } from './inventaires';
 
 const COTE = 8;
 const TUILE_M = worldMeters / COTE;
@@ -48,6 +49,7 @@ export function jugeSaccades(images: readonly ImageTuiles[]) {
     arrondi(ms, 1) > seuil ? [{ i, ms: arrondi(ms, 1), tuiles: tuiles || 'rien' }] : [],
   );
   const avec = images.filter(({ tuiles }) => tuiles).map(({ ms }) => ms);
+  const pire = images.find(({ ms, tuiles }) => tuiles && ms === Math.max(...avec));
   const sansTuiles = longues.filter(({ tuiles }) => tuiles === 'rien').length;
   return {
     ...{ images: images.length, mediane_ms: arrondi(med, 1), seuil_ms: arrondi(seuil, 1) },
@@ -56,6 +58,7 @@ export function jugeSaccades(images: readonly ImageTuiles[]) {
     cout_moyen_image_tuile_ms: avec.length
       ? arrondi(avec.reduce((a, b) => a + b) / avec.length, 1)
       : 0,
+    pire_image_tuile: pire ? { ms: arrondi(pire.ms, 1), tuiles: pire.tuiles } : null,
     longues_detail: longues.slice(0, 20),
   };
 }
@@ -90,6 +93,21 @@ function saccades() {
 
 // ---- places ----
 
+/** Materials that were built to take the tiles, and those of them that have them at hand. */
+function greffes() {
+  const greffees = new Set(
+    dessins().flatMap(({ materiaux }) => materiaux.filter(({ userData }) => userData.ombreTuiles)),
+  );
+  const liees = [...greffees].filter((mat) => {
+    let liee = false;
+    texturesDe(mat, (t) => {
+      liee ||= t === _otU.carte.value;
+    });
+    return liee;
+  });
+  return { greffees: greffees.size, liees: liees.length };
+}
+
 const numero = (m: number): number => Math.floor((m + worldMeters / 2) / TUILE_M);
 
 /** Is the rider's place among the tiles that are drawn, in which layer, and what do they say there? */
@@ -101,15 +119,19 @@ function ici() {
   const lieu = { tuile_du_lugeur: [tx, tz], centre: [ax, az] };
   if (!trouvee) return { ...lieu, couche: -1, note: '⛔ le lugeur est HORS du voisinage monté' };
   const n = _otU.carte.value!.image.width;
-  const texel = [x, z].map((m, i) =>
-    Math.floor(((m + worldMeters / 2) / TUILE_M - [tx, tz][i]) * n),
-  );
+  const uv = [x, z].map((m, i) => (m + worldMeters / 2) / TUILE_M - [tx, tz][i]);
+  const texel = uv.map((t) => Math.floor(t * n));
   const octets = _otReserve().decodees.get(`${tx},${tz}`)?.[0];
   const k = 2 * (texel[1] * n + texel[0]);
+  let noirs = 0;
+  for (let i = 0; i < (octets?.length ?? 0); i += 14) if (octets![i] < 64) noirs++;
+  const { greffees, liees } = greffes();
   return {
-    ...{ ...lieu, couche: base + trouvee[2], texel, note: '✅ montée' },
+    ...{ ...lieu, couche: base + trouvee[2], uv: uv.map((t) => arrondi(t, 3)), texel },
     // 255 is all of it.
-    ...(octets && { lune: octets[k], ciel: octets[k + 1] }),
+    ...(octets && { lune: octets[k], ciel: octets[k + 1], noirs_echantillonnes: noirs }),
+    carte_liee: `${liees}/${greffees}`,
+    temoin: 'noirs_echantillonnes > 0 = la donnée est là · carte_liee doit valoir tout/tout',
   };
 }
 
@@ -182,6 +204,10 @@ function releve() {
     ...{ centre: _otU.neuf.value.toArray().slice(0, 2), forme: OT_VOISINS, couches: depth },
     memoire_video_Mo: carte ? arrondi(poidsTexture(carte), 1) : 0,
     ...{ distance_garantie_m: demi, diagonale_garantie_m: OT_VOISINS === 5 ? 0 : demi },
+    porte: "__M.tuiles('voisins', 9|5|4) — recharge et compare",
+    textures_dans_le_rendu: etatVue.renderer!.info.memory.textures,
+    uniformes_greffes: greffes().greffees,
+    carte_unique_encore_active: _ocuU.uOcuOn.value > 0,
   };
 }
 
@@ -199,7 +225,8 @@ function tuiles(quoi?: boolean | Mode, a?: number, b?: number) {
   if (quoi === 'saccades') return saccades();
   if (quoi === 'plafond' || quoi === 'normal') {
     plafond(quoi === 'plafond');
-    return { plafond: quoi === 'plafond' };
+    // Where none has them, nothing turns black.
+    return { plafond: quoi === 'plafond', uniformes: greffes().liees };
   }
   if (quoi === 'voisins') {
     if (!a || !OT_FORMES[a]) return { erreur: '9, 5 ou 4 seulement', actuel: OT_VOISINS };
@@ -214,7 +241,11 @@ function tuiles(quoi?: boolean | Mode, a?: number, b?: number) {
   if (quoi === 'essai') return essaieTuiles(a, b);
   if (quoi === 'reserve') {
     const { decodees, attendues } = _otReserve();
-    return { bloc: releve().centre, decodees: [...decodees.keys()], attendues };
+    return {
+      bloc: _otU.neuf.value.toArray().slice(0, 2),
+      decodees: [...decodees.keys()],
+      en_attente_necessaires: attendues,
+    };
   }
   return releve();
 }

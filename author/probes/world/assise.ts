@@ -377,14 +377,16 @@ export function semes() {
 /** Seeded trees and stones that stand more than `profM` metres deep in the snow. */
 export function semesEnterres(profM = 1) {
   // Farther out the drawn snow is too coarse to judge by.
-  const mesures = semes().filter(({ u, v }) => 2 * Math.hypot(u - 0.5, v - 0.5) <= 1.05);
+  const tous = semes();
+  const mesures = tous.filter(({ u, v }) => 2 * Math.hypot(u - 0.5, v - 0.5) <= 1.05);
   const par_lot = [...parCle(mesures, ({ lot }) => lot)]
     .map(([lot, copies]) => {
       const pieds = copies.map(({ pied }) => pied);
       const q = (p: number): number => arrondi(quantile(pieds, p), 2);
       const enfonces = pieds.filter((m) => m < -profM).length;
       return {
-        ...{ lot, instances: copies.length, enfonces },
+        ...{ lot, instances: tous.filter((t) => t.lot === lot).length },
+        ...{ mesurees: copies.length, enfonces },
         ...{ median_m: q(0.5), p05_m: q(0.05), pire_m: q(0) },
         part_enfoncee_pct: arrondi((100 * enfonces) / copies.length, 1),
       };
@@ -424,7 +426,8 @@ export function semesEnterres(profM = 1) {
     ].join('\n   '),
   );
   return {
-    ...{ lots: par_lot.length, mesurees: mesures.length, enfoncees: profonds.length },
+    ...{ lots: par_lot.length, instances_totales: tous.length },
+    ...{ mesurees: mesures.length, enfoncees: profonds.length },
     ...{ seuil_m: profM, ecart_median_m, temoin_ok, entierement_sous_la_neige: noyes.length },
     ...{ noyes: noyes.slice(0, 40), par_lot, ou: profonds.slice(0, 60) },
   };

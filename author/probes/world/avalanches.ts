@@ -62,6 +62,7 @@ interface Rencontre {
   'vitesse du bloc m/s': number | '—';
   'taille m': number | '—';
   'raté de (m)': number | '—';
+  'à (s)_': number | '—';
 }
 
 /** One ride from the summit down slope `a`, `ecart` metres beside its line. */
@@ -69,7 +70,8 @@ function descend(a: number, ecart: number, mode: 'droit' | 'carve', v: number): 
   const r: Rencontre = {
     ...{ versant: POST_NOMS[a], ligne: `${ecart > 0 ? '+' : ''}${ecart} m`, mode },
     ...{ 'part à (s)': '—', TOUCHÉ: '⛔', 'à (s)': '—' },
-    ...{ 'vitesse du bloc m/s': '—', 'taille m': '—', 'raté de (m)': '—' },
+    ...{ 'vitesse du bloc m/s': '—', 'taille m': '—' },
+    ...{ 'raté de (m)': '—', 'à (s)_': '—' },
   };
   const axe = POST_AXES[a];
   const [cos, sin] = [Math.cos(axe), Math.sin(axe)];
@@ -92,7 +94,10 @@ function descend(a: number, ecart: number, mode: 'droit' | 'carve', v: number): 
     if (r['part à (s)'] === '—') r['part à (s)'] = arrondi(t, 1);
     const { touche } = avalancheVit(PAS, j);
     for (const b of avalancheBlocs()) {
-      if (b.v > VIF_MS) pres = Math.min(pres, Math.hypot(b.x - j.x, b.z - j.z));
+      const loin = b.v > VIF_MS ? Math.hypot(b.x - j.x, b.z - j.z) : pres;
+      if (loin >= pres) continue;
+      pres = loin;
+      r['à (s)_'] = arrondi(t, 1);
     }
     if (!touche) continue;
     r.TOUCHÉ = '✅';
@@ -201,10 +206,17 @@ function essai(s: number) {
   });
   const temoin = sansNuage(() => coule(i, duree, () => avalancheNuage().vivants));
   const poudre = nuage.installe
-    ? `  ☁️ ${JSON.stringify(nuage)}\n  🔬 témoin (NU_TAUX = 0) : ${temoin} bouffée(s) — doit valoir 0`
-    : '  ☁️ aucun nuage : avalanche({ taux: 4 }) en fait un';
+    ? [
+        `☁️ ${nuage.vivants} bouffées vivantes sur ${nuage.vivier} · Ø moyen ${nuage.diametre_moyen_m} m · le nuage couvre ${nuage.emprise_nuage_m} m pour ${nuage.emprise_blocs_m} m de blocs (×${nuage.couvre}) · haut de ${nuage.hauteur_m} m`,
+        `🔬 témoin (NU_TAUX = 0) : ${temoin} bouffée(s) — doit valoir 0`,
+      ]
+    : ['☁️ aucun nuage : avalanche({ taux: 1 }) en fait un'];
   console.log(
-    `[avalanche · essai] couloir ${i} (${c.rep}, à ${c.axe} m de l'axe) · ${blocs} blocs après ${duree} s\n${poudre}`,
+    [
+      `[avalanche · essai] couloir ${i} (${c.rep}, à ${c.axe} m de l'axe) · ${blocs} blocs après ${duree} s`,
+      ...poudre,
+      "⚠️ rien de tout cela ne dit si c'est beau : à regarder en descente.",
+    ].join('\n  '),
   );
   return { nuage, temoin, blocs };
 }

@@ -1,6 +1,15 @@
 // Races: do two sleds fit through the gates, does the corridor charge what it should, and what does a
 // player see when a race asks, starts and ends?
-import { type BufferGeometry, type InstancedMesh, Matrix4, type Mesh, Vector3 } from 'three';
+import {
+  type BufferGeometry,
+  Color,
+  type InstancedMesh,
+  Matrix4,
+  type Mesh,
+  type MeshBasicMaterial,
+  SRGBColorSpace,
+  Vector3,
+} from 'three';
 import { _actx, _audioCtx, _masterGain } from '../../../audio/audio-jeu';
 import { wX, wZ } from '../../../commun/coordonnees';
 import { muet } from '../../../commun/muet';
@@ -13,7 +22,11 @@ import { etatVue } from '../../../etat/etat-vue';
 import { _horlogeCourse } from '../../../etat/pause-etat';
 import { WIND_DIR } from '../../../etat/vent';
 import { formateTemps, nomCourse, PORTE_LARGEUR, porteCourse } from '../../../modes/courses/course';
-import { _crSolReel, peintureOrange } from '../../../modes/courses/course-bandes';
+import {
+  _crSolReel,
+  peintureOrange,
+  reglages as reglagesBandes,
+} from '../../../modes/courses/course-bandes';
 import {
   _crCouloir,
   _crDehorsT,
@@ -29,6 +42,8 @@ import {
   _crVentU,
   reglages as reglagesVent,
 } from '../../../modes/courses/course-drapeaux';
+import { _crNomMaj } from '../../../modes/courses/course-jeu';
+import { PEINTURE } from '../../../modes/courses/course-peinture';
 import { _crVisible, etatMarques } from '../../../modes/courses/courses-chargement';
 import {
   _crFinTexte,
@@ -59,7 +74,7 @@ import { pourChaqueMesh } from '../../../ride/modeles/models';
 import { coche } from '../../bancs/collisions';
 import { essaie, photo } from '../../bancs/essai';
 import { arrondi } from '../../bancs/mesures';
-import { type Commandes, entier, mot, nombre, prend, rien, texte } from '../../prend';
+import { type Commandes, entier, mot, nombre, nul, prend, rien, soit, texte } from '../../prend';
 
 const course = (i: number): Course | undefined => etatDescente.COURSES[i];
 const DEG = 180 / Math.PI;
@@ -326,17 +341,18 @@ async function bip(ms = 700) {
   } catch (e) {
     muet(e, 'course:bip');
   }
-  const bips: { seconde: number; hz: number }[] = [];
+  const bips: { seconde: number; hz: number; note?: string }[] = [];
   _crDecompte(0);
   for (let n = CR_RETOUR_S; n >= 0; n--) {
     if (n) _crDecompte(n);
     else decompteFini();
-    bips.push({ seconde: n, hz: hauteurDecompte(n) });
+    bips.push({ seconde: n, hz: hauteurDecompte(n), ...(!n && { note: 'abandon' }) });
     if (n) await new Promise((suite) => setTimeout(suite, ms));
   }
   const ouvert = !!_masterGain && _actx?.state === 'running';
   return {
     ...{ bips, actif: ENABLE_CR_BIP, volume: CR_BIP_VOL, audio_avant, audio_ouvert: ouvert },
+    contexte: _actx?.state ?? 'aucun',
     note: ouvert
       ? ''
       : "⛔ le contexte audio n'est pas ouvert : rien n'a pu sonner (il faut un geste du joueur)",
@@ -357,6 +373,7 @@ async function decompte(s = CR_RETOUR_S) {
     delai_annonce_s: s,
     duree_reelle_s: arrondi(duree, 3),
     ecart_ms: Math.round(1000 * (duree - s)),
+    note: 'si duree_reelle s ecarte de delai_annonce, le decompte ne compte pas des secondes',
   };
 }
 
@@ -365,7 +382,8 @@ const DEHORS_MAX_S = 600;
 
 /** Spends `s` seconds outside the corridor, by a clock of its own, and gives them back. */
 function penalite(s = 3) {
-  const k = Math.max(0, etatDescente._crEnCours);
+  const { _crEnCours: enCours } = etatDescente;
+  const k = Math.max(0, enCours);
   const couloir = _crCouloir[k];
   const ligne = couloir?.morceaux[0];
   if (!couloir || !ligne) return { erreur: `aucun couloir sur la course ${k}` };
@@ -394,20 +412,27 @@ function penalite(s = 3) {
       const affiche = panneau?.hidden === false;
       const hors_trace_s = arrondi(_crDehorsT);
       const texte = panneau?.querySelector('strong')?.textContent ?? '';
+      // Only a race under way shows its name.
+      etatDescente._crEnCours = k;
+      _crNomMaj();
+      const nom_affiche = document.querySelector('.crNom')?.textContent || null;
       horsTraceMaj(k, ax, az);
+      const { CR_PENALITE_K } = reglagesChrono;
       return {
-        k: reglagesChrono.CR_PENALITE_K,
-        course: nomCourse(course(k), k),
+        ...{ actif: CR_PENALITE_K > 0, k: CR_PENALITE_K },
+        ...{ course: nomCourse(course(k), k), pas_simules: n },
         dehors_s: arrondi((t - debut) / 1000),
         hors_trace_s,
         penalite_s: arrondi(prix / 1000),
         chrono_avec_penalite_s: arrondi(ms / 1000),
         temoin_dedans_hors_couloir_m: arrondi(sortieCourse(couloir, ax, az)),
-        message_affiche: affiche,
+        ...{ nom_affiche, message_affiche: affiche },
         texte,
         eteint_au_retour: panneau?.hidden !== false,
       };
     } finally {
+      etatDescente._crEnCours = enCours;
+      _crNomMaj();
       coursePenalise(-prix);
       t = debut;
       horsTraceMaj(k, ax, az);
@@ -469,7 +494,17 @@ function montre(i: number) {
   const slalom = portes.length
     ? { portes: portes.length, premiere: portes[0], milieu: portes[portes.length >> 1] }
     : null;
-  return { course: i, nom: nomCourse(c, i), voir: voir ?? null, slalom };
+  const ruban = etatVue.scene.getObjectByName('bandes-course') as Mesh | undefined;
+  const { color = new Color() } = (ruban?.material ?? {}) as Partial<MeshBasicMaterial>;
+  // The picture of the spray brings its own colour.
+  const spray = color.getHex() === 0xffffff;
+  const [r, g, b] = PEINTURE.map((canal) => canal / 255);
+  const couleur = spray ? new Color().setRGB(r, g, b, SRGBColorSpace) : color;
+  return {
+    ...{ course: i, nom: nomCourse(c, i), voir: voir ?? null },
+    ...{ spray, couleur: `#${couleur.getHexString()}` },
+    ...{ tuile_m: reglagesBandes.COURSE_SPRAY_M, slalom },
+  };
 }
 
 function lesRecords() {
@@ -534,6 +569,8 @@ function finCourse(i?: number, ms = 42_000, rec?: number | null): string {
 
 const RANG = entier(0, 99, 'le rang d’une course');
 const MS = nombre(1, 3.6e6, 'des millisecondes');
+/** Of 0, when there is none yet. */
+const RECORD = nombre(0, 3.6e6, 'un record en millisecondes');
 
 export const commandes = {
   portes: prend(rien, portes),
@@ -551,5 +588,5 @@ export const commandes = {
     [[mot('voir', 'question'), RANG], [mot('cache', 'downhill', 'ferme', 'orange', 'bleu')]],
     courses,
   ),
-  finCourse: prend([RANG, MS, MS], finCourse),
+  finCourse: prend([RANG, MS, soit(RECORD, nul)], finCourse),
 } satisfies Commandes;

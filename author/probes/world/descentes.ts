@@ -10,6 +10,7 @@ import { coupChrono, coupChronoEtat, coupChronoReset } from '../../../modes/desc
 import { DEPART_AMONT_M } from '../../../modes/descentes/depart-pose';
 import { retourSommet } from '../../../modes/descentes/descente';
 import { _pdChItems, ouvrePanneauArrivee } from '../../../modes/descentes/panneau-arrivee';
+import { reglages as reglagesPorte } from '../../../modes/descentes/porte-depart';
 import { _resetDescenteVoulue } from '../../../modes/descentes/relance';
 import {
   reglages as bareme,
@@ -120,6 +121,7 @@ function compareDeparts(versant: number) {
     ecart_m: arrondi(Math.hypot(retour.x - choisi.x, retour.z - choisi.z)),
     ecart_cap_deg: arrondi(cap - 360 * Math.round(cap / 360)),
     amont_m: DEPART_AMONT_M,
+    note: "refaire => arche_m ~ 0 · continuer => sommet_m ~ 0. L'ecart entre les deux est NORMAL : ce sont deux gestes differents",
   };
 }
 
@@ -130,6 +132,7 @@ function aleas() {
       etatDescente.COURSES.map((c, i) => [nomCourse(c, i), avalancheCourseCoupee(c)]),
     ),
     coupes_en_downhill: avalancheCourseCoupee(null),
+    lecteurs: 'avalanche, fissure, plaque',
   };
 }
 
@@ -154,7 +157,9 @@ function depart(quoi?: 'aleas' | 'compare' | 'question' | 'vers', p = etatDescen
     arme: _chrArme,
     refus: _chrRefus,
     chrono_lance: _chrono,
-    la_question_peut_s_ouvrir: !_chrArme && !_chrRefus && !_chrono,
+    question_active: reglagesPorte.ENABLE_CONFIRM_DESCENTE,
+    la_question_peut_s_ouvrir:
+      reglagesPorte.ENABLE_CONFIRM_DESCENTE && !_chrArme && !_chrRefus && !_chrono,
     note: 'arme = un Downhill a ete CHOISI, donc on ne redemande pas',
   };
 }
@@ -320,6 +325,7 @@ function temps(quoi?: 'essai') {
       downhills: compte(records.d),
       courses: compte(records.c),
       fantomes: compte(records.f),
+      records: compte(records.d) + compte(records.c),
     },
     slot: slot
       ? {

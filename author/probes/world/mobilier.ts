@@ -20,6 +20,7 @@ import { editObjects, type recObjet } from '../../../etat/etat-objets';
 import { etatVue } from '../../../etat/etat-vue';
 import { diagnosticOriflammes } from '../../../modes/courses/course';
 import { phare } from '../../../render/lampes/reserve';
+import { projette } from '../../../render/ombres/ombres-cadrage';
 import { OBSTACLES } from '../../../ride/chocs/obstacles';
 import { materiauxDe, pourChaqueMesh } from '../../../ride/modeles/models';
 import { hDessineXZ } from '../../../terrain/dessin/sol-dessine';
@@ -29,7 +30,11 @@ import { nomPiste, pisteBalisee } from '../../../terrain/pistes/pistes';
 import { tracesPosees } from '../../../terrain/pistes/pistes-grille';
 import { _sapinsSemes } from '../../../world/decor/decor-gabarits';
 import { decorRegroupeBascule, estEnLot } from '../../../world/decor/decor-regroupe';
-import { reglages as reglagesSapins } from '../../../world/decor/sapins-registre';
+import {
+  reglages as reglagesSapins,
+  SAPINS,
+  sapinsParRole,
+} from '../../../world/decor/sapins-registre';
 import {
   BAL_H,
   BAL_TEINTES,
@@ -46,14 +51,19 @@ import {
   reglages as reglagesCata,
 } from '../../../world/mobilier/catadioptres';
 import { croixRedresse, croix as lesCroix } from '../../../world/mobilier/croix-chute';
-import type { croixRegle } from '../../../world/mobilier/croix-interdit';
+import {
+  _croixEstRocherMarque,
+  CRX_HAUT,
+  type croixRegle,
+  rochersMarques,
+} from '../../../world/mobilier/croix-interdit';
 import { type MAILLE, mailleRegle, matiereFilet } from '../../../world/mobilier/filet';
-import { jalons as lesJalons } from '../../../world/mobilier/jalons-chute';
+import { JAL_PAS } from '../../../world/mobilier/jalons';
+import { JAL_R, jalonsFauches, jalons as lesJalons } from '../../../world/mobilier/jalons-chute';
 import {
   abatPiquet,
   bougePiquets,
   EN_VOL,
-  type Piquet,
   type Piquets,
   plantePiquet,
 } from '../../../world/mobilier/piquets';
@@ -65,6 +75,7 @@ import { arrondi, quantile, tableau } from '../../bancs/mesures';
 import { FILS, filetMaille } from '../../commandes/commandes-filets';
 import { croixReglees } from '../../commandes/commandes-mobilier';
 import {
+  COULEUR,
   type Commandes,
   champs,
   doses,
@@ -76,7 +87,9 @@ import {
   prend,
   rien,
 } from '../../prend';
+import { avecSans } from '../../prises/avec-sans';
 import { _capHorsEcran } from '../../prises/captures';
+import { vueDe } from '../../prises/vues';
 import { dessins, ou, parCle, parNombre, photoDe, piecesDe } from './lieux';
 
 const DEG = 180 / Math.PI;
@@ -108,6 +121,8 @@ function chutes(piquets: Piquets, vitesses: readonly number[]) {
         distance_m: arrondi(Math.hypot(p.centre.x - p.x, p.centre.z - p.z), 2),
         hauteur_m: arrondi(haut - p.y - p.H / 2, 2),
         temps_s: arrondi(temps, 2),
+        tours: arrondi((p.w * temps) / (2 * Math.PI), 1),
+        etat: ETATS[p.etat],
       };
     }),
   );
@@ -115,30 +130,72 @@ function chutes(piquets: Piquets, vitesses: readonly number[]) {
   return essais;
 }
 
-/** Reflectors, and the headlight that they answer. */
-function catadioptres() {
+/** Points along the middle of each named piste, 5 m apart. */
+const axesPistes = () =>
+  tracesPosees().flatMap((trace) => {
+    const preparee = pisteBalisee(trace) ? preparerTrace(trace) : null;
+    const nom = nomPiste(trace);
+    return preparee ? pasAPas(preparee, 5).map(({ x, z }) => ({ x, z, nom })) : [];
+  });
+
+interface Place {
+  x: number;
+  z: number;
+}
+
+/** The one of these places that is nearest to another, and its distance. */
+function lePlusPres<T extends Place>(places: readonly T[], { x, z }: Place): [T, number] {
+  const loin = (p: T): number => Math.hypot(p.x - x, p.z - z);
+  const pres = places.reduce((a, b) => (loin(b) < loin(a) ? b : a));
+  return [pres, loin(pres)];
+}
+
+/** Which pole flashes most, and where the band of all of them is. */
+function eclats() {
+  // A hidden window shows no image, in which they would have answered the headlight.
+  for (let i = 0; i < 8; i++) _cataMaj(1 / 60);
+  const { JAL_CATA_K: force, JAL_CATA_Y0, JAL_CATA_Y1 } = reglagesCata;
   const lueurs = lesJalons.liste.map(lueurDe);
   const max = Math.max(0, ...lueurs);
-  const { position, target, intensity, distance } = phare;
-  const axe = target.position.clone().sub(position).normalize();
-  const loin = (p: Piquet): number => p.centre.distanceTo(position);
-  const proche = lesJalons.liste.reduce((a, b) => (loin(b) < loin(a) ? b : a), lesJalons.liste[0]);
-  const releve = {
+  const jalon = max > 0 ? lueurs.indexOf(max) : -1;
+  return {
     total: lueurs.length,
     allumes: lueurs.filter((l) => l > 0).length,
-    max: arrondi(max, 3),
-    jalon: max > 0 ? lueurs.indexOf(max) : -1,
-    force: reglagesCata.JAL_CATA_K,
+    ...{ max: arrondi(max, 3), jalon },
+    piste: jalon < 0 ? null : lePlusPres(axesPistes(), lesJalons.liste[jalon])[0].nom,
+    ...{ force, bande_m: [JAL_CATA_Y0, JAL_CATA_Y1].map((y) => arrondi(BAL_H * y)) },
+  };
+}
+
+function ditEclats({ total, allumes, max, jalon, piste }: ReturnType<typeof eclats>): string {
+  const laquelle = jalon < 0 ? '' : ` (jalon n°${jalon}, « ${piste} »)`;
+  return `🔆 catadioptres · ${allumes} allumée(s) sur ${total} · la plus forte ${(100 * max).toFixed(1)} %${laquelle}`;
+}
+
+/** Reflectors, the headlight that they answer, and whether it can reach the nearest one. */
+function catadioptres() {
+  const releve = eclats();
+  const { position, target, intensity, distance } = phare;
+  const axe = target.position.clone().sub(position).normalize();
+  const [p] = lePlusPres(lesJalons.liste, position);
+  const milieu = (reglagesCata.JAL_CATA_Y0 + reglagesCata.JAL_CATA_Y1) / 2;
+  const vers = new Vector3(p.x, p.y + p.H * milieu, p.z).sub(position);
+  const angle = vers.angleTo(axe);
+  console.log(ditEclats(releve));
+  return {
+    ...releve,
     phare: {
       ...{ allume: intensity > 0, intensite: intensity, portee_m: Math.round(distance) },
       pique_deg: arrondi(Math.asin(-axe.y) * DEG, 1),
-      plus_proche_m: proche ? arrondi(loin(proche), 1) : null,
+    },
+    plus_proche: {
+      piste: lePlusPres(axesPistes(), p)[0].nom,
+      jalon: lesJalons.liste.indexOf(p),
+      ...{ distance_m: arrondi(vers.length(), 1), angle_deg: arrondi(angle * DEG, 1) },
+      dans_le_cone: Math.cos(angle) > reglagesCata.JAL_CATA_COS0,
+      ...{ x: arrondi(p.x, 1), z: arrondi(p.z, 1) },
     },
   };
-  console.log(
-    `🔆 catadioptres · ${releve.allumes} allumée(s) sur ${releve.total} · la plus forte ${(100 * max).toFixed(1)} %${max > 0 ? ` (jalon n°${releve.jalon})` : ''}`,
-  );
-  return releve;
 }
 
 function coutCatadioptres() {
@@ -217,30 +274,28 @@ const placesDes = ({ liste }: Piquets) =>
     const [u, v] = [enCarte(x), enCarte(z)];
     return {
       ...{ ou: ou(u, v), u: arrondi(u, 4), v: arrondi(v, 4) },
+      rayon_normalise: arrondi(2 * Math.hypot(u - 0.5, v - 0.5), 3),
       ...{ cap_deg: arrondi((((cap * DEG) % 360) + 360) % 360, 1), etat: ETATS[etat] },
     };
   });
 
 /** Poles of each piste, how far from its axis they stand, and how tall they look from there. */
 function placesJalons() {
-  const axes = tracesPosees().flatMap((trace) => {
-    const preparee = pisteBalisee(trace) ? preparerTrace(trace) : null;
-    const nom = nomPiste(trace);
-    return preparee ? pasAPas(preparee, 5).map(({ x, z }) => ({ x, z, nom })) : [];
-  });
-  if (!axes.length || !lesJalons.liste.length) return null;
-  const places = lesJalons.liste.map((p) => {
-    const loin = ({ x, z }: { x: number; z: number }): number => Math.hypot(x - p.x, z - p.z);
-    const axe = axes.reduce((a, b) => (loin(b) < loin(a) ? b : a));
-    return { nom: axe.nom, d: loin(axe) };
-  });
-  const distances = places.map(({ d }) => d);
+  const axes = axesPistes();
+  const places = lesJalons.liste.map((p) => lePlusPres(axes, p));
+  const distances = places.map(([, d]) => d);
   const [min, med, max] = [0, 0.5, 1].map((q) => arrondi(quantile(distances, q), 1));
   const px = pixelsDe(BAL_H, med);
   const lisible = px >= 40 ? '✅ lisible' : px >= 20 ? '⚠️ juste' : '⛔ trop fin';
-  const par_piste = parNombre(places.map(({ nom }) => nom));
+  const par_piste = parNombre(places.map(([{ nom }]) => nom));
   tableau(
-    `🚩 ${places.length} jalons · distance à l'axe : médiane ${med} m · min ${min} m · max ${max} m\n   👁️ ${px} px de haut à ${Math.round(med)} m  ${lisible}`,
+    [
+      `🚩 ${places.length} jalons · hauteur ${BAL_H.toFixed(2)} m (= celle des balises) · Ø ${Math.round(200 * JAL_R)} cm · un tous les ${JAL_PAS} m des deux côtés`,
+      `📍 distance à l'axe : médiane ${med} m · min ${min} m · max ${max} m`,
+      `👁️ ${px} px de haut à ${Math.round(med)} m  ${lisible}`,
+      `💥 ${jalonsFauches} fauchés depuis le chargement · ${lesJalons.bouges.length} au sol en ce moment`,
+      ditEclats(eclats()),
+    ].join('\n   '),
     Object.entries(par_piste).map(([nom, n]) => [n, `  ${nom}`]),
     [-4],
   );
@@ -249,27 +304,35 @@ function placesJalons() {
 
 /**
  * Poles beside the pistes; `true` tries out how they fall. `cata` tells of their reflectors, `cout`
- * what these cost, `eteint` puts them out, `{ k, y0, y1, d0 }` sets them.
+ * what these cost, `eteint` puts them out, `{ k, y0, y1, d0, couleur }` sets them.
  */
 function jalons(
-  o?: boolean | 'eteint' | 'cout' | 'cata' | Record<'k' | 'y0' | 'y1' | 'd0', number>,
+  o?: boolean | 'eteint' | 'cout' | 'cata' | Record<'k' | 'y0' | 'y1' | 'd0' | 'couleur', number>,
 ) {
   if (!reglagesJeu.ENABLE_JALONS) {
     console.log('[jalons] éteint (ENABLE_JALONS=false)');
     return undefined;
   }
   if (typeof o === 'object') {
-    const { k, y0, y1, d0 } = o;
-    regle(reglagesCata, { JAL_CATA_K: k, JAL_CATA_Y0: y0, JAL_CATA_Y1: y1, JAL_CATA_D0: d0 });
+    const { k, y0, y1, d0, couleur } = o;
+    regle(reglagesCata, {
+      ...{ JAL_CATA_K: k, JAL_CATA_Y0: y0, JAL_CATA_Y1: y1, JAL_CATA_D0: d0 },
+      JAL_CATA_COUL: couleur,
+    });
     catadioptresRegle();
     console.log('🔆 catadioptres réglés :', reglagesCata);
     return { ...reglagesCata };
+  }
+  if (!lesJalons.liste.length) {
+    console.log('[jalons] pas construit (aucune piste nommée, ou la montagne se charge encore)');
+    return undefined;
   }
   if (o === 'eteint') return `${catadioptresEteint()} pastille(s) éteinte(s)`;
   if (o === 'cout') return coutCatadioptres();
   if (o === 'cata') return catadioptres();
   return {
     ...{ poses: lesJalons.liste.length, a_terre: lesJalons.bouges.length },
+    ...{ fauches: jalonsFauches, hauteur_m: BAL_H, un_tous_les_m: JAL_PAS },
     ...placesJalons(),
     catadioptres_allumes: lesJalons.liste.filter((p) => lueurDe(p) > 0).length,
     essais: o ? chutes(lesJalons, [25, 60, 100]) : [],
@@ -295,14 +358,22 @@ async function croix(
   const lots = new Set(lesCroix.liste.map(({ lot }) => lot));
   if (o === 'ombres') {
     const on = valeur !== false;
-    for (const lot of lots) lot.castShadow = on;
+    for (const lot of lots) projette(lot, on);
     console.log(`🌑 ombre ${on ? 'ALLUMÉE' : 'coupée'} sur ${lots.size} lot(s)`);
     return lots.size;
   }
+  const marques = rochersMarques().length;
+  const dont_poses = editObjects.filter(({ type }) => _croixEstRocherMarque(type)).length;
+  const dont_semes = marques - dont_poses;
+  const [posees, a_terre] = [lesCroix.liste.length, lesCroix.bouges.length];
+  console.log(
+    `🚫 croix d'interdiction : ${posees} posée(s) sur ${marques} rocher(s) marqué(s) (${dont_poses} posé(s) + ${dont_semes} semé(s)), une sur ${tient.uneSur} · ${a_terre} à terre`,
+  );
   return {
-    ...{ posees: lesCroix.liste.length, a_terre: lesCroix.bouges.length, lots: lots.size },
-    ...{ projettent: [...lots].filter((l) => l.castShadow).length, ...tient },
-    liste: placesDes(lesCroix),
+    ...{ posees, a_terre, rochers_marques: marques, dont_poses, dont_semes, lots: lots.size },
+    ...{ projettent: [...lots].filter((l) => l.castShadow).length, hauteur_m: CRX_HAUT },
+    cases_grille: lesCroix.grille.size,
+    ...{ ...tient, liste: placesDes(lesCroix) },
   };
 }
 
@@ -334,30 +405,25 @@ function filets() {
     }
   }
   const un = dessines ? Math.round(triangles / dessines) : 0;
+  const scene = etatVue.renderer!.info.render;
+  const millions = (n: number, decimales = 2): string => `${(n / 1e6).toFixed(decimales)} M`;
   console.log(
-    `🧡 ${total} filets · ${appels} appels de dessin · ${un} triangles pièce\n   dans le champ de vision MAINTENANT : ${vus} filets, ${((vus * un) / 1e6).toFixed(2)} M triangles`,
+    `🧡 ${total} filets · ${appels} appels de dessin · ${un} triangles pièce (${millions(total * un, 1)} au total)\n   dans le champ de vision MAINTENANT : ${vus} filets, ${millions(vus * un)} triangles — la scène entière en dessine ${millions(scene.triangles)} en ${scene.calls} appels`,
   );
   return { filets: total, appels, dessines, triangles_un: un, dans_le_champ: vus };
 }
 
-/** The net nearest to the camera, at a person's height and from the side. */
+/** The net nearest to the camera, at a person's height: its mesh, then as one rides past. */
 async function photosFilet() {
-  // Nets set by hand are drawn as one piece, which has no copies to walk up to.
-  const lot = dessins().find(
-    ({ objet, materiaux: [m], copies }) =>
-      'isInstancedMesh' in objet && m === matiereFilet() && copies > 0,
-  );
-  if (!lot) return '[filet] aucun filet autour de la caméra';
-  const m = new Matrix4();
-  (lot.objet as unknown as InstancedMesh).getMatrixAt(0, m);
-  const pied = new Vector3().setFromMatrixPosition(m);
-  pied.y += 1;
-  const vues = [
-    { nom: 'filet-pres', recul: new Vector3(4.5, 0.6, 5.4) },
-    { nom: 'filet-loin', recul: new Vector3(10, 1.2, -8.4) },
-  ];
-  const ecrites = await Promise.all(vues.map(({ nom, recul }) => photoDe(nom, pied, recul)));
-  return { x: Math.round(pied.x), z: Math.round(pied.z), ecrites };
+  const filets = OBSTACLES.filter((o) => o.filet).map(({ u, v }) => ({ x: wX(u), z: wZ(v) }));
+  if (!filets.length) return '[filet] aucun filet sur la montagne';
+  const [{ x, z }, loin] = lePlusPres(filets, etatVue.camera.position);
+  const telQuel = () => () => {};
+  const ecrites = await Promise.all([
+    ...avecSans(vueDe(x, z, 40, 7, 1.6, 1), ['filet-pres'], telQuel),
+    ...avecSans(vueDe(x, z, 130, 13, 2.2, 1), ['filet-loin'], telQuel),
+  ]);
+  return { x: Math.round(x), z: Math.round(z), a_m: Math.round(loin), ecrites };
 }
 
 /**
@@ -428,6 +494,20 @@ function imageDe(mat: MeshStandardMaterial | undefined): string {
   return image ? `${image.width ?? '?'}x${image.height ?? '?'}` : 'objet sans image';
 }
 
+function piece(mesh: Mesh, en_lot: boolean) {
+  const mat = materiauxDe(mesh)[0] as MeshStandardMaterial | undefined;
+  return {
+    ...{ maillage: mesh.name || '(sans nom)', visible: mesh.visible },
+    ...{ en_lot, projette: mesh.castShadow },
+    echelle: arrondi(new Vector3().setFromMatrixScale(mesh.matrixWorld).x, 3),
+    ...{ materiau: mat?.name || '(sans nom)', carte: imageDe(mat) },
+    ...{ uv: mesh.geometry.hasAttribute('uv'), face: mat ? COTES[mat.side] : '?' },
+    couleur: mat?.color ? `#${mat.color.getHexString()}` : '?',
+    ...{ transparent: mat?.transparent ?? '?', opacite: mat?.opacity ?? '?' },
+    rendu: mesh.frustumCulled ? 'triable' : 'toujours dessine',
+  };
+}
+
 /** Each mesh of the placed objects of a type, with what decides whether one sees it. */
 function oriflammes(type = 'plume') {
   const filtre = new RegExp(type, 'i');
@@ -439,24 +519,17 @@ function oriflammes(type = 'plume') {
       root.traverseAncestors((o) => {
         parents_visibles &&= o.visible;
       });
-      const parts: object[] = [];
-      pourChaqueMesh(root, (mesh) => {
-        const mat = materiauxDe(mesh)[0] as MeshStandardMaterial | undefined;
-        parts.push({
-          ...{ maillage: mesh.name || '(sans nom)', visible: mesh.visible },
-          ...{ en_lot: estEnLot(root), projette: mesh.castShadow },
-          echelle: arrondi(new Vector3().setFromMatrixScale(mesh.matrixWorld).x, 3),
-          ...{ materiau: mat?.name || '(sans nom)', carte: imageDe(mat) },
-          ...{ uv: mesh.geometry.hasAttribute('uv'), face: mat ? COTES[mat.side] : '?' },
-          couleur: mat?.color ? `#${mat.color.getHexString()}` : '?',
-          ...{ transparent: mat?.transparent ?? '?', opacite: mat?.opacity ?? '?' },
-          rendu: mesh.frustumCulled ? 'triable' : 'toujours dessine',
-        });
-      });
+      const parts: ReturnType<typeof piece>[] = [];
+      pourChaqueMesh(root, (mesh) => parts.push(piece(mesh, estEnLot(root))));
       const place = { u: arrondi(u, 4), v: arrondi(v, 4) };
       return { ...place, racine_visible: root.visible, parents_visibles, parts };
     });
+  const toiles = liste.flatMap(({ parts }) => parts.filter((p) => /toile/i.test(p.materiau)));
+  // A lot draws what it hides.
+  const cachees = toiles.filter((t) => !t.visible && !t.en_lot).length;
+  const nues = toiles.filter(({ carte }) => carte === 'AUCUNE').length;
   console.log(`🪶 ${liste.length} oriflamme(s) :`, liste[0] ?? null);
+  console.log(`   → ${toiles.length} toile(s) · ${nues} sans carte · ${cachees} masquée(s)`);
   return liste;
 }
 
@@ -553,7 +626,7 @@ function herbe(on?: boolean) {
   const lots = dessins().filter(({ materiaux: [m], copies }) => m.name === 'herbe' && copies > 0);
   if (!lots.length)
     return '⛔ aucune herbe autour de la caméra — le semis n’est pas passé, ou il n’y en a pas ici';
-  if (on !== undefined) for (const { objet } of lots) objet.castShadow = on;
+  if (on !== undefined) for (const { objet } of lots) projette(objet, on);
   const m = new Matrix4();
   return {
     lots: lots.length,
@@ -572,9 +645,15 @@ function herbe(on?: boolean) {
 function sapinsCompte() {
   const par_source = Object.fromEntries(_sapinsSemes.map((s) => [s.source, s.arbres.length]));
   par_source['posé à la main'] = editObjects.filter(({ type }) => type === 'tree').length;
-  const sapins = Object.values(par_source).reduce((a, b) => a + b);
-  console.log(`🌲 ${sapins} SAPINS`, par_source);
-  return { sapins, par_source };
+  const roles = sapinsParRole();
+  const { sapins, billboards, imposteurs, ombres } = roles;
+  console.log(
+    `🌲 ${sapins} SAPINS
+   + ${billboards} dans les montagnes du fond, où personne ne glisse
+   (${imposteurs} imposteurs et ${ombres} ombres : les mêmes arbres, dessinés autrement selon la distance)`,
+    par_source,
+  );
+  return { ...roles, par_source };
 }
 
 const matiereDe = ({ name, type }: Material): string => name || type;
@@ -584,7 +663,9 @@ function arbresVus() {
   const familles = [
     ...parCle(dessins(), ({ nom, materiaux, objet }) => {
       const points = objet.geometry.attributes.position?.count ?? 0;
-      return `${nom || '(sans nom)'} | mat ${matiereDe(materiaux[0])} | ${points} pts`;
+      const note = SAPINS.get(objet);
+      const origine = note ? `REGISTRE ${note.source}/${note.role}` : '—';
+      return `${origine} | ${nom || '(sans nom)'} | mat ${matiereDe(materiaux[0])} | ${points} pts`;
     }),
   ]
     .map(([quoi, siens]) => {
@@ -592,20 +673,30 @@ function arbresVus() {
       return { quoi, n: siens.reduce((n, d) => n + d.copies, 0), objets: siens.length, x, z };
     })
     .sort((a, b) => b.n - a.n);
-  const arbres = familles.filter(({ quoi }) => /feuillage|tronc|sapin/i.test(quoi));
-  const registre_visible = arbres.reduce((n, f) => n + f.n, 0);
+  const vus = [...SAPINS].filter(([objet]) => objet.visible && objet.parent);
+  const par_source = parNombre(vus.map(([, { source, role }]) => `${source}/${role}`));
+  const [registre_visible, registre_total] = [vus.length, SAPINS.size];
   console.log(
-    `🌲 sapins_visibles=${reglagesSapins.ENABLE_SAPINS} — ${registre_visible} copies d’arbres ENCORE VISIBLES\n🔎 les 25 plus grosses familles VISIBLES de la scene (sans aucun filtre de nom) :`,
+    `🌲 sapins_visibles=${reglagesSapins.ENABLE_SAPINS} — registre : ${registre_visible} entrée(s) ENCORE VISIBLES sur ${registre_total}`,
+    par_source,
+    `\n🔎 les 25 plus grosses familles VISIBLES de la scene (sans aucun filtre de nom) :`,
   );
   console.table(familles.slice(0, 25));
-  return { registre_visible, familles: familles.slice(0, 25) };
+  return { registre_visible, registre_total, par_source, familles: familles.slice(0, 25) };
 }
 
 const DRAPEAU = entier(0, 999, 'le rang d’un drapeau');
 
 export const commandes = {
   balises: prend(rien, balises),
-  jalons: prend([[oui], [mot('eteint', 'cout', 'cata')], [doses('k', 'y0', 'y1', 'd0')]], jalons),
+  jalons: prend(
+    [
+      [oui],
+      [mot('eteint', 'cout', 'cata')],
+      [champs({ k: nombre(), y0: nombre(), y1: nombre(), d0: nombre(), couleur: COULEUR })],
+    ],
+    jalons,
+  ),
   croix: prend(
     [
       [mot('essai'), nombre(0, 300, 'des km/h')],

@@ -4,6 +4,7 @@ import { MathUtils } from 'three';
 import { enCarte, wX, wZ } from '../../../commun/coordonnees';
 import { drapeaux } from '../../../commun/drapeaux';
 import { regle } from '../../../commun/regle';
+import { creeEtatGerbe, glissement, partCarre } from '../../../effects/gerbe/gerbe-ejection';
 import {
   poudre as compteurs,
   reglages as reglagesPoudre,
@@ -14,7 +15,9 @@ import {
   reglages as reglagesGerbe,
   updateSnowSpray,
 } from '../../../effects/gerbe/gerbe-jeu';
+import { partMorceaux } from '../../../effects/gerbe/gerbe-patin';
 import { G3 } from '../../../effects/gerbe/gerbe-reglages';
+import { type GerbeV3, type Matiere, MORCEAU, NUAGE } from '../../../effects/gerbe/gerbe-v3';
 import { mottesListe, mottesReleve } from '../../../effects/gerbe/mottes-blocs';
 import {
   _neigeDecollage,
@@ -24,6 +27,7 @@ import {
   averse,
   flocons as chute,
   reglages as reglagesChute,
+  snowfall,
   snowGeo,
 } from '../../../effects/particules/chute-neige';
 import {
@@ -37,11 +41,18 @@ import { SNOWN } from '../../../effects/particules/flocons-mouvement';
 import {
   camera as cameraMesuree,
   reglages as reglagesTraits,
+  vitesseLoin,
 } from '../../../effects/particules/flocons-traits';
+import { assise } from '../../../effects/traces/enfoncement';
+import { etatJeu } from '../../../etat/etat-jeu';
 import { etatLuge, lugeEcrite, PAS_S, VITESSE_MS } from '../../../etat/etat-luge';
 import { etatVue } from '../../../etat/etat-vue';
 import { etatAir, WIND_DIR } from '../../../etat/vent';
-import { reglages as reglagesFilantes } from '../../../render/ciel/etoiles-filantes';
+import {
+  _filT,
+  _filVie,
+  reglages as reglagesFilantes,
+} from '../../../render/ciel/etoiles-filantes';
 import { COULOIRS } from '../../../world/avalanches/avalanche-couloirs';
 import { AVAL } from '../../../world/avalanches/avalanche-reglages';
 import { avalancheArme } from '../../../world/avalanches/avalanches';
@@ -62,6 +73,7 @@ import {
 import {
   fissureCroisee,
   fissureRegle,
+  fissuresRompues,
   fissureVisible,
   sondeFissure,
 } from '../../../world/hors-jeu/fissure';
@@ -70,6 +82,7 @@ import { PAN, panachesEssai, panachesEtat, panachesVisibles } from '../../../wor
 import { photo } from '../../bancs/essai';
 import { arrondi, moyenne } from '../../bancs/mesures';
 import {
+  COULEUR,
   type Commandes,
   champs,
   comme,
@@ -113,11 +126,15 @@ function flocons(
     reglagesChute.ENABLE_FLOCONS_GPU = o.gpu;
     chute?.mouvement.active(o.gpu);
   }
-  const vitesse = cameraMesuree.vitesse.length();
+  const camera_ms = cameraMesuree.vitesse.length();
+  const vitesse = vitesseLoin.value.length();
   return {
-    ...{ on: traits.ENABLE_FLOCONS_TRAITS, mouvement: chute?.mouvement.etat() },
+    on: traits.ENABLE_FLOCONS_TRAITS,
+    greffe_posee: /flocons-traits/.test(snowfall.material.customProgramCacheKey()),
+    mouvement: chute?.mouvement.etat(),
     ...{ aspect: chute?.aspect.regle(o.aspect), pose_s: arrondi(traits.FLOC_POSE, 4) },
-    ...{ plafond_px: traits.FLOC_MAX_PX, camera_kmh: Math.round(3.6 * vitesse) },
+    ...{ plafond_px: traits.FLOC_MAX_PX, camera_kmh: Math.round(3.6 * camera_ms) },
+    vitesse_relative_ms: arrondi(vitesse, 1),
     trainee_m: arrondi(vitesse * traits.FLOC_POSE, 2),
     flocons_dessines: snowGeo.drawRange.count,
   };
@@ -145,10 +162,12 @@ function nouveautes(): void {
   const f = reglagesFilantes;
   const onOff = (on: boolean): string => (on ? 'ON' : 'OFF');
   const cime = (part: number): string => `${(100 * part).toFixed(0)} % de la hauteur`;
+  const quand =
+    _filVie >= 0 ? 'une est en cours' : `prochaine dans ${Math.max(0, _filT).toFixed(0)} s`;
   console.log(
     [
       `🌲 Vent dans les sapins : ${onOff(v.ENABLE_VENT_SAPINS)} · cime ${cime(_ventU.amp.value)} à la rafale du moment (max ${cime(v.VENT_AMP)}) · période ${v.VENT_PERIODE} s · déplacement au PIED : 0 cm (la flèche varie en h², c'est ce qui plante l'arbre)`,
-      `🌠 Étoiles filantes : ${onOff(f.ENABLE_FILANTES)} · une toutes les ${f.FIL_PAUSE_MIN} à ${f.FIL_PAUSE_MAX} s · traînée ${f.FIL_DUREE} s (un vrai météore dure moins d'une seconde)`,
+      `🌠 Étoiles filantes : ${onOff(f.ENABLE_FILANTES)} · une toutes les ${f.FIL_PAUSE_MIN} à ${f.FIL_PAUSE_MAX} s · traînée ${f.FIL_DUREE} s (un vrai météore dure moins d'une seconde)${f.ENABLE_FILANTES ? ` · ${quand}` : ''}`,
       "   ⚖️ Les deux sont INDÉPENDANTES : allume-en une seule pour juger ce qu'elle apporte.",
     ].join('\n'),
   );
@@ -177,10 +196,31 @@ function manches(pas = 0) {
 
 // ---- snow that the sled throws ----
 
+/** What flies now, and what makes the runners throw it. */
+function etatGerbe({ vivants, age, life, matiere, max, nEmis }: GerbeV3) {
+  const enVol = (m: Matiere): number =>
+    matiere.reduce((n, une, i) => n + Number(une === m && age[i] < life[i]), 0);
+  const { ryaw, tyaw, s, carveLean } = etatLuge;
+  const st = { ...creeEtatGerbe(), hdg: ryaw, trav: tyaw, v: s * VITESSE_MS, lean: carveLean };
+  st.sink = assise.enfonceM;
+  const derive = glissement(st);
+  const commun = { vivants, pool: max, emis: nEmis, derive: arrondi(derive) };
+  const carre = arrondi(partCarre(carveLean));
+  if (!reglagesGerbe.ENABLE_GERBE_V3) return { version: 'V2', ...commun, carre };
+  return {
+    ...{ version: 'V3 (avec morceaux)', ...commun, carre },
+    ...{ morceaux: enVol(MORCEAU), nuage: enVol(NUAGE) },
+    ...{ nuage_part: G3.NU_PART, nuage_distance_m: G3.NU_DIST },
+    neige_deplacee_m3s: arrondi(st.sink * G3.EDGE_LEN * derive, 3),
+    part_morceaux: arrondi(partMorceaux(st, derive), 3),
+  };
+}
+
 /** The spray; with `essai`, that of 24 steps of a carved turn, left in the air to be looked at. */
 function gerbe(essai?: unknown) {
   const moteur = _gerbe3();
   if (!moteur) return 'gerbe pas construite';
+  let etat = etatGerbe(moteur);
   if (essai) {
     const { rider } = etatVue;
     const remets = [photo(etatLuge), photo(rider.position)];
@@ -195,14 +235,12 @@ function gerbe(essai?: unknown) {
         emitSnowSpray(1, 0.8, 1);
         emitSnowSpray(-1, 0.35, 0.4);
       }
+      etat = etatGerbe(moteur);
     } finally {
       for (const remet of remets) remet();
     }
   }
-  return {
-    ...{ version: 'V3 (avec morceaux)', vivants: moteur.vivants, pool: moteur.max },
-    ...{ emis: moteur.nEmis, affichee: moteur.points.visible, vitesse_kmh: kmh() },
-  };
+  return { ...etat, affichee: moteur.points.visible, vitesse_kmh: kmh() };
 }
 
 /** The veil that speed raises, and what could hold it back, in the order in which it is asked. */
@@ -211,7 +249,7 @@ function poudre() {
   return {
     ...{ appels: jets, intensite: arrondi(intensite, 3), debit: arrondi(echelle, 3) },
     ...{ poudreuse: arrondi(part, 2), rampe_vitesse: arrondi(allure, 2) },
-    ...{ started: etatLuge.started, airborne: etatLuge.airborne },
+    ...{ playing: etatJeu.playing, started: etatLuge.started, airborne: etatLuge.airborne },
     drapeau: reglagesPoudre.ENABLE_GLIDE_DUST,
     carve_spray: reglagesGerbe.ENABLE_CARVE_SPRAY,
     ...{ tours_du_bloc: tours, vitesse_lue_ms: arrondi(v, 2) },
@@ -246,6 +284,7 @@ function lache() {
   const apres = mottesListe().length;
   return {
     ...{ on: reglagesDecollage.ENABLE_NEIGE_DECOLLAGE, mottes_vivantes_avant, apres },
+    mottes_lachees: apres - mottes_vivantes_avant,
     note: etatLuge.started ? 'la poussière traîne au prochain envol' : "la partie n'a pas commencé",
   };
 }
@@ -270,7 +309,10 @@ function panaches(
   if (a === 'reglages' || typeof a === 'object') return regle(PAN, a);
   if (a === 'essai') {
     const vent = { x: WIND_DIR.x * vent_ms, z: WIND_DIR.z * vent_ms };
-    return panachesEssai(b || 3, joueur, vent);
+    const releve = panachesEssai(b || 3, joueur, vent);
+    if ('erreur' in releve || releve.emises_pendant_essai) return releve;
+    const { source_la_plus_proche_m: loin } = releve;
+    return { ...releve, note: `rien n’a soufflé : la source la plus proche est à ${loin} m` };
   }
   if (a === 'cache' || a === 'montre') {
     panachesVisibles(a === 'montre');
@@ -284,11 +326,12 @@ function panaches(
  * keeps settings for the next ones.
  */
 function congeres(
-  a?: 'cache' | 'montre' | 'refais' | 'reglages',
+  a?: 'cache' | 'montre' | 'rouge' | 'neige' | 'refais' | 'reglages',
   x?: number | Partial<typeof CONG>,
   z?: number,
 ) {
   if (a === 'reglages') return CONG;
+  if (a === 'rouge' || a === 'neige') return '[congères] maillage introuvable';
   if (a === 'refais') {
     congeresRetire(etatVue.scene);
     const { congeres: refaites, triangles } = congeresEtat();
@@ -369,7 +412,8 @@ function essaieFissures() {
     fissures: detail.length,
     traversees_detectees: detail.filter((d) => d.traverse >= 0).length,
     temoins_faux_positifs: detail.filter((d) => d.temoin_a_cote >= 0).length,
-    detail,
+    declenchements_en_jeu: fissuresRompues,
+    ...{ drapeau: drapeaux.ENABLE_FISSURE_DECLENCHE, detail },
   };
 }
 
@@ -384,7 +428,8 @@ function essaiePlaques() {
     });
     return i;
   };
-  const detail = plaquesPosees()
+  const posees = plaquesPosees();
+  const detail = posees
     .filter(({ temps }) => temps < 0)
     .map(({ i, c, x, z, dx, dz, px, pz, a }) => {
       const loin = a + 25;
@@ -397,7 +442,7 @@ function essaiePlaques() {
     plaques: detail.length,
     traversees_detectees: detail.filter((d) => d.traverse === d.numero).length,
     temoins_faux_positifs: detail.filter((d) => d.temoin_a_cote === d.numero).length,
-    detail,
+    ...{ deja_rompues: posees.length - detail.length, detail },
   };
   if (!detail.length) console.log('⚠️ aucune plaque entière : rien comparé');
   return releve;
@@ -429,13 +474,19 @@ async function confettis(
     console.log('🎉 ⛔ effet non chargé (voir la console pour le détail)');
     return null;
   }
-  if (o !== 'essai') return confettisEtat();
+  const etat = confettisEtat();
+  if (o !== 'essai') {
+    const { tirs, taille, duree, champ } = etat;
+    const unites = champ ? `${champ.w.toFixed(1)} × ${champ.h.toFixed(1)} unités` : '?';
+    console.log(`🎉 gerbe tirée · ${tirs} tirs · taille ×${taille} · ${duree} s · champ ${unites}`);
+    return etat;
+  }
   for (let i = Math.max(1, Math.round(60 * sec)); i > 0; i--) confettisPas(PAS_S);
   const mesure = confettisMesure();
   if (mesure) {
     const { part_ecran, pixels_peints, emprise_pct: e } = mesure;
     console.log(
-      `🎉 à ${sec.toFixed(2)} s · ${part_ecran} % de l’écran peint (${pixels_peints} px) · emprise ${e ? `${e.l} % × ${e.h} %` : '—'}`,
+      `🎉 à ${sec.toFixed(2)} s · ${part_ecran} % de l’écran peint (${pixels_peints} px) · emprise ${e ? `${e.l} % × ${e.h} %` : '—'} · taille ×${etat.taille}`,
     );
   }
   return mesure;
@@ -463,7 +514,7 @@ export const commandes = {
   ),
   congeres: prend(
     [
-      [mot('cache', 'montre', 'reglages'), X, Z],
+      [mot('cache', 'montre', 'reglages', 'rouge', 'neige'), X, Z],
       [mot('refais'), comme(CONG)],
     ],
     congeres,
@@ -483,7 +534,7 @@ export const commandes = {
       [mot('essai')],
       [
         champs({
-          ...{ coul: nombre(), norm: nombre(), monte: nombre(), px: nombre() },
+          ...{ coul: COULEUR, norm: nombre(), monte: nombre(), px: nombre() },
           pxMax: nombre(),
           on: oui,
         }),

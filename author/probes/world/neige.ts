@@ -51,7 +51,7 @@ import {
   applySnowSparkleObjet,
   reglages as reglagesEclats,
 } from '../../../world/neige/neige-eclats';
-import { _neigeSurNeige, _snowU } from '../../../world/neige/neige-objets';
+import { _matiereEstNeige, _neigeSurNeige, _snowU } from '../../../world/neige/neige-objets';
 import { _sastU, sastrugiRegle } from '../../../world/neige/sastrugi';
 import { habilleTremplins } from '../../../world/objets/tremplins-neige';
 import { majPistes, reglages as reglagesPistes } from '../../../world/pistes/pistes-matiere';
@@ -72,7 +72,7 @@ import {
   tout,
 } from '../../prend';
 import { avecSans } from '../../prises/avec-sans';
-import { parNombre, photoDe } from './lieux';
+import { nomCourt, ou, parNombre, photoDe } from './lieux';
 
 const DEG = 180 / Math.PI;
 const hex = (c: Color): string => `#${c.getHexString()}`;
@@ -122,7 +122,8 @@ function effetsNeige() {
   };
   const brume = {
     ...{ interrupteur: reglagesBrume.ENABLE_BRUME_VALLEE, densite: arrondi(_bvU.max.value, 2) },
-    ...{ monte_jusqua_m: _bvU.haut.value, materiaux: greffes('__brumeVal') },
+    ...{ monte_jusqua_m: _bvU.haut.value, commence_a_m: _bvU.d0.value },
+    materiaux: greffes('__brumeVal'),
   };
   const fautes = [
     brume.interrupteur && _bvU.max.value < 0.001 && 'brume allumée mais densité nulle',
@@ -177,15 +178,46 @@ function sastrugi(o?: Parameters<typeof sastrugiRegle>[0]) {
   const cap = ({ x, y }: { x: number; y: number }): number => Math.atan2(y, x) * DEG;
   const sculpte = cap(_sastU.uSastDir.value);
   const vent = cap({ x: WIND_DIR.x, y: WIND_DIR.z });
+  const ecart = sculpte - vent;
+  const suit_le_vent = Math.abs(ecart - 360 * Math.round(ecart / 360)) < 0.6;
   const releve = {
     ...{ interrupteur: false, force_envoyee: arrondi(_sastU.uSastStr.value, 3) },
     ...{ materiaux_greffes: greffes('sastrugi'), onde_m, asymetrie, part_du_vent },
     ...{ courbure: [...courbure], eteints_entre_m: [...eteints_entre_m] },
     ...{ cap_sculpte_deg: arrondi(sculpte, 1), cap_du_vent_deg: arrondi(vent, 1) },
-    ...{ suit_le_vent: Math.abs(sculpte - vent) < 0.6, plage_courbure },
+    ...{ suit_le_vent, plage_courbure },
   };
-  console.log('🌬️ sastrugi : OFF', releve);
+  const { force_envoyee: force, materiaux_greffes: n, cap_sculpte_deg, cap_du_vent_deg } = releve;
+  const caps = suit_le_vent
+    ? '✅ la neige est sculptée dans le vent du jeu'
+    : '⛔ DEUX CAPS DIFFÉRENTS';
+  const lignes = [
+    `🌬️ sastrugi : OFF · force envoyée ${force} · ${n} matériau(x) greffé(s) · onde ${onde_m} m · asymétrie ${asymetrie}`,
+    `cap sculpté ${cap_sculpte_deg}° · cap du vent ${cap_du_vent_deg}° → ${caps}`,
+  ];
+  if (plage_courbure) {
+    const { mediane, p95, p99, max, part_qui_ouvre_pct, part_a_plein_pct } = plage_courbure;
+    const hors = part_a_plein_pct < 0.2 ? '  ⛔ LE SEUIL EST HORS DE LA PLAGE DU TERRAIN' : '';
+    lignes.push(
+      `📐 courbure du terrain : médiane ${mediane} · p95 ${p95} · p99 ${p99} · max ${max} → la porte [${courbure.join(' ; ')}] ouvre sur ${part_qui_ouvre_pct} % du terrain, dont ${part_a_plein_pct} % à pleine force${hors}`,
+    );
+  }
+  console.log(lignes.join('\n   '));
   return releve;
+}
+
+const CANAUX = { r: 0, v: 1, b: 2 };
+
+/** How far a colour like "#bcd0ff" lies from powder, channel by channel. */
+function ecartPoudreuse(couleur: string, poudreuse: string) {
+  if (couleur === poudreuse) return '— (c est elle)';
+  const canal = (c: string, i: number): number =>
+    Number.parseInt(c.slice(1 + 2 * i, 3 + 2 * i), 16);
+  const ecarts = Object.entries(CANAUX).map(
+    ([nom, i]) => [nom, canal(couleur, i) - canal(poudreuse, i)] as const,
+  );
+  const max = Math.max(...ecarts.map(([, d]) => Math.abs(d)));
+  return { ...Object.fromEntries(ecarts), max };
 }
 
 /** Colours of the terrain's vertices: there should be one, that of powder, but around ice. */
@@ -208,7 +240,10 @@ export function neigeCouleurs(n?: number) {
     hors_poudreuse_pct: pct(hors),
     les_plus_frequentes: Object.entries(parts)
       .slice(0, 8)
-      .map(([couleur, k]) => ({ couleur, part_pct: pct(k) })),
+      .map(([couleur, k]) => {
+        const ecart_a_la_poudreuse = ecartPoudreuse(couleur, poudreuse);
+        return { couleur, part_pct: pct(k), ecart_a_la_poudreuse };
+      }),
     verdict: hors
       ? `⛔ ${sortes} couleurs — il reste un écrivain de la couleur du sol`
       : '✅ UNE seule couleur, et c est la poudreuse',
@@ -221,6 +256,8 @@ function neigeUnie(v?: unknown) {
     try {
       rebuildTerrain();
       habilleTremplins();
+      const n = editObjects.filter(({ type }) => estTremplin(type)).length;
+      console.log(`[neige unie] sol recoloré, POUDREUSE partout · ${n} kicker(s) repassé(s)`);
     } catch (e) {
       console.warn('[neige unie] terrain :', (e as Error).message);
     }
@@ -242,21 +279,32 @@ function neigeUnie(v?: unknown) {
 function neigeMat(v?: number | 'unique' | 'emissif' | 'damee', b?: boolean) {
   if (v === 'unique') {
     regle(reglagesMatiere, { ENABLE_NEIGE_MATIERE_UNIQUE: b });
-    return { matiere_unique: reglagesMatiere.ENABLE_NEIGE_MATIERE_UNIQUE, ...neigeMatiereMaj() };
+    const matiere_unique = reglagesMatiere.ENABLE_NEIGE_MATIERE_UNIQUE;
+    const releve = { matiere_unique, ...neigeMatiereMaj() };
+    console.log('❄️ matière unique :', releve);
+    return releve;
   }
   if (v === 'emissif') {
     regle(reglagesMatiere, { ENABLE_NEIGE_EMISSIF_OBJETS: b });
     neigeEmissifPorte(reglagesMatiere.ENABLE_NEIGE_EMISSIF_OBJETS);
-    return { emissif_objets: reglagesMatiere.ENABLE_NEIGE_EMISSIF_OBJETS, ...neigeMatiereMaj() };
+    const emissif_objets = reglagesMatiere.ENABLE_NEIGE_EMISSIF_OBJETS;
+    const releve = { emissif_objets, ...neigeMatiereMaj() };
+    console.log('⚪ émissif des objets :', releve);
+    return releve;
   }
   if (v === 'damee') {
-    reglagesPistes.PISTE_RUGOSITE_PROPRE = b ? 1 : 0;
+    if (b !== undefined) reglagesPistes.PISTE_RUGOSITE_PROPRE = b ? 1 : 0;
     majPistes();
-    const rugosite_propre = reglagesPistes.PISTE_RUGOSITE_PROPRE;
-    return { damee_a_part: !!b, couleur: 'poudreuse', rugosite_propre };
+    const { PISTE_RUGOSITE_PROPRE: rugosite_propre } = reglagesPistes;
+    const releve = { damee_a_part: rugosite_propre > 0, couleur: 'poudreuse', rugosite_propre };
+    console.log('🎿 damée à part :', releve);
+    return releve;
   }
   const releve = neigeMatRegle(v);
   console.log('❄️ matité de la poudreuse :', releve);
+  if (!releve.uniforme_vivant) {
+    console.warn('⚠️ le lustre n’est pas encore compilé : la valeur mordra au prochain rendu');
+  }
   return releve;
 }
 
@@ -286,7 +334,11 @@ async function photosGrain() {
     },
   );
   const place = { damage: arrondi(mieux, 3), u: arrondi(u, 4), v: arrondi(v, 4) };
-  return { ...place, images, ecrites: await Promise.all(envois) };
+  const ecrites = await Promise.all(envois);
+  const temoin = 'les deux SANS doivent être identiques';
+  const releve = { ...place, images: images.map((nom) => `captures/${nom}.png`), ecrites, temoin };
+  console.log('🧂 piste photographiée :', releve);
+  return releve;
 }
 
 /** Grain of groomed snow, after the settings that `o` holds for it; `voir` compares it in pictures. */
@@ -349,7 +401,12 @@ function pieces(neige: Neige): [type: string, mesh: Mesh, mat: MeshStandardMater
 function decritPieces(neige: Neige) {
   const lignes = pieces(neige).map(([type, mesh, mat]) => ({
     ...{ type, objet: mesh.name || '?', visible: mesh.visible },
-    ...{ mat: mat.name || '?', mat_type: mat.type, couleur: mat.color ? hex(mat.color) : '—' },
+    ...{ mat: mat.name || '?', mat_type: mat.type, uuid: mat.uuid.slice(0, 8) },
+    ...{ couleur: mat.color ? hex(mat.color) : '—', vertexColors: mat.vertexColors },
+    emissif: mat.emissive ? `${hex(mat.emissive)} x${mat.emissiveIntensity}` : '—',
+    ...{ map: !!mat.map, transparent: mat.transparent, opacity: mat.opacity },
+    ...{ toneMapped: mat.toneMapped, attributs: Object.keys(mesh.geometry.attributes).join('+') },
+    greffes: Object.keys(mat.userData).join('+'),
     ...{ du_sol: mat === etatVue.snowMat, touche_par_matrouge: rougis.has(mat) },
   }));
   console.table(lignes);
@@ -382,17 +439,31 @@ function remets(neige: Neige): void {
 
 /** Do ramps wear the ground's own snow, and which materials of objects need none? */
 function compareRampes(neige: Neige | undefined) {
-  const n = editObjects.filter(({ type }) => estTremplin(type)).length;
+  const rampes = editObjects.filter(({ type }) => estTremplin(type));
+  const n = rampes.length;
   if (!n) {
     console.log('🛫 aucun tremplin posé — __M.kicker(true) en pose un d’essai');
     return { n };
   }
+  const li = rampes.map(({ type, root, u, v }, i) => {
+    let enneige = false;
+    pourChaqueMesh(root, (mesh) => {
+      enneige ||= materiauxDe(mesh).every(_matiereEstNeige);
+    });
+    return {
+      ...{ module: i + 1, type: nomCourt(type), repere: ou(u, v) },
+      r: arrondi(2 * Math.hypot(u - 0.5, v - 0.5)),
+      matiere: enneige ? '❄️ neige' : '🪵 pas de la neige',
+      ...{ x: Math.round(wX(u)), z: Math.round(wZ(v)) },
+    };
+  });
   const neige_du_sol = !!neige && neige.material === etatVue.snowMat;
   const neige_sur_neige_ecartee = parNombre(_neigeSurNeige);
   console.log(
     `🛫❄️ le tremplin porte-t-il la neige du sol ? ${neige_du_sol ? '✅ la même matière' : '⛔ une autre, ou aucune'}\n❄️ « pas de neige sur la neige » : ${_neigeSurNeige.length} matériau(x) écartés`,
   );
-  return { n, neige_du_sol, neige_sur_neige_ecartee };
+  console.table(li);
+  return { n, neige_du_sol, li, neige_sur_neige_ecartee };
 }
 
 /**

@@ -22,6 +22,7 @@ import { decorRegroupeBascule, estEnLot } from '../../../world/decor/decor-regro
 import { arrondi, quantile } from '../../bancs/mesures';
 import { type Commandes, type Genre, mot, motif, nombre, prend, soit, tout } from '../../prend';
 import { _capHorsEcran } from '../../prises/captures';
+import { parCle } from './lieux';
 
 /** Higher than any boulder is meant to be, in metres. */
 const GEANT_M = 10;
@@ -107,41 +108,59 @@ export function rochers(mode?: 'ou') {
 
 const hex = (c?: { getHexString(): string }): string => `#${c?.getHexString() ?? '000000'}`;
 
+/** A mesh and what it wears. */
+interface Habit {
+  mesh: Mesh;
+  mat: MeshStandardMaterial;
+}
+
+/** Names of the parents of a mesh, the highest first, then its own. */
+function adresse(mesh: Mesh): string {
+  const noms = [mesh.name || '(sans nom)'];
+  mesh.traverseAncestors(({ name }) => name && noms.unshift(name));
+  return noms.slice(-7).join(' < ').slice(0, 70);
+}
+
+function seVoit(mesh: Object3D): boolean {
+  let vu = mesh.visible;
+  mesh.traverseAncestors((o) => {
+    vu &&= o.visible;
+  });
+  return vu;
+}
+
 /** Snow and stone of the models in the scene, by their colours. */
 function inventaire() {
-  const neiges = new Map<
-    string,
-    { matiere: string; couleur: string; rugosite: number; n: number }
-  >();
-  const pierres = new Map<
-    string,
-    { matiere: string; couleurBase: string; rugosite: number; n: number }
-  >();
-  const modeles = new Set<string>();
-  let maillages = 0;
+  const neiges: Habit[] = [];
+  const pierres: Habit[] = [];
   pourChaqueMesh(etatVue.scene, (mesh) => {
-    const m = materiauxDe(mesh)[0] as MeshStandardMaterial | undefined;
-    if (!m) return;
-    const rugosite = arrondi(m.roughness ?? 1);
-    if (/^snow/i.test(m.name)) {
-      maillages++;
-      modeles.add(m.uuid);
-      const cle = `${m.name} ${hex(m.color)}`;
-      const vu = neiges.get(cle);
-      if (vu) vu.n++;
-      else neiges.set(cle, { matiere: m.name, couleur: hex(m.color), rugosite, n: 1 });
-    } else if (estMatiereRocherPack(m.name)) {
-      const cle = `${m.name} ${m.uuid}`;
-      const vu = pierres.get(cle);
-      if (vu) vu.n++;
-      else pierres.set(cle, { matiere: m.name, couleurBase: hex(m.color), rugosite, n: 1 });
-    }
+    const mat = materiauxDe(mesh)[0] as MeshStandardMaterial | undefined;
+    if (!mat) return;
+    if (/^snow/i.test(mat.name)) neiges.push({ mesh, mat });
+    else if (estMatiereRocherPack(mat.name)) pierres.push({ mesh, mat });
   });
+  const modeles = new Set(neiges.map(({ mat }) => mat));
+  const enLot = ({ mesh }: Habit): boolean => 'isBatchedMesh' in mesh;
   return {
-    maillages_de_neige: maillages,
-    couleurs_de_la_neige: [...neiges.values()].sort((a, b) => b.n - a.n),
+    maillages_de_neige: neiges.length,
+    couleurs_de_la_neige: [...parCle(neiges, ({ mat }) => `${mat.name} ${hex(mat.color)}`).values()]
+      .map((siennes) => {
+        const [{ mesh, mat }] = siennes;
+        return {
+          ...{ matiere: mat.name, couleur: hex(mat.color), rugosite: arrondi(mat.roughness ?? 1) },
+          ...{ emissif: hex(mat.emissive), n: siennes.length, ou: adresse(mesh) },
+          dansUnLot: siennes.some(enLot),
+        };
+      })
+      .sort((a, b) => b.n - a.n),
     modeles_avec_neige: modeles.size,
-    materiaux_de_rocher: [...pierres.values()],
+    materiaux_de_rocher: [...parCle(pierres, ({ mat }) => mat).entries()].map(([mat, siens]) => ({
+      ...{ matiere: mat.name, maillages: siens.length },
+      visibles: siens.filter(({ mesh }) => seVoit(mesh)).length,
+      ...{ dansUnLot: siens.some(enLot), couleurBase: hex(mat.color) },
+      rugosite: arrondi(mat.roughness ?? 1),
+    })),
+    lots: pierres.filter(enLot).length,
     note: modeles.size
       ? 'les modeles listes portent leur neige ; les autres sont en pierre nue'
       : 'AUCUN maillage `Snow` dans la scene — soit aucun modele n est refait, soit ils ne sont pas charges',
@@ -169,85 +188,115 @@ function cadre(camera: PerspectiveCamera, boite: Box3, az: number, d: number) {
     return Math.max(...vs) - Math.min(...vs);
   };
   const part = (100 * cote('x') * cote('y')) / 4;
-  return { az, part_ecran_pct: arrondi(part, 1), dans_le_cadre: part > 0 };
+  const devant = coins.filter(({ z }) => z < 1).length;
+  const dans_le_cadre = devant === 8 && part > 0;
+  return { az, devant, part_ecran_pct: arrondi(part, 1), dans_le_cadre };
 }
 
-function pretAVoir(root: Object3D): () => void {
-  const caches: Object3D[] = [];
-  for (let o: Object3D | null = root; o; o = o.parent) if (!o.visible) caches.push(o);
-  for (const o of caches) o.visible = true;
-  return () => {
-    for (const o of caches) o.visible = false;
+/** Hidden parents of an object, and itself if it is. */
+function caches(root: Object3D): Object3D[] {
+  const liste: Object3D[] = [];
+  for (let o: Object3D | null = root; o; o = o.parent) if (!o.visible) liste.push(o);
+  return liste;
+}
+
+/** The highest placed object of a type. */
+function plusHaut(motif: string): recObjet | undefined {
+  const filtre = new RegExp(motif, 'i');
+  const haut = ({ root }: recObjet): number => {
+    const { min, max } = new Box3().setFromObject(root);
+    return max.y - min.y;
+  };
+  const candidats = editObjects.filter((o) => filtre.test(o.type) && haut(o) > 0);
+  return candidats.sort((a, b) => haut(b) - haut(a))[0];
+}
+
+/** Lifts a boulder out of the snow and photographs it from three sides; `finit` then puts all back. */
+async function photosRocher(rec: recObjet, rugosite: number | undefined, finit: (() => void)[]) {
+  const { root, u, v } = rec;
+  const { y } = root.position;
+  const monte = Math.max(0, _hDessine(u, v) - new Box3().setFromObject(root).min.y + 0.35);
+  const parents = caches(root);
+  for (const o of parents) o.visible = true;
+  finit.unshift(() => {
+    for (const o of parents) o.visible = false;
+    root.position.y = y;
+    root.updateWorldMatrix(true, true);
+  });
+  root.position.y += monte;
+  root.updateWorldMatrix(true, true);
+  const matieres = new Set<MeshStandardMaterial>();
+  let maillages_visibles = 0;
+  pourChaqueMesh(root, (m: Mesh) => {
+    maillages_visibles += Number(m.visible);
+    for (const mat of materiauxDe(m)) {
+      if (estMatiereRocherPack(mat.name)) matieres.add(mat as MeshStandardMaterial);
+    }
+  });
+  const rugosite_reelle = [...matieres][0]?.roughness ?? null;
+  if (rugosite === undefined) matieres.clear();
+  for (const m of matieres) {
+    const { roughness } = m;
+    m.roughness = rugosite!;
+    finit.unshift(() => void (m.roughness = roughness));
+  }
+  const boite = new Box3().setFromObject(root);
+  const taille = boite.getSize(new Vector3());
+  const d = Math.max(5, 1.05 * taille.length());
+  const camera = etatVue.camera.clone();
+  camera.aspect = 16 / 9;
+  camera.updateProjectionMatrix();
+  const cadrage: ReturnType<typeof cadre>[] = [];
+  const images: string[] = [];
+  for (const az of [30, 150, 270]) {
+    const nom = `rocheNeige-voir-az${az}`;
+    cadrage.push(cadre(camera, boite, az, d));
+    if (await _capHorsEcran(nom, 1280, 720, camera)) images.push(`captures/${nom}.png`);
+  }
+  return {
+    modele: rec.type,
+    ou: { x: Math.round(wX(u)), z: Math.round(wZ(v)) },
+    hauteur_m: arrondi(taille.y),
+    largeur_m: arrondi(taille.x),
+    souleve_de_m: arrondi(monte),
+    distance_camera_m: arrondi(d, 1),
+    ...{ maillages_visibles, parents_rallumes: parents.length },
+    ...{ rugosite_essayee: rugosite ?? null, rugosite_reelle, matieres_touchees: matieres.size },
+    alerte: maillages_visibles
+      ? ''
+      : '⛔ aucun maillage visible : les images ne montrent pas le rocher',
+    ...{ cadrage, images },
+    alerte_cadrage: cadrage.every(({ dans_le_cadre }) => dans_le_cadre)
+      ? ''
+      : '⛔ le rocher n est pas dans le cadre sur au moins une image — ne rien mesurer dessus',
+    note: 'bloc SOULEVE hors de la neige — on y juge la BORDURE du drap, pas son assise',
   };
 }
 
-/** Lifts the highest placed boulder out of the snow and photographs it from three sides. */
+/** Pictures of the highest boulder of a type, alone above the snow. Afterwards it lies as it did. */
 async function leve(motif = 'rock-stylized', rugosite?: number) {
-  const enLots = editObjects.some(({ root }) => estEnLot(root));
+  const enLots = (): boolean => editObjects.some(({ root }) => estEnLot(root));
+  const avant = enLots();
   // Lots draw where an object stood.
-  if (enLots) decorRegroupeBascule(false);
-  const finit: (() => void)[] = enLots ? [() => decorRegroupeBascule(true)] : [];
+  if (avant) decorRegroupeBascule(false);
+  const finit = avant ? [() => decorRegroupeBascule(true)] : [];
+  const rec = plusHaut(motif);
+  const y = rec?.root.position.y;
+  let releve: Awaited<ReturnType<typeof photosRocher>> | undefined;
   try {
-    const filtre = new RegExp(motif, 'i');
-    const haut = ({ root }: recObjet): number => {
-      const { min, max } = new Box3().setFromObject(root);
-      return max.y - min.y;
-    };
-    const candidats = editObjects.filter((o) => filtre.test(o.type) && haut(o) > 0);
-    if (candidats.length === 0) return { erreur: 'aucun rocher pose dans la scene' };
-    const rec = candidats.reduce((a, b) => (haut(b) > haut(a) ? b : a));
-    const { root, u, v } = rec;
-    const { y } = root.position;
-    const monte = Math.max(0, _hDessine(u, v) - new Box3().setFromObject(root).min.y + 0.35);
-    finit.unshift(pretAVoir(root), () => {
-      root.position.y = y;
-      root.updateWorldMatrix(true, true);
-    });
-    root.position.y += monte;
-    root.updateWorldMatrix(true, true);
-    if (rugosite !== undefined) {
-      const matieres = new Set<MeshStandardMaterial>();
-      pourChaqueMesh(root, (m: Mesh) => {
-        for (const mat of materiauxDe(m)) {
-          if (estMatiereRocherPack(mat.name)) matieres.add(mat as MeshStandardMaterial);
-        }
-      });
-      for (const m of matieres) {
-        const { roughness } = m;
-        m.roughness = rugosite;
-        finit.unshift(() => void (m.roughness = roughness));
-      }
-    }
-    const boite = new Box3().setFromObject(root);
-    const taille = boite.getSize(new Vector3());
-    const d = Math.max(5, 1.05 * taille.length());
-    const camera = etatVue.camera.clone();
-    camera.aspect = 16 / 9;
-    camera.updateProjectionMatrix();
-    const cadrage: object[] = [];
-    const images: string[] = [];
-    for (const az of [30, 150, 270]) {
-      const nom = `rocheNeige-voir-az${az}`;
-      cadrage.push(cadre(camera, boite, az, d));
-      if (await _capHorsEcran(nom, 1280, 720, camera)) images.push(`captures/${nom}.png`);
-    }
-    return {
-      modele: rec.type,
-      ou: { x: Math.round(wX(u)), z: Math.round(wZ(v)) },
-      hauteur_m: arrondi(taille.y),
-      largeur_m: arrondi(taille.x),
-      souleve_de_m: arrondi(monte),
-      distance_camera_m: arrondi(d, 1),
-      ...{ cadrage, images },
-      note: 'bloc SOULEVE hors de la neige — on y juge la BORDURE du drap, pas son assise',
-    };
+    if (rec) releve = await photosRocher(rec, rugosite, finit);
   } finally {
     for (const f of finit) f();
   }
+  if (!releve) return { erreur: 'aucun rocher pose dans la scene' };
+  return {
+    ...{ ...releve, lot_defait_le_temps_des_photos: avant, lot_remis: enLots() === avant },
+    repose_ok: rec?.root.position.y === y,
+  };
 }
 
 /** Snow on the boulders. "voir", or ["voir", type, roughness], takes pictures of the highest one. */
-function rocheNeige(o?: 'voir' | ['voir', string?, number?]) {
+function rocheNeige(o?: 'voir' | ['voir', (string | null)?, number?]) {
   if (o === 'voir') return leve();
   if (Array.isArray(o)) return leve(o[1] || undefined, o[2]);
   return inventaire();
@@ -261,7 +310,7 @@ const VOIR: Genre = {
   va: (v) =>
     Array.isArray(v) &&
     v[0] === 'voir' &&
-    (v[1] === undefined || motif.va(v[1])) &&
+    (v[1] == null || motif.va(v[1])) &&
     (v[2] === undefined || nombre(0, 1).va(v[2])),
 };
 

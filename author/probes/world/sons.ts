@@ -1,6 +1,6 @@
 // What the player hears now, read where it is set: in the nodes of the sound and in the game's live
 // state.
-import { ABRI_PLAGE, abriDetail } from '../../../audio/abri';
+import { ABRI_PLAGE, abriDetail, TANGENTE_PLEINE } from '../../../audio/abri';
 import { _actx, _audioCtx } from '../../../audio/audio-jeu';
 import { _feuPos, reglages as boucles, feuSonEtat } from '../../../audio/boucles';
 import { _sledOut } from '../../../audio/bus-luge';
@@ -35,6 +35,7 @@ import {
   _boisToc,
   _chienAboie,
   _chienPts,
+  entendus,
   reglages as vie,
 } from '../../../world/vie/vie-chalets';
 import { arrondi } from '../../bancs/mesures';
@@ -105,6 +106,7 @@ function abri(o?: 'mesure' | ReglagesAbri, n = 60) {
     par_direction: ici.par_direction,
     ...noeuds(),
     plage_utile: [...ABRI_PLAGE],
+    seuil_horizon_tan: TANGENTE_PLEINE,
     mesures: abriEtat._abriN,
   };
 }
@@ -131,7 +133,8 @@ function chiens(o?: 'essai') {
   const joue = o === 'essai' ? { ..._chienAboie(d, -0.35), note: avant ? '' : SANS_SON } : null;
   return {
     ...{ chiens: _chienPts.length, ...ici },
-    ...{ delai_s: vie.CHIEN_DELAI, part_des_chalets: vie.CHIEN_PART, joue },
+    ...{ delai_s: vie.CHIEN_DELAI, part_des_chalets: vie.CHIEN_PART },
+    ...{ salves_depuis_le_debut: entendus.chiens, joue },
   };
 }
 
@@ -147,7 +150,10 @@ function bois(o?: 'craque') {
         }
       : null;
   const ici = ecoute(_boisPts, vie.BOIS_RAYON);
-  return { objets_en_bois: _boisPts.length, ...ici, delai_s: vie.BOIS_DELAI, joue };
+  return {
+    ...{ objets_en_bois: _boisPts.length, ...ici, delai_s: vie.BOIS_DELAI },
+    ...{ craques_depuis_le_debut: entendus.bois, joue },
+  };
 }
 
 // ---- the edge ----

@@ -1,15 +1,17 @@
 // What shapes a piece of the mountain, and where its decor comes from.
 import { Box3, Vector3 } from 'three';
-import { worldMeters, wX, wZ } from '../../../commun/coordonnees';
+import { enCarte, worldMeters, wX, wZ } from '../../../commun/coordonnees';
 import { muet } from '../../../commun/muet';
 import { REP_M, repereVers } from '../../../commun/reperes';
 import { editObjects } from '../../../etat/etat-objets';
+import { FormeFoule } from '../../../render/scene/foule';
 import { POST_AXES, POST_NOMS } from '../../../terrain/formes/versants';
 import { _mfPoids, _solBase, hU, MF_FONDU, MF_R0 } from '../../../terrain/hauteurs/elevation';
 import { montFondAt, montFondHas } from '../../../terrain/hauteurs/mont-fond';
 import { genre } from '../../../terrain/objets/genres';
 import { estBatiment, estHabitation, platRayons } from '../../../terrain/objets/plats';
 import { _sapinsSemes } from '../../../world/decor/decor-gabarits';
+import { BOIS_DU_MASSIF, SAPINS } from '../../../world/decor/sapins-registre';
 import { _chemineePoint } from '../../../world/vie/cheminee';
 import { _feuAllume } from '../../../world/vie/vie-chalets';
 import { arrondi } from '../../bancs/mesures';
@@ -98,6 +100,26 @@ function cheminees() {
 
 // ---- trees ----
 
+interface SourceArbres {
+  source: string;
+  arbres: readonly { u: number; v: number }[];
+}
+
+/** Firs on the ranges around the mountain, which stand in clumps. */
+function boisDuMassif(): SourceArbres {
+  const arbres = [...SAPINS].flatMap(([bois, { source, nombre }]) => {
+    if (source !== BOIS_DU_MASSIF || !(bois instanceof FormeFoule)) return [];
+    const lignes = bois.foule.places.value.image.data as Float32Array;
+    const parBouquet = nombre() / bois.foule.nombre;
+    return Array.from({ length: nombre() }, (_, i) => {
+      // Three rows of four numbers a clump; its place ends them.
+      const k = 12 * Math.floor(i / parBouquet);
+      return { u: enCarte(lignes[k + 3]), v: enCarte(lignes[k + 11]) };
+    });
+  });
+  return { source: BOIS_DU_MASSIF, arbres };
+}
+
 /** Who has put the trees into a map square like "P16", and into a band of `marge` metres around it? */
 export function foret(code: string, marge = 45) {
   const centre = repereVers(code);
@@ -105,10 +127,16 @@ export function foret(code: string, marge = 45) {
     console.log(`carreau inconnu : ${code}`);
     return undefined;
   }
-  const poses = editObjects.filter(
-    ({ type }) => /tree|hetre|sapin/i.test(type) && !genre(type).rail,
-  );
-  const sources = [..._sapinsSemes, { source: 'posé à la main', arbres: poses }];
+  // Dead trees too, but no bushes.
+  const poses = editObjects.filter(({ type }) => {
+    const { son, rond, rail } = genre(type);
+    return son === 'sapin' && !rond && !rail;
+  });
+  const sources: SourceArbres[] = [
+    ..._sapinsSemes,
+    boisDuMassif(),
+    { source: 'posé à la main', arbres: poses },
+  ];
   const demi = REP_M / 2;
   const compte = (de: number, a: number): Record<string, number> => {
     const n: Record<string, number> = {};

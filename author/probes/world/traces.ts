@@ -191,7 +191,12 @@ function raccord(): string {
   if (!sur.length) {
     return `${tete}\n   ⚠️ aucun point du cercle ne tombe sur une trace : mesure NON CONCLUANTE, refais-la en descente`;
   }
-  return `${tete} : ecart moyen ${(100 * moyenne(sur)).toFixed(1)} %, PIRE ${(100 * Math.max(...sur)).toFixed(1)} %`;
+  const pire = Math.max(...sur);
+  const verdict =
+    pire < 0.25
+      ? '✅ pas de bande visible'
+      : '⛔ le fondu se verra — regarder TRACK_W / TRACK_BOURRELET';
+  return `${tete} : ecart moyen ${(100 * moyenne(sur)).toFixed(1)} %, PIRE ${(100 * pire).toFixed(1)} % ${verdict}`;
 }
 
 /** The whole chain of the tracks: switches, depth, who shows them, how fine they are, what they cost. */
@@ -211,17 +216,20 @@ function traceV2() {
   const lisent = new Map<string, string>();
   pourChaqueMesh(etatVue.scene, (mesh) => {
     for (const m of materiauxDe(mesh)) {
-      if (m?.userData.skiTracks) lisent.set(m.uuid, mesh.name || m.name || '(sans nom)');
+      // All snow wears one material: the first to wear it is the ground.
+      if (!m?.userData.skiTracks || lisent.has(m.uuid)) continue;
+      lisent.set(m.uuid, mesh.name || m.name || '(sans nom)');
     }
   });
   const [fin, gros] = [_trvL, _trkL].map((t) => 100 / pixelsParMetre(t));
   const couts = coutTuiles(12);
   const pire = Math.max(...couts);
+  const octets = [_trvL, _trkL].reduce((n, t) => n + 4 * (t.n * TUILE_PX) ** 2, 0);
   const noms = [...lisent.values()].slice(0, 6).join(', ');
   console.log(
     [
       `[trace V2] matieres qui lisent les traces : ${lisent.size}${lisent.size ? ` ✅ (${noms})` : " ⛔ AUCUNE — la greffe n'a pas eu lieu"}`,
-      `[trace V2] ${fin.toFixed(2)} cm/px sous les patins contre ${gros.toFixed(2)} pour la toile lointaine = ${(gros / fin).toFixed(1)}× plus net`,
+      `[trace V2] ${fin.toFixed(2)} cm/px sous les patins contre ${gros.toFixed(2)} pour la toile lointaine = ${(gros / fin).toFixed(1)}× plus net · ${(octets / 2 ** 20).toFixed(1)} Mo de memoire graphique`,
       `   une tuile : ${moyenne(couts).toFixed(2)} ms en moyenne, PIRE ${pire.toFixed(2)} ms` +
         `${pire < 2 ? " ✅ sous le seuil d'a-coup (2 ms)" : ' ⛔ A ETALER'} · derniere image ${_trvMs.toFixed(2)} ms`,
       raccord(),
@@ -241,6 +249,7 @@ export function traces() {
   const travers: number[] = [];
   const coins: number[] = [];
   const courbes = _trkBuildCurves();
+  if (!courbes.length) return { err: 'aucune courbe' };
   for (const c of courbes) {
     const n = c.length / 2;
     const axe = capDe(c[2 * n - 2] - c[0], c[2 * n - 1] - c[1]);
