@@ -103,8 +103,12 @@ function lisVitre(faces: Triangle[], opaques: readonly Triangle[], maison: Vecto
       return [_u.dot(travers) / demiLarge, _u.y / demiHaut, _u.dot(dehors)];
     });
   const e = FENETRE_DESSIN.CADRE_M * Math.max(0.2, (2 * demiHaut) / 1.5);
+  // Most of a house lies wholly before its glass or behind it.
+  const loin = (face: Triangle, signe: number): boolean =>
+    face.every((p) => signe * _u.subVectors(p, centre).dot(dehors) > e);
   const debut = performance.now();
-  const masque = masqueFenetre(faces.map(dansLeCadre), opaques.map(dansLeCadre), e);
+  const cadre = opaques.filter((face) => !loin(face, 1) && !loin(face, -1));
+  const masque = masqueFenetre(faces.map(dansLeCadre), cadre.map(dansLeCadre), e);
   masquesFaits.ms += performance.now() - debut;
   const clair = masque.reduce((a, b) => a + b, 0) / (255 * masque.length);
   const tuile = clair < CLAIR_MIN ? -1 : poseMasque(masque);
