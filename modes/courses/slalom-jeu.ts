@@ -31,6 +31,16 @@ export function slalomPose(i: number, portes: PorteSlalom[], rendu: RenduSlalom 
   slaloms[i] = { portes, rendu };
 }
 
+/** For authors: how the gates of race `i` show, null where none are drawn. */
+export function slalomReleve(i: number) {
+  const slalom = slaloms[i];
+  if (!slalom?.rendu) return null;
+  const lumiere = slalom === course;
+  const { resultats, reussies, ratees } = lumiere ? etat : nouvelEtatSlalom();
+  const traitees = resultats.length;
+  return { portes: slalom.portes.length, traitees, reussies, ratees, suivante: traitees, lumiere };
+}
+
 /** The start of race `i` was crossed. */
 export function _slalomDemarre(i: number): void {
   _slalomArrete(true);

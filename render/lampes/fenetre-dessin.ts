@@ -35,6 +35,8 @@ const atlas = new DataTexture(pixels, COTE_PX, COTE_PX, RedFormat);
 atlas.minFilter = atlas.magFilter = LinearFilter;
 atlas.wrapS = atlas.wrapT = ClampToEdgeWrapping;
 let nombre = 0;
+/** What it took to work the masks out. */
+export const masquesFaits = { ms: 0 };
 
 /** Keeps a pane's mask; its number, or -1 when there is no room left. */
 export function poseMasque(masque: Uint8Array): number {
@@ -60,7 +62,10 @@ export function masquesReleve() {
     }
     return Math.round(somme / (2.55 * MASQUE_PX ** 2));
   });
-  return { vitres_masquees: nombre, places: PAR_LIGNE ** 2, atlas_px: COTE_PX, clair_pct };
+  return {
+    ...{ vitres_masquees: nombre, places: PAR_LIGNE ** 2, atlas_px: COTE_PX, clair_pct },
+    calcul_des_masques_ms: Math.round(masquesFaits.ms),
+  };
 }
 
 /** The lamp behind the pane, above its middle, its radius, and the square of `REF_M`. */

@@ -31,13 +31,18 @@ function remplit(grille: Uint8Array, forme: readonly Point[], valeur: number): v
   const [x0, x1] = bornes(0);
   const [y0, y1] = bornes(1);
   for (let j = y0; j <= y1; j++) {
-    for (let i = x0; i <= x1; i++) {
-      const dedans = points.every(([x, y], k) => {
-        const [sx, sy] = points[(k + 1) % points.length];
-        return sens * ((sx - x) * (j + 0.5 - y) - (sy - y) * (i + 0.5 - x)) >= 0;
-      });
-      if (dedans) grille[j * R + i] = valeur;
-    }
+    // Each side leaves a part of the row.
+    let [debut, fin] = [x0 + 0.5, x1 + 0.5];
+    points.forEach(([x, y], k) => {
+      const [sx, sy] = points[(k + 1) % points.length];
+      const monte = sens * (sy - y);
+      const reste = sens * (sx - x) * (j + 0.5 - y);
+      if (monte > 0) fin = Math.min(fin, x + reste / monte);
+      else if (monte < 0) debut = Math.max(debut, x + reste / monte);
+      else if (reste < 0) fin = Number.NEGATIVE_INFINITY;
+    });
+    if (debut > fin) continue;
+    grille.fill(valeur, j * R + Math.ceil(debut - 0.5), j * R + Math.floor(fin - 0.5) + 1);
   }
 }
 

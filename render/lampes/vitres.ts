@@ -2,7 +2,7 @@
 // what its frame and bars leave of it. Copies of a model share what was found.
 import { Box3, Matrix4, type Mesh, type Object3D, Vector3 } from 'three';
 import { estNeigeParNom, porteNom } from '../../terrain/objets/pose-decor';
-import { FENETRE_DESSIN, poseMasque } from './fenetre-dessin';
+import { FENETRE_DESSIN, masquesFaits, poseMasque } from './fenetre-dessin';
 import { masqueFenetre, type Point } from './masque-fenetre';
 import { estOpaque } from './ombre-reverbere';
 
@@ -103,7 +103,13 @@ function lisVitre(faces: Triangle[], opaques: readonly Triangle[], maison: Vecto
       return [_u.dot(travers) / demiLarge, _u.y / demiHaut, _u.dot(dehors)];
     });
   const e = FENETRE_DESSIN.CADRE_M * Math.max(0.2, (2 * demiHaut) / 1.5);
-  const masque = masqueFenetre(faces.map(dansLeCadre), opaques.map(dansLeCadre), e);
+  // Most of a house lies wholly before its glass or behind it.
+  const loin = (face: Triangle, signe: number): boolean =>
+    face.every((p) => signe * _u.subVectors(p, centre).dot(dehors) > e);
+  const debut = performance.now();
+  const cadre = opaques.filter((face) => !loin(face, 1) && !loin(face, -1));
+  const masque = masqueFenetre(faces.map(dansLeCadre), cadre.map(dansLeCadre), e);
+  masquesFaits.ms += performance.now() - debut;
   const clair = masque.reduce((a, b) => a + b, 0) / (255 * masque.length);
   const tuile = clair < CLAIR_MIN ? -1 : poseMasque(masque);
   return { centre, dehors, demiLarge, demiHaut, tuile };

@@ -235,7 +235,7 @@ test('a rock of the mountain turns the sled along its wall', () => {
   expect(kmh()).toBeGreaterThan(20);
 });
 
-test('a tree that was hit bends away, swings and stands again exactly as before', () => {
+test('a tree that was hit bends away, swings and stands again exactly as before, on ground that moved meanwhile', () => {
   const mesh = new InstancedMesh(new BoxGeometry(), new MeshBasicMaterial(), 2);
   const repos = new Matrix4().makeRotationY(0.4).setPosition(0, -8, 40);
   mesh.setMatrixAt(1, repos);
@@ -250,6 +250,9 @@ test('a tree that was hit bends away, swings and stands again exactly as before'
   majSapinsSecoues(0.01);
   expect(cime().z).toBeGreaterThan(41);
   OBSTACLES.length = 0;
+  repos.setPosition(0, -6, 40);
+  mesh.getMatrixAt(1, m);
+  mesh.setMatrixAt(1, m.copyPosition(repos));
   for (let t = 0; t < 4; t += DT) majSapinsSecoues(DT);
   mesh.getMatrixAt(1, m);
   expect(m.toArray()).toEqual(new Matrix4().fromArray(new Float32Array(repos.toArray())).toArray());

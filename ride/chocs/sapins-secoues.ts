@@ -64,6 +64,9 @@ const _axe = new Vector3();
 export function majSapinsSecoues(dt: number): void {
   for (let i = _sapSec.length - 1; i >= 0; i--) {
     const s = _sapSec[i];
+    // The ground under it may have moved meanwhile.
+    (s.o.ims as InstancedMesh[])[0].getMatrixAt(s.o.idx!, _m);
+    s.rep.copyPosition(_m);
     s.t += dt;
     const force = s.a * Math.exp(-s.t / SAP_AMORTI);
     if (force < FIN) {

@@ -20,6 +20,7 @@ let neige: Mesh | null = null;
  * lots are made of them.
  */
 export function habilleTremplins(): void {
+  const debut = performance.now();
   neige?.removeFromParent();
   neige?.geometry.dispose();
   neige = null;
@@ -40,6 +41,7 @@ export function habilleTremplins(): void {
   neige.name = 'neige-tremplins';
   neige.castShadow = neige.receiveShadow = true;
   neige.layers.mask = etatVue.terrainMesh?.layers.mask ?? neige.layers.mask;
+  neige.userData.faite_en_ms = performance.now() - debut;
   etatVue.scene.add(neige);
 }
 

@@ -57,6 +57,7 @@ import {
   raceAgainActivate,
 } from '../../../modes/courses/dialogue-course';
 import { portesSlalomCourse } from '../../../modes/courses/slalom-courses';
+import { slalomReleve } from '../../../modes/courses/slalom-jeu';
 import { DEPART_AMONT_M } from '../../../modes/descentes/depart-pose';
 import { _gelPendantEncre } from '../../../modes/descentes/encre';
 import { _carteCoursesListe, _voyageVers } from '../../../modes/descentes/voyages';
@@ -492,7 +493,10 @@ function montre(i: number) {
   );
   const portes = portesSlalomCourse(c);
   const slalom = portes.length
-    ? { portes: portes.length, premiere: portes[0], milieu: portes[portes.length >> 1] }
+    ? {
+        ...{ portes: portes.length, premiere: portes[0], milieu: portes[portes.length >> 1] },
+        etat: slalomReleve(i),
+      }
     : null;
   const ruban = etatVue.scene.getObjectByName('bandes-course') as Mesh | undefined;
   const { color = new Color() } = (ruban?.material ?? {}) as Partial<MeshBasicMaterial>;

@@ -463,7 +463,8 @@ function compareRampes(neige: Neige | undefined) {
     `🛫❄️ le tremplin porte-t-il la neige du sol ? ${neige_du_sol ? '✅ la même matière' : '⛔ une autre, ou aucune'}\n❄️ « pas de neige sur la neige » : ${_neigeSurNeige.length} matériau(x) écartés`,
   );
   console.table(li);
-  return { n, neige_du_sol, li, neige_sur_neige_ecartee };
+  const cout_ms = neige ? arrondi(neige.userData.faite_en_ms, 1) : null;
+  return { n, neige_du_sol, li, cout_ms, neige_sur_neige_ecartee };
 }
 
 /**
