@@ -3,7 +3,7 @@
 // fails; without ground or title there is no game.
 
 import { clampv } from '../../commun/calcul';
-import { _crMsg } from '../../commun/message';
+import { _crMsg, _crMsgDit } from '../../commun/message';
 import { consigneRecharge } from '../../commun/mode-auteur';
 import { muet } from '../../commun/muet';
 import { _finChargementOuvre, enChargement, etatJeu } from '../../etat/etat-jeu';
@@ -141,7 +141,10 @@ async function sol(couches: Promise<void>): Promise<void> {
   // The card makes ready for what is sown last while the ground is built.
   await prepareAspects();
   void _prepareShaders();
-  if (!solHas() || !reliefPistesCuitHas()) _crMsg(SOL_ABSENT, 12_000);
+  if (!solHas() || !reliefPistesCuitHas()) {
+    // The rider, who is ready sooner, may have had something to say.
+    _crMsg([_crMsgDit(), SOL_ABSENT].filter(Boolean).join('\n'), 12_000);
+  }
   const debut = performance.now();
   build();
   performance.measure('build', { start: debut });
