@@ -26,6 +26,12 @@ interface Attente<R> {
   echec(e: Error): void;
 }
 
+interface Fil<A extends unknown[], R> {
+  (...demande: A): Promise<R>;
+  /** Starts the thread ahead: that takes long while much is being loaded. */
+  eveille(): void;
+}
+
 type Outil = (...args: never[]) => unknown;
 
 /**
@@ -36,7 +42,7 @@ type Outil = (...args: never[]) => unknown;
 export function dansUnFil<O extends Outil[], A extends unknown[], R extends object>(
   fait: (...args: [...O, ...A]) => Promise<R>,
   ...outils: O
-): (...demande: A) => Promise<R> {
+): Fil<A, R> {
   /** Not tried yet or at rest, running, or not to be had for as long as the page lives. */
   let fil: Worker | null | undefined;
   let numero = 0;
@@ -48,6 +54,10 @@ export function dansUnFil<O extends Outil[], A extends unknown[], R extends obje
     attente.delete(id);
     if (resultat) demande?.suite(resultat);
     else demande?.echec(new Error(err));
+    dort();
+  }
+
+  function dort(): void {
     clearTimeout(repos);
     repos = setTimeout(() => {
       if (attente.size) return;
@@ -79,9 +89,14 @@ export function dansUnFil<O extends Outil[], A extends unknown[], R extends obje
     }
   }
 
-  return (...demande) => {
+  function eveille(): Worker | null {
     if (fil === undefined) fil = ouvre();
-    const ouvert = fil;
+    if (fil) dort();
+    return fil;
+  }
+
+  const demande = (...demande: A): Promise<R> => {
+    const ouvert = eveille();
     if (!ouvert) return fait(...outils, ...demande);
     return new Promise((suite, echec) => {
       numero += 1;
@@ -89,4 +104,5 @@ export function dansUnFil<O extends Outil[], A extends unknown[], R extends obje
       ouvert.postMessage({ id: numero, demande });
     });
   };
+  return Object.assign(demande, { eveille });
 }

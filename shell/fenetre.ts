@@ -118,7 +118,8 @@ protocol.registerSchemesAsPrivileged([
 ]);
 app.enableSandbox();
 for (const option of [...OPTIONS_CARTE, ...OPTIONS_PARTIES]) {
-  app.commandLine.appendSwitch(option.slice(2));
+  const [nom, valeur] = option.slice(2).split('=');
+  app.commandLine.appendSwitch(nom, valeur);
 }
 
 app.on('window-all-closed', () => {

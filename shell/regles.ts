@@ -6,7 +6,12 @@ export const CSS_JOUEUR = '#fpsBox { display: none !important; }';
 
 /** The game compiles its shaders in one go. Where that takes long, the browser would take the card
  * for hung, end what draws, and after two such times refuse to draw again: a white window. */
-export const OPTIONS_CARTE = ['--disable-gpu-watchdog', '--disable-domain-blocking-for-3d-apis'];
+export const OPTIONS_CARTE = [
+  '--disable-gpu-watchdog',
+  '--disable-domain-blocking-for-3d-apis',
+  // Without a card, each shader would be worked out anew whenever something else was drawn before it.
+  '--disable-angle-features=supportsVertexInputDynamicState',
+];
 
 /** By itself the browser puts what a page stores on the disk five seconds later, or minutes later once
  * much was written, and forgets the rest when its window closes. */

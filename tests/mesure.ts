@@ -18,13 +18,13 @@ if (lanceur) {
   mesures.push(['launcher while one plays', lanceur.mo, 'MB', '< 120']);
 }
 
-const debut = performance.now();
-const depuis = () => (performance.now() - debut) / 1000;
 const dessine = await ouvreJeu({ dessine: true, leger: true });
+/** Seconds since the page was opened: the browser's own start is the launcher's matter. */
+const depuis = () => dessine.page.evaluate(() => performance.now() / 1000);
 await dessine.page.locator('#titlePlay').waitFor();
-mesures.push(['page to title, drawn without a card', depuis(), 's', '< 4']);
+mesures.push(['page to title, drawn without a card', await depuis(), 's', '< 4']);
 await presseJouer(dessine.page);
-mesures.push(['Play pressed at once: in play after', depuis(), 's', '< 15']);
+mesures.push(['Play pressed at once: in play after', await depuis(), 's', '< 15']);
 await dessine.ferme();
 
 for (const [nom, leger, buts] of [

@@ -15,7 +15,6 @@ import { hDessineXZ } from '../../terrain/dessin/sol-dessine';
 import { POST_AXES, POST_NOMS } from '../../terrain/formes/versants';
 import { hU } from '../../terrain/hauteurs/elevation';
 import { type Commandes, champs, entier, nombre, oui, prend, rien } from '../prend';
-import { photo } from './essai';
 import { arrondi, parImage, quantile, tableau } from './mesures';
 
 const DEG = 180 / Math.PI;
@@ -274,9 +273,8 @@ async function camSecousse(n = 150) {
   return m;
 }
 
-/** The same with and without the smoothed ground. */
-async function camAB() {
-  const remet = photo(hauteur);
+async function compareLissage() {
+  const lissait = hauteur.ENABLE_CAM_LISSE_SOL;
   try {
     console.log('🎥 A/B de la caméra — REPRENDS LA DESCENTE, je mesure toute seule (~10 s)…');
     const avec = await secousse(150);
@@ -311,13 +309,21 @@ async function camAB() {
     );
     return { sans, avec };
   } finally {
-    remet();
+    hauteur.ENABLE_CAM_LISSE_SOL = lissait;
     const { ENABLE_CAM_SUIT_VOL: vol, ENABLE_CAM_ANTI_SOL: sol, ENABLE_CAM_LISSE_SOL } = hauteur;
     console.log(
       `🎥 remis comme avant : suitVol=${vol} · antiSol=${sol} · lissage=${ENABLE_CAM_LISSE_SOL}`,
     );
   }
 }
+
+let enMesure: ReturnType<typeof compareLissage> | null = null;
+
+/** The same with and without the smoothed ground. Two at once would each take the other's switch for the game's. */
+const camAB = () =>
+  (enMesure ??= compareLissage().finally(() => {
+    enMesure = null;
+  }));
 
 interface Termes {
   suitVol?: boolean;

@@ -12,7 +12,9 @@ const ecran = new Vector2();
 /** Aims from the camera through a point of the page, in pixels. */
 export function _edRayTo(x: number, y: number): Raycaster {
   const { left, top, width, height } = etatVue.renderer!.domElement.getBoundingClientRect();
-  ecran.set(((x - left) / width) * 2 - 1, 1 - ((y - top) / height) * 2);
+  // Behind the title the canvas is out of the page, which it will fill.
+  const [l, h] = [width || innerWidth, height || innerHeight];
+  ecran.set(((x - left) / l) * 2 - 1, 1 - ((y - top) / h) * 2);
   rayon.setFromCamera(ecran, etatVue.camera);
   return rayon;
 }

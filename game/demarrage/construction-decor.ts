@@ -22,6 +22,7 @@ import { buildObstacleGrid } from '../../ride/chocs/obstacles';
 import { preloadNatureModels } from '../../ride/modeles/models';
 import { neigeLustre } from '../../terrain/neige/neige';
 import { avalancheInstalle } from '../../world/avalanches/avalanches';
+import { aspectsSemes } from '../../world/decor/decor-gabarits';
 import { buildFarVillages } from '../../world/decor/decor-lointain';
 import { buildArbresMorts, SAPINS_SEMES, semePierres } from '../../world/decor/decor-semis-jeu';
 import {
@@ -30,7 +31,7 @@ import {
   buildRocheRuban,
 } from '../../world/decor/entrees-vides';
 import { buildForetLampes, buildForetLucioles } from '../../world/decor/forets-posees';
-import { buildWhiteGrass } from '../../world/decor/herbe-blanche';
+import { aspectHerbe, buildWhiteGrass } from '../../world/decor/herbe-blanche';
 import { construitMassif } from '../../world/decor/massif';
 import { buildPisteFilets } from '../../world/mobilier/bords-pistes';
 import { _batirBalises } from '../../world/mobilier/mobilier-pistes';
@@ -57,8 +58,8 @@ function neigeMotte(m: Material): void {
 const betes = (): unknown =>
   drapeaux.ENABLE_ANIMAUX && Promise.all([buildAnimals(), buildCompanionDog()]);
 
+/** Quick to stand, and much for the card to get ready for. */
 const DE_SUITE: Etape[] = [
-  { nom: 'decor:massif', fait: () => etatVue.scene.add(construitMassif()) },
   { nom: 'decor:effets', fait: buildVfx },
   { nom: 'decor:betes', fait: betes },
   { nom: 'decor:aigle', fait: buildAigle },
@@ -67,16 +68,23 @@ const DE_SUITE: Etape[] = [
   { nom: 'decor:pas', fait: () => semePasPermanents() },
   { nom: 'decor:villages-lointains', fait: buildFarVillages },
   { nom: 'decor:gerbe', fait: () => buildSnowSpray({ habille: neigeMotte, neigeVue }) },
-  { nom: 'decor:avalanches', fait: avalancheInstalle },
   { nom: 'decor:monticules', fait: buildMonticules },
   { nom: 'decor:roche-ruban', fait: buildRocheRuban },
   { nom: 'decor:poudreuse', fait: buildPoudreuseSol },
 ];
 
-/** What stands along the pistes comes before the trees, which leave it room. */
-const MOBILIER: Etape[] = [
+/** The page is busy with these. What stands along the pistes comes before the trees, which leave it room. */
+const ENSUITE: Etape[] = [
+  { nom: 'decor:massif', fait: () => etatVue.scene.add(construitMassif()) },
+  { nom: 'decor:avalanches', fait: avalancheInstalle },
   { nom: 'decor:mobilier', fait: _batirBalises },
   { nom: 'decor:filets', fait: buildPisteFilets },
+];
+
+/** Looks of what is sown last. */
+const ASPECTS: Etape[] = [
+  { nom: 'decor:aspects', fait: aspectsSemes },
+  { nom: 'decor:aspect-herbe', fait: () => aspectHerbe() },
 ];
 
 /** Steps that copy nature models, once these have loaded or failed. */
@@ -123,6 +131,12 @@ async function essaie({ nom, fait }: Etape): Promise<void> {
   }
 }
 
+/** Makes what seeded decor looks like. Never fails. */
+export async function prepareAspects(): Promise<void> {
+  await preloadNatureModels();
+  await commence(ASPECTS, () => {});
+}
+
 /**
  * Stands all that belongs on the ground, while the page lives on. Never fails. `avance` hears how much
  * of it is there, from 0 to 1; `dessinable` is called whenever what stands so far may be drawn.
@@ -131,17 +145,17 @@ export async function construitDecor(
   avance: (part: number) => void,
   dessinable: () => void,
 ): Promise<void> {
-  const etapes = DE_SUITE.length + MOBILIER.length + APRES_MODELES.length;
+  const etapes = DE_SUITE.length + ENSUITE.length + APRES_MODELES.length;
   let faites = 0;
   const une = (): void => avance(++faites / etapes);
-  const modeles = preloadNatureModels().catch((e) => muet(e, 'decor:modeles'));
   const vivant = await commence(DE_SUITE, une);
   dessinable();
-  await commence(MOBILIER, une);
-  await modeles;
+  await commence(ENSUITE, une);
+  // The first play of an effect makes its materials.
+  await effetsRodes();
+  dessinable();
   await loadMountainFile(MAP_FILE);
   dessinable();
   const reste = await commence(APRES_MODELES, une);
-  // The first play of an effect makes its materials.
-  await Promise.all([vivant.fini, reste.fini, effetsRodes(), confettisRodes()]);
+  await Promise.all([vivant.fini, reste.fini, confettisRodes()]);
 }

@@ -26,7 +26,7 @@ import { bordVu } from '../../world/mobilier/mobilier-pistes';
 import { _chargeGlace } from '../../world/neige/glace';
 import { chargeObjetsPoses } from '../../world/objets/objets-precharges';
 import { demarreBoucle } from '../image/boucle-jeu';
-import { construitDecor } from './construction-decor';
+import { construitDecor, prepareAspects } from './construction-decor';
 import { build } from './construction-monde';
 import { _prepareShaders } from './prechauffe';
 
@@ -138,6 +138,9 @@ let solPose = false;
 async function sol(couches: Promise<void>): Promise<void> {
   enChargement.manque = 'Chargement de la montagne';
   await couches;
+  // The card makes ready for what is sown last while the ground is built.
+  await prepareAspects();
+  void _prepareShaders();
   if (!solHas() || !reliefPistesCuitHas()) _crMsg(SOL_ABSENT, 12_000);
   const debut = performance.now();
   build();
@@ -147,19 +150,23 @@ async function sol(couches: Promise<void>): Promise<void> {
 
 /** All that the title doesn't need. What may be drawn is drawn at once, while more of it is built. */
 async function chargeDerriere(couches: Promise<void>, tuiles: Promise<boolean>): Promise<void> {
+  const bord = bordVu();
+  // The title shows first. Then the sky and the rider keep the card busy until the ground stands.
+  await new Promise((suite) => setTimeout(suite, PEINTURE_MS));
+  void _prepareShaders();
+  const lugeur = prepareLugeur().then(() => void _prepareShaders());
   await sol(couches);
   enChargement.manque = 'Pose du décor';
   if (!(await tuiles)) await _ocuCharge();
   await reveille();
-  await bordVu();
-  await prepareLugeur();
-  void _prepareShaders();
+  await bord;
   await construitDecor(
     (part) => {
       enChargement.part = PART_DECOR * part;
     },
     () => void _prepareShaders(),
   );
+  await lugeur;
   enChargement.manque = 'Préparation des images';
   enChargement.pose = true;
   await _prepareShaders((part) => {

@@ -1,6 +1,13 @@
 // Draws everything once before play: what is compiled or handed to the graphics card during a descent
 // freezes the picture. Linked isn't ready, many cards work a program out at its first drawing.
-import type { BatchedMesh, InstancedMesh, Mesh, Object3D, WebGLRenderer } from 'three';
+import type {
+  BatchedMesh,
+  InstancedMesh,
+  Mesh,
+  Object3D,
+  WebGLProgram,
+  WebGLRenderer,
+} from 'three';
 import { contexteConsole } from '../../author/contexte-console';
 import { muet } from '../../commun/muet';
 import { etatVue } from '../../etat/etat-vue';
@@ -14,6 +21,8 @@ import type { Precompile } from '../hors-jeu/rendu-webgpu';
 /** Looks that are drawn before the page may breathe, and how many such groups are compiled ahead. */
 const PAR_FOIS = 5;
 const AVANCE = 4;
+/** Groups that the card may be at, or it would wait for the page after each. */
+const EN_VOL = 4;
 /** Render layer of what is being drawn for the first time, and of all lights meanwhile. */
 const COUCHE = 30;
 
@@ -159,16 +168,25 @@ function parAspect(objets: readonly Mesh[]): Mesh[][] {
     if (semblables) semblables.push(o);
     else aspects.set(cle, [o]);
   }
-  const listes = [...aspects.values()];
+  // The snow comes to the scene first and takes longest to prepare: meanwhile the card is at the others.
+  const listes = [...aspects.values()].reverse();
   const groupes: Mesh[][] = [];
   while (listes.length) groupes.push(listes.splice(0, PAR_FOIS).flat());
   return groupes;
 }
 
-/** Asks for the programs of what is drawn next, and doesn't wait: whoever draws at once would. */
-function compile(renderer: WebGLRenderer, objets: readonly Mesh[]): void {
+/** Asks for the programs of these objects, and doesn't wait: whoever draws at once would. */
+function compile(renderer: WebGLRenderer, objets: readonly Mesh[]): WebGLProgram[] {
   const liste = { traverse: (f: (o: Object3D) => void) => objets.forEach(f), traverseVisible() {} };
+  const avant = renderer.info.programs?.length ?? 0;
   renderer.compile(liste as unknown as Object3D, etatVue.camera, etatVue.scene);
+  return renderer.info.programs?.slice(avant) ?? [];
+}
+
+/** Lets the page breathe until these programs are linked: the first image with one would stand still. */
+async function lies(programmes: readonly WebGLProgram[]): Promise<void> {
+  for (const p of programmes as (WebGLProgram & { isReady(): boolean })[])
+    while (!p.isReady()) await new Promise((suite) => setTimeout(suite, 4));
 }
 
 /** Lets the page breathe until the graphics card has worked through what it was given. */
@@ -202,7 +220,18 @@ export function oublieDessines(): void {
   dessines = new WeakMap();
 }
 
-let enCours: Promise<void> = Promise.resolve();
+/** Looks that are drawn together. */
+interface Groupe {
+  objets: readonly Mesh[];
+  /** Programs that were asked for on its behalf. */
+  programmes?: WebGLProgram[];
+}
+
+/** Groups that wait for their first drawing, from all calls. */
+const attente: Groupe[] = [];
+/** Ends of the groups that the card still works at. */
+const enVol: Promise<void>[] = [];
+let enCours: Promise<unknown> = Promise.resolve();
 /** Groups asked for since the page stands, and those of them that are done. */
 let demandes = 0;
 let faits = 0;
@@ -213,19 +242,30 @@ let suivi = (): void => {};
  * Draws what has come to the scene since the last time, once what came before is drawn. Never fails.
  * `avance` hears how much of both is done, from 0 to 1.
  */
-export function _prepareShaders(avance?: (part: number) => void): Promise<void> {
+export async function _prepareShaders(avance?: (part: number) => void): Promise<void> {
   const objets = nouveaux();
-  const groupes = parAspect(objets);
+  const groupes = parAspect(objets).map((g): Groupe => ({ objets: g }));
+  attente.push(...groupes);
   demandes += groupes.length;
   const [debut, fin] = [faits, demandes];
   if (avance) suivi = () => avance(Math.min(1, (faits - debut) / (fin - debut)));
-  enCours = enCours.then(() => chauffe(objets, groupes));
-  return enCours;
+  // The next call's first groups follow while the card is at the last ones of this one.
+  const dessin = enCours.then(() => chauffe(objets, groupes.length));
+  enCours = dessin;
+  await (await dessin)?.();
 }
 
-async function chauffe(objets: readonly Mesh[], groupes: readonly Mesh[][]): Promise<void> {
+/** Gives the card the next groups, as many as one call has asked for; answers what waits for their end. */
+async function chauffe(
+  objets: readonly Mesh[],
+  combien: number,
+): Promise<(() => Promise<void>) | null> {
   const renderer = etatVue.renderer as (WebGLRenderer & Partial<Precompile>) | null;
-  if (!renderer || !objets.length) return;
+  const miens = attente.slice(0, combien);
+  if (!renderer || !objets.length) {
+    attente.splice(0, combien);
+    return null;
+  }
   const debut = performance.now();
   const avant = renderer.info.programs?.length ?? 0;
   try {
@@ -234,24 +274,34 @@ async function chauffe(objets: readonly Mesh[], groupes: readonly Mesh[][]): Pro
     // An empty image first: programs depend on how many lights there are, which is counted after shadows.
     if (ombresConnues() && !moonLight.shadow.map) montreSeuls([], () => dessine(renderer));
     dessineOmbres(renderer, objets);
-    for (const groupe of groupes.slice(0, AVANCE)) compile(renderer, groupe);
-    // One group more than the card works at, or it would wait for the page after each.
-    let precedent = Promise.resolve();
-    for (const [i, groupe] of groupes.entries()) {
-      montreSeuls(groupe, () => dessine(renderer));
-      for (const o of groupe) dessines.set(o, version(o));
-      const fini = carteLibre(renderer);
-      await precedent;
-      precedent = fini;
-      if (i + AVANCE < groupes.length) compile(renderer, groupes[i + AVANCE]);
-      faits++;
-      suivi();
+    for (const groupe of miens) {
+      for (const g of attente.slice(0, AVANCE + 1)) g.programmes ??= compile(renderer, g.objets);
+      await lies(groupe.programmes!);
+      montreSeuls(groupe.objets, () => dessine(renderer));
+      attente.shift();
+      for (const o of groupe.objets) dessines.set(o, version(o));
+      enVol.push(
+        carteLibre(renderer).then(() => {
+          faits++;
+          suivi();
+        }),
+      );
+      if (enVol.length > EN_VOL) await enVol.shift();
     }
-    await carteLibre(renderer);
-    ombresDemandees();
-    verifieLiens(renderer, avant);
-    bilan(performance.now() - debut, objets.length, avant, renderer.info.programs?.length ?? 0);
   } catch (e) {
     muet(e, 'shaders:precompilation');
+  } finally {
+    // After a failure the next call's groups come first all the same.
+    while (miens.includes(attente[0])) attente.shift();
   }
+  return async () => {
+    try {
+      await Promise.all(enVol);
+      ombresDemandees();
+      verifieLiens(renderer, avant);
+      bilan(performance.now() - debut, objets.length, avant, renderer.info.programs?.length ?? 0);
+    } catch (e) {
+      muet(e, 'shaders:precompilation');
+    }
+  };
 }

@@ -167,7 +167,11 @@ float bancBrume(vec3 oeil, vec3 d, float loin) {
   if (ecart > 7.0) return 0.0;
   float somme = 0.8862 * exp(-ecart) / a * (bancCloche(a * loin + b) - bancCloche(b));
   vec3 q = 0.045 * (oeil + d * clamp(-b / a, 0.0, loin)) + vec3(uBancAir.y, 0.0, 0.3 * uBancAir.y);
-  float nuee = sin(q.x + 1.3 * sin(q.z)) * sin(1.7 * q.y + q.z) + 0.5 * sin(2.3 * q.x - 1.9 * q.y) * sin(2.1 * q.z + q.x);
+  float nuee = 0.0;
+  // Without a card, where nothing casts live shadows, every material would be ready that much later.
+  #if NUM_DIR_LIGHT_SHADOWS > 0
+  nuee = sin(q.x + 1.3 * sin(q.z)) * sin(1.7 * q.y + q.z) + 0.5 * sin(2.3 * q.x - 1.9 * q.y) * sin(2.1 * q.z + q.x);
+  #endif
   return 1.0 - exp(-uBancLieu.w * somme * (1.0 + 0.4 * nuee));
 }
 #endif

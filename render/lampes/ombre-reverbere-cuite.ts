@@ -174,16 +174,37 @@ oeil.up.set(0, 0, -1);
 
 const _sphere = new Sphere();
 
+/** Cells this wide know all lamps whose reach something in them can touch: a wood has few. */
+const CASE_M = PORTEE_M + RAYON_MAX_M;
+const cases = new Map<string, Vector3[]>();
+
+function rangeLampes(): void {
+  cases.clear();
+  for (const lampe of lampes) {
+    const [i, j] = [lampe.x, lampe.z].map((v) => Math.floor(v / CASE_M));
+    for (let k = 0; k < 9; k++) {
+      const cle = `${i - 1 + (k % 3)},${j - 1 + Math.floor(k / 3)}`;
+      const liste = cases.get(cle);
+      if (liste) liste.push(lampe);
+      else cases.set(cle, [lampe]);
+    }
+  }
+}
+
 /** Whether something within a sphere stands lower than a lamp and in its reach. */
 function sousUneLampe({ center, radius }: Sphere): boolean {
-  return lampes.some(
-    ({ x, y, z }) =>
-      center.y - radius < y && Math.hypot(center.x - x, center.z - z) < PORTEE_M + radius,
-  );
+  const cle = `${Math.floor(center.x / CASE_M)},${Math.floor(center.z / CASE_M)}`;
+  return !!cases
+    .get(cle)
+    ?.some(
+      ({ x, y, z }) =>
+        center.y - radius < y && Math.hypot(center.x - x, center.z - z) < PORTEE_M + radius,
+    );
 }
 
 function prepare(casteurs: Casteurs): void {
   demandee = false;
+  rangeLampes();
   casteurs((forme, place) => {
     if (!forme.boundingSphere) forme.computeBoundingSphere();
     _sphere.copy(forme.boundingSphere!).applyMatrix4(place);

@@ -159,10 +159,10 @@ export class FormeFoule extends Mesh<InstancedBufferGeometry, Material> {
     const { geometry, foule } = this;
     const { paquets } = foule;
     geometry.dispose();
-    this.choisis = new InstancedBufferAttribute(new Float32Array(2 * paquets.length), 2);
+    // Until a camera has looked it draws one: the warm-up must have drawn something.
+    this.choisis = new InstancedBufferAttribute(new Float32Array(2 * paquets.length || 2), 2);
     this.choisis.setUsage(DynamicDrawUsage);
     geometry.setAttribute('aPaquet', this.choisis);
-    // Until a camera has looked it draws one: the warm-up must have drawn something.
     if (paquets.length) this.choisis.set([paquets[0].de, paquets[0].n]);
     geometry.instanceCount = 1;
   }

@@ -5,11 +5,9 @@ import {
   BackSide,
   BufferAttribute,
   BufferGeometry,
-  CanvasTexture,
   type Color,
   CylinderGeometry,
   DoubleSide,
-  EquirectangularReflectionMapping,
   Group,
   InstancedMesh,
   Matrix4,
@@ -21,14 +19,13 @@ import {
   PointLight,
   Points,
   PointsMaterial,
-  SRGBColorSpace,
   Vector3,
 } from 'three';
 import { muet } from '../../commun/muet';
-import { AMB_WARM, moonDir } from '../../render/ciel/lumiere-nuit';
 import { greffe } from '../../render/scene/greffe-cle';
 import { getSoftGlowTexture } from '../../render/scene/textures';
 import { materiauxDe, pourChaqueMesh } from '../modeles/models';
+import { getRunnerEnvTexture } from './reflet-luge';
 
 export const reglages = {
   /** How strongly the runner plate mirrors. */
@@ -58,49 +55,6 @@ export const reglages = {
 
 /** What the player wears now. */
 export const etatAspect = { ENABLE_SLED_NEON: false, NEON_COL: 0x30f2ff, _glassOn: false };
-
-const LARGE = 256;
-const HAUT = 128;
-const ECLAT_PX = 30;
-let nuit: CanvasTexture | null = null;
-
-/** A dusk sky with the moon's glow, painted once: metal without anything to mirror is black. */
-export function getRunnerEnvTexture(): CanvasTexture {
-  if (nuit) return nuit;
-  const toile = document.createElement('canvas');
-  toile.width = LARGE;
-  toile.height = HAUT;
-  const trait = toile.getContext('2d')!;
-  const ciel = trait.createLinearGradient(0, 0, 0, HAUT);
-  for (const [t, couleur] of [
-    [0, '#241c30'],
-    [0.45, '#161018'],
-    [0.78, '#3a1f12'],
-    [1, '#1a0e08'],
-  ] as const) {
-    ciel.addColorStop(t, couleur);
-  }
-  trait.fillStyle = ciel;
-  trait.fillRect(0, 0, LARGE, HAUT);
-  const lune = (Math.atan2(moonDir.z, moonDir.x) / (2 * Math.PI) + 0.5) * LARGE;
-  const y = (0.5 - Math.asin(moonDir.y) / Math.PI) * HAUT;
-  const [r, v, b] = AMB_WARM.toArray().map((c) => Math.round(255 * c));
-  const bord = `${r},${Math.round(0.82 * v)},${Math.round(0.6 * b)}`;
-  // Three times, so that the picture closes at its seam.
-  for (const x of [lune - LARGE, lune, lune + LARGE]) {
-    const eclat = trait.createRadialGradient(x, y, 0, x, y, ECLAT_PX);
-    eclat.addColorStop(0, 'rgba(255,250,235,1)');
-    eclat.addColorStop(0.3, `rgba(${r},${v},${b},0.98)`);
-    eclat.addColorStop(0.62, `rgba(${bord},0.55)`);
-    eclat.addColorStop(1, `rgba(${bord},0)`);
-    trait.fillStyle = eclat;
-    trait.fillRect(0, 0, LARGE, HAUT);
-  }
-  nuit = new CanvasTexture(toile);
-  nuit.mapping = EquirectangularReflectionMapping;
-  nuit.colorSpace = SRGBColorSpace;
-  return nuit;
-}
 
 /** Lets the runner plate mirror the night; answers how many materials it found. */
 export function _habilleMetalLuge(luge: Object3D): number {

@@ -66,6 +66,7 @@ export function lecteur<D, A extends unknown[]>(
   const fil = dansUnFil(lis<D, A>, decode);
   return async (url, cote, ...reglages) => {
     if (typeof document === 'undefined') return null;
+    fil.eveille();
     const reponse = await fetch(url).catch(() => null);
     if (!reponse?.ok) return null;
     return fil(await reponse.blob(), cote, COTE_MAX, reglages);

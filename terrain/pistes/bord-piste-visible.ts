@@ -1,17 +1,7 @@
 // Edge of a piste as the player sees it: read from the same mask as the groomed look, or worked
 // out from the width where no mask is at hand. Furniture that stands on the edge asks here.
 
-import {
-  Mesh,
-  OrthographicCamera,
-  PlaneGeometry,
-  Scene,
-  ShaderMaterial,
-  type Texture,
-  Vector4,
-  type WebGLRenderer,
-  WebGLRenderTarget,
-} from 'three';
+import type { Texture } from 'three';
 import { clampv, lerpv } from '../../commun/calcul';
 import { enCarte } from '../../commun/coordonnees';
 import { bordLocal, demiBande } from './pistes';
@@ -111,65 +101,12 @@ export function creeBordPisteVisible(carte: MasquePistes): ChercheBord {
   return Object.assign(cherche, { masque });
 }
 
-/** Draws a texture into another, texel by texel; `lu` is GLSL for what becomes of a texel `q`. */
-export function recopie(
-  renderer: WebGLRenderer,
-  texture: Texture,
-  cible: WebGLRenderTarget,
-  lu: string,
-): void {
-  const matiere = new ShaderMaterial({
-    vertexShader: 'void main() { gl_Position = vec4(position.xy, 0.0, 1.0); }',
-    fragmentShader: `uniform highp sampler2D carte;
-void main() {
-  vec4 q = texelFetch(carte, ivec2(gl_FragCoord.xy), 0);
-  gl_FragColor = ${lu};
-}`,
-    uniforms: { carte: { value: texture } },
-    depthTest: false,
-    depthWrite: false,
-    toneMapped: false,
-  });
-  const plan = new PlaneGeometry(2, 2);
-  const mesh = new Mesh(plan, matiere);
-  mesh.frustumCulled = false;
-  const avant = {
-    cible: renderer.getRenderTarget(),
-    vue: renderer.getViewport(new Vector4()),
-    ciseaux: renderer.getScissor(new Vector4()),
-    coupe: renderer.getScissorTest(),
-  };
-  try {
-    renderer.setScissorTest(false);
-    renderer.setRenderTarget(cible);
-    renderer.render(new Scene().add(mesh), new OrthographicCamera());
-  } finally {
-    renderer.setRenderTarget(avant.cible);
-    renderer.setViewport(avant.vue);
-    renderer.setScissor(avant.ciseaux);
-    renderer.setScissorTest(avant.coupe);
-    plan.dispose();
-    matiere.dispose();
-  }
-}
-
-/** Finder over the piste map that the renderer draws with. */
+/** Finder over the piste map that the renderer draws with, once its picture has come. */
 export async function bordPisteDepuisTexture(
   texture: Texture,
   worldMeters: number,
-  renderer: WebGLRenderer,
 ): Promise<ChercheBord> {
-  await texture.userData.pret;
-  const image = texture.image as { width: number; height: number } | null;
+  const image: { n: number; d: ArrayLike<number> } | undefined = await texture.userData.pret;
   if (!image) throw new Error('Carte de pistes pas encore chargée');
-  const { width, height } = image;
-  const cible = new WebGLRenderTarget(width, height, { depthBuffer: false });
-  const data = new Uint8Array(4 * width * height);
-  try {
-    recopie(renderer, texture, cible, 'vec4(q.r, 0.0, 0.0, 1.0)');
-    renderer.readRenderTargetPixels(cible, 0, 0, width, height, data);
-  } finally {
-    cible.dispose();
-  }
-  return creeBordPisteVisible({ data, width, height, worldMeters });
+  return creeBordPisteVisible({ data: image.d, width: image.n, height: image.n, worldMeters });
 }

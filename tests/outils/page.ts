@@ -13,7 +13,7 @@ import { type BrowserContext, chromium, type Page } from 'playwright-core';
 import { trouveChromium } from '../../shell/chromium';
 import { reponseALaPage } from '../../shell/fenetre-chromium';
 import { HOTE_CHROMIUM } from '../../shell/fichiers';
-import { CSS_JOUEUR } from '../../shell/regles';
+import { CSS_JOUEUR, OPTIONS_CARTE } from '../../shell/regles';
 
 export interface Ouverture {
   /** Off, the four draw calls do nothing and the loop runs at full speed without a card. */
@@ -99,6 +99,7 @@ export async function ouvreJeu(o: Ouverture = {}): Promise<Jeu> {
       '--use-angle=swiftshader',
       '--enable-unsafe-swiftshader',
       '--ignore-gpu-blocklist',
+      ...OPTIONS_CARTE,
       // The page around the picture is painted as it is for players without a card: on an emulated one
       // it would wait for all that the game draws.
       '--disable-gpu-compositing',

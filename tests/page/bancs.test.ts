@@ -415,6 +415,23 @@ test('whoever changes the mountain for a look earns the player nothing', async (
   expect(apres.filter((e) => /magasin|_score/.test(e))).toEqual([]);
 });
 
+test('a rock that is asked for twice at once lies where it lay', async () => {
+  const rocher = 'Rocks-neige-01';
+  const lits = () => jeu.page.evaluate((nom) => __M.objets(nom), rocher);
+  const avant = await lits();
+  const reponses = await jeu.page.evaluate((nom) => {
+    const { rocheNeige } = __M as unknown as Record<string, Commande>;
+    return Promise.all([0.5, 0.2].map((rugosite) => rocheNeige(['voir', nom, rugosite])));
+  }, rocher);
+  const [premiere, seconde] = reponses as { souleve_de_m: number; rugosite_reelle: number }[];
+  expect(premiere.souleve_de_m).toBeGreaterThan(0);
+  expect(seconde).toMatchObject({
+    souleve_de_m: premiere.souleve_de_m,
+    rugosite_reelle: premiere.rugosite_reelle,
+  });
+  expect(await lits()).toEqual(avant);
+});
+
 test('the sled waits before the gate that one travels to; trial times are written on demand', async () => {
   const { page } = jeu;
   await page.evaluate(appelle, VOYAGES_MONDE);

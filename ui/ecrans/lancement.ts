@@ -1,6 +1,7 @@
 // The only way into play. It waits for the end of loading, tells meanwhile what is missing, then hands
 // the screen over from the title to the game.
 import { _applyAudioGate } from '../../audio/audio-jeu';
+import { _sledOut } from '../../audio/bus-luge';
 import { startCarveSound } from '../../audio/sons-luge';
 import { startAmbience } from '../../audio/vent-nuit';
 import { introArme, introJoue } from '../../camera/camera-suivi';
@@ -25,6 +26,9 @@ import { _enterFullscreenOnPlay } from './reglages';
 
 /** Longest wait for the rider's model files; past it a silhouette rides. */
 const RIDER_WAIT_MS = 8000;
+
+/** Time to show on the button what is missing, before anything holds the page up. */
+const DIRE_MS = 200;
 
 /** Whoever has waited for so long is told that it goes on. */
 const LONG_MS = 12_000;
@@ -64,7 +68,10 @@ export async function play(): Promise<void> {
   etatLancement._playPending = true;
   _enterFullscreenOnPlay();
   try {
-    if (!etatJeu.ready) await patiente(_finChargement, resteACharger);
+    if (!etatJeu.ready) {
+      setTimeout(prepareSon, DIRE_MS);
+      await patiente(_finChargement, resteACharger);
+    }
     await attendLugeur();
     const jeu = _playNow();
     await patiente(jeu, () => 'La montagne arrive…');
@@ -75,6 +82,15 @@ export async function play(): Promise<void> {
     _crMsg('La partie n’a pas pu démarrer. Réessaie.');
   } finally {
     etatLancement._playPending = false;
+  }
+}
+
+/** The echoes of the sled's sounds hold the page up for a moment: best while one waits all the same. */
+function prepareSon(): void {
+  try {
+    _sledOut();
+  } catch (e) {
+    muet(e, 'son:preparation');
   }
 }
 

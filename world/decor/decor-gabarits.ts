@@ -94,3 +94,9 @@ export function _buildPierres(places: placement[]): void {
   hauteurs = places.map(({ h }) => h);
   buildInstancedDecor(_pierreGabarit, K_PIERRE, places, false, { portee: 1500, sink: 0.85 });
 }
+
+/** Makes what seeded trees and boulders look like, before the first of them stands. */
+export function aspectsSemes(): void {
+  buildInstancedDecor(sapinSeme, SAPIN_VARIANTE_COUNT, [], true, POUSSE);
+  _buildPierres([]);
+}

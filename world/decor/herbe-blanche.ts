@@ -5,7 +5,7 @@ import { mergeGeometries } from 'three/addons/utils/BufferGeometryUtils.js';
 import { regle } from '../../commun/regle';
 import { cloneNatureModel, materiauxDe, pourChaqueMesh } from '../../ride/modeles/models';
 import { hU } from '../../terrain/hauteurs/elevation';
-import { genPlacements, type Semis } from '../../terrain/objets/decor-semis';
+import { genPlacements, type placement, type Semis } from '../../terrain/objets/decor-semis';
 import { couleurVive } from '../mobilier/couleur-vive';
 import { decorEffects } from '../neige/matieres-decor';
 import { buildInstancedDecor, peupleDe } from './decor-instancie';
@@ -53,16 +53,19 @@ function touffe() {
   return herbe;
 }
 
-/** Stands the grass, once the nature models have settled. */
-export function buildWhiteGrass(): void {
+/** Makes what the grass looks like, before any of it stands. */
+export function aspectHerbe(places: placement[] = []): void {
   if (!reglages.ENABLE_WHITE_GRASS) return;
-  buildInstancedDecor(touffe, 1, genPlacements(SEMIS_HERBE, hU), false, {
+  buildInstancedDecor(touffe, 1, places, false, {
     noObstacle: true,
     sansOmbre: true,
     portee: HERBE_PROCHE.FIN_M,
     fondu: HERBE_PROCHE.FIN_M - HERBE_PROCHE.PLEIN_M,
   });
 }
+
+/** Stands the grass, once the nature models have settled. */
+export const buildWhiteGrass = (): void => aspectHerbe(genPlacements(SEMIS_HERBE, hU));
 
 /** Distances to try; answers what holds, how much grass stands and how much of it is drawn. */
 export function herbeProcheEtat(o: Partial<typeof HERBE_PROCHE> = {}) {

@@ -2,7 +2,6 @@
 import { worldMeters } from '../../commun/coordonnees';
 import { drapeaux } from '../../commun/drapeaux';
 import { muet } from '../../commun/muet';
-import { etatVue } from '../../etat/etat-vue';
 import { buildObstacleGrid } from '../../ride/chocs/obstacles';
 import {
   bordPisteDepuisTexture,
@@ -18,7 +17,7 @@ import { construirePumptrackLumiere } from './pumptrack-lumiere';
 /** Edge of the groomed snow as it is drawn, or as wide as the pistes are said to be. */
 async function litBord(): Promise<Bord> {
   try {
-    return await bordPisteDepuisTexture(_pisteCharge(), worldMeters, etatVue.renderer!);
+    return await bordPisteDepuisTexture(_pisteCharge(), worldMeters);
   } catch (e) {
     muet(e, 'mobilier:bord');
     return bordPisteGeometrique;
@@ -27,7 +26,7 @@ async function litBord(): Promise<Bord> {
 
 let bord: Promise<Bord> | null = null;
 
-/** Reads it once. Whoever has the card draw much asks before that: the reading waits for all of it. */
+/** Reads it once. */
 export function bordVu(): Promise<Bord> {
   bord ??= litBord();
   return bord;

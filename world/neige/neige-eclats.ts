@@ -50,24 +50,30 @@ float sparkEclat(vec2 p, float part, vec3 oeil) {
 #endif
 `;
 
-function brille(shader: Shader, tete: string, eclat: string): void {
+/** Without a card, where nothing casts live shadows, nobody waits for flashes of that size. */
+const SI_CARTE = '#if NUM_DIR_LIGHT_SHADOWS > 0\n';
+
+function brille(shader: Shader, si: string, tete: string, eclat: string): void {
   shader.uniforms.uSparkTime = _sparkU.t;
   shader.uniforms.uSparkOn = _sparkU.on;
   shader.uniforms.uSparkStr = _sparkU.str;
   shader.vertexShader = `varying vec3 vSpark;
 ${shader.vertexShader.replace(
   '#include <begin_vertex>',
-  `#include <begin_vertex>${positionMonde('sparkMonde')}  vSpark = sparkMonde.xyz;`,
+  `#include <begin_vertex>
+${si}${positionMonde('sparkMonde')}  vSpark = sparkMonde.xyz;
+#endif`,
 )}`;
   shader.fragmentShader = `${COMMUN}${tete}varying vec3 vSpark;
 ${shader.fragmentShader.replace(
   '#include <dithering_fragment>',
-  `// Far away it would look like stars behind the mountain.
+  `${si}  // Far away it would look like stars behind the mountain.
   vec3 sparkOeil = vSpark - cameraPosition;
   float sparkLoin = length(sparkOeil);
   float sparkPres = 1.0 - smoothstep(20.0, 160.0, sparkLoin);
   gl_FragColor.rgb += vec3(0.85, 0.93, 1.0) * uSparkOn * uSparkStr * sparkPres
     * ${eclat.replace('OEIL', 'sparkOeil / sparkLoin')};
+#endif
   #include <dithering_fragment>`,
 )}`;
 }
@@ -75,7 +81,7 @@ ${shader.fragmentShader.replace(
 /** Lets the terrain sparkle, more where it is groomed. Once, on the terrain's snow. */
 export function applySnowSparkle(mat: Material): void {
   greffe(mat, 'paillettes', (shader) =>
-    brille(shader, GLSL_DAMEE, 'sparkEclat(vSpark.xz, mix(0.6, 1.0, gDamee), OEIL)'),
+    brille(shader, '#if 1\n', GLSL_DAMEE, 'sparkEclat(vSpark.xz, mix(0.6, 1.0, gDamee), OEIL)'),
   );
 }
 
@@ -94,7 +100,7 @@ export function applySnowSparkleObjet(
   mat.userData.__sparkObj = true;
   const place = vol ? 'vSpark.xy + vec2(0.7, 0.3) * vSpark.z' : 'vSpark.xz';
   greffe(mat, `spkObj${vol ? 3 : ''}${part}`, (shader) =>
-    brille(shader, '', `sparkEclat(${place}, 0.6 * ${part}, OEIL)`),
+    brille(shader, SI_CARTE, '', `sparkEclat(${place}, 0.6 * ${part}, OEIL)`),
   );
 }
 

@@ -2,16 +2,22 @@
 // the piste's axis is and which way it runs. Its bytes are numbers that mean nothing when blended, so
 // the graphics card turns them once into numbers that it may blend: the snow needs one look-up then.
 import {
+  DataTexture,
   HalfFloatType,
-  ImageBitmapLoader,
   LinearFilter,
-  NearestFilter,
-  Texture,
+  Mesh,
+  OrthographicCamera,
+  PlaneGeometry,
+  Scene,
+  ShaderMaterial,
+  type Texture,
+  Vector4,
+  type WebGLRenderer,
   WebGLRenderTarget,
 } from 'three';
 import { muet } from '../../commun/muet';
 import { etatVue } from '../../etat/etat-vue';
-import { recopie } from '../../terrain/pistes/bord-piste-visible';
+import { litPixels } from '../../terrain/hauteurs/image-hauteurs';
 
 const PISTES_PNG = './assets/img/Relief/pistes.png';
 const COTE = 2048;
@@ -29,17 +35,62 @@ function adresse(): string {
   return locale ? `${PISTES_PNG}?v=${Date.now()}` : PISTES_PNG;
 }
 
-async function peint(cible: WebGLRenderTarget): Promise<void> {
-  const octets = new Texture();
-  octets.magFilter = octets.minFilter = NearestFilter;
-  octets.generateMipmaps = false;
-  octets.flipY = false;
-  octets.image = await new ImageBitmapLoader()
-    .setOptions({ premultiplyAlpha: 'none', colorSpaceConversion: 'none' })
-    .loadAsync(adresse());
+/** Calls `fait` while the renderer draws into `cible` alone. */
+function dans<T>(renderer: WebGLRenderer, cible: WebGLRenderTarget, fait: () => T): T {
+  const avant = {
+    cible: renderer.getRenderTarget(),
+    vue: renderer.getViewport(new Vector4()),
+    ciseaux: renderer.getScissor(new Vector4()),
+    coupe: renderer.getScissorTest(),
+  };
+  try {
+    renderer.setScissorTest(false);
+    renderer.setRenderTarget(cible);
+    return fait();
+  } finally {
+    renderer.setRenderTarget(avant.cible);
+    renderer.setViewport(avant.vue);
+    renderer.setScissor(avant.ciseaux);
+    renderer.setScissorTest(avant.coupe);
+  }
+}
+
+/** Draws the bytes into the map that materials read, texel by texel. */
+async function traduis(octets: Texture, cible: WebGLRenderTarget): Promise<void> {
+  const matiere = new ShaderMaterial({
+    vertexShader: 'void main() { gl_Position = vec4(position.xy, 0.0, 1.0); }',
+    fragmentShader: `uniform highp sampler2D carte;
+void main() {
+  vec4 q = texelFetch(carte, ivec2(gl_FragCoord.xy), 0);
+  gl_FragColor = ${LU};
+}`,
+    uniforms: { carte: { value: octets } },
+    depthTest: false,
+    depthWrite: false,
+    toneMapped: false,
+  });
+  const plan = new PlaneGeometry(2, 2);
+  const mesh = new Mesh(plan, matiere);
+  mesh.frustumCulled = false;
+  const scene = new Scene().add(mesh);
+  const oeil = new OrthographicCamera();
+  const renderer = etatVue.renderer!;
+  // Drawn at once it would hold the page up until the shader is linked.
+  await dans(renderer, cible, () => renderer.compileAsync(scene, oeil));
+  dans(renderer, cible, () => renderer.render(scene, oeil));
+  plan.dispose();
+  matiere.dispose();
+}
+
+/** Answers the picture itself: where a piste ends is read from the same bytes. */
+async function peint(cible: WebGLRenderTarget): ReturnType<typeof litPixels> {
+  const image = await litPixels(adresse(), COTE);
+  if (!image) throw new Error(`${PISTES_PNG} introuvable`);
+  const octets = new DataTexture(image.d, COTE, COTE);
   octets.needsUpdate = true;
-  recopie(etatVue.renderer!, octets, cible, LU);
+  await traduis(octets, cible);
   octets.dispose();
+  return image;
 }
 
 let carte: Texture | null = null;

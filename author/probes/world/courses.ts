@@ -525,11 +525,15 @@ function lesRecords() {
   return lignes;
 }
 
+/** Behind the title a window would take the keys, and nobody would see it. */
+const SANS_PARTIE = '⛔ lance une partie d’abord';
+
 /**
  * Records of the races. "voir" keeps the marks of race `i` lit until "cache"; "question", "downhill"
  * and "ferme" open and close the window; "orange" and "bleu" change the paint.
  */
 function courses(quoi?: string, i = 0) {
+  if ((quoi === 'question' || quoi === 'downhill') && !etatJeu.playing) return SANS_PARTIE;
   switch (quoi) {
     case 'voir':
       return montre(i);
@@ -562,6 +566,7 @@ function finCourse(i?: number, ms = 42_000, rec?: number | null): string {
   const k = Math.trunc(Number(i)) || 0;
   const c = course(k);
   if (!c) return `course ${i} inconnue`;
+  if (!etatJeu.playing) return SANS_PARTIE;
   const nom = nomCourse(c, k);
   const ancien = (rec === undefined ? records.c[nom] : rec) || 0;
   const mieux = !ancien || ms < ancien;

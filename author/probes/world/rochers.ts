@@ -212,7 +212,7 @@ function plusHaut(motif: string): recObjet | undefined {
 }
 
 /** Lifts a boulder out of the snow and photographs it from three sides; `finit` then puts all back. */
-async function photosRocher(rec: recObjet, rugosite: number | undefined, finit: (() => void)[]) {
+function photosRocher(rec: recObjet, rugosite: number | undefined, finit: (() => void)[]) {
   const { root, u, v } = rec;
   const { y } = root.position;
   const monte = Math.max(0, _hDessine(u, v) - new Box3().setFromObject(root).min.y + 0.35);
@@ -247,13 +247,12 @@ async function photosRocher(rec: recObjet, rugosite: number | undefined, finit: 
   camera.aspect = 16 / 9;
   camera.updateProjectionMatrix();
   const cadrage: ReturnType<typeof cadre>[] = [];
-  const images: string[] = [];
-  for (const az of [30, 150, 270]) {
+  const envois = [30, 150, 270].map(async (az) => {
     const nom = `rocheNeige-voir-az${az}`;
     cadrage.push(cadre(camera, boite, az, d));
-    if (await _capHorsEcran(nom, 1280, 720, camera)) images.push(`captures/${nom}.png`);
-  }
-  return {
+    return (await _capHorsEcran(nom, 1280, 720, camera)) ? [`captures/${nom}.png`] : [];
+  });
+  const releve = {
     modele: rec.type,
     ou: { x: Math.round(wX(u)), z: Math.round(wZ(v)) },
     hauteur_m: arrondi(taille.y),
@@ -265,12 +264,13 @@ async function photosRocher(rec: recObjet, rugosite: number | undefined, finit: 
     alerte: maillages_visibles
       ? ''
       : '⛔ aucun maillage visible : les images ne montrent pas le rocher',
-    ...{ cadrage, images },
+    cadrage,
     alerte_cadrage: cadrage.every(({ dans_le_cadre }) => dans_le_cadre)
       ? ''
       : '⛔ le rocher n est pas dans le cadre sur au moins une image — ne rien mesurer dessus',
     note: 'bloc SOULEVE hors de la neige — on y juge la BORDURE du drap, pas son assise',
   };
+  return { releve, envois };
 }
 
 /** Pictures of the highest boulder of a type, alone above the snow. Afterwards it lies as it did. */
@@ -282,17 +282,17 @@ async function leve(motif = 'rock-stylized', rugosite?: number) {
   const finit = avant ? [() => decorRegroupeBascule(true)] : [];
   const rec = plusHaut(motif);
   const y = rec?.root.position.y;
-  let releve: Awaited<ReturnType<typeof photosRocher>> | undefined;
+  let prises: ReturnType<typeof photosRocher> | undefined;
   try {
-    if (rec) releve = await photosRocher(rec, rugosite, finit);
+    if (rec) prises = photosRocher(rec, rugosite, finit);
   } finally {
+    // Before the pictures have arrived: the game goes on, and somebody may ask again.
     for (const f of finit) f();
   }
-  if (!releve) return { erreur: 'aucun rocher pose dans la scene' };
-  return {
-    ...{ ...releve, lot_defait_le_temps_des_photos: avant, lot_remis: enLots() === avant },
-    repose_ok: rec?.root.position.y === y,
-  };
+  if (!prises) return { erreur: 'aucun rocher pose dans la scene' };
+  const bilan = { lot_remis: enLots() === avant, repose_ok: rec?.root.position.y === y };
+  const images = (await Promise.all(prises.envois)).flat();
+  return { ...prises.releve, images, lot_defait_le_temps_des_photos: avant, ...bilan };
 }
 
 /** Snow on the boulders. "voir", or ["voir", type, roughness], takes pictures of the highest one. */
