@@ -200,7 +200,12 @@ function versant(axe: number, i: number, pas: number) {
 
 function descentes(n = PAS) {
   const pas = Math.max(120, Math.trunc(n) || PAS);
-  const lignes = essaie(() => POST_AXES.map((axe, i) => versant(axe, i, pas)));
+  const { lignes, journal } = essaie(() => ({
+    lignes: POST_AXES.map((axe, i) => versant(axe, i, pas)),
+    journal: _airLog.slice(),
+  }));
+  // These flights are what was asked for: other trials leave none behind.
+  _airLog.splice(0, _airLog.length, ...journal);
   const valides = lignes.filter((l) => l.parcouru_m > VERSANT_UTILE_M);
   console.log(`⏱️🏔️ ${Math.round(pas / 60)} s par versant, depuis r=0,20 :`);
   for (const ligne of lignes) console.log('  ', ligne);

@@ -7,6 +7,7 @@ import { etatLuge, lugeEcrite } from '../../etat/etat-luge';
 import { etatVue } from '../../etat/etat-vue';
 import { _horlogeCourse } from '../../etat/pause-etat';
 import { courseAbandonne } from '../../modes/courses/course-etat';
+import { _airLog } from '../../ride/figures/chaine-tricks';
 import { lugePosee } from '../../ride/glisse/remise-luge';
 import { type Commandes, champs, FONCTION, oui, prend, requis } from '../prend';
 
@@ -119,7 +120,7 @@ function poursuit(avant: ReturnType<typeof gagne>): void {
 export function essaie<T>(fait: () => T, { reste = false }: { reste?: boolean } = {}): T {
   const { enCours } = essai;
   const avant = gagne();
-  const remetLuge = photo(etatLuge);
+  const remetVol = [etatLuge, _airLog].map(photo);
   const autres = etatsDuPas.filter((o) => o !== etatLuge);
   const remets = [...[...autres, ...places()].map(photo), fermeMagasin()];
   _horlogeCourse.pause(true);
@@ -133,7 +134,7 @@ export function essaie<T>(fait: () => T, { reste = false }: { reste?: boolean } 
     for (const f of remets) f();
     etatVue.camera.updateMatrixWorld();
     if (fini && reste) poursuit(avant);
-    else remetLuge();
+    else for (const f of remetVol) f();
     essai.enCours = enCours;
     _horlogeCourse.pause(enCours || etatJeu.paused);
   }

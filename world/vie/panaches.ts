@@ -100,6 +100,8 @@ export function _panaches(): boolean {
       opacity: op * PAN.FUM_OP,
       color: PAN.FUM_COL,
     });
+    neige.points.name = 'jets des canons';
+    fumee.points.name = 'fumée des cheminées';
     return true;
   } catch (e) {
     muet(e, 'panaches:installation');

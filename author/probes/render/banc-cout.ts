@@ -3,8 +3,10 @@
 import { Box2, Box3, type Object3D, Vector2, Vector3, type WebGLRenderer } from 'three';
 import { _crMsg } from '../../../commun/message';
 import { muet } from '../../../commun/muet';
+import { snowfall } from '../../../effects/particules/chute-neige';
 import { editObjects } from '../../../etat/etat-objets';
 import { etatVue } from '../../../etat/etat-vue';
+import { milkyway, stars } from '../../../render/ciel/ciel-nuit';
 import { moonLight } from '../../../render/ciel/lumiere-nuit';
 import { ombresConnues } from '../../../render/ombres/ombres-lune';
 import { estEnLot, montreRacine } from '../../../world/decor/decor-regroupe';
@@ -351,10 +353,9 @@ function coutRendu(n?: number) {
 /** What kind of see-through thing this is. */
 function familleTransparente({ objet, nom, materiaux }: Dessin): string {
   const noms = `${nom} ${materiaux[0].name}`;
-  if ('isPoints' in objet) {
-    const n = objet.geometry.getAttribute('position').count;
-    return n > 3000 ? `neige qui tombe (${n} points)` : 'particules (gerbe, étincelles…)';
-  }
+  if (objet === snowfall || nom === 'neige-proche') return 'neige qui tombe';
+  if (objet === stars || objet === milkyway) return 'étoiles';
+  if ('isPoints' in objet) return 'particules (gerbe, étincelles…)';
   if ('isSprite' in objet) return 'sprites';
   if (/brume|fog|cloud|nuage|banc|auror/i.test(noms)) return 'brume / ciel';
   if (/flaque/i.test(noms)) return 'flaques de lumière au sol';
