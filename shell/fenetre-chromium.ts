@@ -2,6 +2,8 @@
 // Chromium. It asks for the game at an address that exists nowhere else; we answer from the game
 // folder and let nothing else through, so the page is as closed in as under Electron.
 import { readFile } from 'node:fs/promises';
+import { setFlagsFromString } from 'node:v8';
+import { runInNewContext } from 'node:vm';
 import { assureDossierJoueur } from './dossier-joueur';
 import { adresseDuJeu, repond, START_URL_CHROMIUM } from './fichiers';
 import { type Fil, ouvreFil } from './fil-chromium';
@@ -150,6 +152,20 @@ interface Demande {
   resourceType: string;
 }
 
+/** Time after the last file of the game's start, in ms. */
+const SERVI_MS = 2000;
+let servi: NodeJS.Timeout | undefined;
+
+/** Left to itself, the launcher would keep all files that it has served for as long as one plays. */
+function oublieBientot(): void {
+  clearTimeout(servi);
+  servi = setTimeout(() => {
+    setFlagsFromString('--expose-gc');
+    runInNewContext('gc')();
+  }, SERVI_MS);
+  servi.unref();
+}
+
 async function sert(fil: Fil, demande: Demande, racine: string): Promise<void> {
   const { requestId, request, resourceType } = demande;
   const navigation = resourceType === 'Document';
@@ -163,6 +179,7 @@ async function sert(fil: Fil, demande: Demande, racine: string): Promise<void> {
     responseHeaders: [{ name: 'content-type', value: type }],
     body: corps.toString('base64'),
   });
+  oublieBientot();
 }
 
 async function prepare(fil: Fil, session: string): Promise<void> {

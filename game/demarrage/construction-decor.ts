@@ -16,6 +16,7 @@ import { buildArrivalLandmarks, lueursVillages } from '../../modes/descentes/cha
 import { buildChasseEtoiles } from '../../modes/progres/etoiles-placement';
 import { buildFogBanks } from '../../render/ciel/bancs-brume';
 import { buildMoonExtras } from '../../render/ciel/extras-lune';
+import { etatEclairage } from '../../render/lampes/eclairage';
 import { _neigeObjMin, applyMoonSheen, TEINTES_LUNE } from '../../render/neige/neige-matiere';
 import { installeOmbrePrune } from '../../render/ombres/ombre-prune';
 import { buildObstacleGrid } from '../../ride/chocs/obstacles';
@@ -34,6 +35,7 @@ import { buildForetLampes, buildForetLucioles } from '../../world/decor/forets-p
 import { aspectHerbe, buildWhiteGrass } from '../../world/decor/herbe-blanche';
 import { construitMassif } from '../../world/decor/massif';
 import { buildPisteFilets } from '../../world/mobilier/bords-pistes';
+import { lumieresPosees } from '../../world/mobilier/lumieres-posees';
 import { _batirBalises } from '../../world/mobilier/mobilier-pistes';
 import { buildIcePatches } from '../../world/neige/glace';
 import { neigeVue } from '../../world/neige/neige-vue';
@@ -158,4 +160,6 @@ export async function construitDecor(
   dessinable();
   const reste = await commence(APRES_MODELES, une);
   await Promise.all([vivant.fini, reste.fini, confettisRodes()]);
+  // Else the first image of a game would lay them out, and the card would meet them there.
+  if (etatEclairage.perime) await essaie({ nom: 'decor:lumieres', fait: lumieresPosees });
 }

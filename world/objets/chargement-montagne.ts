@@ -4,7 +4,9 @@
 import { enCarte } from '../../commun/coordonnees';
 import { muet } from '../../commun/muet';
 import { souffle } from '../../commun/souffle';
+import { etatJeu } from '../../etat/etat-jeu';
 import { editObjects, type objetPose, type recObjet } from '../../etat/etat-objets';
+import { lumieresPerimees } from '../../render/lampes/eclairage';
 import { _ombresPoseesMaj } from '../../render/ombres/ombres-casteurs';
 import { buildKickerList } from '../../ride/appuis/tremplins-poses';
 import { buildObstacleGrid } from '../../ride/chocs/obstacles';
@@ -108,7 +110,8 @@ const SUITE: Etape[] = [
   ['ombres', () => _ombresPoseesMaj(editObjects.map(({ root }) => root))],
   ['lots', () => decorRegroupeBascule()],
   ['sapins lointains', sapinsEnImage],
-  ['lumières', lumieresPosees],
+  // While the game loads, what comes later would lay them out again.
+  ['lumières', () => (etatJeu.ready ? lumieresPosees() : lumieresPerimees())],
 ];
 
 /** What hangs on placed objects or warns of them, once woods and houses have made room for each other. */
