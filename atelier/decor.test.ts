@@ -44,6 +44,7 @@ import { croix } from '../world/mobilier/croix-chute';
 import { _batirCroix } from '../world/mobilier/croix-interdit';
 import { jalons } from '../world/mobilier/jalons-chute';
 import { mobilierMaj } from '../world/mobilier/lots-mobilier';
+import { lumieresPosees } from '../world/mobilier/lumieres-posees';
 import { construirePumptrackLumiere } from '../world/mobilier/pumptrack-lumiere';
 import type { Course } from './courses';
 import { chargeMontagne, lisJson } from './montagne';
@@ -208,6 +209,8 @@ test('what stands along the pistes costs little from anywhere', () => {
 test('every lamp has room for the shadows of what stands around it', async () => {
   dossierSansPage();
   await construirePumptrackLumiere(tracesPosees());
+  // The game's start lays them out last.
+  lumieresPosees();
   Reflect.deleteProperty(globalThis, 'document');
   // A lamp too many gets -1, and which ones go without hangs on what loads first.
   expect(tuileOmbreLampe({ x: 0, y: 0, z: 0 }, 'one more')).toBeGreaterThan(150);

@@ -72,7 +72,8 @@ export function ecoute(): void {
   globalThis.requestAnimationFrame = (fait) => (images ? images.push(fait) : image(fait));
   globalThis.setTimeout = ((fait: () => void, ms = 0, ...args: unknown[]) => {
     if (ms < MINUTERIE_LONGUE) return minuterie(fait, ms, ...args);
-    return longues.push({ du: t + ms / 1000, fait });
+    // No timer of the browser bears such a number: to stop this one must stop none of those.
+    return -longues.push({ du: t + ms / 1000, fait });
   }) as typeof setTimeout;
 
   /** Counts what is on its way: the sound must not run ahead of its files. */
