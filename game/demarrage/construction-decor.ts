@@ -86,7 +86,7 @@ const ENSUITE: Etape[] = [
 /** Looks of what is sown last. */
 const ASPECTS: Etape[] = [
   { nom: 'decor:aspects', fait: aspectsSemes },
-  { nom: 'decor:aspect-herbe', fait: () => aspectHerbe() },
+  { nom: 'decor:aspect-herbe', fait: aspectHerbe },
 ];
 
 /** Steps that copy nature models, once these have loaded or failed. */

@@ -40,8 +40,9 @@ export const reglages = {
 /** Longest time in ms that loading may stand still behind the title. */
 const ARRET_MS = 60_000;
 
-/** Time that the page needs to draw the bar; a timer, because a hidden window shows no images. */
+/** Time that the page needs to draw itself; a timer, because a hidden window shows no images. */
 const PEINTURE_MS = 30;
+const peint = (): Promise<void> => new Promise((suite) => setTimeout(suite, PEINTURE_MS));
 
 interface Chargement {
   nom: string;
@@ -87,7 +88,7 @@ export function setLoadingProgress(p: number, quoi = ''): void {
 
 async function avance(p: number): Promise<void> {
   setLoadingProgress(p);
-  await new Promise((resolve) => setTimeout(resolve, PEINTURE_MS));
+  await peint();
 }
 
 /** Uncovers the title, or the game with a mere fade. */
@@ -155,7 +156,7 @@ async function sol(couches: Promise<void>): Promise<void> {
 async function chargeDerriere(couches: Promise<void>, tuiles: Promise<boolean>): Promise<void> {
   const bord = bordVu();
   // The title shows first. Then the sky and the rider keep the card busy until the ground stands.
-  await new Promise((suite) => setTimeout(suite, PEINTURE_MS));
+  await peint();
   void _prepareShaders();
   const lugeur = prepareLugeur().then(() => void _prepareShaders());
   await sol(couches);

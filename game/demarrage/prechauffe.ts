@@ -183,10 +183,13 @@ function compile(renderer: WebGLRenderer, objets: readonly Mesh[]): WebGLProgram
   return renderer.info.programs?.slice(avant) ?? [];
 }
 
+/** Between two looks at the card. */
+const respire = (): Promise<void> => new Promise((suite) => setTimeout(suite, 4));
+
 /** Lets the page breathe until these programs are linked: the first image with one would stand still. */
 async function lies(programmes: readonly WebGLProgram[]): Promise<void> {
   for (const p of programmes as (WebGLProgram & { isReady(): boolean })[])
-    while (!p.isReady()) await new Promise((suite) => setTimeout(suite, 4));
+    while (!p.isReady()) await respire();
 }
 
 /** Lets the page breathe until the graphics card has worked through what it was given. */
@@ -195,7 +198,7 @@ async function carteLibre(renderer: WebGLRenderer): Promise<void> {
   const borne = gl.fenceSync(gl.SYNC_GPU_COMMANDS_COMPLETE, 0);
   if (!borne) return;
   gl.flush();
-  do await new Promise((suite) => setTimeout(suite, 4));
+  do await respire();
   while (!gl.isContextLost() && gl.getSyncParameter(borne, gl.SYNC_STATUS) !== gl.SIGNALED);
   gl.deleteSync(borne);
 }
@@ -250,20 +253,19 @@ export async function _prepareShaders(avance?: (part: number) => void): Promise<
   const [debut, fin] = [faits, demandes];
   if (avance) suivi = () => avance(Math.min(1, (faits - debut) / (fin - debut)));
   // The next call's first groups follow while the card is at the last ones of this one.
-  const dessin = enCours.then(() => chauffe(objets, groupes.length));
+  const dessin = enCours.then(() => chauffe(objets, groupes));
   enCours = dessin;
   await (await dessin)?.();
 }
 
-/** Gives the card the next groups, as many as one call has asked for; answers what waits for their end. */
+/** Gives the card the groups of one call, which are the next; answers what waits for their end. */
 async function chauffe(
   objets: readonly Mesh[],
-  combien: number,
+  groupes: readonly Groupe[],
 ): Promise<(() => Promise<void>) | null> {
   const renderer = etatVue.renderer as (WebGLRenderer & Partial<Precompile>) | null;
-  const miens = attente.slice(0, combien);
   if (!renderer || !objets.length) {
-    attente.splice(0, combien);
+    attente.splice(0, groupes.length);
     return null;
   }
   const debut = performance.now();
@@ -274,7 +276,7 @@ async function chauffe(
     // An empty image first: programs depend on how many lights there are, which is counted after shadows.
     if (ombresConnues() && !moonLight.shadow.map) montreSeuls([], () => dessine(renderer));
     dessineOmbres(renderer, objets);
-    for (const groupe of miens) {
+    for (const groupe of groupes) {
       for (const g of attente.slice(0, AVANCE + 1)) g.programmes ??= compile(renderer, g.objets);
       await lies(groupe.programmes!);
       montreSeuls(groupe.objets, () => dessine(renderer));
@@ -292,7 +294,7 @@ async function chauffe(
     muet(e, 'shaders:precompilation');
   } finally {
     // After a failure the next call's groups come first all the same.
-    while (miens.includes(attente[0])) attente.shift();
+    while (groupes.includes(attente[0])) attente.shift();
   }
   return async () => {
     try {

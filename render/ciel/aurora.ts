@@ -161,7 +161,7 @@ export function auroresInstalle(): void {
 
 async function ancienne(): Promise<void> {
   const { rideauxAurore } = await import('../hors-jeu/aurore-premiere');
-  aurora2Group.remove(drapes).add(rideauxAurore(matiere.uniforms));
+  aurora2Group.remove(drapes).add(rideauxAurore(matiere));
 }
 
 let temps = 0;

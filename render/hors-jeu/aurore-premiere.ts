@@ -1,12 +1,5 @@
 // The aurora of former days: thirteen flat curtains, green above a pink foot, in place of the drapes.
-import {
-  AdditiveBlending,
-  BufferAttribute,
-  DoubleSide,
-  Mesh,
-  PlaneGeometry,
-  ShaderMaterial,
-} from 'three';
+import { BufferAttribute, Mesh, PlaneGeometry, type ShaderMaterial } from 'three';
 import { mergeGeometries } from 'three/addons/utils/BufferGeometryUtils.js';
 import { NOISE2D_GLSL } from '../scene/shaders';
 
@@ -62,23 +55,18 @@ void main() {
   gl_FragColor = vec4(1.3 * c, a * uForce);
 }`;
 
-/** The curtains as one mesh; `uniforms` are those of the drapes. */
-export function rideauxAurore(uniforms: ShaderMaterial['uniforms']): Mesh {
+/** The curtains as one mesh, drawn the way the drapes are. */
+export function rideauxAurore(drapes: ShaderMaterial): Mesh {
   const formes = RIDEAUX.map(([large, haut, x, y, z, tour, penche, graine]) => {
     const geo = new PlaneGeometry(large, haut, 90, 1).rotateZ(penche).rotateY(tour);
     const graines = new Float32Array(geo.attributes.position.count).fill(graine);
     return geo.translate(x, y, z).setAttribute('aGraine', new BufferAttribute(graines, 1));
   });
-  const matiere = new ShaderMaterial({
+  // They share the drapes' clock, not a copy of it.
+  const matiere = Object.assign(drapes.clone(), {
     vertexShader: VERT,
     fragmentShader: FRAG,
-    uniforms,
-    transparent: true,
-    blending: AdditiveBlending,
-    depthWrite: false,
-    side: DoubleSide,
-    toneMapped: false,
-    fog: false,
+    uniforms: drapes.uniforms,
   });
   const rideaux = new Mesh(mergeGeometries(formes), matiere);
   rideaux.frustumCulled = false;

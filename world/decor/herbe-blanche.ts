@@ -53,8 +53,7 @@ function touffe() {
   return herbe;
 }
 
-/** Makes what the grass looks like, before any of it stands. */
-export function aspectHerbe(places: placement[] = []): void {
+function plante(places: placement[]): void {
   if (!reglages.ENABLE_WHITE_GRASS) return;
   buildInstancedDecor(touffe, 1, places, false, {
     noObstacle: true,
@@ -64,8 +63,11 @@ export function aspectHerbe(places: placement[] = []): void {
   });
 }
 
+/** Makes what the grass looks like, before any of it stands. */
+export const aspectHerbe = (): void => plante([]);
+
 /** Stands the grass, once the nature models have settled. */
-export const buildWhiteGrass = (): void => aspectHerbe(genPlacements(SEMIS_HERBE, hU));
+export const buildWhiteGrass = (): void => plante(genPlacements(SEMIS_HERBE, hU));
 
 /** Distances to try; answers what holds, how much grass stands and how much of it is drawn. */
 export function herbeProcheEtat(o: Partial<typeof HERBE_PROCHE> = {}) {
