@@ -4,9 +4,8 @@ import { enCarte, wX, wZ } from '../../commun/coordonnees';
 import { editObjects } from '../../etat/etat-objets';
 import { sommetsModele } from '../../ride/appuis/axe-modele';
 import type { LogRecord } from '../../ride/chocs/formes-chocs';
-import { hDessineXZ } from '../../terrain/dessin/sol-dessine';
 import { peuples } from '../../world/decor/decor-paliers';
-import { hautRocher } from '../../world/objets/dessus-rochers';
+import { hautDecor } from '../../world/objets/dessus-rochers';
 import { ou } from '../probes/world/lieux';
 import { coche } from './collisions';
 import { touche } from './rails';
@@ -25,8 +24,7 @@ interface Assise {
   air: number;
 }
 
-const sol = (x: number, z: number): number =>
-  Math.max(hDessineXZ(x, z), hautRocher(enCarte(x), enCarte(z)));
+const sol = (x: number, z: number): number => hautDecor(enCarte(x), enCarte(z));
 
 /** Most air under the foot of a model, from its corners in the world. */
 function airSous(points: readonly number[]): number {
