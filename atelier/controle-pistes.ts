@@ -14,7 +14,7 @@ import {
   pisteBalisee,
   type TracePiste,
 } from '../terrain/pistes/pistes';
-import { _dansDamee, pistesPose } from '../terrain/pistes/pistes-grille';
+import { pistesPose, surDamee } from '../terrain/pistes/pistes-grille';
 import { COULOIRS } from '../world/avalanches/avalanche-couloirs';
 import type { FormePlaque } from '../world/avalanches/plaque-forme';
 import {
@@ -69,7 +69,7 @@ function couloirs(exige: Exige, plaques: FormePlaque[]): string {
   const chutes: number[] = [];
   const longs: number[] = [];
   for (const [i, c] of COULOIRS.entries()) {
-    const surPiste = (x: number, z: number): boolean => _dansDamee(enCarte(x), enCarte(z));
+    const surPiste = (x: number, z: number): boolean => surDamee(enCarte(x), enCarte(z));
     const d = controleDepart(c, hSolDessine, W, surPiste);
     const { long } = coulee(c, d.plaque, hSolDessine, W);
     plaques.push(d.plaque);

@@ -18,11 +18,11 @@ import { solPreuve } from '../author/probes/world/terrain';
 import { enCarte, worldMeters, wX, wZ } from '../commun/coordonnees';
 import { etatVue } from '../etat/etat-vue';
 import { pasEssai } from '../game/image/pas-simulation';
-import { _chasseVersant } from '../modes/progres/etoiles-indices';
+import { chasseVersant } from '../modes/progres/etoiles-indices';
 import {
-  _etoilesReady,
   buildChasseEtoiles,
   CHASSE_POS,
+  etoilesReady,
   noteEtoile,
 } from '../modes/progres/etoiles-placement';
 import { reglages as chasse } from '../modes/progres/etoiles-trouvees';
@@ -33,7 +33,7 @@ import { materiauxDe } from '../ride/modeles/models';
 import { hDessineXZ, hSolDessine } from '../terrain/dessin/sol-dessine';
 import { featuresAt } from '../terrain/formes/terrain-features';
 import { distanceAuxTraces } from '../terrain/pistes/distance';
-import { _bordPisteM, tracesPosees } from '../terrain/pistes/pistes-grille';
+import { bordPisteM, tracesPosees } from '../terrain/pistes/pistes-grille';
 import { chargeDecor, dossierSansPage } from '../tests/outils/decor';
 import { atteint } from '../tests/outils/etoiles';
 import { COULOIRS } from '../world/avalanches/avalanche-couloirs';
@@ -41,7 +41,7 @@ import { formePlaque } from '../world/avalanches/plaque-forme';
 import { updateDecorLod } from '../world/decor/decor-paliers';
 import { toutesLesStations } from '../world/mobilier/balises';
 import { croix } from '../world/mobilier/croix-chute';
-import { _batirCroix } from '../world/mobilier/croix-interdit';
+import { batirCroix } from '../world/mobilier/croix-interdit';
 import { jalons } from '../world/mobilier/jalons-chute';
 import { mobilierMaj } from '../world/mobilier/lots-mobilier';
 import { lumieresPosees } from '../world/mobilier/lumieres-posees';
@@ -112,7 +112,7 @@ function loinDesCourses() {
 }
 
 test('pistes, races, slabs and jumps stay free', () => {
-  expect(fautifs((_, u, v) => _bordPisteM(u, v) < 8)).toEqual([]);
+  expect(fautifs((_, u, v) => bordPisteM(u, v) < 8)).toEqual([]);
   const loin = loinDesCourses();
   expect(fautifs((p) => loin(p.x, p.z) < 2)).toEqual([]);
   const plaques = COULOIRS.map((c) => formePlaque(c, hSolDessine, worldMeters));
@@ -129,18 +129,18 @@ test('markers stand on the edges of the pistes, and in nobody’s way', () => {
   const balises = OBSTACLES.filter((o) => o.balise);
   expect(balises.length).toBeGreaterThan(550);
   const loin = loinDesCourses();
-  const gene = balises.filter(({ u, v }) => _bordPisteM(u, v) < 0 || loin(wX(u), wZ(v)) < 0);
+  const gene = balises.filter(({ u, v }) => bordPisteM(u, v) < 0 || loin(wX(u), wZ(v)) < 0);
   expect(gene).toEqual([]);
 });
 
 test('poles and crosses stand off the pistes, in no tree, and close no race', async () => {
   dossierSansPage();
-  expect(await _batirCroix()).toBeGreaterThan(400);
+  expect(await batirCroix()).toBeGreaterThan(400);
   expect(jalons.liste.length).toBeGreaterThan(1100);
   const loin = loinDesCourses();
   const mal = [...jalons.liste, ...croix.liste].filter(({ x, z }) => {
     const [u, v] = [enCarte(x), enCarte(z)];
-    return _bordPisteM(u, v) < 0 || hitObstacleAt(u, v)?.tree;
+    return bordPisteM(u, v) < 0 || hitObstacleAt(u, v)?.tree;
   });
   const ferment = croix.liste.filter(({ x, z }) => loin(x, z) < 0);
   expect([...mal, ...ferment].map(({ x, z }) => [x, z])).toEqual([]);
@@ -222,7 +222,7 @@ describe('the fifty stars', () => {
 
   beforeAll(async () => {
     vi.stubGlobal('document', { getElementById: () => null });
-    await _etoilesReady();
+    await etoilesReady();
     buildChasseEtoiles();
   });
 
@@ -247,7 +247,7 @@ describe('the fifty stars', () => {
     expect(enigmesFausses(enigmes)).toEqual([]);
     for (const p of CHASSE_POS) {
       const txt = p.txt ?? '';
-      expect(txt.toLowerCase()).toContain(_chasseVersant(p.u, p.v).toLowerCase());
+      expect(txt.toLowerCase()).toContain(chasseVersant(p.u, p.v).toLowerCase());
       // Left and right are those of a rider on his way down.
       for (const [, cote, nom, num] of txt.matchAll(
         /à (gauche|droite) de la \S+ « ([^»]+) »\D*(\d+)/gi,

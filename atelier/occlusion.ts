@@ -1,6 +1,6 @@
 // How much of the sky a model hides from its own vertices. The workshop asks, and so do authors' pages.
 import { Matrix3, type Mesh, type Object3D, Vector3 } from 'three';
-import { _ocCle } from '../render/ombres-cuites/ciel-objets';
+import { ocCle } from '../render/ombres-cuites/ciel-objets';
 import { pourChaqueMesh } from '../ride/modeles/models';
 import { type Carte, dessine, regardsCiel } from './ombres-tuile';
 
@@ -92,7 +92,7 @@ export function cuisOcclusion(modele: Object3D, cles: Record<string, string>): v
     }),
   );
   for (const [{ geometry }, points] of meshes) {
-    const cle = _ocCle(geometry);
+    const cle = ocCle(geometry);
     if (cle in cles) continue;
     const parts = Uint8Array.from(occlusion(triangles, points), (o) => Math.round(255 * o));
     cles[cle] = btoa(Array.from(parts, (o) => String.fromCharCode(o)).join(''));

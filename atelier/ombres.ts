@@ -11,10 +11,10 @@ import { ENABLE_CATCH_VOIX, setCatchVoix } from '../commun/muet';
 import { assemble } from '../outils/lot.mjs';
 import { moonDir } from '../render/ciel/lumiere-nuit';
 import { balayeHorizon } from '../render/ombres/horizon-lune';
-import { _hDessine, grilleSol } from '../terrain/dessin/sol-dessine';
+import { grilleSol, hDessine } from '../terrain/dessin/sol-dessine';
 import { minE } from '../terrain/hauteurs/elevation';
 import { chargeDecor } from '../tests/outils/decor';
-import { _genVillagePines } from '../world/decor/sapins-village';
+import { poseVillagePines } from '../world/decor/sapins-village';
 import { chaqueBaliseCuite, chaqueCasteurCuit } from '../world/hors-jeu/casteurs-cuits';
 import type { Ecris } from './atelier';
 import { surTousLesCoeurs } from './coeurs';
@@ -58,7 +58,7 @@ function table(pas: number): Table {
   const v = new Float32Array(new SharedArrayBuffer(4 * n * n));
   for (let j = 0; j < n; j++) {
     for (let i = 0; i < n; i++) {
-      v[j * n + i] = _hDessine((i * pas) / worldMeters, (j * pas) / worldMeters);
+      v[j * n + i] = hDessine((i * pas) / worldMeters, (j * pas) / worldMeters);
     }
   }
   return { v, n, pas };
@@ -152,7 +152,7 @@ async function dresse(): Promise<void> {
   try {
     await chargeMontagne();
     await chargeDecor();
-    _genVillagePines();
+    poseVillagePines();
   } finally {
     setCatchVoix(voix);
     Object.assign(console, { log, warn });

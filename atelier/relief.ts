@@ -13,7 +13,7 @@ import {
 } from '../terrain/formes/terrain-features';
 import { POST_AXES } from '../terrain/formes/versants';
 import { bicubique } from '../terrain/hauteurs/echantillon';
-import { _ssm, pnoise } from '../terrain/hauteurs/noise';
+import { pnoise, ssm } from '../terrain/hauteurs/noise';
 import { LOINTAIN, recetteSol, rouleauxAt } from '../terrain/hauteurs/recette';
 import { RELIEF_HI, RELIEF_LO, reliefInjecte } from '../terrain/hauteurs/relief';
 import { distanceAuxTraces } from '../terrain/pistes/distance';
@@ -209,7 +209,7 @@ function levres(x: number, z: number): number {
     const t = px * f.lx + pz * f.lz;
     if (f.type === ROULEAU || a <= -LEVRE_LONG || a >= fin || Math.abs(t) > f.reachLat) continue;
     const montee = Math.min(1, (a + LEVRE_LONG) / LEVRE_LONG) ** 2;
-    const descente = 1 - _ssm((a - f.Ltab) / f.Ldown);
+    const descente = 1 - ssm((a - f.Ltab) / f.Ldown);
     sol += LEVRE_M * montee * descente * Math.exp(-(t * t) / (f.Lat * f.Lat));
   }
   return sol;

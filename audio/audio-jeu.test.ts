@@ -17,10 +17,10 @@ test('a missing file is asked for once, reported once, and costs nothing else', 
       return contexte;
     }),
   );
-  const { _loadBuf, playBrut, playDistant } = await import('./audio-jeu');
+  const { loadBuf, playBrut, playDistant } = await import('./audio-jeu');
   playBrut('./absent.mp3');
   playDistant('./absent.mp3');
-  expect(await _loadBuf('./absent.mp3')).toBeNull();
+  expect(await loadBuf('./absent.mp3')).toBeNull();
   expect(demande).toHaveBeenCalledTimes(1);
   expect(muetSites()).toMatchObject([{ site: 'son:absent.mp3', n: 1 }]);
   expect(prevenu).toHaveBeenCalledTimes(1);

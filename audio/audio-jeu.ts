@@ -30,10 +30,10 @@ const ECHO_S = 2.6;
 
 /**
  * Both are absent until the first sound. Whoever must not open the context by itself tests
- * `_actx`: no sound before the player has started a game.
+ * `actx`: no sound before the player has started a game.
  */
-export let _actx: AudioContext | null = null;
-export let _masterGain: GainNode | null = null;
+export let actx: AudioContext | null = null;
+export let masterGain: GainNode | null = null;
 
 let _muted = false;
 /** The window has the player's eyes. */
@@ -56,33 +56,33 @@ export function audioJeuInstalle(): void {
 
 function regarde(oui: boolean): void {
   regardee = oui;
-  _applyAudioGate();
+  applyAudioGate();
 }
 
 function reveille(): void {
   if (!regardee) regarde(true);
-  if (_actx?.state === 'suspended') _actx.resume().then(_applyAudioGate, () => {});
+  if (actx?.state === 'suspended') actx.resume().then(applyAudioGate, () => {});
 }
 
 /** The audio context, created by the first call. */
-export function _audioCtx(): AudioContext {
-  if (_actx) return _actx;
-  _actx = new AudioContext();
-  _masterGain = creeGain(_actx, 1);
-  brancheSortie(_actx, _masterGain);
+export function audioCtx(): AudioContext {
+  if (actx) return actx;
+  actx = new AudioContext();
+  masterGain = creeGain(actx, 1);
+  brancheSortie(actx, masterGain);
   ouverte = null;
-  return _actx;
+  return actx;
 }
 
 /** The context, asked to run: a refusal waits for the player's next key. */
-export function _audioCtxActif(): AudioContext {
-  const ctx = _audioCtx();
+export function audioCtxActif(): AudioContext {
+  const ctx = audioCtx();
   ctx.resume().catch(() => {});
   return ctx;
 }
 
 /** Decodes a file, once per page. Gives null, after one report, when it is missing or broken. */
-export function _loadBuf(path: string): Promise<AudioBuffer | null> {
+export function loadBuf(path: string): Promise<AudioBuffer | null> {
   let son = _bufCache.get(path);
   if (!son) {
     son = charge(path).catch((e) => {
@@ -97,21 +97,21 @@ export function _loadBuf(path: string): Promise<AudioBuffer | null> {
 async function charge(path: string): Promise<AudioBuffer> {
   const reponse = await fetch(path);
   if (!reponse.ok) throw new Error(`fichier introuvable (${reponse.status})`);
-  return _audioCtx().decodeAudioData(await reponse.arrayBuffer());
+  return audioCtx().decodeAudioData(await reponse.arrayBuffer());
 }
 
 /** Calls `joue` once the file is decoded, now or later; never when it can't be had. */
 export function quandPret(path: string, joue: (son: AudioBuffer) => void): void {
   // Thousands of steps that are tried out at once would be heard together.
   if (essai.enCours) return;
-  _loadBuf(path)
+  loadBuf(path)
     .then((son) => son && joue(son))
     .catch((e) => muet(e, 'son:joue'));
 }
 
 /** The echo of the valley: noise that dies away. */
 function _reverb(): AudioBuffer {
-  echo ??= creeBruit(_audioCtx(), ECHO_S, 2, (part) => (1 - part) ** 2.8);
+  echo ??= creeBruit(audioCtx(), ECHO_S, 2, (part) => (1 - part) ** 2.8);
   return echo;
 }
 
@@ -138,7 +138,7 @@ function joue(
 ): void {
   if (essai.enCours) return;
   try {
-    const ctx = _audioCtxActif();
+    const ctx = audioCtxActif();
     quandPret(path, (son) => {
       const source = creeSource(ctx, son);
       if (rate > 0) source.playbackRate.value = rate;
@@ -152,7 +152,7 @@ function joue(
 
 /** Plays a file once as it was recorded. */
 export function playBrut(path: string, volume = 1, rate = 1): void {
-  joue(path, rate, (source, ctx) => branche(source, creeGain(ctx, volume), _masterGain));
+  joue(path, rate, (source, ctx) => branche(source, creeGain(ctx, volume), masterGain));
 }
 
 export interface SonLointain {
@@ -171,7 +171,7 @@ export interface SonLointain {
 export function playDistant(path: string, options: SonLointain = {}): void {
   const { volume = 0.5, cutoff = 900, reverb = 0.5, rate = 1, pan = 0 } = options;
   joue(path, rate, (source, ctx) => {
-    const sortie = options.dest ?? _masterGain;
+    const sortie = options.dest ?? masterGain;
     const air = creeFiltre(ctx, 'lowpass', cutoff, 0.6);
     const cote = pan === 0 ? null : creePan(ctx, pan);
     branche(source, air, cote);
@@ -192,9 +192,9 @@ export function suitLaPorte(lecteur: HTMLMediaElement): void {
 }
 
 /** Opens or closes the master and the streamed players, by the state of the game. */
-export function _applyAudioGate(): void {
+export function applyAudioGate(): void {
   ouverte = sonOuvert();
-  if (_actx && _masterGain) fondu(_masterGain.gain, ouverte ? 1 : 0, _actx.currentTime);
+  if (actx && masterGain) fondu(masterGain.gain, ouverte ? 1 : 0, actx.currentTime);
   for (const lecteur of lecteurs) {
     if (ouverte) lecteur.play().catch(() => {});
     else lecteur.pause();
@@ -203,13 +203,13 @@ export function _applyAudioGate(): void {
 
 /** Each image: the sound follows whatever paused, resumed or ended the game. */
 export function porteSonMaj(): void {
-  if (sonOuvert() !== ouverte) _applyAudioGate();
+  if (sonOuvert() !== ouverte) applyAudioGate();
 }
 
 /** The player's mute. It lasts until the page closes. */
 export function toggleMute(): void {
   _muted = !_muted;
-  _applyAudioGate();
+  applyAudioGate();
   const libelle = document.getElementById('soundLabel');
   if (libelle) libelle.textContent = _muted ? 'Son : coupé' : 'Son : activé';
 }

@@ -5,9 +5,9 @@ import { muet } from '../commun/muet';
 import { etatJeu } from '../etat/etat-jeu';
 import { etatLuge, MAX_SPEED, surNeige } from '../etat/etat-luge';
 import { etatVue } from '../etat/etat-vue';
-import { _iceFactorAt } from '../terrain/neige/glace-ici';
-import { _actx, _audioCtx, _loadBuf, _masterGain } from './audio-jeu';
-import { _sledOut } from './bus-luge';
+import { iceFactorAt } from '../terrain/neige/glace-ici';
+import { actx, audioCtx, loadBuf, masterGain } from './audio-jeu';
+import { sledOut } from './bus-luge';
 import { branche, creeGain, creePan, creeSource } from './noeuds';
 import { creeSonSlide } from './slide-son';
 
@@ -36,7 +36,7 @@ function creeBoucle(fichier: string) {
     demarre(ctx: AudioContext, sortie: () => AudioNode | null): void {
       if (demandee) return;
       demandee = true;
-      _loadBuf(fichier)
+      loadBuf(fichier)
         .then((son) => {
           if (!son) return;
           const source = creeSource(ctx, son, true);
@@ -66,18 +66,18 @@ export function volumeGlace(facteur: number): number {
 
 /** Each image: ice under the runners. */
 export function updateIceSound(): void {
-  if (!_actx) return;
+  if (!actx) return;
   const { ENABLE_ICE_SOUND } = reglages;
-  if (ENABLE_ICE_SOUND) glace.demarre(_actx, _sledOut);
+  if (ENABLE_ICE_SOUND) glace.demarre(actx, sledOut);
   const { started, rx, rz } = etatLuge;
   const roule = etatJeu.playing && !etatJeu.arriveeOuverte && started && surNeige();
-  const cible = ENABLE_ICE_SOUND && roule ? volumeGlace(_iceFactorAt(rx, rz)) : 0;
+  const cible = ENABLE_ICE_SOUND && roule ? volumeGlace(iceFactorAt(rx, rz)) : 0;
   _iceSndCur += (cible - _iceSndCur) * (cible > _iceSndCur ? 0.14 : 0.2);
   glace.regle(_iceSndCur);
 }
 
 /** Lit fires, in world metres. Whoever lights one adds it. */
-export const _feuPos: { x: number; y: number; z: number }[] = [];
+export const feuPos: { x: number; y: number; z: number }[] = [];
 
 const feu = creeBoucle(SON_FEU);
 let volumeFeuCur = 0;
@@ -96,12 +96,12 @@ export function volumeFeu(d: number): number {
 
 /** Each image: the campfire nearest to the camera, whoever holds it. */
 export function updateFeuSound(): void {
-  if (!_actx || !reglages.ENABLE_FEU_SOUND || _feuPos.length === 0) return;
-  feu.demarre(_actx, () => _masterGain);
+  if (!actx || !reglages.ENABLE_FEU_SOUND || feuPos.length === 0) return;
+  feu.demarre(actx, () => masterGain);
   const m = etatVue.camera.matrixWorld.elements;
   let d = Infinity;
   let cote = 0;
-  for (const { x, y, z } of _feuPos) {
+  for (const { x, y, z } of feuPos) {
     const dx = x - m[12];
     const dy = y - m[13];
     const dz = z - m[14];
@@ -117,9 +117,9 @@ export function updateFeuSound(): void {
 }
 
 const _sonSlide = creeSonSlide({
-  audioCtx: _audioCtx,
-  sortie: () => _masterGain,
-  loadBuf: _loadBuf,
+  audioCtx: audioCtx,
+  sortie: () => masterGain,
+  loadBuf: loadBuf,
   signale: muet,
 });
 
@@ -134,16 +134,16 @@ export function startRailSound(): void {
 }
 
 /** The sled has caught a rail. */
-export function _railSonDebut(): void {
+export function railSonDebut(): void {
   if (!essai.enCours) _sonSlide.debut(allure());
 }
 
 /** Each step on the rail. */
-export function _railSonNiveau(niveau = allure()): void {
+export function railSonNiveau(niveau = allure()): void {
   if (!essai.enCours) _sonSlide.niveau(niveau);
 }
 
 /** Every way off the rail, and every new start. */
-export function _railSonFin(): void {
+export function railSonFin(): void {
   if (!essai.enCours) _sonSlide.fin();
 }

@@ -2,8 +2,8 @@
 // hollow between cliffs, clear in the open. The world's own sounds don't pass here.
 
 import { etatLuge } from '../etat/etat-luge';
-import { _nearForest, nearCouloir } from '../terrain/formes/bandes-axes';
-import { _audioCtx, _masterGain, echoVers } from './audio-jeu';
+import { nearCouloir, nearForest } from '../terrain/formes/bandes-axes';
+import { audioCtx, echoVers, masterGain } from './audio-jeu';
 import { branche, creeFiltre, creeGain } from './noeuds';
 
 interface Lieu {
@@ -28,14 +28,14 @@ let _sledRevGain: GainNode | null = null;
 const entendu: Lieu = { ...reglages.OUVERT };
 
 /** The way in, built by the first call. */
-export function _sledOut(): AudioNode {
+export function sledOut(): AudioNode {
   if (_sledIn) return _sledIn;
-  const ctx = _audioCtx();
+  const ctx = audioCtx();
   _sledIn = creeGain(ctx, 1);
   _sledLP = creeFiltre(ctx, 'lowpass', entendu.lp, 0.5);
   _sledRevGain = creeGain(ctx, entendu.echo);
-  branche(_sledIn, _sledLP, _masterGain);
-  branche(_sledLP, _sledRevGain, echoVers(_masterGain));
+  branche(_sledIn, _sledLP, masterGain);
+  branche(_sledLP, _sledRevGain, echoVers(masterGain));
   // Now, not at the top of the first big jump.
   echoVers(_sledIn);
   return _sledIn;
@@ -46,7 +46,7 @@ function lieu(): Lieu {
   const { started, rx, rz } = etatLuge;
   if (!ENABLE_SLED_ACOUSTICS || !started) return OUVERT;
   if (nearCouloir(rx, rz, SLED_ZONE_M)) return COULOIR;
-  return _nearForest(rx, rz, SLED_ZONE_M) ? FORET : OUVERT;
+  return nearForest(rx, rz, SLED_ZONE_M) ? FORET : OUVERT;
 }
 
 /** Each image: what surrounds the sled. */

@@ -4,15 +4,15 @@ import { drapeaux } from '../commun/drapeaux';
 import { essai } from '../commun/essai';
 import { muet } from '../commun/muet';
 import { etatJeu } from '../etat/etat-jeu';
-import { _leanMax, etatLuge, surNeige, VITESSE_MS } from '../etat/etat-luge';
-import { _dameeAt } from '../terrain/pistes/pistes-grille';
-import { _actx, _loadBuf, quandPret } from './audio-jeu';
+import { etatLuge, leanMax, surNeige, VITESSE_MS } from '../etat/etat-luge';
+import { dameeAt } from '../terrain/pistes/pistes-grille';
+import { actx, loadBuf, quandPret } from './audio-jeu';
 import { startRailSound } from './boucles';
-import { _sledOut } from './bus-luge';
+import { sledOut } from './bus-luge';
 import { CS, carveSonCoupe, carveSonFrame, carveSonInstalle, type EntreeCarve } from './carve-son';
 import { branche, coupe, creeBruit, creeFiltre, creeGain, creePan, creeSource } from './noeuds';
 
-export { _sledOut, updateSledAcoustics } from './bus-luge';
+export { sledOut, updateSledAcoustics } from './bus-luge';
 
 export const reglages = {
   /** Of the bite that steering alone fires, without the continuous edge. */
@@ -43,7 +43,7 @@ export function startCarveSound(): void {
   quandPret(SON_CARRE, (son) => {
     _carveBuf = son;
   });
-  void _loadBuf(SON_POUDRE);
+  void loadBuf(SON_POUDRE);
   startRailSound();
 }
 
@@ -64,8 +64,8 @@ const entree: EntreeCarve = {
 };
 
 function carreContinue(dt: number): void {
-  if (!_actx) return;
-  carveSonInstalle(_actx, _sledOut());
+  if (!actx) return;
+  carveSonInstalle(actx, sledOut());
   const l = etatLuge;
   const fige = etatJeu.paused || etatJeu.arriveeOuverte || etatJeu._posLugOpen;
   if (!l.started) {
@@ -75,12 +75,12 @@ function carreContinue(dt: number): void {
   entree.actif = l._moving && surNeige() && !fige;
   entree.v = l.s * VITESSE_MS;
   entree.lean = l.carveLean;
-  entree.leanMax = _leanMax();
+  entree.leanMax = leanMax();
   entree.skid = Math.max(l._rtSkid, l._bdDig);
-  entree.damee = _dameeAt(l.rx, l.rz);
+  entree.damee = dameeAt(l.rx, l.rz);
   entree.steer = l.lastSteer;
   const { mord, vN, chN } = carveSonFrame(entree, tempsDeGlisse(dt));
-  if (mord) _playCarveOneShot(Math.min(1, 0.35 + 0.65 * chN), vN);
+  if (mord) playCarveOneShot(Math.min(1, 0.35 + 0.65 * chN), vN);
 }
 
 /** The lean moves by simulation steps: its rise is measured on their time, not on the screen's. */
@@ -105,7 +105,7 @@ function carreAuVirage(): void {
   if (a < reglages.CARVE_HI || !(_carveArmed || cote !== _carveSign)) return;
   _carveArmed = false;
   _carveSign = cote;
-  _playCarveOneShot(a);
+  playCarveOneShot(a);
 }
 
 /** Gain and pitch of a bite. `vN` is the speed over the full one; without it, steering fired. */
@@ -121,15 +121,15 @@ export function morsureDose(intensite: number, vN?: number): { gain: number; rat
 }
 
 /** One bite of the edge. It takes the place of the one before. */
-export function _playCarveOneShot(intensite: number, vN?: number): void {
-  if (!_actx || !_carveBuf) return;
-  const ctx = _actx;
+export function playCarveOneShot(intensite: number, vN?: number): void {
+  if (!actx || !_carveBuf) return;
+  const ctx = actx;
   if (morsure) coupe(morsure.source, morsure.niveau, ctx.currentTime);
   const { gain, rate } = morsureDose(intensite, vN);
   const source = creeSource(ctx, _carveBuf);
   source.playbackRate.value = rate;
   const niveau = creeGain(ctx, gain);
-  branche(source, niveau, creePan(ctx, etatLuge.lastSteer * reglages.CARVE_PAN), _sledOut());
+  branche(source, niveau, creePan(ctx, etatLuge.lastSteer * reglages.CARVE_PAN), sledOut());
   source.onended = () => {
     if (morsure?.source === source) morsure = null;
   };
@@ -143,9 +143,9 @@ const N_CLACS = 8;
 
 /** One dry clack of an edge that judders. `cote` is -1 or 1. */
 export function playCarreBroutage(intensite = 0.5, cote = 0): void {
-  if (!_actx || essai.enCours) return;
+  if (!actx || essai.enCours) return;
   try {
-    const ctx = _actx;
+    const ctx = actx;
     const t = ctx.currentTime;
     const k = Math.floor(N_CLACS * Math.random());
     clacs[k] ??= creeBruit(ctx, 0.026, 1, (part) => 1 - part);
@@ -155,7 +155,7 @@ export function playCarreBroutage(intensite = 0.5, cote = 0): void {
     niveau.gain.setValueAtTime(0.0001, t);
     niveau.gain.exponentialRampToValueAtTime(0.018 + 0.035 * intensite, t + 0.002);
     niveau.gain.exponentialRampToValueAtTime(0.0001, t + 0.027);
-    branche(source, bande, creePan(ctx, clampv(cote * 0.55, -0.7, 0.7)), niveau, _sledOut());
+    branche(source, bande, creePan(ctx, clampv(cote * 0.55, -0.7, 0.7)), niveau, sledOut());
     source.start(t);
     source.stop(t + 0.03);
   } catch (e) {
@@ -165,11 +165,11 @@ export function playCarreBroutage(intensite = 0.5, cote = 0): void {
 
 /** One puff of powder. */
 export function playPoof(volume = 0.5): void {
-  if (!_actx) return;
-  const ctx = _actx;
+  if (!actx) return;
+  const ctx = actx;
   quandPret(SON_POUDRE, (son) => {
     const source = creeSource(ctx, son);
-    branche(source, creeGain(ctx, Math.min(1, volume)), _sledOut());
+    branche(source, creeGain(ctx, Math.min(1, volume)), sledOut());
     source.start();
   });
 }
@@ -181,15 +181,15 @@ function volumeChoc(impact: number): number {
 
 /** The weight of sled and rider coming down. */
 export function playLandThud(impact: number): void {
-  if (!reglages.ENABLE_LAND_WEIGHT || !_actx || essai.enCours) return;
-  const t = _actx.currentTime;
-  const corps = _actx.createOscillator();
+  if (!reglages.ENABLE_LAND_WEIGHT || !actx || essai.enCours) return;
+  const t = actx.currentTime;
+  const corps = actx.createOscillator();
   corps.frequency.setValueAtTime(130, t);
   corps.frequency.exponentialRampToValueAtTime(45, t + 0.18);
-  const niveau = creeGain(_actx, 0);
+  const niveau = creeGain(actx, 0);
   niveau.gain.setValueAtTime(volumeChoc(impact), t);
   niveau.gain.exponentialRampToValueAtTime(0.0008, t + 0.24);
-  branche(corps, niveau, _sledOut());
+  branche(corps, niveau, sledOut());
   corps.start(t);
   corps.stop(t + 0.26);
 }

@@ -7,13 +7,13 @@ import { muet } from '../commun/muet';
 import { regle } from '../commun/regle';
 import { etatJeu } from '../etat/etat-jeu';
 import { etatLuge, VITESSE_MS } from '../etat/etat-luge';
-import { _hDessine } from '../terrain/dessin/sol-dessine';
-import { _nearForest } from '../terrain/formes/bandes-axes';
+import { hDessine } from '../terrain/dessin/sol-dessine';
+import { nearForest } from '../terrain/formes/bandes-axes';
 import { abriNorm } from './abri';
 import {
-  _audioCtxActif,
-  _masterGain,
   AUDIO_SRC,
+  audioCtxActif,
+  masterGain,
   playDistant,
   sonOuvert,
   suitLaPorte,
@@ -84,7 +84,7 @@ export function startAmbience(): void {
   if (demarree) return;
   demarree = true;
   try {
-    demarreVent(_audioCtxActif()).catch((e) => muet(e, 'son:vent'));
+    demarreVent(audioCtxActif()).catch((e) => muet(e, 'son:vent'));
     armeLaNuit();
   } catch (e) {
     muet(e, 'son:ambiance');
@@ -102,7 +102,7 @@ async function demarreVent(ctx: AudioContext): Promise<void> {
   _windLP = creeFiltre(ctx, 'lowpass', reglages.VENT_ABRI_LP[1], 0.5);
   _windSiffle = creeFiltre(ctx, 'peaking', reglages.VENT_SIFFLE[0], 1.1);
   _windGain = creeGain(ctx, reglages.WIND_GAIN);
-  branche(_windLP, _windSiffle, _windGain, _masterGain);
+  branche(_windLP, _windSiffle, _windGain, masterGain);
   for (const depart of [0, 0.5]) {
     const lecteur = new Audio(adresse);
     lecteur.loop = true;
@@ -123,7 +123,7 @@ export function ventMaj(dt: number): void {
   const [lent, rapide] = VITESSE_VENT;
   const k = vite ? clampv((etatLuge.s * VITESSE_MS - lent) / (rapide - lent), 0, 1) : 0;
   allure = rapproche(allure, k, dt, VITESSE_TAU);
-  _ventAbriApplique(_abriMaj(), 1, 1 + reglages.SPEED_WIND_VOL * allure);
+  ventAbriApplique(abriMaj(), 1, 1 + reglages.SPEED_WIND_VOL * allure);
   const hauteur = 1 + reglages.SPEED_WIND_PITCH * allure;
   for (const lecteur of _windAudio) {
     // Each change starts the browser's resampler anew: smaller ones than the ear notices can wait.
@@ -132,7 +132,7 @@ export function ventMaj(dt: number): void {
 }
 
 /** Looks at the horizon three times a second; gives the shelter as heard, 0 to 1. */
-export function _abriMaj(): number {
+export function abriMaj(): number {
   const a = abri;
   if (!reglages.ENABLE_VENT_ABRI) {
     a._abriCur = 0;
@@ -154,7 +154,7 @@ export function _abriMaj(): number {
 
 function mesureAbri(): void {
   try {
-    abri._abriCible = abriNorm(_hDessine, wX(etatLuge.rx), wZ(etatLuge.rz), worldMeters);
+    abri._abriCible = abriNorm(hDessine, wX(etatLuge.rx), wZ(etatLuge.rz), worldMeters);
   } catch (e) {
     muet(e, 'son:abri');
   }
@@ -175,7 +175,7 @@ export function ventSiffle(ouvert: number, rafale: number): number {
  * Sets the wind by the shelter `ab`; `sil` and `vit` are factors of its volume. Gives the share
  * that the shelter lets through.
  */
-export function _ventAbriApplique(ab: number, sil: number, vit: number): number {
+export function ventAbriApplique(ab: number, sil: number, vit: number): number {
   const { ENABLE_VENT_ABRI, VENT_ABRI_VOL, WIND_GAIN } = reglages;
   const ouvert = ENABLE_VENT_ABRI ? 1 - ab : 1;
   const part = lerpv(VENT_ABRI_VOL, 1, ouvert);
@@ -266,7 +266,7 @@ function armeLaNuit(): void {
 
 function appelle(): void {
   try {
-    if (reglages.ENABLE_NUIT_VIVANTE) _crieDansLaNuit();
+    if (reglages.ENABLE_NUIT_VIVANTE) crieDansLaNuit();
     else crieToujoursPareil();
   } catch (e) {
     muet(e, 'son:nuit');
@@ -300,11 +300,11 @@ export function criDeLoin(volume: number, d: number) {
 }
 
 /** One call, now. */
-export function _crieDansLaNuit(): void {
+export function crieDansLaNuit(): void {
   const { rx, rz } = etatLuge;
   const chances = chancesDeCri(
     2 * Math.hypot(rx - 0.5, rz - 0.5),
-    _nearForest(rx, rz, 120),
+    nearForest(rx, rz, 120),
     _nuitDernier,
   );
   let t = Math.random() * chances.reduce((a, b) => a + b, 0);

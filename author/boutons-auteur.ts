@@ -3,7 +3,7 @@
 import { modeAuteurActif } from '../commun/mode-auteur';
 import { etatJeu } from '../etat/etat-jeu';
 import { appliqueModeJour } from '../render/ciel/mode-jour';
-import { _reperesBascule, MODE_REPERES } from '../ui/carte/reperes-jeu';
+import { MODE_REPERES, reperesBascule } from '../ui/carte/reperes-jeu';
 import { contexteConsole } from './contexte-console';
 import { feuille } from './panneau';
 
@@ -22,7 +22,7 @@ const STYLE = `.boutonAuteur {
 const _devBtns: HTMLButtonElement[] = [];
 
 /** Shows the buttons while author mode is on. To be called when its switch has changed. */
-export function _applyDevUI(): void {
+export function applyDevUI(): void {
   const ouvert = modeAuteurActif();
   for (const bouton of _devBtns) bouton.hidden = !ouvert;
 }
@@ -34,7 +34,7 @@ function nomme(bouton: HTMLElement, icone: string, titre: string, nom: string): 
 }
 
 /** Adds a button, `gauche` pixels from the left. The class `hudActive` rings it in gold. */
-export function _devBtn(
+export function devBtn(
   gauche: number,
   icone: string,
   titre: string,
@@ -53,7 +53,7 @@ export function _devBtn(
     bouton.blur();
   });
   _devBtns.push(bouton);
-  _applyDevUI();
+  applyDevUI();
   document.body.append(bouton);
   return bouton;
 }
@@ -78,11 +78,11 @@ async function basculeEditeur(bouton: HTMLElement): Promise<void> {
 /** The buttons that open no panel. */
 export function boutonsAuteurInstalle(): void {
   if (reglages.ENABLE_EDITEUR) {
-    _devBtn(196, '🛠', 'Éditeur de montagne (E)', 'Éditeur de montagne', basculeEditeur);
+    devBtn(196, '🛠', 'Éditeur de montagne (E)', 'Éditeur de montagne', basculeEditeur);
   }
   const titre = 'Repères de la montagne (N) — les carreaux nommés A1, B2…';
-  const reperes = _devBtn(316, '🔤', titre, 'Repères de la montagne', _reperesBascule);
-  const jour = _devBtn(376, '', '', '', () => appliqueModeJour(!etatJeu.ENABLE_MODE_JOUR));
+  const reperes = devBtn(316, '🔤', titre, 'Repères de la montagne', reperesBascule);
+  const jour = devBtn(376, '', '', '', () => appliqueModeJour(!etatJeu.ENABLE_MODE_JOUR));
   jour.id = 'auteurJour';
   _jourBoutonMaj(jour);
   contexteConsole.chaqueImage({

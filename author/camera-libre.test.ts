@@ -10,28 +10,28 @@ vi.stubGlobal('document', { createElement: () => ({ style: {} }), body: { append
 import { keys } from '../commandes/touches';
 import { etatJeu } from '../etat/etat-jeu';
 import { etatVue } from '../etat/etat-vue';
-import { _freeCamToggle, _freeCamUpdate, etatLibre } from './camera-libre';
+import { etatLibre, freeCamToggle, freeCamUpdate } from './camera-libre';
 
 test('it flies on from the picture, as far on every screen, and never into the snow', () => {
   etatVue.camera = new PerspectiveCamera();
   etatVue.camera.position.set(0, 150, 0);
   etatVue.camera.lookAt(0, 150, 100);
-  _freeCamToggle();
+  freeCamToggle();
   expect(etatJeu._freeCam).toBe(true);
   keys.KeyW = true;
-  for (let i = 0; i < 60; i++) _freeCamUpdate(1 / 60);
+  for (let i = 0; i < 60; i++) freeCamUpdate(1 / 60);
   expect(etatVue.camera.position.z).toBeCloseTo(360, 6);
-  for (let i = 0; i < 30; i++) _freeCamUpdate(1 / 30);
+  for (let i = 0; i < 30; i++) freeCamUpdate(1 / 30);
   expect(etatVue.camera.position.z).toBeCloseTo(720, 6);
   keys.KeyS = keys.ShiftLeft = keys.KeyC = true;
-  for (let i = 0; i < 60; i++) _freeCamUpdate(1 / 60);
+  for (let i = 0; i < 60; i++) freeCamUpdate(1 / 60);
   expect(etatVue.camera.position.toArray()).toEqual([0, 102, expect.closeTo(720, 6)]);
   manette.axes = [0, 0, 0, -1];
-  for (let i = 0; i < 120; i++) _freeCamUpdate(1 / 60);
+  for (let i = 0; i < 120; i++) freeCamUpdate(1 / 60);
   expect(etatLibre._fcPitch).toBe(1.4);
   manette.axes = [Number.NaN, 0, Number.NaN, 0];
-  _freeCamUpdate(1 / 60);
+  freeCamUpdate(1 / 60);
   expect(etatVue.camera.position.toArray().every(Number.isFinite)).toBe(true);
-  _freeCamToggle();
+  freeCamToggle();
   expect(etatJeu._freeCam).toBe(false);
 });

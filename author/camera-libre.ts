@@ -1,14 +1,14 @@
 // The free camera: the game stands still and the author flies over the mountain, by keyboard and
 // mouse or by gamepad, never below the snow. Nothing of the ride changes.
 import { Vector3 } from 'three';
-import { _padActif, axeBrut } from '../commandes/manette';
+import { axeBrut, padActif } from '../commandes/manette';
 import { keys } from '../commandes/touches';
 import { clampv } from '../commun/calcul';
 import { enCarte } from '../commun/coordonnees';
 import { etatJeu } from '../etat/etat-jeu';
 import { etatVue } from '../etat/etat-vue';
 import { hU } from '../terrain/hauteurs/elevation';
-import { _reperesBascule } from '../ui/carte/reperes-jeu';
+import { reperesBascule } from '../ui/carte/reperes-jeu';
 
 export const reglages = {
   /** Metres in a sixtieth of a second. */
@@ -41,7 +41,7 @@ function tourne(lacet: number, site: number): void {
 }
 
 /** Flies on from the picture that stands; the second call gives it back to the game. */
-export function _freeCamToggle(): void {
+export function freeCamToggle(): void {
   etatJeu._freeCam = !etatJeu._freeCam;
   glisse.en = false;
   if (etatJeu._freeCam) {
@@ -64,14 +64,14 @@ export function _freeCamToggle(): void {
 }
 
 /** Each image, `dt` seconds long, while the free camera holds the picture. */
-export function _freeCamUpdate(dt: number): void {
+export function freeCamUpdate(dt: number): void {
   const e = etatLibre;
   const n = 60 * dt;
-  const pad = _padActif();
+  const pad = padActif();
   const axe = (i: number): number => zoneMorte(axeBrut(pad, i));
   const bouton = (i: number): number => pad?.buttons[i]?.value ?? 0;
   const x = bouton(2) > 0.5;
-  if (x && !xTenu) _reperesBascule();
+  if (x && !xTenu) reperesBascule();
   xTenu = x;
   tourne(-axe(2) * 0.045 * n, -axe(3) * 0.045 * n);
   const s = Math.sin(e._fcYaw);

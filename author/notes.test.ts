@@ -14,12 +14,12 @@ const h = vi.hoisted(() => {
   });
   return h;
 });
-vi.mock('../commun/message', () => ({ _crMsg: (texte: string) => void (h.dit = texte) }));
+vi.mock('../commun/message', () => ({ crMsg: (texte: string) => void (h.dit = texte) }));
 
 import { etatJeu } from '../etat/etat-jeu';
 import { lugeEcrite } from '../etat/etat-luge';
 import { etatVue } from '../etat/etat-vue';
-import { _notePose } from './notes';
+import { notePose } from './notes';
 
 const notes = () => JSON.parse(h.lu ?? 'null');
 
@@ -31,7 +31,7 @@ beforeEach(() => {
 
 test('the newest of 80 notes comes first, the oldest goes', () => {
   h.lu = JSON.stringify(Array.from({ length: 80 }, (_, i) => ({ txt: `${i}` })));
-  _notePose();
+  notePose();
   expect(notes()).toHaveLength(80);
   expect(notes()[0]).toMatchObject({ u: 0.12346, v: 0.5, rep: 'C11', txt: '' });
   expect(notes()[79].txt).toBe('78');
@@ -40,24 +40,24 @@ test('the newest of 80 notes comes first, the oldest goes', () => {
 
 test.each(['{"u":1}', 'pas du JSON'])('a store that holds %s begins anew', (lu) => {
   h.lu = lu;
-  _notePose();
+  notePose();
   expect(notes()).toHaveLength(1);
 });
 
 test('the free camera pins where it is, also beyond the mountain', () => {
   etatJeu.playing = false;
-  _notePose();
+  notePose();
   expect([h.lu, h.dit]).toEqual([null, expect.stringContaining('Rien à épingler')]);
   etatJeu._freeCam = true;
   etatVue.camera = new PerspectiveCamera();
   etatVue.camera.position.set(3000, 0, 0);
-  _notePose();
+  notePose();
   expect(notes()[0]).toMatchObject({ u: 1.1, v: 0.5, rep: '' });
   expect(h.dit).toMatch(/^📌 Épingle posée\n1 note/);
 });
 
 test('a full store never claims success', () => {
   h.plein = true;
-  _notePose();
+  notePose();
   expect(h.dit).toContain('non posée');
 });

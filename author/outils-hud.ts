@@ -1,6 +1,6 @@
 // Panels and their round buttons, of which one is open at a time; the hidden interface (U); the card
 // of shortcuts (F1).
-import { _devBtn } from './boutons-auteur';
+import { devBtn } from './boutons-auteur';
 import { ajoute, feuille } from './panneau';
 
 const CACHE = 'sansInterface';
@@ -28,7 +28,7 @@ interface Paire {
   panel: HTMLElement;
 }
 
-export const _hudPanelBtns: Paire[] = [];
+export const hudPanelBtns: Paire[] = [];
 
 /** Closes every panel but `garde`. */
 export function closeHudPanelsExcept(garde?: HTMLElement): void {
@@ -39,8 +39,7 @@ export function closeHudPanelsExcept(garde?: HTMLElement): void {
 
 /** Rings the buttons whose panel is open. */
 export function syncHudRings(): void {
-  for (const { button, panel } of _hudPanelBtns)
-    button.classList.toggle('hudActive', !panel.hidden);
+  for (const { button, panel } of hudPanelBtns) button.classList.toggle('hudActive', !panel.hidden);
 }
 
 export function basculePanneau(panneau: HTMLElement): void {
@@ -58,8 +57,8 @@ export function boutonPanneau(
   nom: string,
   panel: HTMLElement,
 ): void {
-  const button = _devBtn(gauche, icone, titre, nom, () => basculePanneau(panel));
-  _hudPanelBtns.push({ button, panel });
+  const button = devBtn(gauche, icone, titre, nom, () => basculePanneau(panel));
+  hudPanelBtns.push({ button, panel });
 }
 
 let oeil: HTMLButtonElement | null = null;
@@ -113,6 +112,6 @@ export function carteRaccourcis(clavier: Raccourcis): void {
 
 export function outilsHudInstalle(): void {
   feuille(STYLE);
-  oeil = _devBtn(136, '👁', "Masquer l'interface (U)", "Masquer l'interface", toggleHideUI);
+  oeil = devBtn(136, '👁', "Masquer l'interface (U)", "Masquer l'interface", toggleHideUI);
   oeil.id = 'masqueInterface';
 }

@@ -1,27 +1,27 @@
 // The rider's pose (G): where he and his sled sit, how he holds himself, and what he wears. The game
 // stands still and the camera turns around him. What is saved, the next start puts on him.
 import { type Group, Vector3 } from 'three';
-import { _typingInField } from '../commandes/touches';
+import { typingInField } from '../commandes/touches';
 import { clampv } from '../commun/calcul';
 import { muet } from '../commun/muet';
 import { etatJeu } from '../etat/etat-jeu';
 import { etatVue } from '../etat/etat-vue';
 import { etatLugeur, RIDER_CHOICE, RIDER_FILE } from '../ride/lugeur/lugeur';
 import {
-  _clearRiderPartTexture,
-  _partColorKey,
-  _partTexKey,
-  _resetRiderPartColor,
-  _riderPartMeshes,
-  _riderPartNames,
-  _setRiderPartColor,
-  _setRiderPartTexRepeat,
-  _setRiderPartTexture,
+  clearRiderPartTexture,
   couleurGardee,
   type Motif,
   motifGarde,
+  partColorKey,
+  partTexKey,
+  resetRiderPartColor,
+  riderPartMeshes,
+  riderPartNames,
+  setRiderPartColor,
+  setRiderPartTexRepeat,
+  setRiderPartTexture,
 } from '../ride/lugeur/lugeur-couleurs';
-import { _poseDefFor, applyVeskoSeatedPose, type RiderPose } from '../ride/lugeur/lugeur-pose';
+import { applyVeskoSeatedPose, poseDefFor, type RiderPose } from '../ride/lugeur/lugeur-pose';
 import { POSLUG_DEF } from '../ride/modeles/models-lugeur';
 import { contexteConsole } from './contexte-console';
 import { basculePanneau } from './outils-hud';
@@ -36,7 +36,7 @@ type Rang = [
   max: number,
 ];
 
-export const _PL_ROWS: readonly Rang[] = [
+export const PL_ROWS: readonly Rang[] = [
   ['rx', 'Perso · avant/arrière', 'riderCorps', 'x', -1, 1],
   ['ry', 'Perso · hauteur', 'riderCorps', 'y', -1, 1],
   ['rz', 'Perso · latéral', 'riderCorps', 'z', -1, 1],
@@ -57,12 +57,12 @@ const HAUT_DU_CORPS = ['armUp', 'armSpread', 'armBend', 'hand', 'handTwist'] as 
 const lieu = (cible: Rang[2]): Vector3 | undefined =>
   cible === 'riderCorps' || cible === 'riderLuge' ? etatLugeur[cible]?.position : undefined;
 
-export function _plGet([, , cible, axe]: Rang): number {
+export function plGet([, , cible, axe]: Rang): number {
   if (axe) return lieu(cible)?.[axe] ?? 0;
   return etatLugeur._posePerso[cible as keyof RiderPose] ?? 0;
 }
 
-export function _plSet([, , cible, axe, min, max]: Rang, v: number): void {
+export function plSet([, , cible, axe, min, max]: Rang, v: number): void {
   const borne = clampv(Number(v.toFixed(3)), min, max);
   if (!axe) {
     etatLugeur._posePerso[cible as keyof RiderPose] = borne;
@@ -87,7 +87,7 @@ let pieces: HTMLElement;
 let _plSel = 0;
 
 function choisit(rang: number): void {
-  _plSel = (rang + _PL_ROWS.length) % _PL_ROWS.length;
+  _plSel = (rang + PL_ROWS.length) % PL_ROWS.length;
   lignes.forEach((l, i) => {
     l.style.background = i === _plSel ? '#ffdf9e33' : '';
   });
@@ -95,13 +95,13 @@ function choisit(rang: number): void {
 }
 
 /** What an arrow does: up and down change the chosen row, left and right choose another. */
-export function _plNudge(code: string): void {
+export function plNudge(code: string): void {
   if (code === 'ArrowLeft') choisit(_plSel - 1);
   else if (code === 'ArrowRight') choisit(_plSel + 1);
   else {
-    const rang = _PL_ROWS[_plSel];
+    const rang = PL_ROWS[_plSel];
     const pas = rang[3] ? 0.005 : 0.02;
-    _plSet(rang, _plGet(rang) + (code === 'ArrowUp' ? pas : -pas));
+    plSet(rang, plGet(rang) + (code === 'ArrowUp' ? pas : -pas));
   }
 }
 
@@ -127,7 +127,7 @@ function defaut(): void {
   localStorage.removeItem(POSE);
   etatLugeur.riderCorps?.position.fromArray(POSLUG_DEF.rider);
   etatLugeur.riderLuge?.position.fromArray(POSLUG_DEF.luge);
-  etatLugeur._posePerso = _poseDefFor(RIDER_CHOICE);
+  etatLugeur._posePerso = poseDefFor(RIDER_CHOICE);
   message.textContent = '↺ Remis au défaut (pense à Enregistrer).';
 }
 
@@ -137,7 +137,7 @@ function brasEnT(): void {
 }
 
 /** A picture small enough for the store, as a data URL. */
-export async function _downscaleImage(fichier: Blob, max: number): Promise<string> {
+export async function downscaleImage(fichier: Blob, max: number): Promise<string> {
   const image = await createImageBitmap(fichier);
   const k = Math.min(1, max / Math.max(image.width, image.height));
   const toile = document.createElement('canvas');
@@ -150,7 +150,7 @@ export async function _downscaleImage(fichier: Blob, max: number): Promise<strin
 
 function gardeMotif(nom: string, { image: t, fois: r }: Motif): void {
   try {
-    localStorage.setItem(_partTexKey(RIDER_CHOICE, nom), JSON.stringify({ t, r }));
+    localStorage.setItem(partTexKey(RIDER_CHOICE, nom), JSON.stringify({ t, r }));
   } catch (e) {
     muet(e, 'lugeur:motif');
     message.textContent = 'Motif trop lourd pour la sauvegarde — prends une image plus petite.';
@@ -159,16 +159,16 @@ function gardeMotif(nom: string, { image: t, fois: r }: Motif): void {
 
 async function nouveauMotif(rig: Group, nom: string, fichier: File): Promise<void> {
   try {
-    const image = await _downscaleImage(fichier, COTE_MOTIF_PX);
+    const image = await downscaleImage(fichier, COTE_MOTIF_PX);
     const motif = { image, fois: motifGarde(RIDER_CHOICE, nom)?.fois ?? 4 };
-    localStorage.removeItem(_partColorKey(RIDER_CHOICE, nom));
+    localStorage.removeItem(partColorKey(RIDER_CHOICE, nom));
     gardeMotif(nom, motif);
-    await _setRiderPartTexture(rig, nom, motif);
+    await setRiderPartTexture(rig, nom, motif);
   } catch (e) {
     muet(e, 'lugeur:motif');
     message.textContent = `Image illisible : ${fichier.name}`;
   }
-  _plBuildColors();
+  plBuildColors();
 }
 
 function piece(rig: Group, nom: string): void {
@@ -176,15 +176,15 @@ function piece(rig: Group, nom: string): void {
   rang.style.cssText = 'display:flex;align-items:center;gap:6px;margin:5px 0';
   ajoute(rang, 'span', { textContent: nom }).style.flex = '1';
   const unie = ajoute(rang, 'input', { type: 'color', title: 'Couleur unie' });
-  const [mesh] = _riderPartMeshes(rig, nom);
+  const [mesh] = riderPartMeshes(rig, nom);
   unie.value = couleurGardee(RIDER_CHOICE, nom) ?? `#${mesh.material.color.getHexString()}`;
   unie.addEventListener('input', () => {
-    _clearRiderPartTexture(rig, RIDER_CHOICE, nom);
-    _setRiderPartColor(rig, nom, unie.value);
-    localStorage.setItem(_partColorKey(RIDER_CHOICE, nom), unie.value);
+    clearRiderPartTexture(rig, RIDER_CHOICE, nom);
+    setRiderPartColor(rig, nom, unie.value);
+    localStorage.setItem(partColorKey(RIDER_CHOICE, nom), unie.value);
   });
   // Rows built anew while one chooses would close the chooser.
-  unie.addEventListener('change', _plBuildColors);
+  unie.addEventListener('change', plBuildColors);
   const fichier = ajoute(rang, 'input', { type: 'file', accept: 'image/*' });
   fichier.title = 'Charger un motif seamless';
   fichier.style.width = '88px';
@@ -197,21 +197,21 @@ function piece(rig: Group, nom: string): void {
   Object.assign(fois, { min: '1', max: '16', step: '1', value: `${motif.fois}` });
   fois.style.width = '50px';
   fois.addEventListener('input', () => {
-    _setRiderPartTexRepeat(rig, nom, Number(fois.value));
+    setRiderPartTexRepeat(rig, nom, Number(fois.value));
     gardeMotif(nom, { ...motif, fois: Number(fois.value) });
   });
   const retire = ajoute(rang, 'button', { type: 'button', textContent: '✕' });
   retire.title = 'Retirer le motif';
   retire.addEventListener('click', () => {
-    _clearRiderPartTexture(rig, RIDER_CHOICE, nom);
-    _plBuildColors();
+    clearRiderPartTexture(rig, RIDER_CHOICE, nom);
+    plBuildColors();
   });
 }
 
 /** Draws a row for each part of the rider. */
-export function _plBuildColors(): void {
+export function plBuildColors(): void {
   const { riderRig: rig } = etatLugeur;
-  const noms = rig ? _riderPartNames(rig) : [];
+  const noms = rig ? riderPartNames(rig) : [];
   pieces.replaceChildren();
   if (!rig || !noms.length) {
     pieces.textContent = 'Aucune pièce nommée (lance une partie pour voir le lugeur).';
@@ -221,11 +221,11 @@ export function _plBuildColors(): void {
   const tout = ajoute(pieces, 'button', { type: 'button', textContent: '↺ Tout par défaut' });
   tout.addEventListener('click', () => {
     for (const nom of noms) {
-      localStorage.removeItem(_partColorKey(RIDER_CHOICE, nom));
-      _clearRiderPartTexture(rig, RIDER_CHOICE, nom);
-      _resetRiderPartColor(rig, nom);
+      localStorage.removeItem(partColorKey(RIDER_CHOICE, nom));
+      clearRiderPartTexture(rig, RIDER_CHOICE, nom);
+      resetRiderPartColor(rig, nom);
     }
-    _plBuildColors();
+    plBuildColors();
   });
 }
 
@@ -237,13 +237,13 @@ function construit(): Panneau {
     textContent:
       'G = ouvrir/fermer · glisser = tourner autour · molette = zoom · clic une ligne + ↑↓ = ajuster · ←→ = changer de ligne',
   });
-  lignes = _PL_ROWS.map((rang, i) => {
+  lignes = PL_ROWS.map((rang, i) => {
     const [id, texte, , axe, min, max] = rang;
     if (id === 'pThigh') titre(p, '🦵🧤 Pose du corps (os) — jambes · bras · mains');
     const ligne = curseur(p, {
       ...{ id: `s_${id}`, texte, min, max, pas: axe ? 0.005 : 0.01, decimales: 3 },
-      lis: () => _plGet(rang),
-      regle: (v) => _plSet(rang, v),
+      lis: () => plGet(rang),
+      regle: (v) => plSet(rang, v),
     });
     ligne.addEventListener('pointerdown', () => choisit(i));
     return ligne;
@@ -259,7 +259,7 @@ function construit(): Panneau {
   contexteConsole.chaqueImage({
     nom: 'auteur:pose',
     si: () => etatJeu._posLugOpen,
-    fait: _posLugCamUpdate,
+    fait: posLugCamUpdate,
   });
   return p;
 }
@@ -269,9 +269,9 @@ function ecoute(): void {
   const toile = etatVue.renderer!.domElement;
   const ouvert = (): boolean => etatJeu._posLugOpen;
   addEventListener('keydown', (e) => {
-    if (!ouvert() || !e.code.startsWith('Arrow') || _typingInField(e)) return;
+    if (!ouvert() || !e.code.startsWith('Arrow') || typingInField(e)) return;
     e.preventDefault();
-    _plNudge(e.code);
+    plNudge(e.code);
   });
   toile.addEventListener('pointermove', ({ buttons, movementX, movementY }) => {
     if (!ouvert() || !(buttons & 1)) return;
@@ -290,18 +290,18 @@ function ecoute(): void {
 }
 
 /** Opens the panel, which stops the game, or closes it: another panel does so, too. */
-export function _plToggle(): void {
+export function plToggle(): void {
   panneau ??= construit();
   basculePanneau(panneau.boite);
   if (panneau.boite.hidden) return;
   etatJeu._posLugOpen = true;
   choisit(0);
   message.textContent = etatLugeur.riderRig ? '' : 'Lance une partie (JOUER) pour voir le lugeur.';
-  _plBuildColors();
+  plBuildColors();
 }
 
 /** Each image while it is open: the camera around him, and the pose as the sliders have it. */
-export function _posLugCamUpdate(): void {
+export function posLugCamUpdate(): void {
   if (panneau?.boite.hidden) {
     etatJeu._posLugOpen = false;
     etatVue.camInit = false;

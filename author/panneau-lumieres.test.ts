@@ -4,10 +4,10 @@ import { beforeEach, expect, test, vi } from 'vitest';
 
 vi.stubGlobal('localStorage', { getItem: () => null, setItem: () => {}, removeItem: () => {} });
 
-import { _prefSet, _prefs } from '../commun/preferences';
-import { _gerbe3, buildSnowSpray } from '../effects/gerbe/gerbe-jeu';
+import { prefSet, prefs } from '../commun/preferences';
+import { buildSnowSpray, gerbe3 } from '../effects/gerbe/gerbe-jeu';
 import { G3 } from '../effects/gerbe/gerbe-reglages';
-import { _bvU, reglages as brume } from '../render/ciel/brume-vallee';
+import { reglages as brume, bvU } from '../render/ciel/brume-vallee';
 import { borne } from './dev-panneau-rapide';
 import { CONTROLES, lumieresRestaure } from './panneau-lumieres';
 
@@ -18,42 +18,42 @@ const controle = (id: string) => {
 };
 
 beforeEach(() => {
-  for (const cle of Object.keys(_prefs)) delete _prefs[cle];
+  for (const cle of Object.keys(prefs)) delete prefs[cle];
 });
 
 test('a switch finds the strength that was stored beside it', () => {
-  _prefSet('lpBrumeVal', false);
-  _prefSet('lpBvMax', 40);
+  prefSet('lpBrumeVal', false);
+  prefSet('lpBvMax', 40);
   lumieresRestaure();
   expect(brume.BV_MAX).toBe(0.4);
-  expect(_bvU.max.value).toBe(0);
+  expect(bvU.max.value).toBe(0);
   controle('lpBrumeVal').regle(true);
-  expect(_bvU.max.value).toBe(0.4);
+  expect(bvU.max.value).toBe(0.4);
 });
 
 test('the smallest clod is never larger than the largest', () => {
   controle('lpMotTMin').regle(30);
   expect([G3.MB_TMIN, G3.MB_TMAX]).toEqual([0.3, 0.3]);
-  _prefSet('lpMotTMin', 30);
-  _prefSet('lpMotTMax', 20);
+  prefSet('lpMotTMin', 30);
+  prefSet('lpMotTMax', 20);
   lumieresRestaure();
   expect([G3.MB_TMIN, G3.MB_TMAX]).toEqual([0.2, 0.2]);
 });
 
 test('the spray covers as much as its slider says, from the start on', () => {
   const { regle, lis } = controle('lpG3Op');
-  _prefSet('lpG3Op', 40);
+  prefSet('lpG3Op', 40);
   lumieresRestaure();
   buildSnowSpray({ habille: () => {}, neigeVue: () => new Color() });
-  expect([_gerbe3()!.op, lis()]).toEqual([0.4, 40]);
+  expect([gerbe3()!.op, lis()]).toEqual([0.4, 40]);
   regle(22);
-  expect(_gerbe3()!.op).toBe(0.22);
+  expect(gerbe3()!.op).toBe(0.22);
 });
 
 test('what isn’t stored, and what has lost its feature, stays as it is', () => {
   const avant = { ...G3 };
-  _prefSet('lpFpsHud', false);
-  _prefSet('lpFarSled', true);
+  prefSet('lpFpsHud', false);
+  prefSet('lpFarSled', true);
   lumieresRestaure();
   expect(controle('lpFpsHud').lis()).toBe(true);
   expect(controle('lpFarSled').lis()).toBe(false);

@@ -2,26 +2,26 @@
 // for his next start; a player's window never reads it.
 import { audioJeuRegle, reglages as vent } from '../audio/vent-nuit';
 import { muet } from '../commun/muet';
-import { _prefGet, _prefSet } from '../commun/preferences';
-import { _gerbe3 } from '../effects/gerbe/gerbe-jeu';
+import { prefGet, prefSet } from '../commun/preferences';
+import { gerbe3 } from '../effects/gerbe/gerbe-jeu';
 import { G3 } from '../effects/gerbe/gerbe-reglages';
 import { MB, mottesBlancheur } from '../effects/gerbe/mottes-blocs';
 import { modelePanacheRegle } from '../effects/gerbe/panache-modele';
 import { reglages as chute } from '../effects/particules/chute-neige';
-import { _finChargement } from '../etat/etat-jeu';
+import { finChargement } from '../etat/etat-jeu';
 import { reglages as fantomes } from '../modes/courses/fantomes';
-import { _bvU, reglages as brume, setBrumeVallee } from '../render/ciel/brume-vallee';
-import { _ocuEtat } from '../render/ombres-cuites/ombres-carte';
-import { _otEtat, reglages as tuiles } from '../render/ombres-cuites/ombres-tuiles';
+import { reglages as brume, bvU, setBrumeVallee } from '../render/ciel/brume-vallee';
+import { ocuEtat } from '../render/ombres-cuites/ombres-carte';
+import { otEtat, reglages as tuiles } from '../render/ombres-cuites/ombres-tuiles';
 import { reglages as contours, contoursColoresRegle } from '../render/scene/contours-colores';
 import { reglages as vue } from '../render/scene/scene';
 import { flinchRessort, reglagesChoc } from '../ride/lugeur/lugeur-pose';
-import { _reperesBascule, MODE_REPERES } from '../ui/carte/reperes-jeu';
+import { MODE_REPERES, reperesBascule } from '../ui/carte/reperes-jeu';
 import { reglages as sapins, setSapins } from '../world/decor/sapins-registre';
 import {
-  _rnU,
   effetsNeigeRegle,
   reglages as rim,
+  rnU,
   setRimNeige,
 } from '../world/hors-jeu/effets-neige';
 import { boutonPanneau } from './outils-hud';
@@ -142,7 +142,7 @@ const motte = (id: string, texte: string, bornes: Bornes, cle: 'MB_TMIN' | 'MB_T
 
 function opaciteGerbe(v: number): void {
   G3.OP = v;
-  const gerbe = _gerbe3();
+  const gerbe = gerbe3();
   if (gerbe) gerbe.op = v;
 }
 
@@ -197,14 +197,14 @@ export const CONTROLES: (string | Controle)[] = [
   '🏔️ Ambiance de montagne',
   choix('lpRimNeige', '✨ Liseré translucide sur les arêtes de neige', () => rim.ENABLE_RIM_NEIGE, setRimNeige),
   part('lpRimStr', '✨ Force du liseré', [0, 150, 5], () => rim.RN_STR, forceLisere),
-  part('lpRimArete', '✨ Réservé aux arêtes', [0, 100, 5], () => _rnU.arete.value, (rimArete) => effetsNeigeRegle({ rimArete })),
+  part('lpRimArete', '✨ Réservé aux arêtes', [0, 100, 5], () => rnU.arete.value, (rimArete) => effetsNeigeRegle({ rimArete })),
   choix('lpBrumeVal', '🌫️ Brume violacée dans les vallées', () => brume.ENABLE_BRUME_VALLEE, setBrumeVallee),
   part('lpBvMax', '🌫️ Densité de la brume', [0, 80, 2], () => brume.BV_MAX, densiteBrume),
-  nombre('lpBvHaut', "🌫️ La brume monte jusqu'a (m)", [40, 600, 10], ' m', () => _bvU.haut.value, (brumeHaut) => effetsNeigeRegle({ brumeHaut })),
+  nombre('lpBvHaut', "🌫️ La brume monte jusqu'a (m)", [40, 600, 10], ' m', () => bvU.haut.value, (brumeHaut) => effetsNeigeRegle({ brumeHaut })),
   '🏁 Course & repères',
   drapeau('lpLigneRecord', '🏁 La ligne du record posée devant', fantomes, 'ENABLE_LIGNE_RECORD'),
   drapeau('lpEcartChrono', '⏱️ L’écart au record sous le chrono', fantomes, 'ENABLE_ECART_CHRONO'),
-  choix('lpReperes', '🔤 Repères — carreaux nommés (touche N)', () => MODE_REPERES, _reperesBascule, false),
+  choix('lpReperes', '🔤 Repères — carreaux nommés (touche N)', () => MODE_REPERES, reperesBascule, false),
   '✨ Effets écran',
   drapeau('lpSpeedWind', "🌬️ Vent de vitesse (le sifflement monte avec l'allure)", vent, 'ENABLE_SPEED_WIND', false),
   '🚀 Performances (rendu allégé = + de FPS)',
@@ -218,7 +218,7 @@ const controles = (): Controle[] => CONTROLES.filter((c) => typeof c !== 'string
 /** Sets what the author had found: numbers first, so that a switch finds its strength. */
 export function lumieresRestaure(): void {
   for (const c of controles().sort((a, b) => +estCurseur(b) - +estCurseur(a))) {
-    const v = c.garde ? _prefGet(c.id) : undefined;
+    const v = c.garde ? prefGet(c.id) : undefined;
     if (v === undefined) continue;
     try {
       if (estCurseur(c)) c.regle(Number(v));
@@ -236,24 +236,24 @@ function retient<C extends Controle>(c: C): C {
     ...c,
     regle(v: never) {
       c.regle(v);
-      _prefSet(c.id, v);
+      prefSet(c.id, v);
     },
   };
 }
 
 /** What baked shadows come from, or why there are none. */
 function ombres(): string {
-  const { raison, objets } = _otEtat;
+  const { raison, objets } = otEtat;
   const compte = (n: number): string => `${n || '?'} objets cuits`;
   if (tuiles.ENABLE_OMBRES_TUILES && raison === 'ok') return `${compte(objets)} · 64 tuiles`;
-  if (_ocuEtat.raison === 'ok') return `${compte(_ocuEtat.objets)} · carte unique`;
+  if (ocuEtat.raison === 'ok') return `${compte(ocuEtat.objets)} · carte unique`;
   return `inactive — ${raison}`;
 }
 
 export function setupEditor(): void {
   lumieresRestaure();
   // The terrain takes the rim once it stands.
-  void _finChargement.then(() => rim.ENABLE_RIM_NEIGE && setRimNeige(true));
+  void finChargement.then(() => rim.ENABLE_RIM_NEIGE && setRimNeige(true));
   const panneau = creePanneau('lumieres', '💡 Lumière / effets');
   for (const c of CONTROLES) {
     if (typeof c === 'string') titre(panneau, c);

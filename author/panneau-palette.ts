@@ -1,7 +1,7 @@
 // The palette (🎨): colours and strengths of the night, and the ambiences that authors keep. All else
 // here lasts until the page is loaded anew.
 import type { Color } from 'three';
-import { _crMsg } from '../commun/message';
+import { crMsg } from '../commun/message';
 import { etatVue } from '../etat/etat-vue';
 import { moonMesh } from '../render/ciel/ciel-nuit';
 import {
@@ -14,7 +14,7 @@ import {
 } from '../render/ciel/lumiere-nuit';
 import { lumieresPerimees } from '../render/lampes/eclairage';
 import { reglages as fenetres } from '../render/lampes/fenetres-neige';
-import { _traitementTonal } from '../render/scene/traitement-tonal';
+import { traitementTonal } from '../render/scene/traitement-tonal';
 import { majPistes, reglages as pistes } from '../world/pistes/pistes-matiere';
 import { ambianceGarde, ambianceRetire, ambiances, type recAmbiance } from './ambiances';
 import { boutonPanneau } from './outils-hud';
@@ -131,7 +131,7 @@ function enregistrees(panneau: Panneau): void {
   const nom = ajoute(boite, 'input', { id: 'paName', type: 'text', placeholder: 'Nom' });
   const garde = bouton(panneau, '💾 Enregistrer', () => {
     if (ambianceGarde(ambiance(nom.value))) nom.value = '';
-    else _crMsg('Ambiance non enregistrée : stockage plein ou illisible');
+    else crMsg('Ambiance non enregistrée : stockage plein ou illisible');
     liste(rangs);
   });
   garde.id = 'paSave';
@@ -145,8 +145,8 @@ export function setupPalette(): void {
   coche(p, {
     id: 'paAgX',
     texte: '🕯️ Garder la couleur des lumières fortes',
-    lis: () => _traitementTonal?.etat().actif === true,
-    regle: (on) => void _traitementTonal?.regle(on),
+    lis: () => traitementTonal?.etat().actif === true,
+    regle: (on) => void traitementTonal?.regle(on),
   });
   titre(p, 'Couleurs des lumières');
   couleur(p, { id: 'paSky', texte: 'Ciel (ambiant)', ...teintes.sky });

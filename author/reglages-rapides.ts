@@ -8,17 +8,17 @@ import { etatVue } from '../etat/etat-vue';
 import { reglages as contours, contoursColoresRegle } from '../render/scene/contours-colores';
 import { reglages as vue } from '../render/scene/scene';
 import { GRAVITE_ESSAIS, nomGravite } from '../ride/vol/ollie';
-import { _graviteEssai } from '../ride/vol/ollie-reglages';
+import { graviteEssai } from '../ride/vol/ollie-reglages';
 import { G_SCALE } from '../ride/vol/saut';
 import { G_SCALE_VOL } from '../ride/vol/vol';
 import { togglePause } from '../ui/ecrans/pause-actions';
-import { _choisitResolution, _renderSettingsLabels } from '../ui/ecrans/reglages';
+import { choisitResolution, renderSettingsLabels } from '../ui/ecrans/reglages';
 import { arrondi } from './bancs/mesures';
 import { sautHudRegle, reglages as sauts } from './bancs/sauts';
 import { commandesLuge } from './commandes/commandes-luge';
 import { etatPrune, ombrePruneRegle } from './commandes/commandes-lumiere';
 import { toggleHideUI, uiHidden } from './outils-hud';
-import { _captureEcran } from './prises/captures';
+import { captureEcran } from './prises/captures';
 
 type Valeur = number | boolean;
 
@@ -48,7 +48,7 @@ export const REGLAGES_RAPIDES: ReglageRapide[] = [
     label: 'Gravite d essai',
     liste: Object.fromEntries(GRAVITE_ESSAIS.map((f) => [nomGravite(f), f])),
     get: () => arrondi(G_SCALE_VOL / G_SCALE, 2),
-    set: (v) => console.log('🌍', _graviteEssai(v)),
+    set: (v) => console.log('🌍', graviteEssai(v)),
   },
   {
     key: 'sautHud',
@@ -127,8 +127,8 @@ export const REGLAGES_RAPIDES: ReglageRapide[] = [
     min: 0.4,
     get: () => arrondi(etatVue.RENDER_SCALE, 2),
     set(v) {
-      _choisitResolution(Number(v));
-      _renderSettingsLabels();
+      choisitResolution(Number(v));
+      renderSettingsLabels();
     },
   },
   {
@@ -151,5 +151,5 @@ export const REGLAGES_RAPIDES: ReglageRapide[] = [
 
 export const ACTIONS_RAPIDES = [
   { title: 'Etat console', run: () => console.log('[état]', commandesLuge.state()) },
-  { title: 'Capture ecran', run: _captureEcran },
+  { title: 'Capture ecran', run: captureEcran },
 ];

@@ -5,10 +5,10 @@ import { muet } from '../commun/muet';
 import { editObjects } from '../etat/etat-objets';
 import { pumptrackSur } from '../terrain/formes/pumptrack';
 import { fnBossesAt } from '../terrain/formes/relief-fin';
-import { _cuisson, elevAt, setCuisson } from '../terrain/hauteurs/elevation';
+import { cuissonEnCours, elevAt, setCuisson } from '../terrain/hauteurs/elevation';
 import { creeTirage } from '../terrain/hauteurs/noise';
 import { reliefLoaded, reliefReady } from '../terrain/hauteurs/relief';
-import { _padSampling, type Sculpt, sculptAt, sculptsLus } from '../terrain/hauteurs/sculptures';
+import { padSampling, type Sculpt, sculptAt, sculptsLus } from '../terrain/hauteurs/sculptures';
 import { solAt, solCuit, solHas, solMeta } from '../terrain/hauteurs/sol';
 import { estBatiment } from '../terrain/objets/plats';
 import { estTremplin } from '../terrain/objets/tremplin';
@@ -35,12 +35,12 @@ interface Ecart {
 }
 
 function mesure(n: number): Ecart[] {
-  const cuisson = _cuisson;
-  const { lecture } = _padSampling;
+  const cuisson = cuissonEnCours;
+  const { lecture } = padSampling;
   const tire = creeTirage(GRAINE);
   const sculpts = sculptsLus(solMeta()?.sculpts);
   setCuisson(true);
-  _padSampling.lecture = true;
+  padSampling.lecture = true;
   try {
     return Array.from({ length: n }, () => {
       const a = 2 * Math.PI * tire();
@@ -51,7 +51,7 @@ function mesure(n: number): Ecart[] {
     });
   } finally {
     setCuisson(cuisson);
-    _padSampling.lecture = lecture;
+    padSampling.lecture = lecture;
   }
 }
 
@@ -72,7 +72,7 @@ const moyenne = (l: readonly Ecart[]): number =>
   l.length ? l.reduce((t, { d }) => t + d, 0) / l.length : 0;
 
 /** Compares both at `n` places; nothing while one of them isn't there. */
-export function _verifSolCuit(n = POINTS) {
+export function verifSolCuit(n = POINTS) {
   if (!solHas()) {
     console.log('[sonde sol] pas de montagne cuite — rien à comparer.');
     return undefined;
@@ -117,7 +117,7 @@ export async function setupSondeSol(): Promise<void> {
   try {
     // Only the recipe reads it.
     await reliefReady();
-    if (solHas()) _verifSolCuit();
+    if (solHas()) verifSolCuit();
   } catch (e) {
     muet(e, 'sonde-sol');
   }

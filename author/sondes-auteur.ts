@@ -57,7 +57,7 @@ function dev(v?: unknown) {
   } catch (e) {
     muet(e, 'auteur:dev');
   }
-  import('./boutons-auteur').then((b) => b._applyDevUI()).catch((e) => muet(e, 'auteur:boutons'));
+  import('./boutons-auteur').then((b) => b.applyDevUI()).catch((e) => muet(e, 'auteur:boutons'));
   const etat = {
     outils_actifs: modeAuteurActif(),
     sur_ta_machine: estMachineAuteur(),

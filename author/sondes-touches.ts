@@ -1,7 +1,7 @@
 // Keys that ask the console without opening it: what it finds, or why it can't, shows on the screen.
 
 import { clampv } from '../commun/calcul';
-import { _crMsg } from '../commun/message';
+import { crMsg } from '../commun/message';
 import { muet } from '../commun/muet';
 import { etatJeu } from '../etat/etat-jeu';
 import { etatVue } from '../etat/etat-vue';
@@ -18,7 +18,7 @@ export async function demande(nom: string, icone: string, ...args: unknown[]): P
     if (!__M?.[nom]) throw new Error(`__M.${nom} n’existe pas ici`);
     return await __M[nom](...args);
   } catch (e) {
-    if (icone) _crMsg(`${icone} ${(e as Error).message}`, 5000);
+    if (icone) crMsg(`${icone} ${(e as Error).message}`, 5000);
     else muet(e, `touche:${nom}`);
     return undefined;
   }
@@ -29,7 +29,7 @@ export async function mouvementMontre(): Promise<void> {
   if (!etatJeu.paused) return;
   const r = (await demande('lugeur', '🛷')) as Record<string, number> | undefined;
   if (!r) return;
-  _crMsg(
+  crMsg(
     [
       `🛷 avance ${r.av_med} cm/image (mini ${r.av_min}, pire ${r.av_max}) · ${r.figees} image(s) figee(s)`,
       `⏱️ ${r.dt_med} ms entre images (pire ${r.dt_pire})`,
@@ -48,7 +48,7 @@ export function accelere(sens: 1 | -1): void {
   if (etatJeu.editMode) return;
   const n = clampv(etatJeu.simSteps + sens, 1, ACCELERE_MAX);
   etatJeu.simSteps = n;
-  _crMsg(n > 1 ? `🚀 Jeu ${n} fois plus rapide` : '▶️ Vitesse normale', 1500);
+  crMsg(n > 1 ? `🚀 Jeu ${n} fois plus rapide` : '▶️ Vitesse normale', 1500);
 }
 
 let casteursVus = false;
@@ -56,7 +56,7 @@ let casteursVus = false;
 /** Shows who throws the shadows of trees and stones, and says which is which; or hides them again. */
 export function casteursBascule(): void {
   casteursVus = !casteursVus;
-  _crMsg(`🌑 ${casteurs(casteursVus)}`, 5000);
+  crMsg(`🌑 ${casteurs(casteursVus)}`, 5000);
 }
 
 /** Under the free camera they stand around it. */

@@ -1,24 +1,24 @@
 // Keys that only authors have, and what their tools do in each image. Loaded in author mode only.
 
-import { _typingInField } from '../commandes/touches';
-import { _crMsg } from '../commun/message';
+import { typingInField } from '../commandes/touches';
+import { crMsg } from '../commun/message';
 import { modeAuteurActif, serveurLocal } from '../commun/mode-auteur';
-import { _finChargement, etatJeu } from '../etat/etat-jeu';
+import { etatJeu, finChargement } from '../etat/etat-jeu';
 import { etatVue } from '../etat/etat-vue';
 import { rimLuneMaj } from '../render/ciel/rim-lune';
 import { etatEclairage } from '../render/lampes/eclairage';
-import { _flaquesLoinMaj } from '../render/lampes/flaques';
-import { _halosMaj } from '../render/lampes/halos';
-import { _repBadgeMaj } from '../ui/carte/reperes-jeu';
+import { flaquesLoinMaj } from '../render/lampes/flaques';
+import { halosMaj } from '../render/lampes/halos';
+import { repBadgeMaj } from '../ui/carte/reperes-jeu';
 import { lumieresPosees } from '../world/mobilier/lumieres-posees';
-import { _bondsNote } from './bancs/journal-luge';
+import { bondsNote } from './bancs/journal-luge';
 import { boutonsAuteurInstalle } from './boutons-auteur';
 import { curseursCamera } from './camera-curseurs';
-import { _freeCamToggle, _freeCamUpdate, cameraLibreInstalle } from './camera-libre';
+import { cameraLibreInstalle, freeCamToggle, freeCamUpdate } from './camera-libre';
 import { contexteConsole } from './contexte-console';
 import { panneauRapideDev } from './dev-panneau-rapide';
 import { basculeHalo, haloMaj } from './halo-saut';
-import { _notePose } from './notes';
+import { notePose } from './notes';
 import {
   basculePanneau,
   boutonPanneau,
@@ -26,17 +26,17 @@ import {
   outilsHudInstalle,
   toggleHideUI,
 } from './outils-hud';
-import { _plToggle } from './panneau-lugeur';
+import { plToggle } from './panneau-lugeur';
 import { setupEditor } from './panneau-lumieres';
 import { setupPalette } from './panneau-palette';
-import { _captureEcran } from './prises/captures';
-import { _sousLaSouris, _vueAuteur, figerGlace, sourisSuivie } from './prises/inspection';
+import { captureEcran } from './prises/captures';
+import { figerGlace, sourisSuivie, sousLaSouris, vueAuteur } from './prises/inspection';
 import { journalDemarrage } from './prises/journal-demarrage';
 import { mouvementNote } from './prises/mouvement';
-import { _pinceauBascule, touchePinceau } from './prises/pinceau';
-import { _rjEchantillonne, _rjSauve } from './prises/rejeu';
-import { _tracesDecorGarde } from './prises/traces-gardees';
-import { _verifSolCuit, setupSondeSol } from './sonde-sol-cuit';
+import { pinceauBascule, touchePinceau } from './prises/pinceau';
+import { rjEchantillonne, rjSauve } from './prises/rejeu';
+import { tracesDecorGarde } from './prises/traces-gardees';
+import { setupSondeSol, verifSolCuit } from './sonde-sol-cuit';
 import {
   accelere,
   casteursBascule,
@@ -50,8 +50,8 @@ let camera: HTMLElement;
 
 /** What each key does, as the card of shortcuts says it. */
 const TOUCHES: Record<string, [effet: string, fait: () => void]> = {
-  KeyK: ['Balade libre / god mode (rappuie pour sortir)', _freeCamToggle],
-  KeyG: ['Position lugeur (rappuie pour fermer)', _plToggle],
+  KeyK: ['Balade libre / god mode (rappuie pour sortir)', freeCamToggle],
+  KeyG: ['Position lugeur (rappuie pour fermer)', plToggle],
   KeyV: [
     'Vue large',
     () => {
@@ -60,15 +60,15 @@ const TOUCHES: Record<string, [effet: string, fait: () => void]> = {
   ],
   KeyC: ['Panneau camera', () => basculePanneau(camera)],
   KeyU: ["Masquer l'interface", toggleHideUI],
-  KeyT: ['Ce qui est sous la souris', _sousLaSouris],
+  KeyT: ['Ce qui est sous la souris', sousLaSouris],
   KeyH: ['Crêtes qui lancent, creux à pomper', basculeHalo],
   KeyY: ["Qui porte l'ombre des sapins et des pierres", casteursBascule],
-  KeyB: ['Noter un défaut ici', _notePose],
-  KeyO: ['Pinceau de roche', () => void _pinceauBascule()],
+  KeyB: ['Noter un défaut ici', notePose],
+  KeyO: ['Pinceau de roche', () => void pinceauBascule()],
   KeyI: ["Ce que l'image dessine", () => void demande('dessin', '📊')],
   KeyE: [
     'Journal des images',
-    () => _crMsg('📈 __M.images(true), descends, puis __M.images()', 7000),
+    () => crMsg('📈 __M.images(true), descends, puis __M.images()', 7000),
   ],
   KeyJ: ['À-coups de la dernière descente', () => void demande('descente', '🛷', 0)],
   KeyL: ["Ce qui tremble à l'écran", () => void demande('tremble', '👁️')],
@@ -77,10 +77,10 @@ const TOUCHES: Record<string, [effet: string, fait: () => void]> = {
   '-': ['Jeu moins rapide', () => accelere(-1)],
   F1: ['Cette carte', () => carteRaccourcis(raccourcis())],
   F2: ['Photo sans interface', photoNue],
-  F4: ["Capture d'ecran (vers captures/, en local)", _captureEcran],
-  F5: ['Enregistrer la descente (json dans captures/)', () => void _rjSauve()],
-  F8: ['Garder ces traces dans le décor', () => void _tracesDecorGarde()],
-  'Shift+F8': ['Retirer les dernières traces gardées', () => void _tracesDecorGarde(true)],
+  F4: ["Capture d'ecran (vers captures/, en local)", captureEcran],
+  F5: ['Enregistrer la descente (json dans captures/)', () => void rjSauve()],
+  F8: ['Garder ces traces dans le décor', () => void tracesDecorGarde()],
+  'Shift+F8': ['Retirer les dernières traces gardées', () => void tracesDecorGarde(true)],
   F9: ['Réglages rapides', () => void panneauRapideDev()],
 };
 /** Keys of players that authors need too, and what P tells them. */
@@ -106,7 +106,7 @@ const SIGNES: Record<string, string> = { '+': '+', '=': '+', '-': '-', _: '-' };
 const EN_VOL = new Set(['KeyC']);
 
 function touche(e: KeyboardEvent): void {
-  if (e.repeat || e.altKey || _typingInField(e)) return;
+  if (e.repeat || e.altKey || typingInField(e)) return;
   if (e.ctrlKey || e.metaKey) {
     if (modeAuteurActif() && touchePinceau(e)) e.preventDefault();
     return;
@@ -120,7 +120,7 @@ function touche(e: KeyboardEvent): void {
 
 /** The pause takes P for itself as it is pressed. */
 function relachee(e: KeyboardEvent): void {
-  if (e.code === 'KeyP' && !e.ctrlKey && !_typingInField(e) && modeAuteurActif()) {
+  if (e.code === 'KeyP' && !e.ctrlKey && !typingInField(e) && modeAuteurActif()) {
     void mouvementMontre();
   }
 }
@@ -129,8 +129,8 @@ function relachee(e: KeyboardEvent): void {
 function lumieresSuivent(): void {
   rimLuneMaj();
   if (etatEclairage.perime) lumieresPosees();
-  _flaquesLoinMaj();
-  _halosMaj();
+  flaquesLoinMaj();
+  halosMaj();
 }
 
 export function touchesAuteurInstalle(): void {
@@ -147,13 +147,13 @@ export function touchesAuteurInstalle(): void {
   contexteConsole.chaqueImage({
     nom: 'auteur:camera-libre',
     si: () => etatJeu._freeCam,
-    fait: _freeCamUpdate,
+    fait: freeCamUpdate,
   });
   // The game's own line stands still with the game.
   contexteConsole.chaqueImage({
     nom: 'auteur:repere',
     si: () => etatJeu._freeCam,
-    fait: _repBadgeMaj,
+    fait: repBadgeMaj,
   });
   contexteConsole.chaqueImage({
     nom: 'auteur:casteurs',
@@ -171,12 +171,12 @@ export function touchesAuteurInstalle(): void {
   contexteConsole.chaqueImage({
     nom: 'auteur:bonds',
     si: enJeu,
-    fait: () => _bondsNote(etatVue.rider.position.y),
+    fait: () => bondsNote(etatVue.rider.position.y),
   });
   contexteConsole.chaqueImage({ nom: 'auteur:mouvement', si: enJeu, fait: mouvementNote });
   if (serveurLocal()) {
-    contexteConsole.chaqueImage({ nom: 'auteur:rejeu', fait: () => _rjEchantillonne() });
+    contexteConsole.chaqueImage({ nom: 'auteur:rejeu', fait: () => rjEchantillonne() });
   }
-  Object.assign(globalThis, { __capture: _captureEcran, figerGlace, _verifSolCuit });
-  void _finChargement.then(setupSondeSol).then(_vueAuteur);
+  Object.assign(globalThis, { __capture: captureEcran, figerGlace, _verifSolCuit: verifSolCuit });
+  void finChargement.then(setupSondeSol).then(vueAuteur);
 }

@@ -83,7 +83,7 @@ export function suitAnticipation(avant: number, cible: number, dt: number): numb
  * the pitch to the rider's bust; the displayed sled is at x, z in metres, the camera looks along
  * `cap`, and `dt` is its step in seconds.
  */
-export function _camAntMaj(
+export function camAntMaj(
   visee: number,
   fovV: number,
   versLugeur: number,

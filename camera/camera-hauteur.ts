@@ -132,7 +132,7 @@ function _neigeCamera(x: number, z: number): number {
 }
 
 /** What the camera must stay above: snow, kickers, rocks, slabs, moving avalanches and roofs. */
-export function _surfaceCamera(x: number, z: number): number {
+export function surfaceCamera(x: number, z: number): number {
   return Math.max(_neigeCamera(x, z), _toitCamera(x, z));
 }
 
@@ -281,7 +281,7 @@ export function degage(camera: Point, t: number): void {
   const but = Math.max(0, minY - camera.y, besoinProchain(camera, vy));
   if (premier) lift = but;
   else souleve(but, dt);
-  lift = liftSansTraversee(lift, camera.y, _surfaceCamera(camera.x, camera.z), PLANCHER_OEIL);
+  lift = liftSansTraversee(lift, camera.y, surfaceCamera(camera.x, camera.z), PLANCHER_OEIL);
   camera.y += lift;
 }
 

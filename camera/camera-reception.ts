@@ -110,8 +110,8 @@ export function suitBaisse(avant: number, cible: number, dt: number): number {
   return rapproche(avant, cible, dt, CAM_RECEPTION.TAU_S);
 }
 
-/** Look-down in radians to take from the aim; arguments are those of `_camAntMaj`. */
-export function _camRecMaj(visee: number, fovV: number, versLugeur: number, dt: number): number {
+/** Look-down in radians to take from the aim; arguments are those of `camAntMaj`. */
+export function camRecMaj(visee: number, fovV: number, versLugeur: number, dt: number): number {
   const r = etatReception;
   const { airborne, started, _slide, s, airVx, airVz, vy, rx, ry, rz } = etatLuge;
   let cible = 0;

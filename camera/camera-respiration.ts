@@ -5,7 +5,7 @@ import { rapproche } from '../commun/cadence';
 import { clampv } from '../commun/calcul';
 import { worldMeters, wX, wZ } from '../commun/coordonnees';
 import { etatLuge } from '../etat/etat-luge';
-import { _obGrid, cleCellule, OBSTACLES } from '../ride/chocs/obstacles';
+import { cleCellule, OBSTACLES, obGrid } from '../ride/chocs/obstacles';
 import { hU } from '../terrain/hauteurs/elevation';
 
 export const reglages = {
@@ -25,8 +25,8 @@ export const etatRespiration = { _camSerre: 0, _camSerreCible: 0, _camDensN: 0, 
 let depuis = 0;
 
 /** Obstacles around a point of the map. */
-export function _camObstaclesPres(u: number, v: number): number {
-  if (!_obGrid) return 0;
+export function camObstaclesPres(u: number, v: number): number {
+  if (!obGrid) return 0;
   const r = reglages.CAM_DENS_R / worldMeters;
   let n = 0;
   // A circle this small touches four cells of the grid at most: those of its box's corners.
@@ -36,7 +36,7 @@ export function _camObstaclesPres(u: number, v: number): number {
       const cle = cleCellule(u + du, v + dv);
       if (vues.includes(cle)) continue;
       vues.push(cle);
-      for (const i of _obGrid.get(cle) ?? []) {
+      for (const i of obGrid.get(cle) ?? []) {
         const o = OBSTACLES[i];
         if (o && (o.u - u) ** 2 + (o.v - v) ** 2 <= r * r) n++;
       }
@@ -55,13 +55,13 @@ export function serrage(dens: number, abri: number): number {
 function mesure(): void {
   const e = etatRespiration;
   const { rx, rz } = etatLuge;
-  e._camDensN = Math.min(1, _camObstaclesPres(rx, rz) / Math.max(1, reglages.CAM_DENS_PLEIN));
+  e._camDensN = Math.min(1, camObstaclesPres(rx, rz) / Math.max(1, reglages.CAM_DENS_PLEIN));
   e._camAbriN = abriNorm(hU, wX(rx), wZ(rz), worldMeters);
   e._camSerreCible = serrage(e._camDensN, e._camAbriN);
 }
 
 /** How far the framing tightens, 0 to 1; `dt` is the camera's step in seconds. */
-export function _camRespireMaj(dt: number): number {
+export function camRespireMaj(dt: number): number {
   const e = etatRespiration;
   if (!reglages.ENABLE_CAM_RESPIRE) {
     e._camSerre = 0;

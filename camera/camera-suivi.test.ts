@@ -4,7 +4,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 
 const monde = vi.hoisted(() => ({ sol: (_z: number): number => 0 }));
 vi.mock('../terrain/dessin/sol-dessine', () => ({
-  _hDessine: (_u: number, v: number) => monde.sol((v - 0.5) * 5000),
+  hDessine: (_u: number, v: number) => monde.sol((v - 0.5) * 5000),
 }));
 /** Panel of the camera's sliders, once an author has opened it. */
 let curseurs: { hidden: boolean } | null = null;
@@ -16,11 +16,11 @@ import { lugeEcrite as e } from '../etat/etat-luge';
 import { etatVue } from '../etat/etat-vue';
 import { lugePosee } from '../ride/glisse/remise-luge';
 import {
-  _recalageCameraInstantane,
   cameraSuiviMaj,
   introAbrege,
   introArme,
   introJoue,
+  recalageCameraInstantane,
   reglages,
 } from './camera-suivi';
 
@@ -54,7 +54,7 @@ function pose(sol: (z: number) => number): void {
   monde.sol = sol;
   z = 0;
   lugePosee(0.5, 0.5, 0);
-  _recalageCameraInstantane();
+  recalageCameraInstantane();
 }
 
 beforeEach(() => {

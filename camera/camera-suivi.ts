@@ -12,7 +12,7 @@ import { etatLuge } from '../etat/etat-luge';
 import { etatVue } from '../etat/etat-vue';
 import { STEER } from '../ride/glisse/direction-directe';
 import { hU } from '../terrain/hauteurs/elevation';
-import { _camAntMaj, anticipationRaz } from './camera-anticipation';
+import { anticipationRaz, camAntMaj } from './camera-anticipation';
 import {
   degage,
   hauteurRaz,
@@ -21,8 +21,8 @@ import {
   retireDegagement,
   solDeLaLuge,
 } from './camera-hauteur';
-import { _camRecMaj, receptionRaz } from './camera-reception';
-import { _camRespireMaj } from './camera-respiration';
+import { camRecMaj, receptionRaz } from './camera-reception';
+import { camRespireMaj } from './camera-respiration';
 import { cameraRetourDoitFiger, interpolationApresTeleport } from './camera-retour';
 import { capCameraVirage, pasCamera } from './camera-virage';
 
@@ -81,10 +81,10 @@ let avantMs = 0;
 let regard = reglages.INTRO_CAM_LOOK;
 let calme = 0;
 let pente = 0;
-export let _recRoulis = 0;
+export let recRoulis = 0;
 
 /** Puts the camera at once behind a sled that was moved to another place. */
-export function _recalageCameraInstantane(): void {
+export function recalageCameraInstantane(): void {
   etatVue.camInit = false;
   etatVue.camAngle = etatLuge.ryaw;
   const { rx, rz, ry, ryaw } = etatLuge;
@@ -217,8 +217,8 @@ function vise(dt: number, n: number, premier: boolean): void {
   const look = etatLuge.started ? reglages.CAM_LOOK : reglages.INTRO_CAM_LOOK;
   regard += (look - regard) * partEn(n, 0.1);
   const base = poursuit(versLugeur, dt, premier) + (regard * fov) / 2;
-  const avance = _camAntMaj(base, fov, versLugeur, luge.x, luge.z, camAngle, dt);
-  const but = base + avance - _camRecMaj(base, fov, versLugeur, dt);
+  const avance = camAntMaj(base, fov, versLugeur, luge.x, luge.z, camAngle, dt);
+  const but = base + avance - camRecMaj(base, fov, versLugeur, dt);
   pente = premier ? but : lerpv(but, pente, Math.exp(-dt / reglages.CAM_VISEE_TAU));
   const bord = Math.atan(reglages.CAM_BORD * Math.tan(fov / 2));
   pente = clampv(pente, versLugeur - bord, versLugeur + bord);
@@ -238,10 +238,10 @@ function hasard(ampleur: number): number {
 function secoue(n: number): void {
   const { camera } = etatVue;
   if (drapeaux.ENABLE_RECEP_GLISSE) {
-    _recRoulis +=
-      (etatLuge._recSigne * reglages.ROULIS * etatLuge._recU - _recRoulis) * partEn(n, 0.18);
-    if (Math.abs(_recRoulis) > 0.0004) camera.rotateZ(_recRoulis);
-    else _recRoulis = 0;
+    recRoulis +=
+      (etatLuge._recSigne * reglages.ROULIS * etatLuge._recU - recRoulis) * partEn(n, 0.18);
+    if (Math.abs(recRoulis) > 0.0004) camera.rotateZ(recRoulis);
+    else recRoulis = 0;
   }
   if (!reglages.ENABLE_HIT_SHAKE || etatLuge._camShake === 0) return;
   const a = etatLuge._camShake * reglages.HIT_SHAKE_AMP;
@@ -313,7 +313,7 @@ export function cameraSuiviMaj(): void {
     dt,
     doux,
   );
-  const serre = _camRespireMaj(dt);
+  const serre = camRespireMaj(dt);
   const back = large ? VUE_LARGE.back : reglages.CAM_BACK - reglages.CAM_SERRE_BACK * serre;
   place(back, t, n);
   if (!etatJeu.playing && !etatLuge.started) placeTitre(back);

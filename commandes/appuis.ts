@@ -1,6 +1,6 @@
 // Presses of a gamepad in menus. Pads tell states, not presses: an input acts on the image where
 // it goes down, and a button held from one screen to the next does nothing there.
-import { _padChoisi } from './manette';
+import { padChoisi } from './manette';
 
 /** Pad button of each input; a stick pushed far enough counts as the cross. */
 const BOUTONS = {
@@ -62,7 +62,7 @@ export function creeAppuis(): Appuis {
     return neuves.has(plus) ? 1 : 0;
   };
   return {
-    lit(pad = _padChoisi()) {
+    lit(pad = padChoisi()) {
       neuves.clear();
       if (!pad) return false;
       for (const entree of ENTREES) {

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { etatJeu } from '../etat/etat-jeu';
 import { creeAppuis } from './appuis';
-import { _padCalibrate, etatManette, readPad } from './manette';
+import { etatManette, padCalibrate, readPad } from './manette';
 import { shapeAxis } from './manette-axe';
 import { choisitManette } from './manette-choix';
 
@@ -69,15 +69,15 @@ test('a stick that rests off centre is learned, one that scrolls a text is not',
   const centre = direction();
   branche(pad([0.2, 0, 0, 0]));
   etatJeu._infoOpen = true;
-  for (let i = 0; i < 400; i++) _padCalibrate();
+  for (let i = 0; i < 400; i++) padCalibrate();
   expect(direction()).toBe(centre);
   etatJeu._infoOpen = false;
   branche(pad([0.2, 0, 0, 0]));
-  for (let i = 0; i < 400; i++) _padCalibrate();
+  for (let i = 0; i < 400; i++) padCalibrate();
   expect(readPad().steer).toBe(0);
   // Held through a question, not resting: afterwards the sled must not turn by itself.
   branche(pad([0.35, 0, 0, 0]));
-  for (let i = 0; i < 400; i++) _padCalibrate();
+  for (let i = 0; i < 400; i++) padCalibrate();
   branche(pad([0.2, 0, 0, 0]));
   expect(readPad().steer).toBe(0);
 });

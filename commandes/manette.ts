@@ -55,22 +55,22 @@ const lecture: PadInput = { ...PAD_AU_REPOS };
 const AUCUNE: (Gamepad | null)[] = [];
 
 /** The pad that menus read, without noting it as the one that drives. */
-export function _padChoisi(): Gamepad | null {
+export function padChoisi(): Gamepad | null {
   return choisitManette(navigator.getGamepads?.() ?? AUCUNE);
 }
 
 /** The pad that drives play. */
-export function _padActif(): Gamepad | null {
-  const pad = _padChoisi();
+export function padActif(): Gamepad | null {
+  const pad = padChoisi();
   etatManette._padActifIdx = pad?.index ?? -1;
   return pad;
 }
 
 /** Learns where the sticks rest. For the title and the pause only, once an image. */
-export function _padCalibrate(): void {
+export function padCalibrate(): void {
   // There a stick held a little is scrolling or pointing, not resting.
   if (etatJeu._carteOpen || etatJeu._infoOpen) return;
-  const pad = _padActif();
+  const pad = padActif();
   if (!pad) return;
   for (let i = 0; i < biais.length; i++) {
     const a = axeBrut(pad, i);
@@ -103,7 +103,7 @@ export function courbeDirection(v: number): number {
 
 /** One reading for one simulation step; the record is reused by the next call. */
 export function readPad(): PadInput {
-  const pad = _padActif();
+  const pad = padActif();
   const croix = (pad?.buttons[15]?.pressed ? 1 : 0) - (pad?.buttons[14]?.pressed ? 1 : 0);
   lecture.steer = clampv(courbeDirection(shapeAxis(axe(pad, 0))) + croix, -1, 1);
   lecture.tuck = pad?.buttons[5]?.value ?? 0;

@@ -1,6 +1,6 @@
 // Pictures of the gamepad's buttons, in the family of the pad in use. Hints and close buttons
 // switch between keyboard and gamepad with it.
-import { _padChoisi } from './manette';
+import { padChoisi } from './manette';
 
 const ICONES = './assets/img/Icn/';
 
@@ -23,19 +23,19 @@ export const PAD_GLYPHES: Record<string, [xbox: string, playstation: string]> = 
   view: ['Xbox/view.svg', 'Playstation/outline-share.svg'],
 };
 
-export function _hasPad(): boolean {
-  return _padChoisi() !== null;
+export function hasPad(): boolean {
+  return padChoisi() !== null;
 }
 
 /** Family of the pad in use; Xbox letters for any that doesn't say otherwise. */
-export function _padBrand(): 'xbox' | 'playstation' {
-  const id = _padChoisi()?.id ?? '';
+export function padBrand(): 'xbox' | 'playstation' {
+  const id = padChoisi()?.id ?? '';
   return /054c|dualsense|dualshock|playstation/i.test(id) ? 'playstation' : 'xbox';
 }
 
 /** Call it when a pad comes or goes, and when a screen with hints opens. */
 export function applyPadGlyphs(): void {
-  const famille = _padBrand() === 'playstation' ? 1 : 0;
+  const famille = padBrand() === 'playstation' ? 1 : 0;
   for (const img of document.querySelectorAll<HTMLImageElement>('img.padGlyph')) {
     const fichier = PAD_GLYPHES[img.dataset.g ?? '']?.[famille];
     if (fichier) img.src = ICONES + fichier;
@@ -45,7 +45,7 @@ export function applyPadGlyphs(): void {
 
 /** Shows what belongs to the keyboard, or what belongs to the pad. */
 export function updateCloseAffordance(): void {
-  const pad = _hasPad();
+  const pad = hasPad();
   for (const el of document.querySelectorAll<HTMLElement>('.icX, .kbdOnly')) el.hidden = pad;
   for (const el of document.querySelectorAll<HTMLElement>('.icPad, .padOnly')) el.hidden = !pad;
   for (const el of document.querySelectorAll('.icPad')) {

@@ -10,7 +10,7 @@ export function ax(a: string, b: string): number {
 }
 
 /** The event goes to a field where the player writes. */
-export function _typingInField(e: Event): boolean {
+export function typingInField(e: Event): boolean {
   const cible = e.target as Partial<HTMLElement> | null;
   const nom = cible?.tagName;
   return (
@@ -19,7 +19,7 @@ export function _typingInField(e: Event): boolean {
 }
 
 /** A key released while the window has no focus never says so: forget them all. */
-export function _lacheLesTouches(): void {
+export function lacheLesTouches(): void {
   try {
     for (const code of Object.keys(keys)) delete keys[code];
   } catch (e) {

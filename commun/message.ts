@@ -18,7 +18,7 @@ function ajoute(classe: string): HTMLElement {
 }
 
 /** Shows `txt` for `duree` ms (0: until the next message), behind the icon at `src` if given. */
-export function _crMsg(txt: string, duree = DUREE_MS, src?: string): void {
+export function crMsg(txt: string, duree = DUREE_MS, src?: string): void {
   if (essai.enCours) return;
   boite ??= ajoute('crMsg');
   boite.replaceChildren(...(src ? [image(src)] : []), txt);
@@ -26,21 +26,21 @@ export function _crMsg(txt: string, duree = DUREE_MS, src?: string): void {
   boite.dataset.lignes = `${txt.split('\n').length}`;
   boite.classList.add('visible');
   clearTimeout(boiteMinuterie);
-  if (duree > 0) boiteMinuterie = setTimeout(_crMsgCache, duree);
+  if (duree > 0) boiteMinuterie = setTimeout(crMsgCache, duree);
 }
 
 /** What the message box says now; empty while it hides. */
-export const _crMsgDit = (): string =>
+export const crMsgDit = (): string =>
   (boite?.classList.contains('visible') && boite.textContent) || '';
 
 /** Takes the message box away at once. */
-export function _crMsgCache(): void {
+export function crMsgCache(): void {
   clearTimeout(boiteMinuterie);
   boite?.classList.remove('visible');
 }
 
 /** Tells how a save ended; `ok` false for a failure, which stays longer. */
-export function _showSaveToast(msg = 'Enregistré', ok = true): void {
+export function showSaveToast(msg = 'Enregistré', ok = true): void {
   if (essai.enCours) return;
   if (!toast) {
     toast = ajoute('');
@@ -55,7 +55,7 @@ export function _showSaveToast(msg = 'Enregistré', ok = true): void {
 }
 
 /** Lets a label fly from the middle of the screen to a counter, which jumps as it arrives. */
-export function _hudFlyPop(
+export function hudFlyPop(
   texte: string,
   cible: HTMLElement | null,
   couleur: string,

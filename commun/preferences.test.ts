@@ -32,8 +32,8 @@ test.each(['', 'pas du JSON', '[1, 2]', '"texte"', '7', 'null', 'true'])(
   'a stored %j is an empty start',
   async (texte) => {
     const p = await charge(texte);
-    expect(p._prefGet('shadowQ')).toBeUndefined();
-    p._prefSet('shadowQ', 0);
+    expect(p.prefGet('shadowQ')).toBeUndefined();
+    p.prefSet('shadowQ', 0);
     expect(range().shadowQ).toBe(0);
   },
 );
@@ -42,34 +42,34 @@ test('a value of the wrong kind is not handed out, nor lost', async () => {
   const p = await charge(
     '{"renderScale": 1e999, "shadowQ": "2", "qualiteAuto": false, "neuf": {"a": 1}}',
   );
-  expect(p._prefGet('renderScale')).toBeUndefined();
-  expect(p._prefGet('shadowQ')).toBeUndefined();
-  expect(p._prefGet('toString')).toBeUndefined();
-  expect(p._prefGet('qualiteAuto')).toBe(false);
+  expect(p.prefGet('renderScale')).toBeUndefined();
+  expect(p.prefGet('shadowQ')).toBeUndefined();
+  expect(p.prefGet('toString')).toBeUndefined();
+  expect(p.prefGet('qualiteAuto')).toBe(false);
   expect(range().neuf).toEqual({ a: 1 });
 });
 
 test('retired settings go, a changed default returns once, the others stay', async () => {
   for (const cle of ['crivane.balade', 'crivane.waypoints']) magasin.set(cle, '[]');
   const p = await charge('{"lpDalle": 1, "lpBvMax": 54, "shadowQ": 0}');
-  expect(p._prefs).toMatchObject({ shadowQ: 0, bvOff0309: 1, gerbeOp2709: 1 });
+  expect(p.prefs).toMatchObject({ shadowQ: 0, bvOff0309: 1, gerbeOp2709: 1 });
   expect(range()).not.toHaveProperty('lpDalle');
   expect(range()).not.toHaveProperty('lpBvMax');
   expect(magasin.has('crivane.balade')).toBe(false);
   expect(magasin.has('crivane.waypoints')).toBe(true);
   // The player chooses again: from now on the choice holds.
-  p._prefSet('lpBvMax', 30);
+  p.prefSet('lpBvMax', 30);
   ecritures.length = 0;
   vi.resetModules();
-  expect((await charge())._prefGet('lpBvMax')).toBe(30);
+  expect((await charge()).prefGet('lpBvMax')).toBe(30);
   expect(ecritures).toEqual([]);
 });
 
 test('with a full store a setting holds for this run', async () => {
   plein = true;
   const p = await charge();
-  p._prefSet('shadowQ', 1);
-  expect(p._prefGet('shadowQ')).toBe(1);
+  p.prefSet('shadowQ', 1);
+  expect(p.prefGet('shadowQ')).toBe(1);
   const { muetSites } = await import('./muet');
   expect(muetSites().map((s) => s.site)).toContain('prefs:ecriture');
 });

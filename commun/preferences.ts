@@ -48,8 +48,8 @@ const RETOURS: [string, string][] = [
   ['gerbeOp2709', 'lpG3Op'],
 ];
 
-/** The one object of the page. Members may go directly, followed by `_prefSave`. */
-export const _prefs: Record<string, unknown> = charge();
+/** The one object of the page. Members may go directly, followed by `prefSave`. */
+export const prefs: Record<string, unknown> = charge();
 
 function charge(): Record<string, unknown> {
   try {
@@ -63,25 +63,25 @@ function charge(): Record<string, unknown> {
   return {};
 }
 
-export function _prefHas(id: string): boolean {
-  return Object.hasOwn(_prefs, id);
+export function prefHas(id: string): boolean {
+  return Object.hasOwn(prefs, id);
 }
 
 /** The stored setting; nothing when it is absent or neither a switch nor a finite number. */
-export function _prefGet(id: string): boolean | number | undefined {
-  const v = _prefHas(id) ? _prefs[id] : undefined;
+export function prefGet(id: string): boolean | number | undefined {
+  const v = prefHas(id) ? prefs[id] : undefined;
   return typeof v === 'boolean' || (typeof v === 'number' && Number.isFinite(v)) ? v : undefined;
 }
 
 /** Sets and stores at once. With a full store the value holds for this run. */
-export function _prefSet(id: string, v: boolean | number): void {
-  _prefs[id] = v;
-  _prefSave();
+export function prefSet(id: string, v: boolean | number): void {
+  prefs[id] = v;
+  prefSave();
 }
 
-export function _prefSave(): void {
+export function prefSave(): void {
   try {
-    localStorage.setItem(CLE, JSON.stringify(_prefs));
+    localStorage.setItem(CLE, JSON.stringify(prefs));
   } catch (e) {
     muet(e, 'prefs:ecriture');
   }
@@ -90,24 +90,24 @@ export function _prefSave(): void {
 function retire(ids: string): boolean {
   let touche = false;
   for (const id of ids.trim().split(/\s+/)) {
-    if (!_prefHas(id)) continue;
-    delete _prefs[id];
+    if (!prefHas(id)) continue;
+    delete prefs[id];
     touche = true;
   }
   return touche;
 }
 
 function nettoie(): void {
-  if (retire(RETIRES)) _prefSave();
+  if (retire(RETIRES)) prefSave();
   try {
     for (const cle of ['voile', 'reperes', 'balade']) localStorage.removeItem(`crivane.${cle}`);
   } catch (e) {
     muet(e, 'prefs:retirees');
   }
   for (const [marque, ids] of RETOURS) {
-    if (_prefHas(marque)) continue;
+    if (prefHas(marque)) continue;
     retire(ids);
-    _prefSet(marque, 1);
+    prefSet(marque, 1);
   }
 }
 

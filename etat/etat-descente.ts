@@ -69,7 +69,7 @@ export const etatDescente = duPas({
 });
 
 /** Untimed again: the next arch asks its question. */
-export function _chronoRearme(): void {
+export function chronoRearme(): void {
   etatDescente._chrono = false;
   etatDescente._chrArme = false;
   etatDescente._chrRefus = false;

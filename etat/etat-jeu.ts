@@ -8,7 +8,7 @@ export const etatJeu = duPas({
   ready: false,
   /** A rider is on the mountain, paused or not. */
   playing: false,
-  /** Written by `_pausePose` alone, which also stops the race clock. */
+  /** Written by `pausePose` alone, which also stops the race clock. */
   paused: false,
   /** The arrival panel is up: the sled waits. */
   arriveeOuverte: false,
@@ -49,12 +49,12 @@ export const enChargement = { manque: 'Chargement', part: 0, pose: false };
 let ouvre: () => void = () => {};
 
 /** Settles once loading has ended; a Play pressed before that waits for it. */
-export const _finChargement: Promise<void> = new Promise((resolve) => {
+export const finChargement: Promise<void> = new Promise((resolve) => {
   ouvre = resolve;
 });
 
 /** Marks the end of loading. Called once, by the start-up. */
-export function _finChargementOuvre(): void {
+export function finChargementOuvre(): void {
   etatJeu.ready = true;
   ouvre();
 }

@@ -21,7 +21,7 @@ export const LUGE_SEAT_HALFW = 0.33;
 export const G2_LEAN_MAX = 0.72;
 
 /** Whoever shows the lean divides `carveLean` by this: the result is 1 at full lean. */
-export function _leanMax(): number {
+export function leanMax(): number {
   return G2_LEAN_MAX;
 }
 
@@ -68,7 +68,7 @@ const luge = duPas({
   ryaw: 0,
   /** Heading of the motion on the ground; the runners slip against it. */
   tyaw: 0,
-  /** Lean on the edge in radians, positive to the right; `_leanMax()` is full lean. */
+  /** Lean on the edge in radians, positive to the right; `leanMax()` is full lean. */
   carveLean: 0,
   airborne: false,
   /** Direction of the flight on the map, a unit vector. */

@@ -143,7 +143,7 @@ export interface objetEvite {
 export const editObjects: recObjet[] = [];
 
 /** The same objects as places to keep free, known before any decor is seeded. */
-export const _placedObjs: objetEvite[] = [];
+export const placedObjs: objetEvite[] = [];
 
 /** Models ready to be copied, by path under `assets/models/custom/`. */
-export const _edCustomTmpl = new Map<string, Group>();
+export const edCustomTmpl = new Map<string, Group>();

@@ -4,15 +4,15 @@ import { creeHorlogePause } from '../commun/horloge-pause';
 import { etatJeu } from './etat-jeu';
 
 /** Time base of races, without pauses. */
-export const _horlogeCourse = creeHorlogePause();
+export const horlogeCourse = creeHorlogePause();
 
 /** The only writer of `paused`. Shows and hides nothing. */
-export function _pausePose(on: boolean): void {
+export function pausePose(on: boolean): void {
   etatJeu.paused = on;
-  _horlogeCourse.pause(on);
+  horlogeCourse.pause(on);
 }
 
 /** "Now" of the races, in milliseconds. */
-export function _crMaintenant(): number {
-  return _horlogeCourse.lit();
+export function crMaintenant(): number {
+  return horlogeCourse.lit();
 }

@@ -9,8 +9,8 @@ import {
   WebGLRenderer,
 } from 'three';
 import {
-  _addSledNeon,
-  _habilleMetalLuge,
+  addSledNeon,
+  habilleMetalLuge,
   LONGUEUR_M,
   lugeAspectRaz,
   setNeonColor,
@@ -27,8 +27,8 @@ async function luge(glb: string, neon: number | null): Promise<string> {
   const taille = boite.getSize(new Vector3());
   objet.scale.setScalar(LONGUEUR_M / Math.max(taille.x, taille.z));
   lugeAspectRaz();
-  _habilleMetalLuge(objet);
-  _addSledNeon(objet);
+  habilleMetalLuge(objet);
+  addSledNeon(objet);
   if (neon === null) setSledGlass(true, objet);
   else setNeonColor(neon);
   setSledNeon(neon !== null);

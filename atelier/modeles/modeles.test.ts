@@ -1,11 +1,11 @@
 import { type Object3D, Raycaster, Vector3 } from 'three';
 import { beforeAll, describe, expect, test, vi } from 'vitest';
-import { _poseDefFor, applyVeskoSeatedPose } from '../../ride/lugeur/lugeur-pose';
+import { applyVeskoSeatedPose, poseDefFor } from '../../ride/lugeur/lugeur-pose';
 import { parseGlb } from '../../ride/modeles/glb-parser';
-import { __riderPrefetch } from '../../ride/modeles/glb-requete';
+import { riderPrefetch } from '../../ride/modeles/glb-requete';
 import { type Attelage, chargeAttelage } from '../../ride/modeles/models-lugeur';
 import { carteSurface, hauteurSurCarte } from '../../terrain/objets/tremplin';
-import { _chemineePoint } from '../../world/vie/cheminee';
+import { chemineePoint } from '../../world/vie/cheminee';
 import { bornes, controle, mailles } from './controle';
 import { ecrisGlb, type Modele } from './ecriture';
 import { boite } from './formes';
@@ -125,7 +125,7 @@ test.each([
   ['Chalet-03', 'faîte'],
 ])('smoke leaves %s by its %s', async (nom, quoi) => {
   const chalet = await parseGlb(await fichier(`custom/Chalets/${nom}.glb`));
-  const sorties = [0.2, 0.21, 0.4].map((u) => _chemineePoint(chalet, u, 0.5)!);
+  const sorties = [0.2, 0.21, 0.4].map((u) => chemineePoint(chalet, u, 0.5)!);
   for (const sortie of sorties) {
     expect(sortie.quoi).toBe(quoi);
     // Just above the stone, or just under the crest and always on it.
@@ -173,15 +173,15 @@ describe('the rider on his sled', () => {
   const METRE = (1.5 * 0.88) / 1.3;
   let attelage: Attelage;
   beforeAll(async () => {
-    __riderPrefetch.set('lugeur', fichier('Tobrik-echarpe.glb'));
-    __riderPrefetch.set('luge', fichier('custom/luge-v2.glb'));
+    riderPrefetch.set('lugeur', fichier('Tobrik-echarpe.glb'));
+    riderPrefetch.set('luge', fichier('custom/luge-v2.glb'));
     attelage = await chargeAttelage('lugeur', 'luge', 'tobrik');
     // The place that a first start stores.
     attelage.lugeur.position.set(-0.385, -0.42, 0);
   });
   const pose = (bankHip = 0) => {
     const gestes = { spine: 0, tpose: 0, crouch: 0, bankHip, bankChest: bankHip, breathe: 0 };
-    applyVeskoSeatedPose(attelage.bones, _poseDefFor('tobrik'), gestes);
+    applyVeskoSeatedPose(attelage.bones, poseDefFor('tobrik'), gestes);
     attelage.groupe.updateMatrixWorld(true);
   };
   const os = (nom: string) => attelage.bones.get(nom)!.os;

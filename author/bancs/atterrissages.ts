@@ -1,6 +1,6 @@
 // How clean are landings, and how long does a crooked one skid? The game keeps both journals; a run
 // fills them without waiting for the author to ride.
-import { _recRoulis } from '../../camera/camera-suivi';
+import { recRoulis } from '../../camera/camera-suivi';
 import { drapeaux } from '../../commun/drapeaux';
 import { etatLuge, lugeEcrite, VITESSE_MS } from '../../etat/etat-luge';
 import {
@@ -10,9 +10,9 @@ import {
   PLAQ_TOL_PENTE_DEG,
   PLAQ_TOL_TOURS,
 } from '../../ride/figures/tricks';
-import { _recJournal, RECEP, receptionAutorite, receptionDuree } from '../../ride/glisse/reception';
+import { RECEP, receptionAutorite, receptionDuree, recJournal } from '../../ride/glisse/reception';
 import { quitteAppui } from '../../ride/vol/pas-vertical';
-import { _plaqLog, PLAQ_GARDE } from '../../ride/vol/rotation-verdict';
+import { PLAQ_GARDE, plaqLog } from '../../ride/vol/rotation-verdict';
 import { contexteConsole } from '../contexte-console';
 import { autre, type Commandes, mot, nombre, prend } from '../prend';
 import { parNombre } from '../probes/world/lieux';
@@ -36,24 +36,24 @@ function medMax(valeurs: readonly number[]) {
 }
 
 function receptions() {
-  const propres = _plaqLog.filter((r) => r.propre);
+  const propres = plaqLog.filter((r) => r.propre);
   return {
     regle: ENABLE_TRICK_PARFAIT
       ? 'active'
       : '⛔ ENABLE_TRICK_PARFAIT=false : aucune réception n’est parfaite, même après un demi-tour',
-    receptions: _plaqLog.length,
+    receptions: plaqLog.length,
     parfaits: propres.length,
     /** What no test of a clean landing looks at. */
     parfaits_vs_pente_deg: medMax(propres.map((r) => r.vs_pente_deg)),
     parfaits_axe_deg: medMax(propres.map((r) => r.axe_deg)),
-    refus: parNombre(_plaqLog.flatMap((r) => r.refus ?? [])),
+    refus: parNombre(plaqLog.flatMap((r) => r.refus ?? [])),
     seuils: {
       axe_deg: PLAQ_TOL_DEG,
       tours_s: PLAQ_TOL_TOURS,
       lean_deg: PLAQ_TOL_LEAN_DEG,
       vs_pente_deg: PLAQ_TOL_PENTE_DEG,
     },
-    derniers: _plaqLog.slice(-DERNIERS),
+    derniers: plaqLog.slice(-DERNIERS),
   };
 }
 
@@ -65,10 +65,10 @@ function descendPlaq(n: number): void {
   const sauts = tremplins();
   const [kmh, plus] = PLAQ_KMH;
   elance();
-  for (let i = 0, k = 0, jugees = 0; i < PLAQ_PAS && _plaqLog.length < n; i++) {
-    if (sauts.length && (etatLuge.s < ARRET || _plaqLog.length > jugees)) {
+  for (let i = 0, k = 0, jugees = 0; i < PLAQ_PAS && plaqLog.length < n; i++) {
+    if (sauts.length && (etatLuge.s < ARRET || plaqLog.length > jugees)) {
       lanceSur(sauts[k % sauts.length], kmh + plus * Math.floor(k / sauts.length));
-      jugees = _plaqLog.length;
+      jugees = plaqLog.length;
       k++;
     }
     contexteConsole.pas();
@@ -77,15 +77,13 @@ function descendPlaq(n: number): void {
 
 /** Judged landings, refusals included; 'essai' rides on until there are `n`. */
 function plaq(forme?: 'raz' | 'essai', n = PLAQ_N) {
-  if (forme === 'raz' || forme === 'essai') _plaqLog.length = 0;
+  if (forme === 'raz' || forme === 'essai') plaqLog.length = 0;
   if (forme === 'raz') return 'journal vidé';
   if (forme === 'essai') {
     const voulues = Math.max(10, Math.trunc(n) || PLAQ_N);
     essaie(() => descendPlaq(voulues), { reste: true });
-    if (_plaqLog.length < voulues) {
-      console.warn(
-        `⚠️ ${_plaqLog.length} réception(s) jugée(s) sur ${voulues} en 400 s de descente`,
-      );
+    if (plaqLog.length < voulues) {
+      console.warn(`⚠️ ${plaqLog.length} réception(s) jugée(s) sur ${voulues} en 400 s de descente`);
     }
   }
   return receptions();
@@ -107,7 +105,7 @@ function travers(deg: number, kmh: number) {
   quitteAppui(0, Math.sin(cap), Math.cos(cap));
   e.ry = e.prevGroundY + CHUTE_M;
 
-  const avant = _recJournal.at(-1);
+  const avant = recJournal.at(-1);
   let [n, uMax, skidMax] = [0, 0, 0];
   let debut: [number, number] | null = null;
   let fin: [number, number] | null = null;
@@ -120,7 +118,7 @@ function travers(deg: number, kmh: number) {
     fin = [e.rx, e.rz];
     debut ??= fin;
   }
-  const note = _recJournal.at(-1);
+  const note = recJournal.at(-1);
   const deplacement =
     debut && fin && n > 1 ? Math.atan2(fin[0] - debut[0], fin[1] - debut[1]) * DEG : null;
   return {
@@ -156,7 +154,7 @@ function essaiRecep(deg = 60, kmh = 90) {
 /** Skids after crooked landings; 'essai' makes one, `deg` off the runners at `kmh`. */
 function recep(forme?: 'essai' | 'voir', deg?: number, kmh?: number) {
   if (forme === 'essai') return essaiRecep(deg, kmh);
-  const notes = _recJournal.toReversed();
+  const notes = recJournal.toReversed();
   if (forme === 'voir') {
     tableau(
       `🛬 les ${notes.length} dernières réceptions (la plus récente en haut)`,
@@ -186,7 +184,7 @@ function recep(forme?: 'essai' | 'voir', deg?: number, kmh?: number) {
     duree_s: arrondi(e._recDuree, 3),
     t_s: arrondi(e._recT, 3),
     autorite_stick: arrondi(receptionAutorite(e._recU)),
-    roulis_deg: arrondi(_recRoulis * DEG),
+    roulis_deg: arrondi(recRoulis * DEG),
     receptions: notes.length,
     dernieres: notes.slice(0, DERNIERS),
     banc: `durées calculées : ${loi.join(' · ')}`,

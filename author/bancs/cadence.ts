@@ -1,7 +1,7 @@
 // Why does the ride look jerky where the ground is smooth? Is it the clock, the picture, or something
 // that still moves in a pause?
 import { type Object3D, Quaternion, Vector3 } from 'three';
-import { _crMsg } from '../../commun/message';
+import { crMsg } from '../../commun/message';
 import { etatJeu } from '../../etat/etat-jeu';
 import { etatLuge } from '../../etat/etat-luge';
 import { etatVue } from '../../etat/etat-vue';
@@ -62,7 +62,7 @@ async function tremble() {
       dit('sol', r.sol, 'cm', max),
     ].map((l) => marge + l);
   console.log([`👁️ ${dit("à l'écran", r.ecran, 'px', 2)}`, ...lignes(2, '   ')].join('\n'));
-  _crMsg(
+  crMsg(
     [
       `👁️ brutalité (méd / p95 / pire) sur ${IMAGES} images`,
       dit("À L'ÉCRAN", r.ecran, 'px', 1),
@@ -143,7 +143,7 @@ async function horloge() {
   );
   const mdj = mediane(tics.map((tic) => tic.jeu));
   const e = mdj - md;
-  _crMsg(
+  crMsg(
     [
       `🕐 horloge JEU ${mdj.toFixed(2)} ms vs ÉCRAN ${md.toFixed(2)} ms · écart ${e < 0 ? '' : '+'}${e.toFixed(2)} ms (${((100 * e) / md).toFixed(0)} %)`,
       `🕐 ${hz.toFixed(0)} Hz · pire image ${pire.toFixed(0)} ms · pas ${min.toFixed(1)}→${max.toFixed(1)} · ${bascules} bascule(s)`,
@@ -205,7 +205,7 @@ async function fige() {
     ].join('\n'),
   );
   const dites = bougent.slice(0, 6).map((a) => `${a.mm.toFixed(1)} mm · ${a.nom}`);
-  _crMsg(
+  crMsg(
     dites.length
       ? [`⏸️ ça bouge${enPause} :`, ...dites.slice(0, 4)].join('\n')
       : '⏸️ rien ne bouge (tout à 0 mm)',

@@ -54,7 +54,7 @@ function camRespire(o: Serrage = {}) {
   if (!r.ENABLE_CAM_RESPIRE) e._camSerre = 0;
 
   const points = lieux().map(([u, v]) => {
-    const nb = respiration._camObstaclesPres(u, v);
+    const nb = respiration.camObstaclesPres(u, v);
     const dens = Math.min(1, nb / Math.max(1, r.CAM_DENS_PLEIN));
     const abri = abriNorm(hU, wX(u), wZ(v), worldMeters);
     return { nb, dens, abri, brut: Math.max(dens, abri), serre: respiration.serrage(dens, abri) };

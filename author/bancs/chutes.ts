@@ -5,11 +5,11 @@ import { etatLuge, PAS_S } from '../../etat/etat-luge';
 import { etatVue } from '../../etat/etat-vue';
 import * as CHUTE from '../../ride/hors-jeu/chute';
 import {
-  _chuteDeclenche,
-  _chuteMaj,
-  _chutePose,
-  _chuteRaz,
-  _chuteRendu,
+  chuteDeclenche,
+  chuteMaj,
+  chutePose,
+  chuteRaz,
+  chuteRendu,
   type EtatChute,
   etatChutes,
 } from '../../ride/hors-jeu/chute-jeu';
@@ -19,7 +19,7 @@ import { applyVeskoSeatedPose } from '../../ride/lugeur/lugeur-pose';
 import { reglages as atterrissage } from '../../ride/vol/atterrissage';
 import { G_WORLD } from '../../ride/vol/saut';
 import { autre, type Commandes, champs, entier, mot, nombre, prend, tout } from '../prend';
-import { _capHorsEcran } from '../prises/captures';
+import { capHorsEcran } from '../prises/captures';
 import { essaie } from './essai';
 import { sondeLuge } from './journal-luge';
 import { arrondi, quantile } from './mesures';
@@ -33,8 +33,8 @@ const enCours = (): EtatChute | null => etatLuge._chute as EtatChute | null;
 function declenche(kmh: number, deg: number): boolean {
   const v = kmh / 3.6;
   const ecart = deg / DEG;
-  _chuteRaz();
-  return _chuteDeclenche(CHUTE.vitesseLaterale(v, ecart), ecart, v);
+  chuteRaz();
+  return chuteDeclenche(CHUTE.vitesseLaterale(v, ecart), ecart, v);
 }
 
 /** Plays a fall to its end: at `kmh`, with the runners `deg` degrees off the path. */
@@ -50,7 +50,7 @@ function tombe(kmh: number, deg: number) {
   let n = 0;
   let roulis = 0;
   for (; enCours() && n < PAS_MAX; n++) {
-    _chuteMaj(PAS_S);
+    chuteMaj(PAS_S);
     if (enCours()) roulis = Math.max(roulis, Math.abs(etatLuge._chuteRoulis));
   }
   return {
@@ -70,17 +70,17 @@ function voit(pas: number) {
   if (!bones) throw new Error('lugeur pas construit');
   rider.rotation.set(0, etatLuge.ryaw, 0);
   declenche(110, 90);
-  for (let i = 0; i < pas; i++) _chuteMaj(PAS_S);
+  for (let i = 0; i < pas; i++) chuteMaj(PAS_S);
   applyVeskoSeatedPose(bones, etatLugeur._posePerso);
-  const os_plies = _chutePose();
-  _chuteRendu();
+  const os_plies = chutePose();
+  chuteRendu();
   rider.updateMatrixWorld(true);
   const { x, y, z } = rider.position;
   camera.position.set(x + 5.95, y + 2.2, z + 3.5);
   camera.lookAt(x, y + 0.5, z);
   camera.updateMatrixWorld();
   // Drawn within this call, sent afterwards.
-  const capture = _capHorsEcran(`chute-${pas}pas`, 900, 560, camera).catch(
+  const capture = capHorsEcran(`chute-${pas}pas`, 900, 560, camera).catch(
     (e: Error) => `capture impossible : ${e.message}`,
   );
   const vue = {

@@ -5,11 +5,11 @@ import { reglages as camera } from '../../camera/camera-suivi';
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { etatLuge, lugeEcrite, PAS_S, VITESSE_MS } from '../../etat/etat-luge';
 import { editObjects, type recObjet } from '../../etat/etat-objets';
-import { _chocForce, _reponseChoc, reglages } from '../../ride/chocs/choc';
+import { chocForce, reglages, reponseChoc } from '../../ride/chocs/choc';
 import { FREIN_ECART_M, hitObstacleAt } from '../../ride/chocs/collision';
 import type { ObstacleRecord } from '../../ride/chocs/formes-chocs';
-import { _obGrid, OBSTACLES } from '../../ride/chocs/obstacles';
-import { _sapinSecoue, majSapinsSecoues } from '../../ride/chocs/sapins-secoues';
+import { OBSTACLES, obGrid } from '../../ride/chocs/obstacles';
+import { majSapinsSecoues, sapinSecoue } from '../../ride/chocs/sapins-secoues';
 import { type Commandes, prend, rien } from '../prend';
 import { parCle } from '../probes/world/lieux';
 import { essaie, photo } from './essai';
@@ -51,7 +51,7 @@ function recu(f: Famille): string {
 }
 
 function recensement(familles: ReadonlyMap<Famille, ObstacleRecord[]>): string[] {
-  const grille = _obGrid ? `${_obGrid.size} cases` : '⛔ PAS BÂTIE';
+  const grille = obGrid ? `${obGrid.size} cases` : '⛔ PAS BÂTIE';
   return [
     `💥 ${OBSTACLES.length} obstacles · grille ${grille} · repoussement à CHAQUE image (dur)`,
     ...[...familles].map(([f, liste]) => {
@@ -152,7 +152,7 @@ function loiDuChoc(nom: string, reste: number, rebond: number): string {
   const cases = [0, 30, 60, 85].map((deg) => {
     const cap = vise(deg);
     lugeEcrite.s = 1;
-    _reponseChoc(1, 0, reste, rebond, { u: 0.5, v: 0.5 });
+    reponseChoc(1, 0, reste, rebond, { u: 0.5, v: 0.5 });
     const { s, ryaw } = etatLuge;
     const sortie = (Math.asin(Math.min(1, Math.abs(Math.sin(ryaw)))) * 180) / Math.PI;
     const suite = ryaw === cap ? 'cap inchangé' : `sortie à ${Math.round(sortie)}°`;
@@ -165,7 +165,7 @@ function dose(kmh: number): string {
   const cases = [5, 20, 45, 90].map((deg) => {
     vise(deg);
     lugeEcrite.s = kmh / 3.6 / VITESSE_MS;
-    const f = _chocForce({ u: etatLuge.rx - 0.001, v: etatLuge.rz });
+    const f = chocForce({ u: etatLuge.rx - 0.001, v: etatLuge.rz });
     return `${deg}° → ${pct(f)} (vitesse ×${(1 - (1 - reglages.CHOC_FREIN) * f).toFixed(2)})`;
   });
   return `      à ${String(kmh).padStart(3)} km/h : ${cases.join('  |  ')}`;
@@ -204,7 +204,7 @@ function secoue(arbre: ObstacleRecord): string[] {
   const remet = photo(mesh.instanceMatrix);
   let loin = 0;
   let calme = 0;
-  _sapinSecoue(arbre, 1, 0, 25 / VITESSE_MS);
+  sapinSecoue(arbre, 1, 0, 25 / VITESSE_MS);
   for (let n = 1; n <= 600; n++) {
     majSapinsSecoues(PAS_S);
     const d = cime().distanceTo(repos);

@@ -6,13 +6,13 @@ import { SHAPE_DZ, shapeAxis } from '../../commandes/manette-axe';
 import { clampv } from '../../commun/calcul';
 import { worldMeters } from '../../commun/coordonnees';
 import { etatDescente } from '../../etat/etat-descente';
-import { _leanMax, etatLuge, VITESSE_MS } from '../../etat/etat-luge';
+import { etatLuge, leanMax, VITESSE_MS } from '../../etat/etat-luge';
 import { capVers } from '../../modes/descentes/depart-pose';
 import { choisitVersant } from '../../modes/descentes/descente';
-import { _carveLeanPas, reglages as glisse2, omegaCarre } from '../../ride/glisse/glisse-v2';
+import { carveLeanV2, reglages as glisse2, omegaCarre } from '../../ride/glisse/glisse-v2';
 import { GRAVITE_ESSAIS, hauteurDeVy, volDeVy } from '../../ride/vol/ollie';
 import {
-  _graviteEssai,
+  graviteEssai,
   OLLIE_CREST_MAX,
   OLLIE_K,
   POP_JUMP_GAIN,
@@ -39,11 +39,11 @@ function glisse(): void {
   const { _g2Flow, _g2Slip, _g2Gain } = etatLuge;
   const parS = (gain: number): string => (gain * 60 * KMH).toFixed(1);
   const rayons = [30, 60, 90, 120].map((kmh) => {
-    const r = kmh / 3.6 / omega(kmh, _leanMax());
+    const r = kmh / 3.6 / omega(kmh, leanMax());
     return [`à ${kmh} km/h`, `: rayon ${Math.round(r)} m`];
   });
   tableau(
-    `[glisse] inclinaison max ${Math.round(_leanMax() * DEG)}° · accroche ${G2_GRIP} m/s²`,
+    `[glisse] inclinaison max ${Math.round(leanMax() * DEG)}° · accroche ${G2_GRIP} m/s²`,
     [
       ...rayons,
       [
@@ -64,10 +64,10 @@ function bascule(depart: number, steer: number, frein: boolean) {
   let lean = depart;
   let [neutre_s, plein_s] = [-1, -1];
   for (let i = 1; i <= 600 && (neutre_s < 0 || plein_s < 0); i++) {
-    lean = _carveLeanPas(lean, steer);
+    lean = carveLeanV2(lean, steer);
     const t = arrondi(i / 60, 3);
     if (neutre_s < 0 && lean * depart <= 0) neutre_s = t;
-    if (plein_s < 0 && lean * steer >= 0.9 * _leanMax()) plein_s = t;
+    if (plein_s < 0 && lean * steer >= 0.9 * leanMax()) plein_s = t;
   }
   remet();
   return { neutre_s, plein_s };
@@ -75,7 +75,7 @@ function bascule(depart: number, steer: number, frein: boolean) {
 
 /** What the law that slows a change of edge costs. Pressing on in a turn must cost nothing. */
 function carre() {
-  const M = _leanMax();
+  const M = leanMax();
   const avec = bascule(M, -1, true);
   const sans = bascule(M, -1, false);
   return {
@@ -132,7 +132,7 @@ function gravite(f?: number) {
           ollie_vol_s: arrondi(volDeVy(vy, VGRAV)),
           sortie_rail_m: arrondi(hauteurDeVy(vy * OLLIE_K, VGRAV)),
         }
-      : _graviteEssai(f);
+      : graviteEssai(f);
   const rotation_carve_deg_s = arrondi(omega(80, 20 / DEG) * DEG, 1);
   tableau(
     `🌍 gravité d essai ×${g.gravite} · VOL ${g.g_jeu_vol} m/s² · PILOTAGE ${g.g_jeu_pilotage} m/s² (inchangé)`,

@@ -4,12 +4,12 @@ import { worldMeters } from '../../commun/coordonnees';
 import { reglages as confettis } from '../../effects/particules/confettis';
 import { etatLuge, lugeEcrite, VITESSE_MS } from '../../etat/etat-luge';
 import {
-  _airLog,
   AIR_GARDE,
+  airLog,
   reglages as chaineReglages,
   etatChaine,
 } from '../../ride/figures/chaine-tricks';
-import { _trickRecordNeuf } from '../../ride/figures/score-tricks';
+import { trickRecordNeuf } from '../../ride/figures/score-tricks';
 import {
   AIR_MIN_S,
   AIR_SOLO_S,
@@ -24,7 +24,7 @@ import { POST_AXES, POST_NOMS } from '../../terrain/formes/versants';
 import { contexteConsole } from '../contexte-console';
 import { type Commandes, champs, entier, type Genre, mot, nombre, oui, prend } from '../prend';
 import { essaie, lance, UTILE_M } from './essai';
-import { _dlR } from './journal-luge';
+import { dlR } from './journal-luge';
 import { arrondi, mediane, quantile } from './mesures';
 
 const PAS = 1800;
@@ -46,7 +46,7 @@ const kmh = (): number => etatLuge.s * VITESSE_MS * 3.6;
 
 function decollage(forme?: 'raz' | { k?: number }) {
   if (forme === 'raz') {
-    for (const cle of Object.keys(_dlR) as (keyof typeof _dlR)[]) _dlR[cle] = 0;
+    for (const cle of Object.keys(dlR) as (keyof typeof dlR)[]) dlR[cle] = 0;
     console.log('🛫 compteurs de décollage remis à zéro');
     return null;
   }
@@ -54,7 +54,7 @@ function decollage(forme?: 'raz' | { k?: number }) {
   if (forme?.k !== undefined) {
     console.log(`🛫 décollage par courbure : OFF · marge ${Number(forme.k)}`);
   }
-  const d = _dlR;
+  const d = dlR;
   const seuil = plancherEnvol();
   const moyenne = (total: number, n: number, decimales = 4): number | null =>
     n ? arrondi(total / n, decimales) : null;
@@ -103,10 +103,10 @@ function decollage(forme?: 'raz' | { k?: number }) {
 }
 
 function vols() {
-  const entre = (a: number, b: number): number => _airLog.filter((s) => s >= a && s < b).length;
-  const q = (p: number): number => arrondi(quantile(_airLog, p) || 0);
+  const entre = (a: number, b: number): number => airLog.filter((s) => s >= a && s < b).length;
+  const q = (p: number): number => arrondi(quantile(airLog, p) || 0);
   const r = {
-    vols: _airLog.length,
+    vols: airLog.length,
     seuil_s: AIR_MIN_S,
     seuil_seul_s: AIR_SOLO_S,
     comptent_accompagnes: entre(AIR_MIN_S, Number.POSITIVE_INFINITY),
@@ -133,7 +133,7 @@ function descend(pas: number) {
   const enVol: number[] = [];
   let vole = false;
   // A full log forgets a flight for each new one: from none on, its length tells how many came.
-  const avant = _airLog.splice(0);
+  const avant = airLog.splice(0);
   for (let i = 0; i < pas; i++) {
     contexteConsole.pas();
     vitesses.push(kmh());
@@ -142,8 +142,8 @@ function descend(pas: number) {
     if (airborne) enVol[enVol.length - 1]++;
     vole = airborne;
   }
-  const ajoutes = _airLog.length;
-  _airLog.unshift(...avant.slice(Math.max(0, avant.length + ajoutes - AIR_GARDE)));
+  const ajoutes = airLog.length;
+  airLog.unshift(...avant.slice(Math.max(0, avant.length + ajoutes - AIR_GARDE)));
   const metres = worldMeters * Math.hypot(etatLuge.rx - rx, etatLuge.rz - rz);
   return { metres, vitesses, enVol, ajoutes };
 }
@@ -202,10 +202,10 @@ function descentes(n = PAS) {
   const pas = Math.max(120, Math.trunc(n) || PAS);
   const { lignes, journal } = essaie(() => ({
     lignes: POST_AXES.map((axe, i) => versant(axe, i, pas)),
-    journal: _airLog.slice(),
+    journal: airLog.slice(),
   }));
   // These flights are what was asked for: other trials leave none behind.
-  _airLog.splice(0, _airLog.length, ...journal);
+  airLog.splice(0, airLog.length, ...journal);
   const valides = lignes.filter((l) => l.parcouru_m > VERSANT_UTILE_M);
   console.log(`⏱️🏔️ ${Math.round(pas / 60)} s par versant, depuis r=0,20 :`);
   for (const ligne of lignes) console.log('  ', ligne);
@@ -230,7 +230,7 @@ function air(forme?: 'raz' | 'essai' | 'descentes', n?: number) {
   if (forme === 'essai') return essaiVols(n);
   if (forme === 'descentes') return descentes(n);
   if (forme === 'raz') {
-    _airLog.length = 0;
+    airLog.length = 0;
     console.log('⏱️ journal vidé');
   }
   return vols();
@@ -262,7 +262,7 @@ function tricks(figures?: readonly Figure[]) {
     actif: chaineReglages.ENABLE_TRICK_SCORE,
     score: _score,
     record: _scoreRecord,
-    record_neuf: _trickRecordNeuf(),
+    record_neuf: trickRecordNeuf(),
     confettis_armes: confettis.ENABLE_CONFETTIS_RECORD,
     en_cours: enCours,
     grace_restante_s: arrondi(_comboT),

@@ -1,13 +1,13 @@
 // Rides for a trial: a bench plays real steps, and afterwards the player's game is there again.
 import { worldMeters } from '../../commun/coordonnees';
 import { essai, etatsDuPas } from '../../commun/essai';
-import { _chronoRearme, etatDescente } from '../../etat/etat-descente';
+import { chronoRearme, etatDescente } from '../../etat/etat-descente';
 import { etatJeu } from '../../etat/etat-jeu';
 import { etatLuge, lugeEcrite } from '../../etat/etat-luge';
 import { etatVue } from '../../etat/etat-vue';
-import { _horlogeCourse } from '../../etat/pause-etat';
+import { horlogeCourse } from '../../etat/pause-etat';
 import { courseAbandonne } from '../../modes/courses/course-etat';
-import { _airLog } from '../../ride/figures/chaine-tricks';
+import { airLog } from '../../ride/figures/chaine-tricks';
 import { lugePosee } from '../../ride/glisse/remise-luge';
 import { type Commandes, champs, FONCTION, oui, prend, requis } from '../prend';
 
@@ -106,7 +106,7 @@ function poursuit(avant: ReturnType<typeof gagne>): void {
   etatDescente._chrPrevOk = false;
   etatDescente._crPrev = null;
   if (!etatDescente._chrono && etatDescente._crEnCours < 0) return;
-  _chronoRearme();
+  chronoRearme();
   courseAbandonne();
 }
 
@@ -120,10 +120,10 @@ function poursuit(avant: ReturnType<typeof gagne>): void {
 export function essaie<T>(fait: () => T, { reste = false }: { reste?: boolean } = {}): T {
   const { enCours } = essai;
   const avant = gagne();
-  const remetVol = [etatLuge, _airLog].map(photo);
+  const remetVol = [etatLuge, airLog].map(photo);
   const autres = etatsDuPas.filter((o) => o !== etatLuge);
   const remets = [...[...autres, ...places()].map(photo), fermeMagasin()];
-  _horlogeCourse.pause(true);
+  horlogeCourse.pause(true);
   essai.enCours = true;
   let fini = false;
   try {
@@ -136,7 +136,7 @@ export function essaie<T>(fait: () => T, { reste = false }: { reste?: boolean } 
     if (fini && reste) poursuit(avant);
     else for (const f of remetVol) f();
     essai.enCours = enCours;
-    _horlogeCourse.pause(enCours || etatJeu.paused);
+    horlogeCourse.pause(enCours || etatJeu.paused);
   }
 }
 

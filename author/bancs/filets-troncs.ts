@@ -11,15 +11,15 @@ import type { LogRecord, ObstacleRecord } from '../../ride/chocs/formes-chocs';
 import { OBSTACLES } from '../../ride/chocs/obstacles';
 import { estTour, TOURS, TRONCS } from '../../ride/chocs/troncs';
 import {
-  _troncPousse,
-  _troncsPeints,
-  _trScars,
   majTroncs,
   troncEssaie,
+  troncPousse,
+  troncsPeints,
+  trScars,
 } from '../../ride/chocs/troncs-jeu';
 import { hU } from '../../terrain/hauteurs/elevation';
 import { penteDeg } from '../../terrain/objets/pose-decor';
-import { _loinDePiste, _surPiste } from '../../terrain/pistes/pistes-grille';
+import { loinDePiste, surPiste } from '../../terrain/pistes/pistes-grille';
 import { bougeRacine } from '../../world/decor/decor-regroupe';
 import { filetsSouples, souple } from '../commandes/commandes-filets';
 import { contexteConsole } from '../contexte-console';
@@ -209,7 +209,7 @@ const rondins = (): LogRecord[] => [
 function pousse(T: LogRecord, o: ObstacleRecord, dx: number, dz: number) {
   const { u, v, rotY, ca, sa } = T;
   const bras = o.tOff ?? 0;
-  _troncPousse(o, dx, dz, 25 / VITESSE_MS);
+  troncPousse(o, dx, dz, 25 / VITESSE_MS);
   let n = 0;
   for (; T.actif && n < 900; n++) majTroncs(PAS_S);
   const avance = ((T.u - u) * dx + (T.v - v) * dz) * worldMeters;
@@ -228,7 +228,7 @@ const CANEVAS = { px: 512, m: 16 };
 
 /** What the snow shows around the last scar, painted as the game paints it. */
 function toileTrace(): { couverture: object; image: string } | null {
-  const trace = _trScars.at(-1);
+  const trace = trScars.at(-1);
   if (!trace || typeof document === 'undefined') return null;
   const { px, m } = CANEVAS;
   const toile = document.createElement('canvas');
@@ -237,7 +237,7 @@ function toileTrace(): { couverture: object; image: string } | null {
   const peint = () => {
     g.fillStyle = '#000';
     g.fillRect(0, 0, px, px);
-    const n = _troncsPeints(g, (trace.x0 + trace.x1) / 2, (trace.z0 + trace.z1) / 2, m, px);
+    const n = troncsPeints(g, (trace.x0 + trace.x1) / 2, (trace.z0 + trace.z1) / 2, m, px);
     const { data } = g.getImageData(0, 0, px, px);
     const compte = [0, 0];
     for (let i = 0; i < data.length; i += 4) {
@@ -246,9 +246,9 @@ function toileTrace(): { couverture: object; image: string } | null {
     }
     return { n, creux: compte[0], bourrelet: compte[1] };
   };
-  const toutes = _trScars.splice(0);
+  const toutes = trScars.splice(0);
   const temoin = peint();
-  _trScars.push(...toutes);
+  trScars.push(...toutes);
   const vu = peint();
   const m2 = (pixels: number): number => arrondi(pixels * (m / px) ** 2);
   const couverture = {
@@ -286,7 +286,7 @@ function essaiPoussee(T: LogRecord, reste: boolean) {
     const depart = milieuDe(T.rec);
     const p = pousse(T, T.obs[0], dx, dz);
     const fin = milieuDe(T.rec);
-    const trace = _trScars.at(-1);
+    const trace = trScars.at(-1);
     const { position } = T.rec.root;
     return {
       ...p,
@@ -302,11 +302,11 @@ function essaiPoussee(T: LogRecord, reste: boolean) {
       ...toileTrace(),
     };
   };
-  const avant = { ...milieuDe(T.rec), traces: _trScars.length };
+  const avant = { ...milieuDe(T.rec), traces: trScars.length };
   const r = reste ? joue() : troncEssaie(T, joue);
   const apres = milieuDe(T.rec);
   const ecart_m = arrondi(Math.hypot(apres.x - avant.x, apres.y - avant.y, apres.z - avant.z), 3);
-  const remis = ecart_m < 0.01 && _trScars.length === avant.traces;
+  const remis = ecart_m < 0.01 && trScars.length === avant.traces;
   console.log(
     [
       `   signe du pivot : le point touché avance de ${r.touche.toFixed(2)} m dans le sens du choc, le milieu de ${r.milieu.toFixed(2)} m → ` +
@@ -323,7 +323,7 @@ function essaiPoussee(T: LogRecord, reste: boolean) {
       `   dessiné au bon endroit : écart objet↔donnée ${r.dessin_ecart_m} m · lot du décor remis à jour : ${r.lot_maj ? 'OUI' : 'non (pas regroupé)'}`,
       reste
         ? '   ⚠️ mode "pousse" : le tronc RESTE déplacé et la trace RESTE dans la neige'
-        : `   ${remis ? '✅ remis en place' : '⛔ PAS remis en place'} : le tronc dessiné est à ${ecart_m} m d’où il était, ${_trScars.length - avant.traces} trace(s) en plus`,
+        : `   ${remis ? '✅ remis en place' : '⛔ PAS remis en place'} : le tronc dessiné est à ${ecart_m} m d’où il était, ${trScars.length - avant.traces} trace(s) en plus`,
     ].join('\n'),
   );
   return { ...r, au_milieu, au_bout, remis, remis_ecart_m: ecart_m };
@@ -333,7 +333,7 @@ const pente = ({ u, v }: Place): number => penteDeg(hU, worldMeters, u, v);
 
 /** Metres to the nearest piste, in steps of 20; 1200 when there is none. */
 function aUnePiste({ u, v }: Place): number {
-  for (let m = 20; m <= 1200; m += 20) if (!_loinDePiste(u, v, m)) return m - 20;
+  for (let m = 20; m <= 1200; m += 20) if (!loinDePiste(u, v, m)) return m - 20;
   return 1200;
 }
 
@@ -360,11 +360,11 @@ function releve() {
     pente_p90: q(0.9),
     pente_max: q(0.999),
     troncs_trop_raides: pentes.filter((p) => p > TRONCS.penteMaxDeg).length,
-    troncs_sur_piste: troncs.filter(({ u, v }) => _surPiste(u, v)).length,
+    troncs_sur_piste: troncs.filter(({ u, v }) => surPiste(u, v)).length,
     ou_troncs: adresses(troncs),
     ou_tours: adresses(tours),
     pousses: troncs.filter(({ scar }) => scar).length,
-    traces: _trScars.length,
+    traces: trScars.length,
     tours: tours.length,
     tours_haut_m: arrondi(haut, 1),
     tours_dist_piste_min_m: tours.length ? Math.min(...tours.map(aUnePiste)) : null,

@@ -6,12 +6,12 @@ import { muet } from '../../commun/muet';
 import { lugeEcrite } from '../../etat/etat-luge';
 import { editObjects } from '../../etat/etat-objets';
 import { hJeuU } from '../../ride/appuis/sol-jouable';
-import { _hObstacle } from '../../ride/chocs/collision';
+import { hObstacle } from '../../ride/chocs/collision';
 import type { ObstacleRecord } from '../../ride/chocs/formes-chocs';
 import { OBSTACLES } from '../../ride/chocs/obstacles';
-import { _trickGap, etatChaine } from '../../ride/figures/chaine-tricks';
-import { _gapMaj } from '../../ride/figures/gap-balayage';
-import { _gapRaz, etatGap, reglages } from '../../ride/figures/gap-jeu';
+import { etatChaine, trickGap } from '../../ride/figures/chaine-tricks';
+import { gapMaj } from '../../ride/figures/gap-balayage';
+import { etatGap, gapRaz, reglages } from '../../ride/figures/gap-jeu';
 import {
   GAP_CLEARANCE_K,
   GAP_MAX_OBSTACLES,
@@ -60,11 +60,11 @@ function deplace(u: number, v: number, y: number): void {
   e.rx = u;
   e.rz = v;
   e.ry = y;
-  _gapMaj();
+  gapMaj();
 }
 
 function envole({ u, v }: Lieu): void {
-  _gapRaz();
+  gapRaz();
   Object.assign(lugeEcrite, { rx: u, rz: v, started: true, airborne: true, vy: 0 });
   lugeEcrite._volGache = false;
 }
@@ -195,7 +195,7 @@ function essais(comptent: ObstacleRecord[]): Rang[] {
   etatChaine._combo.length = 0;
   etatChaine._comboSw = false;
   passe(choisi, h + 0.6);
-  _trickGap();
+  trickGap();
   const { total, nom } = chaine(etatChaine._combo);
   rangs.push({
     ...{ cas: '→ figure créditée', franchis: null, largeur_m: null, points: total },
@@ -301,7 +301,7 @@ function technique(on?: boolean) {
   if (on !== undefined) {
     reglages.ENABLE_GAP_TECHNIQUE = Boolean(on);
     // The flight under way was judged by the other rule so far.
-    _gapRaz();
+    gapRaz();
   }
   const r = {
     technique: reglages.ENABLE_GAP_TECHNIQUE,
@@ -345,7 +345,7 @@ function essaisFilets(): Record<string, object | string> {
   if (pose?.box) {
     const { hx, hz } = pose.box;
     const cap = pose.rotY + (hx >= hz ? 0 : Math.PI / 2);
-    const sommet = _hObstacle(pose, pose.u, pose.v);
+    const sommet = hObstacle(pose, pose.u, pose.v);
     const demi = Math.max(hx, hz) + 3;
     const attendu = 'apres : 1 franchi · avant : 0';
     r.pose = { ...avecEtSans(pose, cap, sommet + 0.6, demi), attendu };
@@ -356,7 +356,7 @@ function essaisFilets(): Record<string, object | string> {
   if (rangee) {
     const [a, b] = rangee;
     const cap = Math.atan2(b.u - a.u, b.v - a.v) - Math.PI / 4;
-    const sommet = Math.max(_hObstacle(a, a.u, a.v), _hObstacle(b, b.u, b.v));
+    const sommet = Math.max(hObstacle(a, a.u, a.v), hObstacle(b, b.u, b.v));
     const vol = (alt: number) => avecEtSans(milieu(a, b), cap, alt, a.rad + 4);
     r.rangee_45 = {
       ...vol(sommet + 0.6),

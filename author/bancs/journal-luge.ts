@@ -34,7 +34,7 @@ export const sondeLuge = duPas({
  * Why the sled left the snow or stayed on it, counted until an author starts anew. `…N`, `…Som` and
  * `…Max` are number, sum and maximum of a quantity.
  */
-export const _dlR = {
+export const dlR = {
   /** Steps in which the sled could have taken off: it left a climb, or the rider jumped. */
   cretes: 0,
   /** Rise of the lip in metres per step, whole and without the general slope. */
@@ -54,9 +54,9 @@ export const _dlR = {
 };
 
 function note(quoi: 'lip' | 'bp' | 'land' | 'cn' | 'vy', v: number): void {
-  _dlR[`${quoi}N`]++;
-  _dlR[`${quoi}Som`] += v;
-  _dlR[`${quoi}Max`] = Math.max(_dlR[`${quoi}Max`], v);
+  dlR[`${quoi}N`]++;
+  dlR[`${quoi}Som`] += v;
+  dlR[`${quoi}Max`] = Math.max(dlR[`${quoi}Max`], v);
 }
 
 /** Last line of a simulation step: reads what the others have left. */
@@ -86,12 +86,12 @@ function noteSol(): void {
   s.bumpVel = p.montee - etatLuge._trend;
   s.centri = -p.courbureNez * p.vNez ** 2;
   s.gN = G_WORLD * G_SCALE_VOL * Math.cos(p.tangageNez);
-  _dlR.gvN++;
-  if (p.montee > 0) _dlR.gvPos++;
+  dlR.gvN++;
+  if (p.montee > 0) dlR.gvPos++;
   if (p.levre !== null) {
     note('lip', p.levre);
     note('bp', p.levreBosse);
-    if (vol.LAUNCH_VY_GAIN * p.levreBosse > plancherEnvol()) _dlR.bpPasse++;
+    if (vol.LAUNCH_VY_GAIN * p.levreBosse > plancherEnvol()) dlR.bpPasse++;
   }
   if (p.occasion) noteOccasion();
 }
@@ -99,14 +99,14 @@ function noteSol(): void {
 function noteOccasion(): void {
   const { centri, gN } = sondeLuge;
   const { verrou, vyOffert, faits } = pasLuge;
-  _dlR.cretes++;
+  dlR.cretes++;
   note('land', etatLuge._landComp);
   note('cn', centri / gN);
-  if (centri > gN) _dlR.cnPasse++;
-  if (verrou) _dlR[`refus${verrou}`]++;
+  if (centri > gN) dlR.cnPasse++;
+  if (verrou) dlR[`refus${verrou}`]++;
   else {
     note('vy', vyOffert);
-    if (faits.vyEnvol !== null) _dlR.ok++;
+    if (faits.vyEnvol !== null) dlR.ok++;
   }
 }
 
@@ -123,7 +123,7 @@ export const vecu = {
 };
 
 /** Each image: the sled is shown `y` metres high. */
-export function _bondsNote(y: number): void {
+export function bondsNote(y: number): void {
   if (!etatJeu.playing || etatJeu.paused || !surNeige()) return;
   const i = vecu._bondsI;
   vecu._bondsY[i] = y;

@@ -1,6 +1,6 @@
 // What the page receives of a gamepad, and what the game reads of it. While one types in the
 // console the page has no focus and sees no pad, so these wait for a button.
-import { _padChoisi, readPad } from '../../commandes/manette';
+import { padChoisi, readPad } from '../../commandes/manette';
 import { type Commandes, mot, prend } from '../prend';
 
 const ATTENTE_MS = 250;
@@ -30,7 +30,7 @@ function attend(mode: Mode): string {
   );
   let n = 0;
   repete(ATTENTE_MS, () => {
-    const pad = _padChoisi();
+    const pad = padChoisi();
     if (pad) {
       console.log(`✅ manette vue : ${pad.id}`);
       manette(mode);
@@ -135,7 +135,7 @@ function manette(mode?: Mode) {
       `🎮 slot ${pad.index} ${pad.connected ? 'branchee' : '⛔ deconnectee'} · ${pad.axes.length} axes · ${pad.buttons.length} boutons · "${pad.mapping}" ${norme}\n   id : ${pad.id}`,
     );
   }
-  const choix = _padChoisi();
+  const choix = padChoisi();
   console.log(
     choix ? `✅ le jeu utiliserait le slot ${choix.index}.` : '⛔ le jeu n en lit AUCUNE.',
   );

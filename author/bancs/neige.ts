@@ -5,19 +5,19 @@ import { worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { REP_M, repereVers } from '../../commun/reperes';
 import { reglages as gerbe } from '../../effects/gerbe/gerbe-emission';
 import {
-  _chargeCreux,
-  _enfoncementM,
   assise,
+  chargeCreux,
+  enfoncementM,
   etatEnfoncement,
   journalAssise,
 } from '../../effects/traces/enfoncement';
-import { _leanMax, etatLuge, LUGE_SEAT_HALFW, VITESSE_MS } from '../../etat/etat-luge';
+import { etatLuge, LUGE_SEAT_HALFW, leanMax, VITESSE_MS } from '../../etat/etat-luge';
 import { editObjects } from '../../etat/etat-objets';
 import { solKickU } from '../../ride/appuis/sol-jouable';
-import { _railDessus, RAILS } from '../../ride/figures/rails';
+import { RAILS, railDessus } from '../../ride/figures/rails';
 import { SNOW_BITE } from '../../ride/lugeur/assise-luge';
 import { reglages as luge } from '../../ride/lugeur/luge-affichee';
-import { _hDessine } from '../../terrain/dessin/sol-dessine';
+import { hDessine } from '../../terrain/dessin/sol-dessine';
 import {
   type Commandes,
   champs,
@@ -52,7 +52,7 @@ function points({ u, v }: Lieu, pas: number): { x: number; z: number; hauteur_m:
   for (let dx = -REP_M / 2; dx <= REP_M / 2; dx += pas) {
     for (let dz = -REP_M / 2; dz <= REP_M / 2; dz += pas) {
       const ici = { u: u + dx / worldMeters, v: v + dz / worldMeters };
-      const sol = _hDessine(ici.u, ici.v);
+      const sol = hDessine(ici.u, ici.v);
       const d = solKickU(ici.u, ici.v, sol, Number.POSITIVE_INFINITY) - sol;
       if (d > PORTE_M) trouves.push({ ...enMetres(ici), hauteur_m: arrondi(d) });
     }
@@ -84,14 +84,14 @@ function sousLaNeige(ou?: string | Lieu, pas = 2) {
     exemples: portants.slice(0, 8),
     rails_proches: rails.length,
     rails: rails.slice(0, 6).map((r) => {
-      const dessus = _railDessus(r, r.u, r.v);
-      const dessus_m = dessus === null ? null : arrondi(dessus - _hDessine(r.u, r.v));
+      const dessus = railDessus(r, r.u, r.v);
+      const dessus_m = dessus === null ? null : arrondi(dessus - hDessine(r.u, r.v));
       return { ...enMetres(r), dessus_m };
     }),
     objets_poses: poses.length,
     poses: poses.slice(0, 12).map((o) => {
       const { max } = new Box3().setFromObject(o.root, true);
-      const depasse_m = Number.isFinite(max.y) ? arrondi(max.y - _hDessine(o.u, o.v)) : null;
+      const depasse_m = Number.isFinite(max.y) ? arrondi(max.y - hDessine(o.u, o.v)) : null;
       return { type: o.type, ...enMetres(o), depasse_m };
     }),
   };
@@ -108,7 +108,7 @@ function enfoncement() {
   const log = [...m.subarray(0, Math.min(n, m.length))].map((x) => 100 * x);
   const [min, max] = [Math.min(...log), Math.max(...log)];
   const kmh = Math.round(etatLuge.s * VITESSE_MS * 3.6);
-  const carre = Math.round((100 * Math.abs(etatLuge.carveLean)) / _leanMax());
+  const carre = Math.round((100 * Math.abs(etatLuge.carveLean)) / leanMax());
   const groomed = damee > 0.5 ? " (⛔ c'est pour ça qu'il n'y a pas d'enfoncement)" : '';
   tableau(
     `[enfoncement] à l'instant : ${(100 * assise.enfonceM).toFixed(1)} cm à ${kmh} km/h · interrupteur ${on ? 'ON' : 'OFF ⛔'} · parti ${etatLuge.started ? 'oui' : 'non ⛔'} · damée ${Math.round(100 * damee)} %${groomed} · carre ${carre} % · maximum réglé ${Math.round(100 * POWDER_SINK)} cm`,
@@ -135,9 +135,9 @@ interface Charge {
 function mesureCharge(compression: number) {
   const remet = photo(etatEnfoncement);
   etatEnfoncement._suspComp = compression;
-  const charge = _chargeCreux();
+  const charge = chargeCreux();
   const cm = (kmh: number, carre = 0): number =>
-    arrondi(100 * _enfoncementM(kmh / 3.6, carre, 0), 1);
+    arrondi(100 * enfoncementM(kmh / 3.6, carre, 0), 1);
   const mesure = {
     compression: arrondi(compression),
     charge: arrondi(charge),

@@ -2,7 +2,7 @@
 import { muetSites } from '../../commun/muet';
 import { boostPret, reglages as effets, goFlameBurst } from '../../effects/particules/effets-jeu';
 import { sondeVfx, vfxLoaded } from '../../effects/particules/lecteur-vfx';
-import { _leanMax, etatLuge, VITESSE_MS } from '../../etat/etat-luge';
+import { etatLuge, leanMax, VITESSE_MS } from '../../etat/etat-luge';
 import { etatVue } from '../../etat/etat-vue';
 import { reglages as elans, vitessePompee } from '../../ride/glisse/elans';
 import {
@@ -49,8 +49,8 @@ function pumpDeVirage() {
     il_faut_plus_de: min,
     appui_pour_plein: appui,
     surcharge_g_pour_plein: g,
-    appui_relatif: arrondi(Math.min(1, Math.abs(carveLean) / (_leanMax() * appui)), 3),
-    carve_max: _leanMax(),
+    appui_relatif: arrondi(Math.min(1, Math.abs(carveLean) / (leanMax() * appui)), 3),
+    carve_max: leanMax(),
     surcharge_g_courante: arrondi(Math.abs(_yawRate * s * VITESSE_MS) / G_JEU, 3),
   };
 }

@@ -7,7 +7,7 @@ import { reglages as luge } from '../../ride/lugeur/luge-affichee';
 import { etatLugeur } from '../../ride/lugeur/lugeur';
 import { corps, gestes, reglages as lugeur } from '../../ride/lugeur/lugeur-corps';
 import { applyVeskoSeatedPose, type Gestes, IMMOBILE } from '../../ride/lugeur/lugeur-pose';
-import { _switchMaj, reglages as rotations } from '../../ride/vol/rotations';
+import { reglages as rotations, switchMaj } from '../../ride/vol/rotations';
 import { contexteConsole } from '../contexte-console';
 import { autre, type Commandes, doses, entier, mot, nombre, prend, tout } from '../prend';
 import { essaie, lance, photo, roule } from './essai';
@@ -231,7 +231,7 @@ function inertie(mode?: 'signe' | 'essai', n = 1800) {
 function tourneVers(cible: number) {
   lugeEcrite._switchOn = cible;
   return Array.from({ length: 26 }, (_, k) => {
-    _switchMaj(PAS_S);
+    switchMaj(PAS_S);
     return {
       ms: Math.round(((k + 1) * 1000) / 60),
       corps_deg: deg(etatLuge._switchVis, 0),

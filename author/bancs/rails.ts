@@ -7,10 +7,10 @@ import { creeSuite } from '../../commun/hasard';
 import { etatLuge } from '../../etat/etat-luge';
 import { editObjects, type RailRec, type recObjet } from '../../etat/etat-objets';
 import { etatVue } from '../../etat/etat-vue';
-import { _visee } from '../../ride/figures/glisse-rail';
+import { viseeEnCours } from '../../ride/figures/glisse-rail';
 import { grindFigure } from '../../ride/figures/grind';
 import { basSurRail, tangageRail } from '../../ride/figures/grind-pose';
-import { _railDessus, _railsGrille, RAILS, reglages } from '../../ride/figures/rails';
+import { RAILS, railDessus, railsGrille, reglages } from '../../ride/figures/rails';
 import {
   ANGLE_CIBLE_DEG,
   angleAuRail,
@@ -31,7 +31,7 @@ import { lugePosee } from '../../ride/glisse/remise-luge';
 import { corpsDeLuge } from '../../ride/lugeur/luge-aspect';
 import { etatLugeur } from '../../ride/lugeur/lugeur';
 import { gradAt } from '../../terrain/dessin/pente';
-import { _hDessine } from '../../terrain/dessin/sol-dessine';
+import { hDessine } from '../../terrain/dessin/sol-dessine';
 import { hU } from '../../terrain/hauteurs/elevation';
 import { RAIL_ENFONCE } from '../../terrain/objets/pose-decor';
 import { autre, type Commandes, entier, mot, prend } from '../prend';
@@ -76,7 +76,7 @@ export function assiseRails() {
   const points = rails.flatMap(({ rail, rec }) =>
     LE_LONG.flatMap((f) => {
       const { u, v, s } = pointSurRail(rail, f * rail.demiLong);
-      const sol = _hDessine(u, v);
+      const sol = hDessine(u, v);
       const dessous = touche(rec.root, wX(u), sol - 60, wZ(v), 1);
       return dessous === null ? [] : [{ rec, s, m: dessous - sol + RAIL_ENFONCE + rec.sink }];
     }),
@@ -112,11 +112,11 @@ function gaps() {
   const liste = poses()
     .filter(({ rec }) => rec.sink < 0)
     .map(({ rail, rec: { u, v, sink } }) => {
-      const dessus = _railDessus(rail, rail.u, rail.v);
+      const dessus = railDessus(rail, rail.u, rail.v);
       return {
         ...{ u: arrondi(u, 5), v: arrondi(v, 5), long_m: arrondi(2 * rail.demiLong, 1) },
         ...{ leve_m: arrondi(-sink, 2), haut_registre_m: arrondi(rail.haut, 2) },
-        dessus_reel_m: dessus === null ? null : arrondi(dessus - _hDessine(rail.u, rail.v), 2),
+        dessus_reel_m: dessus === null ? null : arrondi(dessus - hDessine(rail.u, rail.v), 2),
         accrochable: dessus !== null,
       };
     });
@@ -139,7 +139,7 @@ function patinsDans(
   const dessus = (s: number) => touche(rec.root, x + s * dx, 2000, z + s * dz, -1);
   const [haut, devant, derriere] = [dessus(0), dessus(1), dessus(-1)];
   if (haut === null || devant === null || derriere === null) return null;
-  rider.position.set(x, _railDessus(rail, rail.u, rail.v) ?? haut, z);
+  rider.position.set(x, railDessus(rail, rail.u, rail.v) ?? haut, z);
   rider.rotation.set(tangageRail(slideDebut(rail, 1, 0)), rail.cap, 0);
   rider.position.y -= basSurRail(luge, rail);
   rider.updateWorldMatrix(true, true);
@@ -194,7 +194,7 @@ function pourquoi() {
   const long = dx * ax + dz * az;
   const cote = dz * ax - dx * az;
   const { u, v } = pointSurRail(rail, long);
-  const dessus = _railDessus(rail, u, v) ?? hU(u, v) + rail.haut;
+  const dessus = railDessus(rail, u, v) ?? hU(u, v) + rail.haut;
   const angle = angleAuRail(ryaw, rail.cap);
   const tests = {
     distance_m: arrondi(loin(rail), 1),
@@ -223,8 +223,8 @@ function visee() {
     on: reglages.ENABLE_VISEE_RAIL,
     ...{ plafond_deg_s: VISEE_DEG_S, devant_m: VISEE_M, laterale_m: VISEE_LAT_M },
     angle_max_deg: VISEE_ANGLE_DEG,
-    corrige_deg_ce_pas: arrondi(_visee.rot * DEG, 3),
-    ...{ rail_vise: _visee.rail, en_l_air: airborne, sur_un_rail: !!_slide },
+    corrige_deg_ce_pas: arrondi(viseeEnCours.rot * DEG, 3),
+    ...{ rail_vise: viseeEnCours.rail, en_l_air: airborne, sur_un_rail: !!_slide },
   };
 }
 
@@ -329,7 +329,7 @@ export function viseeGrille(n?: number) {
     };
     const sans = viseeRail(vol);
     toutes += compte.examines;
-    const avec = viseeRail({ ...vol, grille: _railsGrille });
+    const avec = viseeRail({ ...vol, grille: railsGrille });
     parGrille += compte.examines;
     const ecart = Math.abs(sans.rot - avec.rot);
     pire = Math.max(pire, ecart);

@@ -1,9 +1,9 @@
 import { expect, test, vi } from 'vitest';
 
-vi.mock('../../terrain/dessin/sol-dessine', () => ({ _hDessine: () => 0 }));
+vi.mock('../../terrain/dessin/sol-dessine', () => ({ hDessine: () => 0 }));
 
 import { etatSauts, type JumpRecord } from '../../ride/vol/journal-sauts';
-import { _graviteEssai } from '../../ride/vol/ollie-reglages';
+import { graviteEssai } from '../../ride/vol/ollie-reglages';
 import { commandes, texteSauts } from './sauts';
 
 const saute = (gravite: number, hauteur_m: number, portee_mesuree_m: number): void => {
@@ -18,11 +18,11 @@ test('the panel keeps the best height and length of each flight weight', () => {
   expect(texteSauts()).toBe(
     '🌍 gravité ×1,5\n🛫 H 2.00 m   L 20.0 m   1.00 s\n🏅 max  H 3.00 m   L 20.0 m',
   );
-  _graviteEssai(1);
+  graviteEssai(1);
   expect(texteSauts()).toBe(
     '🌍 gravité Normale  (essai)\n🛫 saute pour mesurer\n🏅 max  H 0.00 m   L 0.0 m',
   );
-  _graviteEssai(1.5);
+  graviteEssai(1.5);
   expect(texteSauts()).toContain('max  H 3.00 m');
 });
 

@@ -5,7 +5,7 @@ import { modeAuteurActif } from '../../commun/mode-auteur';
 import { muet } from '../../commun/muet';
 import { VITESSE_MS } from '../../etat/etat-luge';
 import { TREMPLIN_BOOST } from '../../ride/glisse/elans';
-import { _sautJ, etatSauts, panneauSautsInstalle, SAUTS_CLE } from '../../ride/vol/journal-sauts';
+import { etatSauts, panneauSautsInstalle, SAUTS_CLE, sautJ } from '../../ride/vol/journal-sauts';
 import { GRAVITE_DEFAUT, nomGravite } from '../../ride/vol/ollie';
 import { G_SCALE, TREMPLIN_BOOST_KMH } from '../../ride/vol/saut';
 import { G_SCALE_VOL } from '../../ride/vol/vol';
@@ -24,7 +24,7 @@ const STYLE = `#sautHud {
 
 let boite: HTMLElement | undefined;
 
-export function _sautHudBoite(): HTMLElement {
+export function sautHudBoite(): HTMLElement {
   if (!boite) {
     feuille(STYLE);
     boite = ajoute(document.body, 'pre', { id: 'sautHud' });
@@ -55,7 +55,7 @@ export function texteSauts(): string {
 
 function montre(): void {
   const visible = reglages.ENABLE_SAUT_HUD && modeAuteurActif();
-  if (visible) _sautHudBoite().textContent = texteSauts();
+  if (visible) sautHudBoite().textContent = texteSauts();
   if (boite) boite.hidden = !visible;
 }
 panneauSautsInstalle(montre);
@@ -72,7 +72,7 @@ function efface(): string {
   } catch (e) {
     muet(e, 'sauts:efface');
   }
-  _sautJ.length = 0;
+  sautJ.length = 0;
   console.log('🛫 sauts effacés (jeu + éditeur)');
   return 'effacés';
 }
@@ -89,18 +89,18 @@ function boost() {
 }
 
 function journal() {
-  if (_sautJ.length === 0) {
+  if (sautJ.length === 0) {
     console.log('🛫 aucun vol enregistré — fais un saut');
     return [];
   }
-  const ecarts = _sautJ.map((s) => Math.abs(s.ecart_m));
+  const ecarts = sautJ.map((s) => Math.abs(s.ecart_m));
   const moyen = moyenne(ecarts);
   const pire = Math.max(...ecarts);
-  console.table(_sautJ);
+  console.table(sautJ);
   console.log(
-    `🛫 ${_sautJ.length} vol(s) · écart moyen |mesuré − calculé| = ${moyen.toFixed(1)} m · pire ${pire.toFixed(1)} m`,
+    `🛫 ${sautJ.length} vol(s) · écart moyen |mesuré − calculé| = ${moyen.toFixed(1)} m · pire ${pire.toFixed(1)} m`,
   );
-  return { vols: [..._sautJ], ecart_moyen_m: arrondi(moyen), pire_m: arrondi(pire) };
+  return { vols: [...sautJ], ecart_moyen_m: arrondi(moyen), pire_m: arrondi(pire) };
 }
 
 /** The last flights; 'efface' forgets them, the stored ones too. */

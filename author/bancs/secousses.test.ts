@@ -1,11 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 
-vi.mock('../../terrain/dessin/sol-dessine', () => ({ _hDessine: () => 0 }));
+vi.mock('../../terrain/dessin/sol-dessine', () => ({ hDessine: () => 0 }));
 
 import { etatJeu } from '../../etat/etat-jeu';
 import { lugeEcrite } from '../../etat/etat-luge';
-import { _bondsNote, BONDS_N, vecu } from './journal-luge';
-import { _bondsVecu, coucheDe, rejoue, troncons } from './secousses';
+import { BONDS_N, bondsNote, vecu } from './journal-luge';
+import { bondsVecu, coucheDe, rejoue, troncons } from './secousses';
 
 let t = 0;
 vi.spyOn(performance, 'now').mockImplementation(() => t);
@@ -14,7 +14,7 @@ vi.spyOn(performance, 'now').mockImplementation(() => t);
 function roule(n: number, bosse = 0, ms = 1000 / 60): void {
   for (let i = 0; i < n; i++) {
     t += ms;
-    _bondsNote(i === n - 2 ? bosse : 0);
+    bondsNote(i === n - 2 ? bosse : 0);
   }
 }
 
@@ -26,18 +26,18 @@ beforeEach(() => {
 
 test('a bump of 5 cm is felt three times, and told with its place', () => {
   roule(29, 0.05);
-  expect(_bondsVecu()).toBeNull();
+  expect(bondsVecu()).toBeNull();
   roule(1);
-  expect(_bondsVecu()).toMatchObject({ images: 28, pire_cm: 10, pire_ou: 'K13 (r=0.20)', gros: 3 });
+  expect(bondsVecu()).toMatchObject({ images: 28, pire_cm: 10, pire_ou: 'K13 (r=0.20)', gros: 3 });
 });
 
 test('neither a hiccup of the machine nor a pause is a jolt', () => {
   roule(40);
   t += 121;
   roule(1);
-  _bondsNote(0.5);
+  bondsNote(0.5);
   // The heights around the hiccup belong to no triple.
-  expect(_bondsVecu()!.images).toBe(38);
+  expect(bondsVecu()!.images).toBe(38);
   etatJeu.paused = true;
   roule(9, 1);
   expect(vecu._bondsI).toBe(42);
@@ -47,13 +47,13 @@ test('a sled that was set down elsewhere has not jolted', () => {
   roule(40);
   lugeEcrite.rz = 0.5;
   t += 16;
-  for (let i = 0; i < 40; i++, t += 16) _bondsNote(80);
-  expect(_bondsVecu()).toMatchObject({ images: 76, pire_cm: 0 });
+  for (let i = 0; i < 40; i++, t += 16) bondsNote(80);
+  expect(bondsVecu()).toMatchObject({ images: 76, pire_cm: 0 });
 });
 
 test('the last minute is read in its order once the ring is full', () => {
   roule(BONDS_N + 100, 0.05);
-  expect(_bondsVecu()).toMatchObject({ images: BONDS_N - 2, gros: 2, pire_cm: 10 });
+  expect(bondsVecu()).toMatchObject({ images: BONDS_N - 2, gros: 2, pire_cm: 10 });
 });
 
 /** A straight line of `n` points, 4 m apart. */

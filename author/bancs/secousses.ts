@@ -2,12 +2,12 @@
 // height departs, from one image to the next, from the rise of the image before.
 import { clampv } from '../../commun/calcul';
 import { enCarte, worldMeters } from '../../commun/coordonnees';
-import { _crMsg } from '../../commun/message';
+import { crMsg } from '../../commun/message';
 import { muet } from '../../commun/muet';
-import { _descLit } from '../../modes/descentes/lignes-descente';
+import { descLit } from '../../modes/descentes/lignes-descente';
 import { hJeuU } from '../../ride/appuis/sol-jouable';
 import { SNOW_BITE } from '../../ride/lugeur/assise-luge';
-import { _hDessine } from '../../terrain/dessin/sol-dessine';
+import { hDessine } from '../../terrain/dessin/sol-dessine';
 import { POST_AXES } from '../../terrain/formes/versants';
 import { catmullRom } from '../../terrain/hauteurs/echantillon';
 import { hU } from '../../terrain/hauteurs/elevation';
@@ -47,7 +47,7 @@ function resume(secousses: readonly Secousse[]) {
 }
 
 /** Jolts of the sled as shown in the last minute; null when it hardly rode. */
-export function _bondsVecu() {
+export function bondsVecu() {
   const { _bondsY: Y, _bondsU: U, _bondsV: V, _bondsT: T, _bondsI, _bondsPlein } = vecu;
   const n = _bondsPlein ? BONDS_N : _bondsI;
   if (n < 30) return null;
@@ -133,13 +133,13 @@ export function rejoue({ pas = 2, pts }: Ligne) {
  */
 function renonce(raison: string): 'rien' {
   console.log(raison);
-  _crMsg([...ditVecu(), raison].join('\n'), 14_000);
+  crMsg([...ditVecu(), raison].join('\n'), 14_000);
   return 'rien';
 }
 
 /** Rides a recorded descent again over the ground that carries the sled; 0 is the newest. */
 function descente(idx = 0) {
-  const lignes = (_descLit() as Ligne[]).filter((l) => l?.pts?.length / (l?.pas ?? 2) > 60);
+  const lignes = (descLit() as Ligne[]).filter((l) => l?.pts?.length / (l?.pas ?? 2) > 60);
   const ligne = lignes[clampv(Math.trunc(idx) || 0, 0, lignes.length - 1)];
   if (!ligne) {
     return renonce('🛷 aucune descente enregistrée assez longue — fais une descente puis relance');
@@ -158,7 +158,7 @@ function descente(idx = 0) {
   const secousses = sols.flatMap((sol) =>
     sol.slice(2).map(({ u, v, y }, i) => ({ u, v, a: secousseDe(sol[i].y, sol[i + 1].y, y) })),
   );
-  const enfonce = sols.flat().map(({ u, v, y }) => ({ u, v, a: y - _hDessine(u, v) }));
+  const enfonce = sols.flat().map(({ u, v, y }) => ({ u, v, a: y - hDessine(u, v) }));
   const { moyenne, pire, fortes } = resume(secousses);
   const lieuDe = ({ u, v }: Secousse): string => `r=${rayon(u, v).toFixed(3)} · repère ${ou(u, v)}`;
   console.log(
@@ -170,7 +170,7 @@ function descente(idx = 0) {
     ].join('\n'),
   );
   try {
-    _crMsg([...ditVecu(), ...ditRejoue(moyenne, pire, fortes, enfonce)].join('\n'), 14_000);
+    crMsg([...ditVecu(), ...ditRejoue(moyenne, pire, fortes, enfonce)].join('\n'), 14_000);
   } catch (e) {
     muet(e, 'descente:message');
   }
@@ -183,7 +183,7 @@ function descente(idx = 0) {
 }
 
 function ditVecu(): string[] {
-  const v = _bondsVecu();
+  const v = bondsVecu();
   if (!v) return [];
   const pires = v.top.map((s) => `${s.cm} cm en ${s.ou}`).join(' · ');
   return [
@@ -240,7 +240,7 @@ function bonds(metres = 1500, kmh = 90, axe = 0, borneCm?: number) {
     const r = 0.16 + (i * pas) / worldMeters;
     return { u: 0.5 + r * Math.cos(angle), v: 0.5 + r * Math.sin(angle) };
   });
-  const nappe = lieux.map(({ u, v }) => _hDessine(u, v));
+  const nappe = lieux.map(({ u, v }) => hDessine(u, v));
   const assise = lieux.map(({ u, v }, i) => {
     if (borneCm === undefined) return hJeuU(u, v);
     const b = borneCm / 100;
@@ -327,7 +327,7 @@ const place = (u: number, v: number) => ({ rep: ou(u, v), r: arrondi(rayon(u, v)
 /** How much of the jolt at a place does the mesh of the terrain make? */
 function secousse(u: number, v: number) {
   const sens = [...DROIT, ...BIAIS];
-  const assise = casse(_hDessine, u, v, sens);
+  const assise = casse(hDessine, u, v, sens);
   const champ = casse(hU, u, v, sens);
   return {
     ...place(u, v),

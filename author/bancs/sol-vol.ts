@@ -2,18 +2,18 @@
 // up? The same images are lived through on the ground and above it, without riding.
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { emitSnowSpray, updateSnowSpray } from '../../effects/gerbe/gerbe-jeu';
-import { _chocs } from '../../effects/gerbe/neige-atterrissage';
+import { chocs } from '../../effects/gerbe/neige-atterrissage';
 import {
-  _tgAvance,
-  _tgBuild,
-  _tgGeo,
-  _tgJob,
   reglages as rubans,
+  tgAvance,
+  tgBuild,
+  tgGeo,
+  tgJob,
 } from '../../effects/hors-jeu/traces-rubans';
 import { updatePowder } from '../../effects/particules/neige-soufflee';
-import { _ppath, _ppPenche, _ppProf, updateTrace } from '../../effects/traces/trace-lugeur';
+import { ppath, ppPenche, ppProf, updateTrace } from '../../effects/traces/trace-lugeur';
 import { updateSkiTracks } from '../../effects/traces/traces-lointaines';
-import { _trvL } from '../../effects/traces/traces-neige';
+import { trvL } from '../../effects/traces/traces-neige';
 import { peintProche, updateTraceV2 } from '../../effects/traces/traces-proches';
 import { resetTrace } from '../../effects/traces/traces-remise';
 import { etatJeu } from '../../etat/etat-jeu';
@@ -92,8 +92,8 @@ function chrono(fait: () => void): number {
 
 /** What the ribbon's mesh holds: corners, unreadable numbers, and a sum that any change would show. */
 function empreinteRuban() {
-  const sommets = _tgGeo?.drawRange.count ?? 0;
-  const positions = _tgGeo?.attributes.position.array ?? [];
+  const sommets = tgGeo?.drawRange.count ?? 0;
+  const positions = tgGeo?.attributes.position.array ?? [];
   let [somme, nan] = [0, 0];
   for (let i = 0; i < 3 * sommets; i += 7) {
     if (Number.isFinite(positions[i])) somme += positions[i];
@@ -109,23 +109,23 @@ function reconstructions(): void {
   let coup: number;
   try {
     rubans.ENABLE_TG_ETALE = false;
-    coup = chrono(() => _tgBuild(x, z));
+    coup = chrono(() => tgBuild(x, z));
   } finally {
     remet();
   }
   const a = empreinteRuban();
-  const { cote, n, tex } = _trvL;
+  const { cote, n, tex } = trvL;
   const toile = document.createElement('canvas');
   toile.width = toile.height = tex.image.width;
   const g = toile.getContext('2d')!;
   const peint = chrono(() => void peintProche(g, x, z, cote * n, toile.width));
   console.log(
-    `   à-coups périodiques : _tgBuild d'un coup (ancien mode, tous les ${rubans.TRK_GEO_PAS} m) = ${coup.toFixed(1)} ms · peintProche (toile ${toile.width}, ${cote * n} m) = ${peint.toFixed(1)} ms`,
+    `   à-coups périodiques : tgBuild d'un coup (ancien mode, tous les ${rubans.TRK_GEO_PAS} m) = ${coup.toFixed(1)} ms · peintProche (toile ${toile.width}, ${cote * n} m) = ${peint.toFixed(1)} ms`,
   );
   if (!rubans.ENABLE_TG_ETALE) return;
-  const tranches = [chrono(() => _tgBuild(x, z))];
-  while (_tgJob && !_tgJob.fini && tranches.length < TRANCHES_MAX) {
-    tranches.push(chrono(() => _tgAvance(rubans.TG_BUDGET_MS)));
+  const tranches = [chrono(() => tgBuild(x, z))];
+  while (tgJob && !tgJob.fini && tranches.length < TRANCHES_MAX) {
+    tranches.push(chrono(() => tgAvance(rubans.TG_BUDGET_MS)));
   }
   const b = empreinteRuban();
   const pareil = Math.abs(a.somme - b.somme) < 1 && a.nan === b.nan;
@@ -144,7 +144,7 @@ function reconstructions(): void {
 function solVol() {
   const remets = [
     ...[lugeEcrite, etatVue, etatJeu, etatVue.rider.position],
-    ...[_ppath, _ppProf, _ppPenche, _chocs],
+    ...[ppath, ppProf, ppPenche, chocs],
   ].map(photo);
   console.log(
     `🔬 SOL/VOL — ${SOL.images} images simulées au sol (25 m/s, axe 0, r 0,25→0,40) puis ${VOL.images} en vol`,
@@ -165,7 +165,7 @@ function solVol() {
       console.log(`   (reconstructions non mesurées : ${(e as Error).message})`);
     }
   } finally {
-    _tgGeo?.setDrawRange(0, 0);
+    tgGeo?.setDrawRange(0, 0);
     // Pictures of the snow and what hangs in the air belong to another place now.
     resetTrace();
     for (const remet of remets) remet();

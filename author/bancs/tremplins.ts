@@ -8,13 +8,13 @@ import { etatVue } from '../../etat/etat-vue';
 import { axeLongMonde, sommetsModele } from '../../ride/appuis/axe-modele';
 import { solKickU } from '../../ride/appuis/sol-jouable';
 import { solSurSurfaces } from '../../ride/appuis/surfaces-portantes';
-import { _kickList, indexeAppuis } from '../../ride/appuis/tremplins-poses';
+import { indexeAppuis, kickList } from '../../ride/appuis/tremplins-poses';
 import { materiauxDe, pourChaqueMesh } from '../../ride/modeles/models';
 import { VGRAV } from '../../ride/vol/vol';
-import { _hDessine, hDessineXZ } from '../../terrain/dessin/sol-dessine';
+import { hDessine, hDessineXZ } from '../../terrain/dessin/sol-dessine';
 import { estBossePumptrack, PT_LONG, pumptrackPoint } from '../../terrain/formes/pumptrack';
 import { carteSurface, estTremplin, hauteurSurCarte } from '../../terrain/objets/tremplin';
-import { _edDeleteRec, spawnEditorObject } from '../../world/objets/objets-poses';
+import { edDeleteRec, spawnEditorObject } from '../../world/objets/objets-poses';
 import { step } from '../commandes/commandes-luge';
 import { type Commandes, nombre, oui, prend } from '../prend';
 import { nomCourt, ou, parCle } from '../probes/world/lieux';
@@ -77,7 +77,7 @@ interface Tremplin extends CarteHauteurs {
 const estLanceur = (K: CarteHauteurs): K is Tremplin => !!K.rec && !estBossePumptrack(K.rec.type);
 
 /** Placed kickers and ramps. */
-export const tremplins = (): Tremplin[] => _kickList.filter(estLanceur);
+export const tremplins = (): Tremplin[] => kickList.filter(estLanceur);
 
 /** Sets a trial's sled off toward the front of a kicker. */
 export function lanceSur({ cx: x, cz: z, r2, rec: { rotY } }: Tremplin, kmh: number): void {
@@ -125,8 +125,8 @@ const MAILLAGE_M = 0.3;
 
 function controle() {
   const poses = editObjects.filter(({ type }) => estTremplin(type));
-  const refus = poses.filter((rec) => !_kickList.some((K) => K.rec === rec));
-  const modules = _kickList.flatMap((K, i) => {
+  const refus = poses.filter((rec) => !kickList.some((K) => K.rec === rec));
+  const modules = kickList.flatMap((K, i) => {
     if (!K.rec) return [];
     const { u, v, type } = K.rec;
     const [a, b] = bouts(K.rec).map((m) => Math.round(100 * m));
@@ -176,16 +176,16 @@ export function kicker(essai = false) {
   const carte = rec && carteSurface(rec.root);
   try {
     if (carte) {
-      _kickList.push({ ...carte, rec });
+      kickList.push({ ...carte, rec });
       indexeAppuis();
     }
-    if (_kickList.length) return controle();
+    if (kickList.length) return controle();
     console.log('🛫 aucun tremplin posé — relance avec __M.kicker(true) pour en poser un d’essai');
     return { n: 0 };
   } finally {
-    if (rec) _edDeleteRec(rec);
+    if (rec) edDeleteRec(rec);
     if (carte) {
-      _kickList.pop();
+      kickList.pop();
       indexeAppuis();
     }
   }
@@ -197,7 +197,7 @@ export function kicker(essai = false) {
 function solPumptrack(t: number): { nu: number; porte: number } {
   const { x, z } = pumptrackPoint(t);
   const [u, v] = [enCarte(x), enCarte(z)];
-  const nu = _hDessine(u, v);
+  const nu = hDessine(u, v);
   return { nu, porte: solKickU(u, v, nu, Number.POSITIVE_INFINITY) };
 }
 
@@ -302,7 +302,7 @@ export function pumptrack(p = 0.5, t0?: number, t1?: number) {
   const mesure = {
     ...{ pas_m: pas, points: n + 1, pire_cassure_cm_par_m: arrondi(100 * cassure.m, 1) },
     ...{ a_m_du_depart: Math.round(cassure.t), pire_marche_cm: arrondi(100 * marche.m, 1) },
-    ...{ marche_a_m: Math.round(marche.t), modules_portants: _kickList.length },
+    ...{ marche_a_m: Math.round(marche.t), modules_portants: kickList.length },
     enfoncements_cm: enfoncements(),
   };
   const decolle = arrondi((100 * VGRAV * 3600) / REPERE_MS ** 2, 1);

@@ -7,7 +7,7 @@ import { etatLuge, lugeEcrite } from '../../etat/etat-luge';
 import { pasEssai } from '../../game/image/pas-simulation';
 import { OBSTACLES } from '../../ride/chocs/obstacles';
 import { etatChaine } from '../../ride/figures/chaine-tricks';
-import { _gapRaz, etatGap } from '../../ride/figures/gap-jeu';
+import { etatGap, gapRaz } from '../../ride/figures/gap-jeu';
 import { lugePosee } from '../../ride/glisse/remise-luge';
 import { SAUTS_CLE } from '../../ride/vol/journal-sauts';
 import { hU } from '../../terrain/hauteurs/elevation';
@@ -30,7 +30,7 @@ beforeAll(async () => {
 /** A ride under way, which has cleared something in this very flight. */
 function enVol(): object {
   lugePosee(0.5, 0.6, 0);
-  _gapRaz();
+  gapRaz();
   Object.assign(lugeEcrite, { started: true, airborne: true, s: 0.5, ry: lugeEcrite.ry + 3 });
   Object.assign(etatGap, { _gapN: 1, _gapM: 2 });
   etatChaine._combo.splice(0, 9, { type: 'rot', demi: 2 });

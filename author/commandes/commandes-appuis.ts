@@ -9,7 +9,7 @@ import { hauteurReliefU, reglages as sol } from '../../ride/appuis/sol-jouable';
 import { reglages as glisse } from '../../ride/glisse/glisse-v2';
 import { pasLuge } from '../../ride/glisse/pas-luge';
 import { gestes } from '../../ride/lugeur/lugeur-corps';
-import { _flinchForce } from '../../ride/lugeur/lugeur-pose';
+import { flinchForce } from '../../ride/lugeur/lugeur-pose';
 import { arrondi } from '../bancs/mesures';
 import { type Commandes, champs, oui, prend, rien } from '../prend';
 
@@ -31,7 +31,7 @@ function bras() {
     vy: arrondi(vy, 4),
     hauteur_m: arrondi(hauteurReliefU(rx, rz, ry)),
     seuil_hauteur_m: WOUHOU_HAUTEUR_M,
-    flinch: arrondi(_flinchForce(), 3),
+    flinch: arrondi(flinchForce(), 3),
     boule: arrondi(_chuteBoule, 3),
     note: 'bigAirArms > 0 = les bras s ouvrent ; seule regle : 7 m reels',
   };

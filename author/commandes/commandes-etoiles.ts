@@ -1,7 +1,7 @@
 // What the player is told of each star, and whether it leads there.
 import { worldMeters } from '../../commun/coordonnees';
 import { repereDe, repereVers } from '../../commun/reperes';
-import { _chasseIndice, CHASSE_POS } from '../../modes/progres/etoiles-placement';
+import { CHASSE_POS, chasseIndice } from '../../modes/progres/etoiles-placement';
 import { etatChasse } from '../../modes/progres/etoiles-trouvees';
 import { type Commandes, prend, rien } from '../prend';
 import { ou } from '../probes/world/lieux';
@@ -23,7 +23,7 @@ function indices() {
       trouvee: etatChasse._chasseMask[i] === '1',
       rep: ou(u, v),
       zoneOk: !!zone && Math.hypot(zone.u - u, zone.v - v) * worldMeters <= CARTE_ZONE_M,
-      texte: _chasseIndice(i),
+      texte: chasseIndice(i),
     };
   });
 }

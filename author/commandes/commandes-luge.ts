@@ -3,7 +3,7 @@ import { worldMeters } from '../../commun/coordonnees';
 import { etatLuge, lugeEcrite, VITESSE_MS } from '../../etat/etat-luge';
 import { hauteurReliefU } from '../../ride/appuis/sol-jouable';
 import { poidsImpose } from '../../ride/glisse/physique-lugeur';
-import { _hDessine } from '../../terrain/dessin/sol-dessine';
+import { hDessine } from '../../terrain/dessin/sol-dessine';
 import { hU } from '../../terrain/hauteurs/elevation';
 import { sondeLuge } from '../bancs/journal-luge';
 import { contexteConsole } from '../contexte-console';
@@ -64,5 +64,5 @@ export const commandesLuge = {
   setPump: prend([[nombre(-1, 1, 'un appui')], [nul]], setPump),
   step: prend(entier(0, 36_000, 'des pas'), step),
   physH: prend([requis(U), requis(V)], hU),
-  meshH: prend([requis(U), requis(V)], _hDessine),
+  meshH: prend([requis(U), requis(V)], hDessine),
 } satisfies Commandes;

@@ -2,10 +2,7 @@
 // the page anew. Without an answer each only tells how things stand.
 import type { Mesh } from 'three';
 import { CAM_RECEPTION, etatReception, reglages as vise } from '../../camera/camera-reception';
-import {
-  _receptionLisibleEtat,
-  reglages as atterrit,
-} from '../../effects/gerbe/neige-atterrissage';
+import { reglages as atterrit, receptionLisibleEtat } from '../../effects/gerbe/neige-atterrissage';
 import { etatLuge } from '../../etat/etat-luge';
 import { etatVue } from '../../etat/etat-vue';
 import {
@@ -15,14 +12,14 @@ import {
   type ReglageContreJour,
 } from '../../render/ciel/fil-lune';
 import { rimLuneMaj } from '../../render/ciel/rim-lune';
-import { _flaquesLoinMaj, reglages as flaques, flaquesReleve } from '../../render/lampes/flaques';
+import { reglages as flaques, flaquesLoinMaj, flaquesReleve } from '../../render/lampes/flaques';
 import { portesOmbre } from '../../render/lampes/ombre-reverbere';
 import { lumiereNeigeRegle } from '../../render/neige/neige-lumiere';
 import { TEINTES_LUNE } from '../../render/neige/neige-matiere';
 import { reglages as ombre, setOmbreSol } from '../../render/ombres/horizon-lune';
 import { regleOmbrePrune } from '../../render/ombres/ombre-prune';
 import { contoursColoresRegle, type ReglageContours } from '../../render/scene/contours-colores';
-import { _traitementTonal } from '../../render/scene/traitement-tonal';
+import { traitementTonal } from '../../render/scene/traitement-tonal';
 import { effetsNeigeRegle, setRimNeige } from '../../world/hors-jeu/effets-neige';
 import { feuAllume, reglages as foyer } from '../../world/vie/feu-de-camp';
 import { arrondi, dit } from '../bancs/mesures';
@@ -40,7 +37,7 @@ function ombreFenetres(on?: unknown) {
 /** Size on the screen in pixels below which light on the snow isn't drawn. */
 function flaquesSeuil(px?: number) {
   if (px !== undefined) flaques.FLAQUE_CULL_PX = px;
-  _flaquesLoinMaj();
+  flaquesLoinMaj();
   return { seuil_px: flaques.FLAQUE_CULL_PX, ...flaquesReleve() };
 }
 
@@ -117,12 +114,12 @@ function camReception(on?: unknown) {
 /** Snow that a landing throws: from both runners, or in a circle. */
 function receptionLisible(on?: unknown) {
   if (on != null) atterrit.ENABLE_RECEPTION_LISIBLE = !!on;
-  return { drapeau: atterrit.ENABLE_RECEPTION_LISIBLE, derniere: _receptionLisibleEtat };
+  return { drapeau: atterrit.ENABLE_RECEPTION_LISIBLE, derniere: receptionLisibleEtat };
 }
 
 /** Strong light keeps its hue (true), or burns out to white. Compiles all materials anew. */
 const renduAgX = (on?: unknown) =>
-  on == null ? _traitementTonal?.etat() : _traitementTonal?.regle(on);
+  on == null ? traitementTonal?.etat() : traitementTonal?.regle(on);
 
 /** The moonlit line along ridges: on, off, or how it stands. */
 function filLune(on = fil.ENABLE_FIL_LUNE) {

@@ -9,7 +9,7 @@ import { HERBE_PROCHE, herbeProcheEtat } from '../../world/decor/herbe-blanche';
 import { sapinsTraversesRegle } from '../../world/decor/sapins-traverses';
 import { uneBalise } from '../../world/mobilier/balises';
 import { canonsPoses } from '../../world/mobilier/canons-poses';
-import { _batirCroix, croixRegle } from '../../world/mobilier/croix-interdit';
+import { batirCroix, croixRegle } from '../../world/mobilier/croix-interdit';
 import {
   majPumptrackLumiere,
   pumptrackLumActif,
@@ -95,7 +95,7 @@ function pumptrackLum(o?: 'essai' | 'eteint' | 'allume' | 'cout' | object, t = 6
 /** Settings of the crosses; new ones build them anew. */
 export async function croixReglees(o?: Parameters<typeof croixRegle>[0]) {
   const tient = croixRegle(o);
-  if (o) await _batirCroix();
+  if (o) await batirCroix();
   return tient;
 }
 

@@ -7,10 +7,10 @@ import { type EntreeModele, modelePanacheRegle } from '../../effects/gerbe/panac
 import { etatLuge } from '../../etat/etat-luge';
 import { etatVue } from '../../etat/etat-vue';
 import { rebuildTerrain } from '../../terrain/dessin/geometrie-terrain';
-import { _hDessine } from '../../terrain/dessin/sol-dessine';
+import { hDessine } from '../../terrain/dessin/sol-dessine';
 import { fnBossesAt, setFnBosses } from '../../terrain/formes/relief-fin';
 import { hU } from '../../terrain/hauteurs/elevation';
-import { _housePads } from '../../terrain/hauteurs/sculptures';
+import { housePads } from '../../terrain/hauteurs/sculptures';
 import { solCuit, solInjecte, solMetres } from '../../terrain/hauteurs/sol';
 import type { Piece } from '../../world/decor/decor-formes';
 import { reglages as paliers, peuples } from '../../world/decor/decor-paliers';
@@ -18,7 +18,7 @@ import { decorRegroupeBascule } from '../../world/decor/decor-regroupe';
 import { sapinsParRole, setSapins } from '../../world/decor/sapins-registre';
 import { avalanchePierres } from '../../world/hors-jeu/avalanche-releve';
 import { sondeDameuses } from '../../world/hors-jeu/dameuse-releve';
-import { _pistesLisibles } from '../../world/pistes/pistes-lisibles';
+import { pistesLisibles } from '../../world/pistes/pistes-lisibles';
 import { pentePlateAt, ROCK_S0 } from '../../world/roche/roche';
 import { arrondi, dit, moyenne } from '../bancs/mesures';
 import {
@@ -93,7 +93,7 @@ function dameuses(): void {
 
 /** Level ground under houses, from the summit down. */
 function pads() {
-  return _housePads
+  return housePads
     .map(({ wx, wz, rp }) => {
       const [u, v] = [enCarte(wx), enCarte(wz)];
       return {
@@ -109,7 +109,7 @@ function pads() {
 
 /** Heights of the relief and of the drawn snow, in metres; the sled's own place if none is given. */
 function solEn(u = etatLuge.rx, v = etatLuge.rz) {
-  return { calcule: arrondi(hU(u, v), 3), dessine: arrondi(_hDessine(u, v), 3) };
+  return { calcule: arrondi(hU(u, v), 3), dessine: arrondi(hDessine(u, v), 3) };
 }
 
 const TRANCHE_DEG = 10;
@@ -165,7 +165,7 @@ function lodLointain(o?: object) {
 
 export const commandes = {
   panacheModele: prend(DOSE, (o?: EntreeModele) => dit('[modelé panache]', modelePanacheRegle(o))),
-  pistesLisibles: prend(oui, _pistesLisibles.regle),
+  pistesLisibles: prend(oui, pistesLisibles.regle),
   fnb: prend(nombre(0, 5000, 'un nombre de buttes'), fnb),
   lotBascule: prend(requis(tout), lotBascule),
   sapins: prend(tout, sapins),

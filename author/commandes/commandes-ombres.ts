@@ -10,10 +10,10 @@ import {
   REBOND_NEIGE_COL,
   rebondNeigeApplique,
 } from '../../render/ciel/lumiere-nuit';
-import { _ocuEmpreinte, ocuEmpRaison } from '../../render/hors-jeu/ombre-empreinte-jeu';
+import { ocuEmpRaison, ocuEmpreinte } from '../../render/hors-jeu/ombre-empreinte-jeu';
 import { casteursMontre } from '../../render/ombres/ombres-casteurs';
 import { cielObjetsCharge } from '../../render/ombres-cuites/ciel-objets';
-import { _otEtat, _otU, OT_VOISINS } from '../../render/ombres-cuites/ombres-tuiles';
+import { OT_VOISINS, otEtat, otU } from '../../render/ombres-cuites/ombres-tuiles';
 import { materiauxDe, pourChaqueMesh } from '../../ride/modeles/models';
 import { pierresReleve } from '../../world/decor/decor-gabarits';
 import { arrondi, mediane } from '../bancs/mesures';
@@ -32,23 +32,23 @@ export function casteurs(on = true): string {
 
 /** Why no baked shadows are drawn now; null when they are. */
 function sansTuiles(): string | null {
-  if (_otU.part.value.y > 0) return null;
+  if (otU.part.value.y > 0) return null;
   if (etatJeu.ENABLE_MODE_JOUR) return 'il fait jour';
-  return _otEtat.raison === 'ok' ? 'les tuiles arrivent' : _otEtat.raison;
+  return otEtat.raison === 'ok' ? 'les tuiles arrivent' : otEtat.raison;
 }
 
 /** Can the mountain be baked, from which files, and are baked shadows drawn? */
 async function ombresCuissonEtat() {
   const [refus, empreinte, ciel] = await Promise.all([
     pasPret(),
-    _ocuEmpreinte(true),
+    ocuEmpreinte(true),
     cielObjetsCharge(),
   ]);
   const raison = sansTuiles();
   return {
     ...{ pret: etatJeu.ready && !refus, empreinte, raison: ocuEmpRaison ?? refus ?? raison },
-    ...{ tuiles: !raison, canaux: _otEtat.canaux, voisins: OT_VOISINS },
-    ...{ objets: _otEtat.objets, objetsCiel: ciel.size },
+    ...{ tuiles: !raison, canaux: otEtat.canaux, voisins: OT_VOISINS },
+    ...{ objets: otEtat.objets, objetsCiel: ciel.size },
   };
 }
 

@@ -2,17 +2,12 @@
 import { worldMeters } from '../../commun/coordonnees';
 import { estMachineAuteur } from '../../commun/mode-auteur';
 import { etatJeu } from '../../etat/etat-jeu';
-import { _fantEteint } from '../../modes/courses/fantomes';
+import { fantEteint } from '../../modes/courses/fantomes';
 import { collectePartie } from '../../modes/progres/copie-disque';
 import { chasseCharge } from '../../modes/progres/etoiles';
 import { PICKUPS } from '../../modes/progres/etoiles-dessin';
 import { CHASSE_TOTAL, chasseTrouves, etatChasse } from '../../modes/progres/etoiles-trouvees';
-import {
-  _copiePartie,
-  _partieSauve,
-  _tempsEcrit,
-  _writeSaveSlot,
-} from '../../modes/progres/parties';
+import { copiePartie, partieSauve, tempsEcrit, writeSaveSlot } from '../../modes/progres/parties';
 import { records } from '../../modes/progres/records';
 import { POST_NOMS } from '../../terrain/formes/versants';
 import { arrondi, dit } from '../bancs/mesures';
@@ -46,7 +41,7 @@ function chasseSet(n = 0): number {
 
 /** Forgets all stars, in the saved game too. */
 function chasseReset(): string {
-  const ecrit = chasseCharge('') && (!etatJeu.playing || _writeSaveSlot());
+  const ecrit = chasseCharge('') && (!etatJeu.playing || writeSaveSlot());
   return ecrit
     ? 'remis à zéro — les 50 étoiles ont repoussé'
     : '⛔ remis à zéro pour cette page seulement : l’enregistrement a échoué';
@@ -57,7 +52,7 @@ function efface(table: 'd' | 'c', estSien: (fantome: string) => boolean): number
   const n = Object.keys(records[table]).length;
   records[table] = {};
   for (const nom of Object.keys(records.f)) if (estSien(nom)) delete records.f[nom];
-  _fantEteint();
+  fantEteint();
   return n;
 }
 
@@ -66,19 +61,19 @@ const duVersant = (nom: string): boolean => (POST_NOMS as readonly string[]).inc
 function recordsReset(): string {
   const n = efface('d', duVersant);
   records.dd = {};
-  _tempsEcrit();
+  tempsEcrit();
   return `${n} record(s) de Downhill effacé(s)`;
 }
 
 function coursesReset(): string {
   const n = efface('c', (nom) => !duVersant(nom));
-  _tempsEcrit();
+  tempsEcrit();
   return `${n} record(s) de course effacé(s), fantômes compris — un fantôme EST le tour record`;
 }
 
 /** The author's copy of his games: writes it ("sauve"), names its keys ("lis"), or tells how it is. */
 function partie(ordre?: 'sauve' | 'lis') {
-  if (ordre === 'sauve') return _partieSauve();
+  if (ordre === 'sauve') return partieSauve();
   if (ordre === 'lis') return lisCopie();
   const copie = collectePartie(localStorage);
   const cles = Object.keys(copie);
@@ -89,7 +84,7 @@ function partie(ordre?: 'sauve' | 'lis') {
     fichier: 'sauvegardes/partie.json',
     cles: cles.length,
     poids_ko: arrondi(poids / 1024, 1),
-    copie: _copiePartie.etat(),
+    copie: copiePartie.etat(),
     records: cles.filter((cle) => /bestTimes|coursesRecords|medailles/.test(cle)),
     note: ici
       ? 'le disque double le navigateur'
@@ -98,7 +93,7 @@ function partie(ordre?: 'sauve' | 'lis') {
 }
 
 async function lisCopie(): Promise<string[] | undefined> {
-  const { partie: copie } = await _copiePartie.lis();
+  const { partie: copie } = await copiePartie.lis();
   const cles = copie && typeof copie === 'object' ? Object.keys(copie) : undefined;
   console.log(`💾 sur le disque : ${cles ? `${cles.length} clés` : '(aucun fichier)'}`);
   return cles;

@@ -2,7 +2,7 @@
 // save what stands there. The ride waits meanwhile. Loaded once an author asks for it.
 import { BoxHelper } from 'three';
 import { reglages as reglagesCamera } from '../../camera/camera-suivi';
-import { _typingInField } from '../../commandes/touches';
+import { typingInField } from '../../commandes/touches';
 import { partEn } from '../../commun/cadence';
 import { clampv, lerpv } from '../../commun/calcul';
 import { enCarte, worldMeters } from '../../commun/coordonnees';
@@ -12,13 +12,13 @@ import type { recObjet } from '../../etat/etat-objets';
 import { etatVue } from '../../etat/etat-vue';
 import { aurora2Group } from '../../render/ciel/aurora';
 import { reglages as reglagesBrume } from '../../render/ciel/bancs-brume';
-import { _applyShadowEtat } from '../../render/ombres/ombres-lune';
+import { applyShadowEtat } from '../../render/ombres/ombres-lune';
 import { applyRenderScale } from '../../render/scene/resolution-rendu';
-import { _hDessine } from '../../terrain/dessin/sol-dessine';
+import { hDessine } from '../../terrain/dessin/sol-dessine';
 import { hU } from '../../terrain/hauteurs/elevation';
 import { ROLL_MAX, TILT_FINE, TILT_MAX, TILT_STEP } from '../../terrain/objets/pose-decor';
 import { MAP_FILE } from '../../world/objets/fichier-montagne';
-import { _edDefaultScale } from '../../world/objets/objets-types';
+import { edDefaultScale } from '../../world/objets/objets-types';
 import { contexteConsole } from '../contexte-console';
 import { chuteSous, enLigne, type Point } from './ligne';
 import {
@@ -33,7 +33,7 @@ import {
   sculpte,
 } from './montagne-editee';
 import { ditEditeur, fichiersMontre, type Ordre, panneauCache, panneauMontre } from './panneau';
-import { _edHitObject, _edHitTerrain, _edUV } from './visee';
+import { edHitObject, edHitTerrain, edUV } from './visee';
 
 /** Metres that one click reaches and raises. */
 const SCULPT = { r: 60, str: 8 };
@@ -94,12 +94,12 @@ function cutEffects(): () => void {
   const vus = [aurora2Group, snowfall].filter(({ visible }) => visible);
   reglagesBrume.ENABLE_FOG_BANKS = false;
   for (const objet of vus) objet.visible = false;
-  _applyShadowEtat(-1, false);
+  applyShadowEtat(-1, false);
   etatVue.renderer?.setPixelRatio(1);
   return () => {
     reglagesBrume.ENABLE_FOG_BANKS = ENABLE_FOG_BANKS;
     for (const objet of vus) objet.visible = true;
-    if (ombresLune) _applyShadowEtat(SHADOW_PRESET, false);
+    if (ombresLune) applyShadowEtat(SHADOW_PRESET, false);
     applyRenderScale();
   };
 }
@@ -147,7 +147,7 @@ function vise(x: number, z: number): void {
 
 async function place(type: string, ou: Point): Promise<void> {
   await modelesPrets([type]);
-  const rec = objetPlace(type, ou, _edDefaultScale(type));
+  const rec = objetPlace(type, ou, edDefaultScale(type));
   if (rec) choisit(rec);
   else ditEditeur('Modèle pas encore chargé — réessaie');
 }
@@ -158,7 +158,7 @@ async function poseLigne(a: Point, b: Point, { modeles: suite, pas, debout }: Li
   const { places, cap } = enLigne(a, b, pas);
   const poses = places
     .map((ou, i) => {
-      const enfoui = debout ? chuteSous(_hDessine, ou, cap, pas) : 0;
+      const enfoui = debout ? chuteSous(hDessine, ou, cap, pas) : 0;
       return objetPlace(types[i % types.length], ou, 1, cap, enfoui);
     })
     .filter((rec) => rec !== null);
@@ -184,7 +184,7 @@ function retire(rec: recObjet): void {
 
 async function clic({ clientX, clientY, shiftKey }: PointerEvent): Promise<void> {
   if (outil === 'select' || outil === 'erase') {
-    const rec = _edHitObject(clientX, clientY);
+    const rec = edHitObject(clientX, clientY);
     if (outil === 'select') choisit(rec);
     else if (rec) {
       retire(rec);
@@ -192,10 +192,10 @@ async function clic({ clientX, clientY, shiftKey }: PointerEvent): Promise<void>
     } else ditEditeur('Rien à effacer ici');
     return;
   }
-  const point = _edHitTerrain(clientX, clientY);
+  const point = edHitTerrain(clientX, clientY);
   if (!pret) await ouverture;
   if (!pret || !point) return;
-  const ou = _edUV(point);
+  const ou = edUV(point);
   if (outil === 'sculpt') sculpte(ou.u, ou.v, SCULPT.r, shiftKey ? -SCULPT.str : SCULPT.str);
   else if (outil in LIGNES) clicLigne(ou);
   else void place(outil, ou);
@@ -353,7 +353,7 @@ function glisse({ clientX, clientY }: PointerEvent): void {
 const SYNONYMES: Record<string, string> = { _: '-', '=': '+' };
 
 function touche(e: KeyboardEvent): void {
-  if (!etatJeu.editMode || !choisi || _typingInField(e)) return;
+  if (!etatJeu.editMode || !choisi || typingInField(e)) return;
   if (e.key === 'Delete' || e.key === 'Backspace') retire(choisi);
   else geste(SYNONYMES[e.key] ?? e.key);
   if (e.key.startsWith('Arrow')) e.preventDefault();

@@ -1,7 +1,7 @@
 // Saves what an editing page holds: one layer after the other, each to its own address. The game
 // itself never saves, so nothing of it loads this file.
 import type { objetPose, recObjet } from '../../etat/etat-objets';
-import { _edObjRec } from '../../world/objets/fichier-montagne';
+import { edObjRec } from '../../world/objets/fichier-montagne';
 
 /** What an editing page knows of an object beyond its record. */
 export interface objetEdite extends recObjet {
@@ -15,7 +15,7 @@ export function objetsAEnregistrer(objets: readonly objetEdite[]): (objetPose & 
   return objets
     .filter((o) => o.type !== 'etoile' && !o._genereId)
     .map((o) => {
-      const { secteur, ...reste } = _edObjRec(o);
+      const { secteur, ...reste } = edObjRec(o);
       return { ...reste, ...(o.g !== undefined && { g: o.g }), ...(secteur && { secteur }) };
     });
 }

@@ -5,15 +5,15 @@ import { beforeAll, expect, test, vi } from 'vitest';
 import { chargeMontagne } from '../../atelier/montagne';
 import { editObjects, type recObjet } from '../../etat/etat-objets';
 import { etatVue } from '../../etat/etat-vue';
-import { _crCharge } from '../../modes/courses/courses-chargement';
+import { crCharge } from '../../modes/courses/courses-chargement';
 import { jsonEnLignes } from '../../outils/ecriture';
 import { elevAt } from '../../terrain/hauteurs/elevation';
 import { loadSculpts, SCULPTS } from '../../terrain/hauteurs/sculptures';
 import { dossierSansPage } from '../../tests/outils/decor';
 import { estEnLot } from '../../world/decor/decor-regroupe';
-import { _summitDecor } from '../../world/decor/decor-sommet';
+import { summitDecor } from '../../world/decor/decor-sommet';
 import { croix } from '../../world/mobilier/croix-chute';
-import { _croixEstRocherMarque } from '../../world/mobilier/croix-interdit';
+import { croixEstRocherMarque } from '../../world/mobilier/croix-interdit';
 import { loadMountainFile } from '../../world/objets/chargement-montagne';
 import { MAP_FILE } from '../../world/objets/fichier-montagne';
 import { buildCampfire } from '../../world/vie/feu-de-camp';
@@ -113,7 +113,7 @@ test('a moved object is drawn where it stands, from its lot too', () => {
 });
 
 test('what lies, stands or hangs on a moved object follows it', async () => {
-  await _crCharge();
+  await crCharge();
   montagneReprise();
   const hauts = () =>
     ['bandes-course', 'drapeaux-mats', 'guirlande-cable'].map((nom) => {
@@ -133,7 +133,7 @@ test('what lies, stands or hangs on a moved object follows it', async () => {
     rec.sink -= 1000;
     objetBouge(rec);
   }
-  editObjects.filter(({ type }) => _croixEstRocherMarque(type)).forEach(objetRetire);
+  editObjects.filter(({ type }) => croixEstRocherMarque(type)).forEach(objetRetire);
   montagneReprise();
   for (const [i, haut] of hauts().entries()) expect(haut).toBeGreaterThan(avant[i] + 700);
   await vi.waitFor(() => expect(croix.liste.length).toBeLessThan(n));
@@ -158,10 +158,10 @@ test('a saved mountain stands again, and is saved as it was', async () => {
 });
 
 test('a fire that is placed again burns once', async () => {
-  const n = _summitDecor.length;
+  const n = summitDecor.length;
   await buildCampfire(0.4, 0.4);
   await buildCampfire(0.4, 0.4);
-  expect(_summitDecor).toHaveLength(n + 1);
+  expect(summitDecor).toHaveLength(n + 1);
 });
 
 test('sculpting raises the baked ground, until that ground holds it', () => {

@@ -15,11 +15,11 @@ import { solMeta } from '../../terrain/hauteurs/sol';
 import { estTremplin } from '../../terrain/objets/tremplin';
 import { bougeRacine, retireRacine } from '../../world/decor/decor-regroupe';
 import { reseatSummitDecor } from '../../world/decor/decor-sommet';
-import { _edPlaceRec } from '../../world/objets/assise-objets';
+import { edPlaceRec } from '../../world/objets/assise-objets';
 import { loadMountainFile, objetsChanges } from '../../world/objets/chargement-montagne';
-import { _saveEditorObjects, MAP_FILE } from '../../world/objets/fichier-montagne';
-import { _edLoadCustom } from '../../world/objets/modeles-custom';
-import { _edDeleteRec, spawnEditorObject } from '../../world/objets/objets-poses';
+import { MAP_FILE, saveEditorObjects } from '../../world/objets/fichier-montagne';
+import { edLoadCustom } from '../../world/objets/modeles-custom';
+import { edDeleteRec, spawnEditorObject } from '../../world/objets/objets-poses';
 import { litFichier } from '../../world/objets/objets-precharges';
 import { fichiersDuType } from '../../world/objets/objets-types';
 import { habilleTremplins } from '../../world/objets/tremplins-neige';
@@ -63,7 +63,7 @@ export function sculptFinish(): void {
 }
 
 function assied(rec: recObjet): void {
-  _edPlaceRec(rec);
+  edPlaceRec(rec);
   bougeRacine(rec.root);
   rec._emprise = undefined;
 }
@@ -88,7 +88,7 @@ export function objetBouge(rec: recObjet): void {
 }
 
 export function objetRetire(rec: recObjet): void {
-  _edDeleteRec(rec);
+  edDeleteRec(rec);
   retireRacine(rec.root);
   if (estTremplin(rec.type)) habilleTremplins();
   change();
@@ -96,7 +96,7 @@ export function objetRetire(rec: recObjet): void {
 
 /** Loads what objects of a type are copied from. */
 export async function modelesPrets(types: readonly string[]): Promise<void> {
-  await Promise.all([...types.flatMap(fichiersDuType).map(_edLoadCustom), preloadNatureModels()]);
+  await Promise.all([...types.flatMap(fichiersDuType).map(edLoadCustom), preloadNatureModels()]);
 }
 
 /** A new object on the mountain; null when its model can't be had. */
@@ -142,7 +142,7 @@ export async function montagneSauvee(nom: string): Promise<void> {
   // What couldn't be read isn't empty: saving would erase it.
   if (!fichier) throw new Error(`${MAP_FILE} n’a pas pu être lu`);
   const { lu, lignes, touches } = fichier;
-  _saveEditorObjects();
+  saveEditorObjects();
   const savedAt = new Date().toISOString();
   await enregistreCouche({
     url: `./api/editor-save?name=${encodeURIComponent(nom)}`,

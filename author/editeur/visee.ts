@@ -10,7 +10,7 @@ const rayon = new Raycaster();
 const ecran = new Vector2();
 
 /** Aims from the camera through a point of the page, in pixels. */
-export function _edRayTo(x: number, y: number): Raycaster {
+export function edRayTo(x: number, y: number): Raycaster {
   const { left, top, width, height } = etatVue.renderer!.domElement.getBoundingClientRect();
   // Behind the title the canvas is out of the page, which it will fill.
   const [l, h] = [width || innerWidth, height || innerHeight];
@@ -19,23 +19,23 @@ export function _edRayTo(x: number, y: number): Raycaster {
   return rayon;
 }
 
-export function _edHitTerrain(x: number, y: number): Vector3 | null {
+export function edHitTerrain(x: number, y: number): Vector3 | null {
   const point = new Vector3();
-  return viseSol(_edRayTo(x, y).ray, point) ? point : null;
+  return viseSol(edRayTo(x, y).ray, point) ? point : null;
 }
 
-export function _edHitObject(x: number, y: number): recObjet | null {
+export function edHitObject(x: number, y: number): recObjet | null {
   const debout = new Map<Object3D, recObjet>();
   // A ray doesn't know what is too small to be drawn.
   for (const rec of editObjects) if (rec.root.visible) debout.set(rec.root, rec);
   let touche: Object3D | null =
-    _edRayTo(x, y).intersectObjects([...debout.keys()])[0]?.object ?? null;
+    edRayTo(x, y).intersectObjects([...debout.keys()])[0]?.object ?? null;
   while (touche && !debout.has(touche)) touche = touche.parent;
   return (touche && debout.get(touche)) ?? null;
 }
 
 /** Map point of a place in the world, short of the map's edge. */
-export function _edUV({ x, z }: Pick<Vector3, 'x' | 'z'>): { u: number; v: number } {
+export function edUV({ x, z }: Pick<Vector3, 'x' | 'z'>): { u: number; v: number } {
   const part = (m: number): number => clampv(enCarte(m), 0.01, 0.99);
   return { u: part(x), v: part(z) };
 }

@@ -11,7 +11,7 @@ vi.stubGlobal('fetch', async (_adresse: string, { body }: { body: string }) => {
 import { etatJeu } from '../../etat/etat-jeu';
 import { lugeEcrite, VITESSE_MS } from '../../etat/etat-luge';
 import * as captures from './captures';
-import { _rjBuf, _rjEchantillonne, _rjSauve, reglages } from './rejeu';
+import { reglages, rjBuf, rjEchantillonne, rjSauve } from './rejeu';
 
 test.each([
   [1, 0.5, 0.24, 0, 'cap001-Davoriz-r52-1200m-0kmh'],
@@ -22,21 +22,21 @@ test.each([
 });
 
 test('a descent is recorded twenty times a second, up to a cap, and kept whole', async () => {
-  vi.spyOn(captures, '_capToast').mockImplementation(() => {});
+  vi.spyOn(captures, 'capToast').mockImplementation(() => {});
   const averti = vi.spyOn(console, 'warn').mockImplementation(() => {});
-  expect(await _rjSauve()).toContain('⛔');
-  _rjEchantillonne(900);
-  expect(_rjBuf).toEqual([]);
+  expect(await rjSauve()).toContain('⛔');
+  rjEchantillonne(900);
+  expect(rjBuf).toEqual([]);
   lugeEcrite.started = etatJeu.playing = true;
   lugeEcrite.rx = 0.25;
-  for (let t = 1000; t <= 2000; t += 10) _rjEchantillonne(t);
-  expect(_rjBuf).toHaveLength(21);
-  expect(_rjBuf[1].slice(0, 2)).toEqual([0.05, 0.25]);
+  for (let t = 1000; t <= 2000; t += 10) rjEchantillonne(t);
+  expect(rjBuf).toHaveLength(21);
+  expect(rjBuf[1].slice(0, 2)).toEqual([0.05, 0.25]);
   reglages.RJ_MAX = 22;
-  for (let t = 2050; t <= 2500; t += 50) _rjEchantillonne(t);
-  expect(_rjBuf).toHaveLength(22);
+  for (let t = 2050; t <= 2500; t += 50) rjEchantillonne(t);
+  expect(rjBuf).toHaveLength(22);
   expect(averti).toHaveBeenCalledTimes(1);
-  await _rjSauve('départ n° 2');
+  await rjSauve('départ n° 2');
   expect(envois[0].nom).toBe('departn2');
   expect(envois[0].doc.points).toHaveLength(22);
 });

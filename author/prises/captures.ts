@@ -10,7 +10,7 @@ import { element } from '../../commun/elements';
 import { serveurLocal } from '../../commun/mode-auteur';
 import { etatLuge, VITESSE_MS } from '../../etat/etat-luge';
 import { etatVue } from '../../etat/etat-vue';
-import { _chasseVersant } from '../../modes/progres/etoiles-indices';
+import { chasseVersant } from '../../modes/progres/etoiles-indices';
 import { rimLuneMaj, rimLunePour } from '../../render/ciel/rim-lune';
 import { altiBrut, rayonNorm } from '../../ui/carte/altimetre';
 import { envoie } from '../envoi';
@@ -19,7 +19,7 @@ let _capN = 0;
 let ligne: HTMLElement | undefined;
 
 /** One line at the bottom, which fades by itself. */
-export function _capToast(txt: string, ok: boolean): void {
+export function capToast(txt: string, ok: boolean): void {
   if (!ligne) {
     ligne = element('div');
     ligne.style.cssText =
@@ -35,7 +35,7 @@ export function _capToast(txt: string, ok: boolean): void {
 
 /** The slope of a place, short enough for a file's name: "Davoriz", "Vodar-Vodivi". */
 export function versantCourt(u: number, v: number): string {
-  return _chasseVersant(u, v)
+  return chasseVersant(u, v)
     .replace('sur le versant de ', '')
     .replace('entre ', '')
     .replace(' et ', '-');
@@ -71,16 +71,16 @@ async function garde(nom: string, png: string, suite = ''): Promise<{ ok: boolea
 }
 
 /** Keeps the displayed picture. To be called right after it was drawn: it doesn't last. */
-export async function _capEnvoie(nom: string): Promise<boolean> {
+export async function capEnvoie(nom: string): Promise<boolean> {
   const png = etatVue.renderer!.domElement.toDataURL('image/png');
-  _capToast(`📸 ${nom}.png …`, true);
+  capToast(`📸 ${nom}.png …`, true);
   const { ok, dit } = await garde(nom, png);
-  _capToast(`📸 ${dit}${ok ? ' ✅' : ''}`, ok);
+  capToast(`📸 ${dit}${ok ? ' ✅' : ''}`, ok);
   return ok;
 }
 
 /** What F4 does. */
-export function _captureEcran(): void {
+export function captureEcran(): void {
   if (!serveurLocal()) {
     console.warn("[capture] hors local — /api/capture n'existe pas ici");
     return;
@@ -88,9 +88,9 @@ export function _captureEcran(): void {
   try {
     const nom = nomCapture(++_capN, etatLuge);
     etatVue.renderer!.render(etatVue.scene, etatVue.camera);
-    void _capEnvoie(nom);
+    void capEnvoie(nom);
   } catch (e) {
-    _capToast(`📸 ratée : ${(e as Error).message}`, false);
+    capToast(`📸 ratée : ${(e as Error).message}`, false);
     console.warn('[capture] ratée :', e);
   }
 }
@@ -152,7 +152,7 @@ function enPng(octets: Uint8ClampedArray, w: number, h: number): string {
 }
 
 /** Keeps what `cam` sees as a picture of any size, even while the window is hidden. */
-export async function _capHorsEcran(
+export async function capHorsEcran(
   nom: string,
   larg: number,
   haut: number,

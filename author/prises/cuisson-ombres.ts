@@ -7,15 +7,15 @@ import { worldMeters } from '../../commun/coordonnees';
 import { editObjects } from '../../etat/etat-objets';
 import { etatVue } from '../../etat/etat-vue';
 import { moonDir } from '../../render/ciel/lumiere-nuit';
-import { _ocuEmpreinte, ocuEmpRaison } from '../../render/hors-jeu/ombre-empreinte-jeu';
+import { ocuEmpRaison, ocuEmpreinte } from '../../render/hors-jeu/ombre-empreinte-jeu';
 import { moitie, type Toile } from '../../render/hors-jeu/ombre-peinture';
-import { _ocuCuisTuile } from '../../render/hors-jeu/ombre-tuile-cpu';
+import { ocuCuisTuile } from '../../render/hors-jeu/ombre-tuile-cpu';
 import {
-  _ocuCuis,
-  _ocuDamier,
   type Casteur,
   decritCasteur,
   type Lieu,
+  ocuCuis,
+  ocuDamier,
   type Peint,
 } from '../../render/hors-jeu/ombres-balayage';
 import {
@@ -24,9 +24,9 @@ import {
   cuireCielGPU,
   cuireTuileGPU,
 } from '../../render/hors-jeu/ombres-gpu';
-import { _ocuCharge, _ocuEtat } from '../../render/ombres-cuites/ombres-carte';
-import { _otEtat, reglages as reglagesTuiles } from '../../render/ombres-cuites/ombres-tuiles';
-import { _hDessine, hDessineXZ } from '../../terrain/dessin/sol-dessine';
+import { ocuCharge, ocuEtat } from '../../render/ombres-cuites/ombres-carte';
+import { otEtat, reglages as reglagesTuiles } from '../../render/ombres-cuites/ombres-tuiles';
+import { hDessine, hDessineXZ } from '../../terrain/dessin/sol-dessine';
 import { chaqueBaliseCuite, chaqueCasteurCuit } from '../../world/hors-jeu/casteurs-cuits';
 import { MAP_FILE } from '../../world/objets/fichier-montagne';
 import { litMontagne } from '../../world/objets/objets-precharges';
@@ -51,7 +51,7 @@ const HAUT_MAX = 40;
 /** Lowest of the directions from which the sky is asked. */
 const CIEL_BAS = (24 * Math.PI) / 180;
 
-const lieu: Lieu = { sol: _hDessine, lune: moonDir };
+const lieu: Lieu = { sol: hDessine, lune: moonDir };
 const suite = (): Promise<void> => new Promise((fini) => setTimeout(fini));
 
 interface Reponse {
@@ -160,7 +160,7 @@ function fourneau(casteurs: Casteurs, x: number, z: number) {
       return { buf: moitie(buf, 2 * TUILE_PX), nObj };
     },
     peinture: (): Lune =>
-      _ocuCuisTuile(casteurs.peints, lieu, { ...coin, cote: TUILE_M, n: TUILE_PX }),
+      ocuCuisTuile(casteurs.peints, lieu, { ...coin, cote: TUILE_M, n: TUILE_PX }),
     ciel: (): Uint8Array => cuireCielGPU(carre(TUILE_PX, Math.tan(CIEL_BAS), true)).buf,
   };
 }
@@ -226,7 +226,7 @@ async function ombresCuireTuiles(options: Options = {}) {
     diffBalises,
     sec,
   } = options;
-  const empreinte = await _ocuEmpreinte(true);
+  const empreinte = await ocuEmpreinte(true);
   if (!empreinte) return refuse(`Impossible de vérifier le décor à cuire : ${ocuEmpRaison}`);
   const raison = forcer ? null : await pasPret();
   if (raison) return refuse(raison);
@@ -273,7 +273,7 @@ async function ombresCuireTuiles(options: Options = {}) {
   console.log(`🌑 ${total} tuile(s) en ${secondes} s, ${fin}`);
   if (seulement) return { ok: true, tuile: seulement, secondes, ecrite: !sec, ...dit };
 
-  if ((await _ocuEmpreinte(true)) !== empreinte) {
+  if ((await ocuEmpreinte(true)) !== empreinte) {
     throw new Error('Le décor a changé pendant la cuisson. Relance-la après avoir enregistré.');
   }
   const meta = {
@@ -292,9 +292,9 @@ async function ombresCuireTuiles(options: Options = {}) {
 /** Shows the tiles, or the single picture in their place, if there is one. */
 export async function tuilesMontre(on: boolean): Promise<string> {
   reglagesTuiles.ENABLE_OMBRES_TUILES = on;
-  if (on) return `tuiles : ${_otEtat.raison}`;
-  if (_ocuEtat.raison !== 'ok') await _ocuCharge();
-  return `carte unique : ${_ocuEtat.raison}`;
+  if (on) return `tuiles : ${otEtat.raison}`;
+  if (ocuEtat.raison !== 'ok') await ocuCharge();
+  return `carte unique : ${ocuEtat.raison}`;
 }
 
 /** Lets the page live on, and says each second how far a bake is. */
@@ -322,13 +322,13 @@ async function ombresCuire(quoi = '', taille?: number) {
   const { peints, ecartes } = damier ? { peints: [], ecartes: 0 } : releve();
   if (!damier) console.log(`🌑 ${peints.length} objets à peindre`);
   const toile: Toile & Partial<Peint> = damier
-    ? _ocuDamier(taille)
-    : await _ocuCuis(peints, lieu, avancement());
+    ? ocuDamier(taille)
+    : await ocuCuis(peints, lieu, avancement());
   const { n, px, noircis, gros = [] } = toile;
   const cuisson_s = arrondi((performance.now() - debut) / 1000, 1);
   const meta = {
     ...ficheDe(n, worldMeters, peints.length, noircis),
-    empreinte: await _ocuEmpreinte(true),
+    empreinte: await ocuEmpreinte(true),
     ecartes,
     plus_gros: gros,
   };
@@ -337,7 +337,7 @@ async function ombresCuire(quoi = '', taille?: number) {
   const adresse = `ombres-cuites-save?n=${n}&meta=${encodeURIComponent(texte)}`;
   const { ok, err, octets } = await envoie(adresse, Uint8Array.from(px));
   if (!ok) return refuse(`⛔ écriture refusée : ${err}`);
-  await _ocuCharge();
+  await ocuCharge();
   return {
     objets: peints.length,
     pixels_ombres: noircis,

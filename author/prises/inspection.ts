@@ -2,7 +2,7 @@
 // makes the drawn ice plates those of every game.
 import type { BatchedMesh, Intersection, Material, Mesh, Object3D } from 'three';
 import { enCarte, wX, wZ } from '../../commun/coordonnees';
-import { _crMsg } from '../../commun/message';
+import { crMsg } from '../../commun/message';
 import { snowfall } from '../../effects/particules/chute-neige';
 import { etatDescente } from '../../etat/etat-descente';
 import { etatJeu } from '../../etat/etat-jeu';
@@ -10,11 +10,11 @@ import { editObjects } from '../../etat/etat-objets';
 import { etatVue } from '../../etat/etat-vue';
 import { milkyway, stars } from '../../render/ciel/ciel-nuit';
 import { voute } from '../../render/ciel/voute-nuit';
-import { _hDessine } from '../../terrain/dessin/sol-dessine';
-import { _iceData } from '../../terrain/neige/glace-ici';
+import { hDessine } from '../../terrain/dessin/sol-dessine';
+import { iceData } from '../../terrain/neige/glace-ici';
 import { racineEnLot } from '../../world/decor/decor-regroupe';
 import { etatLibre } from '../camera-libre';
-import { _edRayTo } from '../editeur/visee';
+import { edRayTo } from '../editeur/visee';
 import { envoie } from '../envoi';
 import { type Commandes, prend, rien } from '../prend';
 import type { Dessinable } from '../probes/render/parcours';
@@ -83,9 +83,9 @@ const estFond = (o: Object3D): boolean =>
   [voute, stars, milkyway, snowfall].includes(o as never) || o.name === 'neige-proche';
 
 /** Up to four things under the mouse, the nearest first, with what decides how they are drawn. */
-export function _sousLaSouris(): string[] | 'rien' {
+export function sousLaSouris(): string[] | 'rien' {
   const vus = new Set<string>();
-  const touches = _edRayTo(souris.x, souris.y)
+  const touches = edRayTo(souris.x, souris.y)
     .intersectObject(etatVue.scene, true)
     // A hidden group hides its children, which the ray doesn't know.
     .filter(({ object }) => !estFond(object) && [...lignee(object)].every((o) => o.visible))
@@ -95,18 +95,18 @@ export function _sousLaSouris(): string[] | 'rien' {
       return !vus.has(cle) && vus.add(cle);
     });
   if (!touches.length) {
-    _crMsg('🔎 Rien sous la souris (le ciel)', 3000);
+    crMsg('🔎 Rien sous la souris (le ciel)', 3000);
     return 'rien';
   }
   const lignes = touches.slice(0, 4).map(decrit);
   const dit = ['🔎 sous la souris, du plus proche au plus loin :', ...lignes].join('\n   ');
   console.log(dit);
-  _crMsg(dit, 9000);
+  crMsg(dit, 9000);
   return lignes;
 }
 
 /** Names of all that is in the scene, for searches that found nothing. */
-export function _nomsScene(): string[] {
+export function nomsScene(): string[] {
   const noms = new Set<string>();
   etatVue.scene.traverse(({ name }) => name && noms.add(name));
   return [...noms].sort();
@@ -120,7 +120,7 @@ interface Vue {
   haut: number;
 }
 
-const auSol = (u: number, v: number) => ({ x: wX(u), y: _hDessine(u, v), z: wZ(v) });
+const auSol = (u: number, v: number) => ({ x: wX(u), y: hDessine(u, v), z: wZ(v) });
 
 /** What `?vue=` names, and from how far it is looked at. */
 function cibleVue(texte: string): Vue | undefined {
@@ -148,7 +148,7 @@ function cibleVue(texte: string): Vue | undefined {
 }
 
 /** Opens the game with the free camera in front of what the page's address names. */
-export function _vueAuteur(): void {
+export function vueAuteur(): void {
   const texte = new URLSearchParams(location.search).get('vue');
   if (texte === null) return;
   const vue = cibleVue(texte);
@@ -167,11 +167,11 @@ export function _vueAuteur(): void {
 
 /** Writes the ice plates of this game into the file that all games read. */
 export async function figerGlace(): Promise<boolean> {
-  if (!_iceData.length) {
+  if (!iceData.length) {
     console.warn("[glace] aucune plaque en mémoire — le semis n'a pas encore tourné");
     return false;
   }
-  const plaques = _iceData.map(({ u, v, rad }) => ({ u, v, rad }));
+  const plaques = iceData.map(({ u, v, rad }) => ({ u, v, rad }));
   try {
     const r = await envoie('glace-save', plaques);
     if (!r.ok) console.warn("[glace] échec de l'enregistrement", r);
@@ -188,5 +188,5 @@ export async function figerGlace(): Promise<boolean> {
 }
 
 export const commandes = {
-  sous: prend(rien, _sousLaSouris),
+  sous: prend(rien, sousLaSouris),
 } satisfies Commandes;

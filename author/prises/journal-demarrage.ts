@@ -4,7 +4,7 @@ import type { Light, Object3D, WebGLProgram } from 'three';
 import { introReste } from '../../camera/camera-suivi';
 import { muet } from '../../commun/muet';
 import { etatVue } from '../../etat/etat-vue';
-import { _otEtat } from '../../render/ombres-cuites/ombres-tuiles';
+import { otEtat } from '../../render/ombres-cuites/ombres-tuiles';
 import { etatLancement } from '../../ui/ecrans/lancement';
 import { arrondi } from '../bancs/mesures';
 import { type Commandes, prend, rien } from '../prend';
@@ -64,7 +64,7 @@ function decritLumiere(lumiere: Light): string {
 }
 
 /** The lights that count in every program. */
-export function _demLumMaj(): string[] {
+export function demLumMaj(): string[] {
   const lumieres: string[] = [];
   try {
     etatVue.scene.traverseVisible((o) => {
@@ -105,7 +105,7 @@ const journal = {
   tuiles: [] as string[],
 };
 
-export const _demResume = () => resumeDemarrage(journal.etapes ?? {}, journal.images);
+export const demResume = () => resumeDemarrage(journal.etapes ?? {}, journal.images);
 
 const MOTS = { programmes: 'programme(s)', textures: 'texture(s)', geometries: 'géométrie(s)' };
 
@@ -115,8 +115,8 @@ function decritImage(image: ImageDemarrage): string {
   return [`  image #${image.i} : ${image.ms} ms`, ...faits, `intro ${image.intro}`].join(' · ');
 }
 
-export function _demLog(): void {
-  const r = _demResume();
+export function demLog(): void {
+  const r = demResume();
   if (!r) return;
   const etapes = Object.entries(r.etapes_clic_jouer_ms).map(([nom, ms]) => `${nom} ${ms} ms`);
   const lignes = [
@@ -131,7 +131,7 @@ const noteTuile = (evenement: string): void => void journal.tuiles.push(evenemen
 
 function ouvre(): void {
   Object.assign(journal, { etapes: etatLancement.etapes, images: [], avant: compte(), tuiles: [] });
-  _otEtat.notes.add(noteTuile);
+  otEtat.notes.add(noteTuile);
 }
 
 function note(ms: number): void {
@@ -152,7 +152,7 @@ function note(ms: number): void {
     const tous = programmes();
     image.nouveaux = tous.slice(avant.programmes).map(({ name }) => name || '?');
     image.cles = clesChangees(tous, avant.programmes);
-    image.lumieres_apres = _demLumMaj();
+    image.lumieres_apres = demLumMaj();
   }
   journal.avant = apres;
   images.push(image);
@@ -165,17 +165,17 @@ export function journalDemarrage(): void {
   if (journal.etapes && journal.images.length < IMAGES) {
     note(t - journal.t);
     if (journal.images.length === IMAGES) {
-      _otEtat.notes.delete(noteTuile);
-      _demLog();
+      otEtat.notes.delete(noteTuile);
+      demLog();
     }
   }
   journal.t = t;
 }
 
 function demarrage() {
-  const resume = _demResume();
+  const resume = demResume();
   if (!resume) return 'pas encore de clic « Jouer »';
-  _demLog();
+  demLog();
   return resume;
 }
 

@@ -25,19 +25,19 @@ test.each([
   ['(ligne illisible)', [{ toJSON: () => undefined, toString: null }]],
   ['raté\nici', [Object.assign(new Error('raté'), { stack: 'ici' })]],
 ])('a line reads %s', (texte, args) => {
-  expect(journal._jrTexte(args)).toBe(texte);
+  expect(journal.jrTexte(args)).toBe(texte);
 });
 
 test('a burst is cut and counted, and only the first send starts the file anew', async () => {
-  journal._jrPousse('warn', ['abc']);
-  for (let i = 1; i < 3500; i++) journal._jrPousse('log', [i]);
-  await journal._jrFlush();
+  journal.jrPousse('warn', ['abc']);
+  for (let i = 1; i < 3500; i++) journal.jrPousse('log', [i]);
+  await journal.jrFlush();
   expect(envois[0].neuf).toBe(true);
   expect(envois[0].lignes).toHaveLength(3002);
   expect(envois[0].lignes[0]).toBe('   12.5s ⚠  abc');
   expect(envois[0].lignes.at(-1)).toBe('        ⚠  499 lignes jetées (tampon plein)');
-  journal._jrPousse('error', ['deux']);
-  await journal._jrFlush();
+  journal.jrPousse('error', ['deux']);
+  await journal.jrFlush();
   expect(envois[1]).toMatchObject({ neuf: false, lignes: ['   12.5s ⛔ deux'] });
 });
 
@@ -45,8 +45,8 @@ test('without a server it asks once', async () => {
   repond.mockResolvedValueOnce({ ok: false });
   repond.mockClear();
   for (let i = 0; i < 2; i++) {
-    journal._jrPousse('log', [i]);
-    await journal._jrFlush();
+    journal.jrPousse('log', [i]);
+    await journal.jrFlush();
   }
   expect(repond).toHaveBeenCalledTimes(1);
 });

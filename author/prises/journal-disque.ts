@@ -31,7 +31,7 @@ function texteDe(v: unknown): string {
 const ILLISIBLE = '(ligne illisible)';
 
 /** The text of a console call. */
-export function _jrTexte(args: readonly unknown[]): string {
+export function jrTexte(args: readonly unknown[]): string {
   try {
     return args.map(texteDe).join(' ');
   } catch {
@@ -39,14 +39,14 @@ export function _jrTexte(args: readonly unknown[]): string {
   }
 }
 
-export function _jrPousse(niveau: Niveau, args: readonly unknown[]): void {
+export function jrPousse(niveau: Niveau, args: readonly unknown[]): void {
   if (mort) return;
   if (tampon.length > TAMPON_MAX) {
     jetees++;
     return;
   }
   const temps = `${(performance.now() / 1000).toFixed(1)}s`.padStart(8);
-  tampon.push(`${temps} ${MARQUES[niveau]} ${_jrTexte(args)}`);
+  tampon.push(`${temps} ${MARQUES[niveau]} ${jrTexte(args)}`);
 }
 
 /** Takes all that waits, as the body of a request. */
@@ -62,7 +62,7 @@ function lot(): string {
 
 const TYPE = 'application/json';
 
-export async function _jrFlush(): Promise<void> {
+export async function jrFlush(): Promise<void> {
   if (mort || enVol || !tampon.length) return;
   enVol = true;
   try {
@@ -87,14 +87,14 @@ function ferme(): void {
 
 /** A note by hand, written at once. */
 function __log(...args: unknown[]): void {
-  _jrPousse('log', args);
-  void _jrFlush();
+  jrPousse('log', args);
+  void jrFlush();
 }
 
 function ecoute(niveau: Niveau): void {
   const sortie = console[niveau];
   console[niveau] = (...args: unknown[]) => {
-    _jrPousse(niveau, args);
+    jrPousse(niveau, args);
     return sortie.apply(console, args);
   };
 }
@@ -107,12 +107,12 @@ export function journalInstalle(): void {
   addEventListener('error', ({ message, filename, lineno }) => {
     if (!message) return;
     const fichier = filename?.split('/').pop() || '?';
-    _jrPousse('error', [`exception : ${message}  @ ${fichier}:${lineno ?? 0}`]);
+    jrPousse('error', [`exception : ${message}  @ ${fichier}:${lineno ?? 0}`]);
   });
   addEventListener('unhandledrejection', ({ reason }) => {
-    _jrPousse('error', [`promesse rejetée : ${reason?.message ?? reason}`]);
+    jrPousse('error', [`promesse rejetée : ${reason?.message ?? reason}`]);
   });
-  setInterval(_jrFlush, ENVOI_MS);
+  setInterval(jrFlush, ENVOI_MS);
   addEventListener('beforeunload', ferme);
   Object.assign(globalThis, { __log });
   console.log('📓 journal → captures/journal.log (local)');

@@ -4,12 +4,12 @@ import { worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { VITESSE_MS } from '../../etat/etat-luge';
 import { editObjects, type recObjet } from '../../etat/etat-objets';
 import { etatVue } from '../../etat/etat-vue';
-import { _hDessine } from '../../terrain/dessin/sol-dessine';
+import { hDessine } from '../../terrain/dessin/sol-dessine';
 import { reglages as paliers } from '../../world/decor/decor-paliers';
 import { estEnLot, reglages as tri } from '../../world/decor/decor-regroupe';
 import { arrondi } from '../bancs/mesures';
 import { type Commandes, prend, RAYON, requis, rien, U, V, X, Z } from '../prend';
-import { _rjBuf, reglages as rejeux } from './rejeu';
+import { reglages as rejeux, rjBuf } from './rejeu';
 
 interface Voisin {
   rec: recObjet;
@@ -73,7 +73,7 @@ export function quoiIci(u: number, v: number, ray = 45) {
     const { root, type } = rec;
     const { min, max } = boite(root);
     const vide = !(max.y >= min.y);
-    const sol = _hDessine(rec.u, rec.v);
+    const sol = hDessine(rec.u, rec.v);
     let meshes = 0;
     root.traverse((o) => {
       if ((o as Mesh).isMesh) meshes++;
@@ -106,24 +106,24 @@ const DEPOSEE_MS = 100;
 
 /** The recorded ride in figures: does it look like a descent? */
 export function rejeu() {
-  if (!_rjBuf.length) return "⛔ rien d'enregistré — descends, puis F5 (ou __M.rejeuSauve())";
+  if (!rjBuf.length) return "⛔ rien d'enregistré — descends, puis F5 (ou __M.rejeuSauve())";
   let distance = 0;
   let vitesse = 0;
   let enLair = 0;
-  for (let i = 1; i < _rjBuf.length; i++) {
-    const [[t0, u0, v0], [t, u, v, , , s, air]] = [_rjBuf[i - 1], _rjBuf[i]];
+  for (let i = 1; i < rjBuf.length; i++) {
+    const [[t0, u0, v0], [t, u, v, , , s, air]] = [rjBuf[i - 1], rjBuf[i]];
     const pas = Math.hypot(u - u0, v - v0) * worldMeters;
     if (pas < DEPOSEE_MS * (t - t0)) distance += pas;
     vitesse = Math.max(vitesse, s);
     enLair += air;
   }
   return {
-    points: _rjBuf.length,
-    duree_s: arrondi(_rjBuf[_rjBuf.length - 1][0], 1),
+    points: rjBuf.length,
+    duree_s: arrondi(rjBuf[rjBuf.length - 1][0], 1),
     distance_m: Math.round(distance),
     vitesse_max_kmh: Math.round(vitesse * VITESSE_MS * 3.6),
-    part_en_lair: `${arrondi((100 * enLair) / _rjBuf.length, 1)} %`,
-    plafond_atteint: _rjBuf.length >= rejeux.RJ_MAX,
+    part_en_lair: `${arrondi((100 * enLair) / rjBuf.length, 1)} %`,
+    plafond_atteint: rjBuf.length >= rejeux.RJ_MAX,
   };
 }
 

@@ -1,6 +1,6 @@
 // Brings the rock brush with the first press of its key.
 
-import { _crMsg } from '../../commun/message';
+import { crMsg } from '../../commun/message';
 import { muet } from '../../commun/muet';
 import { contexteConsole } from '../contexte-console';
 import type { PinceauRoche } from '../editeur/pinceau-roche';
@@ -9,12 +9,12 @@ import { type Commandes, prend, rien } from '../prend';
 let _pinceauRoche: PinceauRoche | null = null;
 
 /** The brush; null while there is no ground to paint on. A later press tries again. */
-export async function _pinceauInstalle(): Promise<PinceauRoche | null> {
+export async function pinceauInstalle(): Promise<PinceauRoche | null> {
   try {
     const { pinceauRocheInstalle } = await import('../editeur/pinceau-roche');
     await (await import('../../world/hors-jeu/roche-peinte')).rochePeinteReady();
     if (_pinceauRoche) return _pinceauRoche;
-    _pinceauRoche = pinceauRocheInstalle(_crMsg);
+    _pinceauRoche = pinceauRocheInstalle(crMsg);
     if (_pinceauRoche) {
       contexteConsole.chaqueImage({ nom: 'auteur:pinceau', fait: _pinceauRoche.maj });
     }
@@ -24,10 +24,10 @@ export async function _pinceauInstalle(): Promise<PinceauRoche | null> {
   return _pinceauRoche;
 }
 
-export async function _pinceauBascule(): Promise<void> {
-  const pinceau = await _pinceauInstalle();
+export async function pinceauBascule(): Promise<void> {
+  const pinceau = await pinceauInstalle();
   if (pinceau) pinceau.bascule();
-  else _crMsg("🪨 pinceau : non installé\n(le terrain n'est pas prêt — recharge la page)", 4200);
+  else crMsg("🪨 pinceau : non installé\n(le terrain n'est pas prêt — recharge la page)", 4200);
 }
 
 /** Ctrl+Z and Ctrl+S while the brush is out; false for all else. */

@@ -6,7 +6,7 @@ import { etatLuge, MOVE_SCALE } from '../../etat/etat-luge';
 import { arrondi as a } from '../bancs/mesures';
 import { envoie } from '../envoi';
 import { type Commandes, prend, texte } from '../prend';
-import { _capToast, sansAccents, versantCourt } from './captures';
+import { capToast, sansAccents, versantCourt } from './captures';
 
 export const reglages = {
   ENABLE_REJEU: true,
@@ -18,20 +18,20 @@ export const reglages = {
 const COLONNES = ['t_s', 'u', 'v', 'y_m', 'cap_rad', 's_interne', 'en_lair'];
 
 /** One row of `COLONNES` for each sample, of all runs since the page was loaded. */
-export const _rjBuf: number[][] = [];
+export const rjBuf: number[][] = [];
 let _rjT0 = 0;
 let _rjDer = 0;
 let _rjPlein = false;
 let _rjN = 0;
 
 /** Takes a row when one is due; called at each image. */
-export function _rjEchantillonne(t = performance.now()): void {
+export function rjEchantillonne(t = performance.now()): void {
   const { ENABLE_REJEU, RJ_HZ, RJ_MAX } = reglages;
   if (!ENABLE_REJEU || !etatLuge.started || !etatJeu.playing || etatJeu._freeCam) return;
   if (_rjT0 && t - _rjDer < 1000 / RJ_HZ) return;
   _rjT0 ||= t;
   _rjDer = t;
-  if (_rjBuf.length >= RJ_MAX) {
+  if (rjBuf.length >= RJ_MAX) {
     if (!_rjPlein) {
       console.warn(`[rejeu] plafond atteint (${RJ_MAX} points) — la suite n'est pas enregistrée`);
     }
@@ -39,7 +39,7 @@ export function _rjEchantillonne(t = performance.now()): void {
     return;
   }
   const { rx, rz, ry, ryaw, s, airborne } = etatLuge;
-  _rjBuf.push([
+  rjBuf.push([
     a((t - _rjT0) / 1000, 3),
     a(rx, 6),
     a(rz, 6),
@@ -51,9 +51,9 @@ export function _rjEchantillonne(t = performance.now()): void {
 }
 
 /** Keeps all rows under `nom`, or under a counted name with the slope. Tells how it went. */
-export async function _rjSauve(nom?: string): Promise<string> {
+export async function rjSauve(nom?: string): Promise<string> {
   if (!serveurLocal()) return '⛔ hors local';
-  const points = [..._rjBuf];
+  const points = [...rjBuf];
   if (!points.length) return "⛔ rien d'enregistré — lance une descente d'abord";
   const voulu = nom ?? `rejeu${++_rjN}-${versantCourt(etatLuge.rx, etatLuge.rz)}`;
   const propre = sansAccents(voulu) || 'rejeu';
@@ -72,7 +72,7 @@ export async function _rjSauve(nom?: string): Promise<string> {
       ? `captures/${r.nom ?? propre}.json — ${points.length} points ✅`
       : `refusé ⛔ ${r.err ?? ''}`;
     console.log(`[rejeu] ${dit}`);
-    _capToast(`🎬 ${dit}`, r.ok === true);
+    capToast(`🎬 ${dit}`, r.ok === true);
     return dit;
   } catch (e) {
     const { message } = e as Error;
@@ -82,5 +82,5 @@ export async function _rjSauve(nom?: string): Promise<string> {
 }
 
 export const commandes = {
-  rejeuSauve: prend(texte('un nom'), _rjSauve),
+  rejeuSauve: prend(texte('un nom'), rjSauve),
 } satisfies Commandes;

@@ -1,7 +1,7 @@
 // Tunes the bare rock of steep ground while one looks at it.
 import { worldMeters } from '../../commun/coordonnees';
 import { etatVue } from '../../etat/etat-vue';
-import { _hDessine } from '../../terrain/dessin/sol-dessine';
+import { hDessine } from '../../terrain/dessin/sol-dessine';
 import { ROCHE_BORD_DEFAUT } from '../../world/hors-jeu/roche-bord';
 import { type Commandes, comme, mot, oui, prend } from '../prend';
 
@@ -10,7 +10,7 @@ async function rocheBord(o?: boolean | Record<string, unknown> | 'carte' | 'poin
   const roche = await import('../../world/hors-jeu/roche-bord');
   const { snowMat } = etatVue;
   if (o === 'carte') return roche.rocheBordMesure();
-  if (o === 'points') return roche.rocheBordPoints(snowMat, _hDessine, worldMeters);
+  if (o === 'points') return roche.rocheBordPoints(snowMat, hDessine, worldMeters);
   return o === undefined ? roche.sondeRocheBord(snowMat) : roche.regleRocheBord(snowMat, o);
 }
 

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { _crMsg } from '../../commun/message';
+import { crMsg } from '../../commun/message';
 import {
   type DocTraces,
   etatTracesDecor,
@@ -9,12 +9,12 @@ import {
   tracesDecorDans,
   tracesDecorIndex,
 } from '../../effects/hors-jeu/traces-decor';
-import { _ppath, _ppProf } from '../../effects/traces/trace-lugeur';
-import { _tracesDecorGarde, commandes } from './traces-gardees';
+import { ppath, ppProf } from '../../effects/traces/trace-lugeur';
+import { commandes, tracesDecorGarde } from './traces-gardees';
 
-vi.mock('../../commun/message', () => ({ _crMsg: vi.fn() }));
+vi.mock('../../commun/message', () => ({ crMsg: vi.fn() }));
 
-const dit = (): string => vi.mocked(_crMsg).mock.lastCall?.[0] ?? '';
+const dit = (): string => vi.mocked(crMsg).mock.lastCall?.[0] ?? '';
 /** The file on the author's disk; null when there is none. */
 let disque: string | null;
 let panne = false;
@@ -42,34 +42,34 @@ afterEach(() => {
 
 /** A ride of `m` metres down +z, `x` metres beside the summit. */
 function roule(m: number, x = 0): void {
-  _ppath.length = _ppProf.length = 0;
+  ppath.length = ppProf.length = 0;
   for (let z = 0; z <= m; z += 2) {
-    _ppath.push(x, z);
-    _ppProf.push(1);
+    ppath.push(x, z);
+    ppProf.push(1);
   }
 }
 const gardees = (): number => JSON.parse(disque ?? '{}').descentes?.length ?? 0;
 
 test('a ride is kept once, and another one that is as long beside it', async () => {
-  await _tracesDecorGarde();
+  await tracesDecorGarde();
   expect(dit()).toContain('éteintes');
   await setTracesDecor(true);
   roule(148);
-  await _tracesDecorGarde();
+  await tracesDecorGarde();
   expect(dit()).toContain('trop courte pour le décor (148 m)');
   roule(150);
-  await _tracesDecorGarde();
+  await tracesDecorGarde();
   expect(dit()).toBe('🛷 Descente gardée dans le décor (1/20, 150 m)');
   roule(180);
-  await _tracesDecorGarde();
+  await tracesDecorGarde();
   expect(dit()).toContain('déjà gardée');
   roule(150, 3);
-  await _tracesDecorGarde();
+  await tracesDecorGarde();
   expect([dit(), gardees()]).toEqual(['🛷 Descente gardée dans le décor (2/20, 150 m)', 2]);
   expect(await commandes.tracesDecor()).toMatchObject({ descentes: 2, metres: 300, essai: false });
-  await _tracesDecorGarde(true);
-  await _tracesDecorGarde(true);
-  await _tracesDecorGarde(true);
+  await tracesDecorGarde(true);
+  await tracesDecorGarde(true);
+  await tracesDecorGarde(true);
   expect([dit(), gardees()]).toEqual(['🛷 Aucune descente gardée à retirer', 0]);
 });
 
@@ -90,7 +90,7 @@ test.each<[string, () => void | Promise<void>, string]>([
   await setTracesDecor(true);
   panne = false;
   roule(200);
-  await _tracesDecorGarde();
+  await tracesDecorGarde();
   expect(dit()).toContain(motif);
   expect(disque).toBe(avant);
 });
@@ -99,7 +99,7 @@ test('a save that fails changes nothing', async () => {
   await setTracesDecor(true);
   panne = true;
   roule(200);
-  await _tracesDecorGarde();
+  await tracesDecorGarde();
   expect(dit()).toBe('⛔ Traces du décor NON enregistrées : le programme local ne répond pas');
   expect(etatTracesDecor._tdDoc?.descentes).toEqual([]);
 });

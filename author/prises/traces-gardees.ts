@@ -1,7 +1,7 @@
 // F8 keeps the tracks of this ride as part of the scenery, Shift and F8 takes the last ones away.
 
 import { enCarte } from '../../commun/coordonnees';
-import { _crMsg } from '../../commun/message';
+import { crMsg } from '../../commun/message';
 import { serveurLocal } from '../../commun/mode-auteur';
 import { muet } from '../../commun/muet';
 import {
@@ -15,14 +15,14 @@ import {
   tracesDecorAdopte,
   tracesDecorBilan,
 } from '../../effects/hors-jeu/traces-decor';
-import { _ppath, _ppProf } from '../../effects/traces/trace-lugeur';
-import { _dansDamee } from '../../terrain/pistes/pistes-grille';
+import { ppath, ppProf } from '../../effects/traces/trace-lugeur';
+import { surDamee } from '../../terrain/pistes/pistes-grille';
 import { arrondi, mediane } from '../bancs/mesures';
 import { envoie, type Reponse } from '../envoi';
 import { type Commandes, champs, type Genre, mot, oui, prend, requis } from '../prend';
 import { coutTuiles } from '../probes/world/traces';
 
-const estDamee = (x: number, z: number): boolean => _dansDamee(enCarte(x), enCarte(z));
+const estDamee = (x: number, z: number): boolean => surDamee(enCarte(x), enCarte(z));
 
 /** Whether two lines are one ride, of which one is a few points longer. */
 function memeDescente({ p: a }: DescenteDecor, { p: b }: DescenteDecor): boolean {
@@ -38,7 +38,7 @@ function ajoute({ descentes }: DocTraces): [texte: string, duree: number] | null
   if (descentes.length >= MAX) {
     return [`🛷 ${MAX} descentes déjà gardées — Maj+F8 retire la dernière`, 3200];
   }
-  const t: DescenteDecor = traceDecorEncode(_ppath, _ppProf, estDamee);
+  const t: DescenteDecor = traceDecorEncode(ppath, ppProf, estDamee);
   const long = traceDecorLongueur(t);
   if (long < LONG_MIN_M) {
     const m = Math.floor(long);
@@ -84,11 +84,11 @@ async function garde(retire: boolean): Promise<[texte: string, duree: number]> {
 }
 
 /** The key. While the server still writes, a second press does nothing. */
-export async function _tracesDecorGarde(retire = false): Promise<void> {
+export async function tracesDecorGarde(retire = false): Promise<void> {
   if (enCours) return;
   enCours = true;
   try {
-    _crMsg(...(await garde(retire)));
+    crMsg(...(await garde(retire)));
   } catch (e) {
     muet(e, 'traces du décor : F8');
   } finally {

@@ -3,11 +3,11 @@ import { AmbientLight, Color, type Mesh, type Object3D, OrthographicCamera, Vect
 import { worldMeters } from '../../commun/coordonnees';
 import { editObjects } from '../../etat/etat-objets';
 import { etatVue } from '../../etat/etat-vue';
-import { _bvU } from '../../render/ciel/brume-vallee';
+import { bvU } from '../../render/ciel/brume-vallee';
 import { moon } from '../../render/ciel/ciel-nuit';
 import { hemiLight, moonLight } from '../../render/ciel/lumiere-nuit';
 import { reglages as eclairage } from '../../render/lampes/eclairage';
-import { _flaquesLoinMaj } from '../../render/lampes/flaques';
+import { flaquesLoinMaj } from '../../render/lampes/flaques';
 import { reglages as ombreSol, setOmbreSol } from '../../render/ombres/horizon-lune';
 import { hDessineXZ } from '../../terrain/dessin/sol-dessine';
 import { reglages as paliers, updateDecorLod } from '../../world/decor/decor-paliers';
@@ -29,7 +29,7 @@ import {
   Z,
 } from '../prend';
 import { rideau } from '../probes/render/banc-cout';
-import { _capHorsEcran } from './captures';
+import { capHorsEcran } from './captures';
 
 type Champ = [objet: object, cle: string, valeur: unknown];
 
@@ -45,7 +45,7 @@ export function decorVu(): void {
   etatVue.camera.updateMatrixWorld();
   updateDecorLod();
   trieDecor(innerHeight);
-  _flaquesLoinMaj();
+  flaquesLoinMaj();
 }
 
 const dit = (nom: string, ok: boolean): string =>
@@ -77,7 +77,7 @@ async function photo(
       camera.lookAt(xM, y, zM);
     }
     decorVu();
-    envoi = _capHorsEcran(nom, width, height, camera);
+    envoi = capHorsEcran(nom, width, height, camera);
   } catch (e) {
     return `photo ratée : ${(e as Error).message}`;
   } finally {
@@ -117,7 +117,7 @@ export const vueDe =
   (...lieu: Parameters<typeof place>) =>
   (nom: string): Promise<boolean> => {
     place(...lieu);
-    return _capHorsEcran(nom, 1280, 720, etatVue.camera);
+    return capHorsEcran(nom, 1280, 720, etatVue.camera);
   };
 
 /** A picture of x, z from the side; 0 degrees looks north, 90 west. The camera stays there. */
@@ -133,7 +133,7 @@ function regarde(
   const y = place(cx, cz, azDeg, dist, haut, viseY);
   const [rx, ry, rz] = [cx, y, cz].map(Math.round);
   const nom = nomForce ?? `vue-${rx}_${rz}-az${Math.round(azDeg)}-d${Math.round(dist)}`;
-  void _capHorsEcran(nom, 1280, 720, etatVue.camera);
+  void capHorsEcran(nom, 1280, 720, etatVue.camera);
   console.log(
     `👁️ caméra à ${dist} m, ${haut} m de haut, azimut ${azDeg}° — cible (${rx}, ${ry}, ${rz})`,
   );
@@ -197,8 +197,8 @@ function eclaireDessus({ fond, hemi, lune, expo }: typeof VUE): () => void {
     [moonLight, 'intensity', lune],
     [moonLight.shadow, 'intensity', 0],
     [moon, 'visible', false],
-    [_bvU.max, 'value', 0],
-    [_bvU.portee, 'value', 1e9],
+    [bvU.max, 'value', 0],
+    [bvU.portee, 'value', 1e9],
   ]);
   const place = moonLight.position.clone();
   moonLight.position.set(-0.35, 1, -0.35).multiplyScalar(20_000);
@@ -252,7 +252,7 @@ async function vueDessus(opt: Partial<typeof VUE> = {}) {
       scene.add(lumiere);
       decorVu();
       for (const cache of caches) cache.visible = false;
-      envoi = _capHorsEcran(`${o.nom}-${n}-${tuile}-${rang}`, tuile, tuile, camera);
+      envoi = capHorsEcran(`${o.nom}-${n}-${tuile}-${rang}`, tuile, tuile, camera);
     } finally {
       for (const cache of caches) cache.visible = true;
       lumiere.removeFromParent();

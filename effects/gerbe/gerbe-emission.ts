@@ -3,7 +3,7 @@
 import { clampv, smooth } from '../../commun/calcul';
 import { etatJeu } from '../../etat/etat-jeu';
 import { etatLuge, type SledState, surNeige, VITESSE_MS } from '../../etat/etat-luge';
-import { _chargeCreux, _enfoncementM, etatEnfoncement } from '../traces/enfoncement';
+import { chargeCreux, enfoncementM, etatEnfoncement } from '../traces/enfoncement';
 import { emitSnowSpray } from './gerbe-jeu';
 
 export const reglages = {
@@ -61,7 +61,7 @@ function mesurePoudre(v: number, enfonce: number, charge: number): void {
 }
 
 function levePoudre(v: number, dt: number): void {
-  mesurePoudre(v, _enfoncementM(v, etatLuge.lastSteer), _chargeCreux());
+  mesurePoudre(v, enfoncementM(v, etatLuge.lastSteer), chargeCreux());
   if (poudre.allure <= 0.02 || poudre.intensite <= 0.045) return;
   poudre.jets++;
   emitSnowSpray(Math.random() < 0.5 ? -1 : 1, poudre.intensite, poudre.echelle, dt);

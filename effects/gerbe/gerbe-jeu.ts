@@ -8,14 +8,14 @@ import { etatVue } from '../../etat/etat-vue';
 import { dirLumiere } from '../../render/ciel/lumiere-nuit';
 import { horizonLune } from '../../render/ombres/horizon-lune';
 import { partLune } from '../../terrain/dessin/couleur-sol';
-import { _hDessine } from '../../terrain/dessin/sol-dessine';
+import { hDessine } from '../../terrain/dessin/sol-dessine';
 import { assise } from '../traces/enfoncement';
 import { creeEtatGerbe } from './gerbe-ejection';
 import { changeCarre, emetPatin, tireMatiere } from './gerbe-patin';
 import { G3 } from './gerbe-reglages';
 import { GerbeV3, relaie, vieNuage } from './gerbe-v3';
 import { mottesInstalle, mottesRaz, mottesSeme } from './mottes-blocs';
-import { _modelePanacheForce } from './panache-modele';
+import { modelePanacheForce } from './panache-modele';
 import type { Reception } from './reception-neige';
 
 export const reglages = {
@@ -40,7 +40,7 @@ let propre: GerbeV3 | null = null;
 let gerbe: GerbeV3 | null = null;
 
 /** The rider's engine; null until the decor is built. */
-export const _gerbe3 = (): GerbeV3 | null => gerbe;
+export const gerbe3 = (): GerbeV3 | null => gerbe;
 
 interface Contexte {
   /** Gives a material the look of the game's snow. */
@@ -99,7 +99,7 @@ export function updateSnowSpray(dt: number): void {
     : partLune(etatGerbe.gnd, horizonLune(etatVue._RX, etatVue._RZ));
   gerbe.setColor(neigeVue(lune).multiplyScalar(ECLAT));
   gerbe.setMoon(dirLumiere());
-  gerbe.setModeling(_modelePanacheForce());
+  gerbe.setModeling(modelePanacheForce());
   gerbe.update(dt, fige);
 }
 
@@ -120,7 +120,7 @@ function suisLaLuge(): void {
     avant.y = st.y;
     avant.z = st.z;
   }
-  st.gnd = _hDessine(_RX, _RZ);
+  st.gnd = hDessine(_RX, _RZ);
   st.hdg = l.ryaw;
   st.trav = l.tyaw;
   st.v = l.s * VITESSE_MS;

@@ -5,7 +5,7 @@ import { beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
 const monde = vi.hoisted(() => ({ pente: 0, horizon: -1e9, lune: 1 }));
 const sol = (x: number): number => -monde.pente * x;
 vi.mock('../../terrain/dessin/sol-dessine', () => ({
-  _hDessine: (u: number) => -monde.pente * (u - 0.5) * 5000,
+  hDessine: (u: number) => -monde.pente * (u - 0.5) * 5000,
   hDessineXZ: (x: number) => -monde.pente * x,
 }));
 vi.mock('../../render/ombres/horizon-lune', () => ({ horizonLune: () => monde.horizon }));
@@ -21,7 +21,7 @@ import {
   vitesseMorceau,
 } from './gerbe-ejection';
 import { coteCarre, emetNeige, forceCarre, poudre } from './gerbe-emission';
-import { _gerbe3, buildSnowSpray, gerbeRaz, updateSnowSpray } from './gerbe-jeu';
+import { buildSnowSpray, gerbe3, gerbeRaz, updateSnowSpray } from './gerbe-jeu';
 import { debitPatin } from './gerbe-patin';
 import { type GerbeV3, MORCEAU, NUAGE, POUDRE } from './gerbe-v3';
 import {
@@ -32,8 +32,8 @@ import {
   updateMottesBlocs,
 } from './mottes-blocs';
 import { formeBloc } from './mottes-forme';
-import { _chocs, receptionNeige, reglages as reglagesReception } from './neige-atterrissage';
-import { _neigeDecollage, _neigeLevre, _neigeVolMaj } from './neige-decollage';
+import { chocs, receptionNeige, reglages as reglagesReception } from './neige-atterrissage';
+import { neigeDecollage, neigeLevre, neigeVolMaj } from './neige-decollage';
 import { doseReceptionNeige, emetReceptionNeige, traversReception } from './reception-neige';
 
 const PAS = 1 / 60;
@@ -45,7 +45,7 @@ beforeAll(() => {
     habille: () => {},
     neigeVue: (lune) => new Color().setScalar((monde.lune = lune)),
   });
-  gerbe = _gerbe3()!;
+  gerbe = gerbe3()!;
 });
 
 beforeEach(() => {
@@ -133,11 +133,11 @@ describe('the ride', () => {
     jette(1);
     const traine = (pas: number): number => {
       luge.airborne = true;
-      _neigeDecollage();
+      neigeDecollage();
       let partis = 0;
       for (let i = 0; i < pas; i++) {
         const avant = gerbe.nEmis;
-        _neigeVolMaj(PAS);
+        neigeVolMaj(PAS);
         if (gerbe.nEmis > avant) partis = i + 1;
       }
       return partis;
@@ -147,21 +147,21 @@ describe('the ride', () => {
     expect(traine(120)).toBeLessThanOrEqual(33);
     traine(5);
     luge.airborne = false;
-    _neigeVolMaj(PAS);
+    neigeVolMaj(PAS);
     luge.airborne = true;
     const avant = gerbe.nEmis;
-    _neigeVolMaj(PAS);
+    neigeVolMaj(PAS);
     expect(gerbe.nEmis).toBe(avant);
   });
 
   test('draws the snow of a lip out behind the flying sled, with no lump in it', () => {
     const jets = (levre: boolean): number[] => {
       luge.airborne = true;
-      _neigeDecollage();
-      if (levre) _neigeLevre(1);
+      neigeDecollage();
+      if (levre) neigeLevre(1);
       return Array.from({ length: 33 }, () => {
         const avant = gerbe.nEmis;
-        _neigeVolMaj(PAS);
+        neigeVolMaj(PAS);
         return gerbe.nEmis - avant;
       });
     };
@@ -324,7 +324,7 @@ describe('a landing', () => {
     const avant = gerbe.nEmis;
     for (let i = 0; i < 9; i++) receptionNeige(3, 1);
     expect(gerbe.nEmis - avant).toBe(9 * 785);
-    expect(_chocs).toHaveLength(8);
+    expect(chocs).toHaveLength(8);
     receptionNeige(0, 1);
     expect(gerbe.nEmis - avant).toBe(9 * 785);
   });
@@ -339,12 +339,12 @@ describe('a landing', () => {
       receptionNeige(3, 1, 6);
       receptionNeige(3, 1, 20);
       expect(gerbe.nEmis).toBe(avant);
-      const [un, deux] = _chocs.slice(-2);
+      const [un, deux] = chocs.slice(-2);
       expect([un.k, un.profondeur]).toEqual([1, 1]);
       expect(deux.k).toBeCloseTo(1.494, 3);
       // A mere hop, too.
       receptionNeige(0.2, 0, 0.2);
-      expect(_chocs.at(-1)).toMatchObject({ k: 0.55, profondeur: 1 });
+      expect(chocs.at(-1)).toMatchObject({ k: 0.55, profondeur: 1 });
     } finally {
       reglagesReception.ENABLE_RECEPTION_PARTICULES = true;
     }

@@ -4,12 +4,12 @@ import { clampv } from '../../commun/calcul';
 import { wX, wZ } from '../../commun/coordonnees';
 import { essai } from '../../commun/essai';
 import { muet } from '../../commun/muet';
-import { _leanMax, etatLuge, VITESSE_MS } from '../../etat/etat-luge';
+import { etatLuge, leanMax, VITESSE_MS } from '../../etat/etat-luge';
 import { etatVue } from '../../etat/etat-vue';
-import { _poufSnowCol } from '../../render/ciel/couleurs-neige';
+import { poufSnowCol } from '../../render/ciel/couleurs-neige';
 import { hDessineXZ } from '../../terrain/dessin/sol-dessine';
-import { _surPietine } from '../../terrain/neige/neige-tassee';
-import { _dameeAt } from '../../terrain/pistes/pistes-grille';
+import { surPietine } from '../../terrain/neige/neige-tassee';
+import { dameeAt } from '../../terrain/pistes/pistes-grille';
 import { chargePouf, reglages as effets } from '../particules/effets-jeu';
 import { playVfx, vfxProto } from '../particules/lecteur-vfx';
 import { spawnPowderRing } from '../particules/neige-soufflee';
@@ -43,7 +43,7 @@ export interface Choc {
 }
 
 /** Hollows that painters of tracks show, the newest last. */
-export const _chocs: Choc[] = [];
+export const chocs: Choc[] = [];
 export const CHOC_MAX = 8;
 export const CHOC_ELONG_MAX = 2.5;
 /** Speed of the fall in m/s that leaves a hollow of size 1 where no snow is thrown. */
@@ -54,13 +54,13 @@ let rang = 0;
 function creuse({ k, elong, profondeur = 1 }: { k: number; elong: number; profondeur?: number }) {
   const { rx, rz, ryaw, carveLean } = etatLuge;
   rang = (rang + 1) % 997;
-  const lean = clampv(-carveLean / _leanMax(), -1, 1);
-  _chocs.push({ x: wX(rx), z: wZ(rz), yaw: ryaw, k, elong, lean, profondeur, g: rang });
-  if (_chocs.length > CHOC_MAX) _chocs.shift();
+  const lean = clampv(-carveLean / leanMax(), -1, 1);
+  chocs.push({ x: wX(rx), z: wZ(rz), yaw: ryaw, k, elong, lean, profondeur, g: rang });
+  if (chocs.length > CHOC_MAX) chocs.shift();
 }
 
 /** For authors: how the last landing met the snow. */
-export let _receptionLisibleEtat: {
+export let receptionLisibleEtat: {
   travers: number;
   angle_deg: number;
   cote: string;
@@ -84,10 +84,10 @@ export function receptionNeige(vNormal: number, contact: number, vChute = vNorma
   const [x, z] = [wX(rx), wZ(rz)];
   const yaw = ryaw + _spinFin;
   const travers = traversReception(yaw, airVx, airVz);
-  const tassee = Math.max(_dameeAt(rx, rz), _surPietine(x, z));
+  const tassee = Math.max(dameeAt(rx, rz), surPietine(x, z));
   const dose = doseReceptionNeige(vNormal, v, tassee, contact, CHOC_ELONG_MAX);
   if (!dose.nombre) return;
-  _receptionLisibleEtat = {
+  receptionLisibleEtat = {
     travers: +travers.toFixed(3),
     angle_deg: +((Math.asin(travers) * 180) / Math.PI).toFixed(1),
     cote: Math.abs(travers) <= 0.02 ? 'deux patins' : travers > 0 ? 'gauche' : 'droite',
@@ -139,7 +139,7 @@ const POUF2_TINT_ON = /Smoke|Glow|Stars/i;
 export function burstLanding(_intensity: number, spread = 0): void {
   const modele = vfxProto('pouf2');
   if (!modele) return;
-  const { r, g, b } = _poufSnowCol();
+  const { r, g, b } = poufSnowCol();
   const k = effets.POUF2_GAIN;
   tintVfx(modele, [k * r, k * g, k * b], POUF2_TINT_ON);
   playVfx('pouf2', _place.set(0, 0.15, 0), PLACE);

@@ -15,13 +15,13 @@ export const reglages = {
 const traine = duPas({ reste: 0, levre: -1 });
 
 /** Called when the sled leaves the snow. */
-export function _neigeDecollage(): void {
+export function neigeDecollage(): void {
   traine.levre = -1;
   if (reglages.ENABLE_NEIGE_DECOLLAGE && etatLuge.started) traine.reste = reglages.LACHE_TRAINE;
 }
 
 /** Snow of a lip: the flying sled draws it along. Thrown up at once it would be two white balls. */
-export function _neigeLevre(force: number): void {
+export function neigeLevre(force: number): void {
   traine.levre = force;
 }
 
@@ -31,7 +31,7 @@ function desDeuxPatins(intensite: number, echelle: number, dt: number): void {
 }
 
 /** Called at the start of each simulation step. */
-export function _neigeVolMaj(dt: number): void {
+export function neigeVolMaj(dt: number): void {
   if (traine.reste <= 0) return;
   if (!etatLuge.airborne || etatLuge._slide) {
     traine.reste = 0;

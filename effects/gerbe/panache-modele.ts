@@ -40,10 +40,10 @@ export function forcePanacheModele(etat: PanacheModele | null | undefined): numb
 
 let etat: PanacheModele = { actif: false, intensite: PANACHE_MODELE_DEFAUT };
 
-export const _modelePanacheForce = (): number => forcePanacheModele(etat);
+export const modelePanacheForce = (): number => forcePanacheModele(etat);
 
 /** For authors: sets the look; the next image shows it. */
 export function modelePanacheRegle(o?: EntreeModele) {
   etat = reglagePanacheModele(etat, o);
-  return { ...etat, force_envoyee: +_modelePanacheForce().toFixed(2) };
+  return { ...etat, force_envoyee: +modelePanacheForce().toFixed(2) };
 }

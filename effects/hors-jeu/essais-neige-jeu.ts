@@ -2,7 +2,7 @@
 // can switch between both while riding. Nothing of it is stored.
 import { muet } from '../../commun/muet';
 import { etatVue } from '../../etat/etat-vue';
-import { _gerbe3, gerbeConfie } from '../gerbe/gerbe-jeu';
+import { gerbe3, gerbeConfie } from '../gerbe/gerbe-jeu';
 import type { GerbeV3 } from '../gerbe/gerbe-v3';
 import { ouvreCalcul } from './calcul-neige';
 import { type ContexteNeige, FLAGS_NEIGE_JEU, type FlagsNeige, GerbeWebGPU } from './gerbe-webgpu';
@@ -53,7 +53,7 @@ export interface ContexteEssaiNeige extends Pick<ContexteNeige, 'objets' | 'aval
 /** The world is still being built when the page's address asks for the trial. */
 async function gerbeBatie(): Promise<GerbeV3> {
   for (;;) {
-    const gerbe = _gerbe3();
+    const gerbe = gerbe3();
     if (gerbe) return gerbe;
     await new Promise((suite) => setTimeout(suite, 250));
   }

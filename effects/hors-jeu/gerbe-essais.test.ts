@@ -1,7 +1,7 @@
 import { Scene, Vector3 } from 'three';
 import { afterEach, describe, expect, test, vi } from 'vitest';
 
-vi.mock('../../terrain/dessin/sol-dessine', () => ({ _hDessine: () => 0 }));
+vi.mock('../../terrain/dessin/sol-dessine', () => ({ hDessine: () => 0 }));
 
 import { etatVue } from '../../etat/etat-vue';
 import { creeEtatGerbe } from '../gerbe/gerbe-ejection';

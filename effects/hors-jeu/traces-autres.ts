@@ -61,7 +61,7 @@ function ligne(alea: () => number, axe: number): Float32Array {
 let _trkCurves: Float32Array[] | null = null;
 
 /** The lines, x and z of each point in turn, in metres. Made once. */
-export function _trkBuildCurves(): readonly Float32Array[] {
+export function trkBuildCurves(): readonly Float32Array[] {
   if (_trkCurves) return _trkCurves;
   const alea = creeTirage(90210);
   const n = TRK_PAR_AXE * POST_AXES.length;
@@ -70,7 +70,7 @@ export function _trkBuildCurves(): readonly Float32Array[] {
 }
 
 /** 0 at both ends of a line of `n` numbers, 1 in the middle; `i` is a number's rank. */
-export function _trkFade(i: number, n: number): number {
+export function trkFade(i: number, n: number): number {
   const d = (i / 2) * PAS_M;
   return clampv(Math.min(d, (n / 2 - 1) * PAS_M - d) / TRK_FONDU_M, 0, 1);
 }

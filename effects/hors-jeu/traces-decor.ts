@@ -5,10 +5,10 @@ import { clampv } from '../../commun/calcul';
 import { muet } from '../../commun/muet';
 import { LUGE_SEAT_HALFW } from '../../etat/etat-luge';
 import { tracesInstalle } from '../traces/contexte';
-import { _largeurTrait } from '../traces/sillons';
+import { largeurTrait } from '../traces/sillons';
 import { oublieToile, type Peintre } from '../traces/toile';
 import { reglages as reglagesLigne } from '../traces/trace-lugeur';
-import { _traceAlpha, _trkL, _trkTraits, _trvL } from '../traces/traces-neige';
+import { traceAlpha, trkL, trkTraits, trvL } from '../traces/traces-neige';
 
 export const TRACES_DECOR = {
   /** Descents that the file holds. */
@@ -213,7 +213,7 @@ function patin(
 }
 
 /** Kept tracks around cx, cz (see `Peintre`). */
-export const _tracesDecorPeint: Peintre = (g, cx, cz, fen, S) => {
+export const tracesDecorPeint: Peintre = (g, cx, cz, fen, S) => {
   const etat = etatTracesDecor;
   const index = etat._tdIndex;
   if (!etat.ENABLE_TRACES_DECOR || !index) return 0;
@@ -222,11 +222,11 @@ export const _tracesDecorPeint: Peintre = (g, cx, cz, fen, S) => {
   const vue = [cx, cz, ech, S] as const;
   const n = tracesDecorDans(index, cx, cz, fen / 2 + 1, (ligne, i0, i1, damee) => {
     const part = damee ? reglagesLigne.TRACE_PISTE_PROF : 1;
-    const a = Math.round(255 * _traceAlpha() * TRACES_DECOR.OPACITE * part);
-    for (const T of _trkTraits(ech)) {
+    const a = Math.round(255 * traceAlpha() * TRACES_DECOR.OPACITE * part);
+    for (const T of trkTraits(ech)) {
       // Not see-through: a line would darken where it crosses itself.
       g.strokeStyle = T.bourrelet ? `rgb(0,${a},0)` : `rgb(${a},0,0)`;
-      g.lineWidth = _largeurTrait(T, 1, ech);
+      g.lineWidth = largeurTrait(T, 1, ech);
       for (const cote of [-1, 1]) {
         patin(g, index.D[ligne], i0, i1, cote * (LUGE_SEAT_HALFW + T.dec), vue);
       }
@@ -237,15 +237,15 @@ export const _tracesDecorPeint: Peintre = (g, cx, cz, fen, S) => {
 };
 
 /** Both pictures are painted anew in the next image. */
-export function _tracesDecorRafraichit(): void {
-  oublieToile(_trvL);
-  oublieToile(_trkL);
+export function tracesDecorRafraichit(): void {
+  oublieToile(trvL);
+  oublieToile(trkL);
 }
 
 /** Puts the tracks of a file into the snow. */
 export function tracesDecorAdopte(doc: DocTraces, essai = false): void {
   Object.assign(etatTracesDecor, { _tdDoc: doc, _tdIndex: tracesDecorIndex(doc), _tdEssai: essai });
-  _tracesDecorRafraichit();
+  tracesDecorRafraichit();
 }
 
 const SRC = './edits/traces-decor.json';
@@ -272,8 +272,8 @@ async function charge(): Promise<void> {
 
 /** Shows the kept tracks, or takes them away. The first time, their file is loaded. */
 export async function setTracesDecor(on: boolean): Promise<void> {
-  tracesInstalle({ tracesDecor: _tracesDecorPeint });
+  tracesInstalle({ tracesDecor: tracesDecorPeint });
   etatTracesDecor.ENABLE_TRACES_DECOR = on;
   if (on && !etatTracesDecor._tdDoc) await charge();
-  _tracesDecorRafraichit();
+  tracesDecorRafraichit();
 }

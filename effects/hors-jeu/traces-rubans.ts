@@ -5,8 +5,8 @@ import { clampv } from '../../commun/calcul';
 
 import { etatVue } from '../../etat/etat-vue';
 import { hDessineXZ } from '../../terrain/dessin/sol-dessine';
-import { _ppath } from '../traces/trace-lugeur';
-import { _trkFade } from './traces-autres';
+import { ppath } from '../traces/trace-lugeur';
+import { trkFade } from './traces-autres';
 
 export const reglages = {
   /** Metres around the centre, the fade at their end, and between two rows. */
@@ -49,9 +49,9 @@ const MN_C = COUPE.length;
 const RANGS = 96;
 const SOMMETS_MAX = reglages.TRK_GEO_MAX * (MN_C - 1) * 6;
 
-export let _tgGeo: BufferGeometry | null = null;
+export let tgGeo: BufferGeometry | null = null;
 /** Hidden: the painted furrows lie in the same place. */
-export let _tgMesh: Mesh | null = null;
+export let tgMesh: Mesh | null = null;
 
 interface Travail {
   fini: boolean;
@@ -60,11 +60,11 @@ interface Travail {
   /** Goes on to the next place where it may pause. */
   suite: Iterator<void>;
 }
-export let _tgJob: Travail | null = null;
+export let tgJob: Travail | null = null;
 
 /** Makes the mesh, empty. */
-export function _tgInit(): BufferGeometry {
-  if (_tgGeo) return _tgGeo;
+export function tgInit(): BufferGeometry {
+  if (tgGeo) return tgGeo;
   const geo = new BufferGeometry();
   for (const [nom, n] of Object.entries({ position: 3, normal: 3, color: 4, uv: 2 })) {
     geo.setAttribute(nom, new BufferAttribute(new Float32Array(SOMMETS_MAX * n), n));
@@ -75,12 +75,12 @@ export function _tgInit(): BufferGeometry {
     ...{ transparent: true, opacity: 0.6, depthWrite: false },
     ...{ polygonOffset: true, polygonOffsetFactor: -16, polygonOffsetUnits: -16 },
   });
-  _tgMesh = new Mesh(geo, mat);
-  _tgMesh.name = 'traces-ruban';
-  _tgMesh.visible = _tgMesh.frustumCulled = false;
-  _tgMesh.renderOrder = 2;
-  etatVue.scene.add(_tgMesh);
-  return (_tgGeo = geo);
+  tgMesh = new Mesh(geo, mat);
+  tgMesh.name = 'traces-ruban';
+  tgMesh.visible = tgMesh.frustumCulled = false;
+  tgMesh.renderOrder = 2;
+  etatVue.scene.add(tgMesh);
+  return (tgGeo = geo);
 }
 
 /** Rows that wait to be joined: places and opacities of their points. */
@@ -179,7 +179,7 @@ function* drape(travail: Travail, geo: BufferGeometry, ligne: number[], cx: numb
     // A neighbour beyond a break has no place: the curve then begins here.
     const bout = (k: number, ici: number): number => (Number.isNaN(lis(k, 0)) ? ici : k);
     const [a, d] = [bout(i - 1, i), bout(i + 2, i + 1)];
-    const fade = _trkFade(2 * i, ligne.length);
+    const fade = trkFade(2 * i, ligne.length);
     const pas = Math.max(1, Math.round(long / TRK_GEO_STEP));
     for (let q = 0; q < pas && travail.rangs < TRK_GEO_MAX; q++) {
       const [x, tx] = courbe(lis(a, 0), lis(i, 0), lis(i + 1, 0), lis(d, 0), q / pas);
@@ -202,19 +202,19 @@ function* drape(travail: Travail, geo: BufferGeometry, ligne: number[], cx: numb
 }
 
 /** Begins to build the mesh around a place in metres, from the rider's line but its last 120 m. */
-export function _tgBuild(cx: number, cz: number): void {
-  const geo = _tgInit();
-  const ligne = _ppath.slice(0, Math.max(0, _ppath.length - (2 * PP_VIF_M) / PP_STEP_M));
+export function tgBuild(cx: number, cz: number): void {
+  const geo = tgInit();
+  const ligne = ppath.slice(0, Math.max(0, ppath.length - (2 * PP_VIF_M) / PP_STEP_M));
   const travail = { fini: false, rangs: 0, sommets: 0 } as Travail;
   travail.suite = drape(travail, geo, ligne, cx, cz);
-  _tgJob = travail;
-  if (!reglages.ENABLE_TG_ETALE) _tgAvance(Number.POSITIVE_INFINITY);
+  tgJob = travail;
+  if (!reglages.ENABLE_TG_ETALE) tgAvance(Number.POSITIVE_INFINITY);
 }
 
 /** Goes on with the build for about `budget` milliseconds. */
-export function _tgAvance(budget: number): void {
-  if (!_tgJob || _tgJob.fini) return;
+export function tgAvance(budget: number): void {
+  if (!tgJob || tgJob.fini) return;
   const debut = performance.now();
-  do _tgJob.fini = !!_tgJob.suite.next().done;
-  while (!_tgJob.fini && performance.now() - debut <= budget);
+  do tgJob.fini = !!tgJob.suite.next().done;
+  while (!tgJob.fini && performance.now() - debut <= budget);
 }

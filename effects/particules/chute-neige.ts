@@ -10,7 +10,7 @@ import { TEINTE_FLOCONS } from '../../render/ciel/couleurs-neige';
 import { getSoftGlowTexture } from '../../render/scene/textures';
 import { creeAspectFlocons } from './flocons-aspect';
 import { creeGrainesFlocons, creeMouvementFlocons, SNOWN } from './flocons-mouvement';
-import { _floconsMaj, cameraMesure, greffeTraitsFlocons } from './flocons-traits';
+import { cameraMesure, floconsMaj, greffeTraitsFlocons } from './flocons-traits';
 import { neigeProcheInstalle, neigeProcheMaj } from './neige-proche';
 
 export const reglages = {
@@ -99,7 +99,7 @@ export function majChuteNeige(dt: number): void {
   flocons?.mouvement.avance(dt, WIND_DIR, windNow);
   snowGeo.setDrawRange(0, Math.max(1, Math.round(SNOWN * part)));
   snowfall.position.copy(camera.position);
-  _floconsMaj(WIND_DIR, windNow, renderer);
+  floconsMaj(WIND_DIR, windNow, renderer);
   neigeProcheMaj(dt, WIND_DIR, windNow, part);
   const { fogInside } = etatBrume;
   snowfall.material.size = Math.min(11, 1.5 + 9 * fogInside);

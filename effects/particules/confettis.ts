@@ -208,14 +208,14 @@ function visible(id: string): boolean {
 }
 
 /** Is a panel open that tells of an arrival? */
-export const _panneauOuvert = (): boolean => visible('arrivalPanel') || visible('raceAgain');
+export const panneauOuvert = (): boolean => visible('arrivalPanel') || visible('raceAgain');
 
 /** After a record: confetti as soon as the panel that tells it is open. */
-export function _confettisRecord(): void {
+export function confettisRecord(): void {
   if (!reglages.ENABLE_CONFETTIS_RECORD) return;
   setTimeout(() => {
-    if (!_panneauOuvert()) return;
-    confettisTire({ tantQue: _panneauOuvert }).catch((e) => console.warn('[confettis]', e));
+    if (!panneauOuvert()) return;
+    confettisTire({ tantQue: panneauOuvert }).catch((e) => console.warn('[confettis]', e));
   }, reglages.CONFETTIS_RETARD_MS);
 }
 

@@ -2,7 +2,7 @@
 // for them. Flames drawn here replace the blast where its file is missing.
 import { Vector3 } from 'three';
 import { etatVue } from '../../etat/etat-vue';
-import { _ringGlowTex } from '../../render/ciel/couleurs-neige';
+import { ringGlowTex } from '../../render/ciel/couleurs-neige';
 import { buildGoFlames, flammesBrulent, flammesJaillissent } from './flammes-go';
 import { initVfx, loadVfx, playVfx, vfxLoaded, vfxRode } from './lecteur-vfx';
 import {
@@ -76,7 +76,7 @@ export async function chargePouf(): Promise<void> {
   const r = reglages;
   const pouf = await loadVfx('pouf2', './assets/vfx/Pouf-2.json');
   if (!pouf) return;
-  applyVfxTexture(pouf, _ringGlowTex(), /Smoke|Stars/i);
+  applyVfxTexture(pouf, ringGlowTex(), /Smoke|Stars/i);
   if (r._VFX_RAW_COLOR) {
     for (const [famille, couleur] of CRUES) paintVfx(pouf, couleur, famille);
   } else {

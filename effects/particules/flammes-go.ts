@@ -34,14 +34,14 @@ const HAUTEUR_REF = 900;
 let atlas: Texture | null = null;
 
 /** The four drawn puffs in one picture. */
-export function _cartoonAtlasTex(): Texture {
+export function cartoonAtlasTex(): Texture {
   atlas ??= getCartoonPuffAtlas();
   return atlas;
 }
 
 function matiere(): ShaderMaterial {
   const dessinee = reglagesNeige.ENABLE_CARTOON_PUFF;
-  const uTex = { value: dessinee ? _cartoonAtlasTex() : getSoftGlowTexture() };
+  const uTex = { value: dessinee ? cartoonAtlasTex() : getSoftGlowTexture() };
   return new ShaderMaterial({
     uniforms: { uTex, uEchelle: { value: 1 } },
     vertexShader: dessinee ? CARTOON_FLAMES_VERT : FLAMES_VERT,

@@ -94,7 +94,7 @@ export function cameraMesure(place: Vector3, dt: number): typeof camera {
 }
 
 /** Once an image, when the camera has been measured. */
-export function _floconsMaj(
+export function floconsMaj(
   vent: { x: number; z: number },
   force: number,
   renderer: WebGLRenderer | null,

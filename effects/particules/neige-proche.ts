@@ -2,7 +2,7 @@
 // They give the speed; the large box of falling snow gives the weather.
 import { BufferAttribute, BufferGeometry, Color, Points, PointsMaterial, Vector3 } from 'three';
 import { etatVue } from '../../etat/etat-vue';
-import { _poufSnowCol } from '../../render/ciel/couleurs-neige';
+import { poufSnowCol } from '../../render/ciel/couleurs-neige';
 import { AMB_SKY } from '../../render/ciel/lumiere-nuit';
 import { changeAuJour } from '../../render/ciel/mode-jour';
 import { greffe } from '../../render/scene/greffe-cle';
@@ -64,7 +64,7 @@ export function neigeProcheInstalle(): void {
   flocons.geometry.setAttribute('position', new BufferAttribute(places, 3));
   const { material } = flocons;
   material.map = getSoftGlowTexture();
-  material.color.copy(_poufSnowCol()).lerp(AMB_SKY, 0.5);
+  material.color.copy(poufSnowCol()).lerp(AMB_SKY, 0.5);
   changeAuJour(material.color, new Color().setScalar(5));
   greffeTraitsFlocons(material, vitesse, 6);
   greffe(material, 'neige-proche', (shader) => {

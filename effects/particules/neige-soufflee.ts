@@ -7,10 +7,10 @@ import { etatLuge, VITESSE_MS } from '../../etat/etat-luge';
 import { etatVue } from '../../etat/etat-vue';
 import { WIND_DIR } from '../../etat/vent';
 import {
-  _poufSnowCol,
-  _powderCol,
-  _ringGlowTex,
   reglages as couleurs,
+  poufSnowCol,
+  powderCol,
+  ringGlowTex,
 } from '../../render/ciel/couleurs-neige';
 import { AMB_SKY } from '../../render/ciel/lumiere-nuit';
 import { creeNuee, type Nuee } from '../../render/scene/nuee';
@@ -108,7 +108,7 @@ function souffle(r: Reserve | null, dt: number, vit: (s: Souffle, dt: number) =>
 let anneau: Reserve | null = null;
 
 function creeAnneau(): Reserve {
-  const nuee = creeNuee(2 * reglages.WAVE_N, _ringGlowTex(), { lumiere: false });
+  const nuee = creeNuee(2 * reglages.WAVE_N, ringGlowTex(), { lumiere: false });
   return creeReserve(2 * reglages.WAVE_N, 'anneau-poudre', nuee);
 }
 
@@ -119,7 +119,7 @@ export function spawnPowderRing(): void {
   const { position } = etatVue.rider;
   const { rx, rz, ryaw, s } = etatLuge;
   const sol = hU(rx, rz);
-  const teinte = _poufSnowCol();
+  const teinte = poufSnowCol();
   for (let i = 0; i < WAVE_N; i++) {
     const a = (2 * Math.PI * i) / WAVE_N + (Math.random() - 0.5) * 0.06;
     const [dx, dz] = [Math.cos(a), Math.sin(a)];
@@ -160,7 +160,7 @@ let cretes: Reserve | null = null;
 let attente = 0;
 
 /** Is the point within `largeurM` of the axis of the slope being descended? */
-export function _surLaPiste(u: number, v: number, largeurM: number): boolean {
+export function surLaPiste(u: number, v: number, largeurM: number): boolean {
   const [du, dv] = [u - 0.5, v - 0.5];
   const rayon = 2 * Math.hypot(du, dv);
   if (rayon < 0.04) return true;
@@ -195,7 +195,7 @@ export function cretesInstalle(): void {
   const nuee = creeNuee(VOILES, dessinVoile(), { lumiere: false });
   cretes = creeReserve(VOILES, 'neige-soufflee', nuee);
   // Nothing lights these pictures: they take the brightness of moonlit snow.
-  const teinte = _powderCol().lerp(AMB_SKY, 0.7).multiplyScalar(0.6);
+  const teinte = powderCol().lerp(AMB_SKY, 0.7).multiplyScalar(0.6);
   for (let i = 0; i < VOILES; i++) nuee.teinte(i, teinte);
 }
 
@@ -210,7 +210,7 @@ export function spawnCrestWisp(): void {
   const z = position.z + loin * Math.sin(a);
   const [u, v] = [enCarte(x), enCarte(z)];
   if (Math.min(u, v) < 0.03 || Math.max(u, v) > 0.97) return;
-  if (!_surLaPiste(u, v, reglages.SPINDRIFT_PISTE_M)) return;
+  if (!surLaPiste(u, v, reglages.SPINDRIFT_PISTE_M)) return;
   const h = hU(u, v);
   if (!surCrete(u, v, h)) return;
   const taille = 10 + 16 * r();

@@ -15,7 +15,7 @@ export interface Empreinte {
 export interface ContexteTraces {
   /** Metres from altitude `y` down to what carries the sled. */
   hauteurReliefU(u: number, v: number, y: number): number;
-  _troncsPeints: Peintre;
+  troncsPeints: Peintre;
   /** Fresh prints; a place may be empty. */
   prints?: readonly (Empreinte | null | undefined)[];
   /** Calls `visite` for each lump that touches the snow now. */
@@ -27,7 +27,7 @@ export interface ContexteTraces {
 
 export const contexteTraces: ContexteTraces = {
   hauteurReliefU: () => 0,
-  _troncsPeints: () => 0,
+  troncsPeints: () => 0,
 };
 
 export function tracesInstalle(c: Partial<ContexteTraces>): void {
@@ -36,10 +36,10 @@ export function tracesInstalle(c: Partial<ContexteTraces>): void {
 
 /** Marks of these features around cx, cz (see `Peintre`), the same in both pictures. */
 export const peintContexte: Peintre = (g, cx, cz, fen, S) => {
-  const { avalanchePierresPeint, _troncsPeints, tracesDecor } = contexteTraces;
+  const { avalanchePierresPeint, troncsPeints, tracesDecor } = contexteTraces;
   return (
     (avalanchePierresPeint?.(g, cx, cz, fen, S) ?? 0) +
-    _troncsPeints(g, cx, cz, fen, S) +
+    troncsPeints(g, cx, cz, fen, S) +
     (tracesDecor?.(g, cx, cz, fen, S) ?? 0)
   );
 };

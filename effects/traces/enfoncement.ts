@@ -31,13 +31,13 @@ export const assise = { enfonceM: 0 };
 export const journalAssise = { m: new Float32Array(600), n: 0 };
 
 /** Load that a hollow adds, 0 to 1. A crest takes none away. */
-export function _chargeCreux(): number {
+export function chargeCreux(): number {
   const { ENABLE_CHARGE_CREUX, CHARGE_REF, _suspComp } = etatEnfoncement;
   return ENABLE_CHARGE_CREUX ? clampv(_suspComp / CHARGE_REF, 0, 1) : 0;
 }
 
 /** Depth in metres at speed `v` (m/s) and `lean` (1 is full lean). */
-export function _enfoncementM(
+export function enfoncementM(
   v: number,
   lean: number,
   damee = etatEnfoncement._sinkDamLisse,
@@ -46,7 +46,7 @@ export function _enfoncementM(
   const portance = 1 / (1 + (v / V_PORTE) ** 2);
   const part = lerpv(PART_MIN, 1, portance);
   const carre = 1 - PART_CARRE * Math.min(1, Math.abs(lean));
-  const charge = 1 + etatEnfoncement.CHARGE_K * _chargeCreux();
+  const charge = 1 + etatEnfoncement.CHARGE_K * chargeCreux();
   return (
     etatEnfoncement.POWDER_SINK * Math.min(1, part * carre * (1 - clampv(damee, 0, 1)) * charge)
   );

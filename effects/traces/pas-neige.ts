@@ -8,7 +8,7 @@ import { reglages as reglagesGerbe } from '../gerbe/gerbe-jeu';
 import { mottesPourChaqueMarque } from '../gerbe/mottes-blocs';
 import { contexteTraces } from './contexte';
 import type { Peintre } from './toile';
-import { _trbAlea, marqueNeige } from './traces-neige';
+import { marqueNeige, trbAlea } from './traces-neige';
 
 export const reglages = {
   ENABLE_PAS_PEINTS: true,
@@ -193,7 +193,7 @@ function forme(x: number, z: number, yaw: number, long: number, f: number, k: nu
   g.beginPath();
   for (let q = 0; q < 7; q++) {
     const a = (2 * Math.PI * q) / 7;
-    const r = 1 + 2 * bruit * (_trbAlea(x, z, q + k) - 0.5);
+    const r = 1 + 2 * bruit * (trbAlea(x, z, q + k) - 0.5);
     const lat = Math.cos(a) * large * r;
     const av = Math.sin(a) * long * r;
     g.lineTo(px + av * s + lat * c, pz + av * c - lat * s);
@@ -222,7 +222,7 @@ function permanent(x: number, z: number, yaw: number, t: number, op: number, f: 
 }
 
 /** Footprints around cx, cz (see `Peintre`). */
-export const _pasPeints: Peintre = (g, cx, cz, fen, S) => {
+export const pasPeints: Peintre = (g, cx, cz, fen, S) => {
   if (!reglages.ENABLE_PAS_PEINTS) return 0;
   ouvre(g, cx, cz, fen, S);
   const demi = 0.55 * fen;
@@ -252,7 +252,7 @@ function bloc(x: number, z: number, r: number): void {
 }
 
 /** Dents of the lumps that lie or roll around cx, cz (see `Peintre`). */
-export const _blocsNeigePeints: Peintre = (g, cx, cz, fen, S) => {
+export const blocsNeigePeints: Peintre = (g, cx, cz, fen, S) => {
   if (!contexteTraces.blocs) return 0;
   ouvre(g, cx, cz, fen, S);
   try {
@@ -264,7 +264,7 @@ export const _blocsNeigePeints: Peintre = (g, cx, cz, fen, S) => {
 };
 
 /** Dents of the clods that the runners threw up around cx, cz (see `Peintre`). */
-export const _mottesPeintes: Peintre = (g, cx, cz, fen, S) => {
+export const mottesPeintes: Peintre = (g, cx, cz, fen, S) => {
   if (!reglagesGerbe.ENABLE_MOTTES_BLOCS) return 0;
   ouvre(g, cx, cz, fen, S);
   try {

@@ -4,8 +4,8 @@ import { clampv, doux, longueur } from '../../commun/calcul';
 import { LUGE_SEAT_HALFW } from '../../etat/etat-luge';
 import { etatVue } from '../../etat/etat-vue';
 import { TUILE_PX, toileTuile } from './toile';
-import { _ppath, _ppPenche, _ppProf, lugePoseeIci } from './trace-lugeur';
-import { _traceAlpha, _trkTraits, type Trait } from './traces-neige';
+import { lugePoseeIci, ppath, ppPenche, ppProf } from './trace-lugeur';
+import { type Trait, traceAlpha, trkTraits } from './traces-neige';
 
 export const reglages = {
   ENABLE_FUSION_SILLONS: true,
@@ -27,7 +27,7 @@ export const reglages = {
 };
 
 /** 0: two grooves, 1: one trench as wide as the sled. */
-export function _fusSillons(prof: number): number {
+export function fusSillons(prof: number): number {
   const { ENABLE_FUSION_SILLONS, FUS_V0, FUS_V1 } = reglages;
   if (!ENABLE_FUSION_SILLONS) return 0;
   return doux((prof - FUS_V0) / Math.max(0.01, FUS_V1 - FUS_V0));
@@ -43,7 +43,7 @@ export function facteurPatinVirage(penche: number, cote: number): number {
 }
 
 /** Width of a stroke in pixels; `dw` metres are added, `virage` scales what one runner makes. */
-export function _largeurTrait(T: Trait, prof: number, ech: number, dw = 0, virage = 1): number {
+export function largeurTrait(T: Trait, prof: number, ech: number, dw = 0, virage = 1): number {
   const { CHOC_LARG, CHOC_BOURR } = reglages;
   const choc = clampv((prof - 1.3) / 1.8, 0, 1);
   const trou = (CHOC_LARG + (T.bourrelet ? 2 * CHOC_BOURR : 0)) * choc;
@@ -57,11 +57,11 @@ const LARGE = 1;
 
 function cherche(cx: number, cz: number, demi: number): void {
   dedans.length = 0;
-  for (let i = 0; i + 1 < _ppProf.length; i++) {
-    const x = _ppath[2 * i] - cx;
-    const z = _ppath[2 * i + 1] - cz;
-    const x2 = _ppath[2 * i + 2] - cx;
-    const z2 = _ppath[2 * i + 3] - cz;
+  for (let i = 0; i + 1 < ppProf.length; i++) {
+    const x = ppath[2 * i] - cx;
+    const z = ppath[2 * i + 1] - cz;
+    const x2 = ppath[2 * i + 2] - cx;
+    const z2 = ppath[2 * i + 3] - cz;
     if ((x > demi && x2 > demi) || (x < -demi && x2 < -demi)) continue;
     if ((z > demi && z2 > demi) || (z < -demi && z2 < -demi)) continue;
     if (!Number.isNaN(x + x2)) dedans.push(i);
@@ -72,11 +72,11 @@ const coupe = { dx: 0, dz: 1, ax: 0, az: 0, bx: 0, bz: 0 };
 
 /** Direction of the line at point `i`: that of the sled where it stands, else past its neighbours. */
 function oriente(i: number): void {
-  const fin = _ppProf.length - 1;
-  const a = Number.isNaN(_ppath[2 * i - 2] ?? Number.NaN) ? i : i - 1;
-  const b = Number.isNaN(_ppath[2 * i + 2] ?? Number.NaN) ? i : i + 1;
-  const dx = _ppath[2 * b] - _ppath[2 * a];
-  const dz = _ppath[2 * b + 1] - _ppath[2 * a + 1];
+  const fin = ppProf.length - 1;
+  const a = Number.isNaN(ppath[2 * i - 2] ?? Number.NaN) ? i : i - 1;
+  const b = Number.isNaN(ppath[2 * i + 2] ?? Number.NaN) ? i : i + 1;
+  const dx = ppath[2 * b] - ppath[2 * a];
+  const dz = ppath[2 * b + 1] - ppath[2 * a + 1];
   const l = longueur(dx, dz);
   // Over a few centimetres only the sled itself knows its direction.
   const luge = (i === fin && lugePoseeIci()) || l < reglages.TRV2_SEG_MIN;
@@ -86,15 +86,15 @@ function oriente(i: number): void {
 
 /** Both sides of a groove or heap where it passes point `i`, in pixels. */
 function tranche(i: number, T: Trait, cote: number, o: Vue): void {
-  const prof = clampv(_ppProf[i], 0.15, 3);
-  const fus = _fusSillons(prof);
+  const prof = clampv(ppProf[i], 0.15, 3);
+  const fus = fusSillons(prof);
   const lat = cote * (LUGE_SEAT_HALFW * (T.bourrelet ? 1 : 1 - fus) + T.dec) * o.ech;
   const dw = T.bourrelet ? 0 : 2 * fus * LUGE_SEAT_HALFW;
-  const demi = _largeurTrait(T, prof, o.ech, dw, facteurPatinVirage(_ppPenche[i], cote)) / 2;
+  const demi = largeurTrait(T, prof, o.ech, dw, facteurPatinVirage(ppPenche[i], cote)) / 2;
   oriente(i);
   const { dx, dz } = coupe;
-  const x = (_ppath[2 * i] - o.cx) * o.ech + o.S / 2;
-  const z = (_ppath[2 * i + 1] - o.cz) * o.ech + o.S / 2;
+  const x = (ppath[2 * i] - o.cx) * o.ech + o.S / 2;
+  const z = (ppath[2 * i + 1] - o.cz) * o.ech + o.S / 2;
   // Side 1 is the rider's left.
   coupe.ax = x + (lat + demi) * dz;
   coupe.az = z - (lat + demi) * dx;
@@ -114,7 +114,7 @@ function bande(g: CanvasRenderingContext2D, T: Trait, cote: number, o: Vue): voi
     tranche(i + 1, T, cote, o);
     const { ax, az, bx, bz } = coupe;
     g.lineTo(ax, az);
-    if (i + 2 === _ppProf.length && lugePoseeIci()) {
+    if (i + 2 === ppProf.length && lugePoseeIci()) {
       // On to the tips of the runners.
       const [px, pz] = [coupe.dx * AVANT_M * o.ech, coupe.dz * AVANT_M * o.ech];
       g.lineTo(ax + px, az + pz);
@@ -158,12 +158,12 @@ export function peintSillons(
   vue.S = S;
   vue.ech = S / fen;
   trav.clearRect(0, 0, S, S);
-  for (const T of _trkTraits(vue.ech)) {
+  for (const T of trkTraits(vue.ech)) {
     trav.fillStyle = T.couleur;
     bande(trav, T, -1, vue);
     bande(trav, T, 1, vue);
   }
-  g.globalAlpha = _traceAlpha();
+  g.globalAlpha = traceAlpha();
   g.drawImage(trav.canvas, 0, 0);
   g.globalAlpha = 1;
   return dedans.length;

@@ -3,10 +3,10 @@
 import { clampv, lerpv } from '../../commun/calcul';
 import { wX, wZ } from '../../commun/coordonnees';
 import { etatJeu } from '../../etat/etat-jeu';
-import { _leanMax, etatLuge, surNeige, VITESSE_MS } from '../../etat/etat-luge';
+import { etatLuge, leanMax, surNeige, VITESSE_MS } from '../../etat/etat-luge';
 import { etatVue } from '../../etat/etat-vue';
 import { contexteTraces } from './contexte';
-import { _enfoncementM, etatEnfoncement } from './enfoncement';
+import { enfoncementM, etatEnfoncement } from './enfoncement';
 
 export const reglages = {
   ENABLE_PLAYER_TRAIL: true,
@@ -28,10 +28,10 @@ export const reglages = {
 };
 
 /** Metres, x and z of each point in turn, the oldest first; a pair of NaN interrupts the line. */
-export const _ppath: number[] = [];
+export const ppath: number[] = [];
 /** Depth and edge of each point; 1 is a sled that sinks fully, and the rider's left edge. */
-export const _ppProf: number[] = [];
-export const _ppPenche: number[] = [];
+export const ppProf: number[] = [];
+export const ppPenche: number[] = [];
 
 /** Where the sled touches the snow now. */
 const _vif = { x: 0, z: 0, prof: 1, penche: 0, pose: false };
@@ -40,26 +40,26 @@ let _chargeChoc = 0;
 let surNeigeAvant = true;
 
 function ajoute(x: number, z: number, prof: number, penche: number): void {
-  _ppath.push(x, z);
-  _ppProf.push(prof);
-  _ppPenche.push(penche);
+  ppath.push(x, z);
+  ppProf.push(prof);
+  ppPenche.push(penche);
 }
 
 /** Metres from the last point to the sled; 0 when the line begins here. */
 function depuisDernier(): number {
-  const n = _ppath.length;
-  return n ? Math.hypot(_vif.x - _ppath[n - 2], _vif.z - _ppath[n - 1]) : 0;
+  const n = ppath.length;
+  return n ? Math.hypot(_vif.x - ppath[n - 2], _vif.z - ppath[n - 1]) : 0;
 }
 
 /** Edge that carries the sled, -1 to 1; 1 is the rider's left. */
-export const _pencheIci = (): number => clampv(-etatLuge.carveLean / _leanMax(), -1, 1);
+export const pencheIci = (): number => clampv(-etatLuge.carveLean / leanMax(), -1, 1);
 
 /** How deep the runners dig here: 1 at rest in powder, more where a flight ends. */
-export function _profTraceIci(): number {
+export function profTraceIci(): number {
   const r = reglages;
   const { POWDER_SINK, _sinkDamLisse } = etatEnfoncement;
   const v = Math.abs(etatLuge.s) * VITESSE_MS;
-  const part = POWDER_SINK > 0 ? _enfoncementM(v, _pencheIci(), 0) / POWDER_SINK : 1;
+  const part = POWDER_SINK > 0 ? enfoncementM(v, pencheIci(), 0) / POWDER_SINK : 1;
   const base = lerpv(clampv(part, 0.15, 1.3), r.TRACE_PISTE_PROF, clampv(_sinkDamLisse, 0, 1));
   return Math.min(3, base + (r.ENABLE_CUVETTE ? r.CHOC_GAIN * _chargeChoc : 0));
 }
@@ -68,10 +68,10 @@ function fixe(): void {
   ajoute(_vif.x, _vif.z, _vif.prof, _vif.penche);
   const r = reglages;
   _chargeChoc = _chargeChoc > 0.001 ? _chargeChoc * r.CHOC_DECROIT : 0;
-  if (_ppProf.length <= r.PP_MAX) return;
-  _ppath.splice(0, 2);
-  _ppProf.shift();
-  _ppPenche.shift();
+  if (ppProf.length <= r.PP_MAX) return;
+  ppath.splice(0, 2);
+  ppProf.shift();
+  ppPenche.shift();
 }
 
 /** Each image: records the line. */
@@ -92,13 +92,13 @@ export function updateTrace(): void {
   _vif.pose = true;
   _vif.x = wX(_RX);
   _vif.z = wZ(_RZ);
-  _vif.prof = _profTraceIci();
-  _vif.penche = _pencheIci();
+  _vif.prof = profTraceIci();
+  _vif.penche = pencheIci();
   const d = depuisDernier();
-  if (_ppath.length && d > (vole ? r.PP_STEP : r.PP_SAUT)) {
+  if (ppath.length && d > (vole ? r.PP_STEP : r.PP_SAUT)) {
     ajoute(Number.NaN, Number.NaN, 0, 0);
     fixe();
-  } else if (!_ppath.length || d >= r.PP_STEP) fixe();
+  } else if (!ppath.length || d >= r.PP_STEP) fixe();
 }
 
 /** Lets `peint` see the line up to the sled itself, which is never a whole step behind. */
@@ -108,9 +108,9 @@ export function jusquALaLuge<T>(peint: () => T): T {
   try {
     return peint();
   } finally {
-    _ppath.length -= 2;
-    _ppProf.length--;
-    _ppPenche.length--;
+    ppath.length -= 2;
+    ppProf.length--;
+    ppPenche.length--;
   }
 }
 
@@ -118,15 +118,15 @@ export function jusquALaLuge<T>(peint: () => T): T {
 export const lugePoseeIci = (): boolean => _vif.pose;
 
 export function oublieLigne(): void {
-  _ppath.length = _ppProf.length = _ppPenche.length = 0;
+  ppath.length = ppProf.length = ppPenche.length = 0;
   _vif.pose = false;
   _chargeChoc = 0;
   surNeigeAvant = true;
 }
 
 /** Lays a short line behind a sled that has just been set down. Call it after the pose. */
-export function _seedSpawnTrace(): void {
-  if (!reglages.ENABLE_SPAWN_TRACKS || _ppath.length) return;
+export function seedSpawnTrace(): void {
+  if (!reglages.ENABLE_SPAWN_TRACKS || ppath.length) return;
   const { rx, rz, ryaw } = etatLuge;
   for (let k = 8; k >= 0; k--) {
     ajoute(wX(rx) - 0.8 * k * Math.sin(ryaw), wZ(rz) - 0.8 * k * Math.cos(ryaw), 1, 0);

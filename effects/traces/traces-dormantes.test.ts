@@ -1,16 +1,16 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { POST_AXES } from '../../terrain/formes/versants';
-import { _trkBuildCurves, _trkFade } from '../hors-jeu/traces-autres';
-import { _tgAvance, _tgBuild, _tgInit, _tgJob, reglages } from '../hors-jeu/traces-rubans';
-import { _ppath } from './trace-lugeur';
+import { trkBuildCurves, trkFade } from '../hors-jeu/traces-autres';
+import { reglages, tgAvance, tgBuild, tgInit, tgJob } from '../hors-jeu/traces-rubans';
+import { ppath } from './trace-lugeur';
 
 // Even ground at 20 m.
 vi.mock('../../terrain/dessin/sol-dessine', () => ({ hDessineXZ: () => 20 }));
 
 test('riders before us came down each slope in turns, within its width', () => {
-  const lignes = _trkBuildCurves();
+  const lignes = trkBuildCurves();
   expect(lignes).toHaveLength(80);
-  expect(_trkBuildCurves()).toBe(lignes);
+  expect(trkBuildCurves()).toBe(lignes);
   lignes.forEach((ligne, k) => {
     const a = POST_AXES[Math.floor(k / 20)];
     const le_long = (i: number) => ligne[i] * Math.cos(a) + ligne[i + 1] * Math.sin(a);
@@ -23,24 +23,24 @@ test('riders before us came down each slope in turns, within its width', () => {
       expect(Math.abs(ligne[i + 1] * Math.cos(a) - ligne[i] * Math.sin(a))).toBeLessThan(135);
     }
   });
-  const fondus = [0, 2, 28, 60, 100].map((i) => _trkFade(i, 102));
+  const fondus = [0, 2, 28, 60, 100].map((i) => trkFade(i, 102));
   expect(fondus).toEqual([0, 0.075, 1, 1, 0]);
 });
 
 /** A straight line down +z, 1.5 m a point. */
 beforeEach(() => {
-  _ppath.length = 0;
-  for (let k = 0; k < 260; k++) _ppath.push(10, 100 + 1.5 * k);
+  ppath.length = 0;
+  for (let k = 0; k < 260; k++) ppath.push(10, 100 + 1.5 * k);
 });
 
 const positions = (): number[] => {
-  const geo = _tgInit();
+  const geo = tgInit();
   return [...geo.attributes.position.array.slice(0, 3 * geo.drawRange.count)];
 };
 
 test('the furrow lies on the snow near its centre, the same in one go and in slices', () => {
   reglages.ENABLE_TG_ETALE = false;
-  _tgBuild(10, 100);
+  tgBuild(10, 100);
   const dUnCoup = positions();
   const z = dUnCoup.filter((_, i) => i % 3 === 2);
   const x = dUnCoup.filter((_, i) => i % 3 === 0);
@@ -53,21 +53,21 @@ test('the furrow lies on the snow near its centre, the same in one go and in sli
   expect(Math.min(...y)).toBeGreaterThan(19.92);
   expect(Math.min(...y)).toBeLessThan(19.94);
   expect(Math.max(...y)).toBeCloseTo(20.006, 2);
-  const { array } = _tgInit().attributes.normal;
+  const { array } = tgInit().attributes.normal;
   for (let i = 0; i < 300; i += 3) expect(array[i + 1]).toBeGreaterThan(0);
 
   reglages.ENABLE_TG_ETALE = true;
-  _tgBuild(10, 100);
+  tgBuild(10, 100);
   let tranches = 0;
-  for (; !_tgJob?.fini; tranches++) _tgAvance(0);
+  for (; !tgJob?.fini; tranches++) tgAvance(0);
   expect(tranches).toBeGreaterThan(10);
   expect(positions()).toEqual(dUnCoup);
 });
 
 test('no triangle crosses a jump, and a short ride has no ribbon yet', () => {
   reglages.ENABLE_TG_ETALE = false;
-  _ppath.splice(120, 40, Number.NaN, Number.NaN);
-  _tgBuild(10, 100);
+  ppath.splice(120, 40, Number.NaN, Number.NaN);
+  tgBuild(10, 100);
   const p = positions();
   expect(p.length).toBeGreaterThan(0);
   expect(p.some(Number.isNaN)).toBe(false);
@@ -75,7 +75,7 @@ test('no triangle crosses a jump, and a short ride has no ribbon yet', () => {
     const bouts = [p[i], p[i + 3], p[i + 6]];
     expect(Math.max(...bouts) - Math.min(...bouts)).toBeLessThan(1);
   }
-  _ppath.length = 160;
-  _tgBuild(10, 100);
-  expect([positions(), _tgJob?.fini]).toEqual([[], true]);
+  ppath.length = 160;
+  tgBuild(10, 100);
+  expect([positions(), tgJob?.fini]).toEqual([[], true]);
 });

@@ -2,10 +2,10 @@
 import { wX, wZ } from '../../commun/coordonnees';
 import { etatVue } from '../../etat/etat-vue';
 import { peintContexte } from './contexte';
-import { _pasPeints } from './pas-neige';
+import { pasPeints } from './pas-neige';
 import { peintSillons } from './sillons';
 import { majToile, type Peintre } from './toile';
-import { _trkL, tracesActives } from './traces-neige';
+import { tracesActives, trkL } from './traces-neige';
 
 const TRK_BUDGET_MS = 0.7;
 
@@ -13,7 +13,7 @@ export const peintLoin: Peintre = (g, cx, cz, fen, S) => {
   g.fillStyle = 'rgb(0,0,0)';
   g.fillRect(0, 0, S, S);
   return (
-    _pasPeints(g, cx, cz, fen, S) +
+    pasPeints(g, cx, cz, fen, S) +
     peintContexte(g, cx, cz, fen, S) +
     peintSillons(g, cx, cz, fen, S)
   );
@@ -22,5 +22,5 @@ export const peintLoin: Peintre = (g, cx, cz, fen, S) => {
 /** Each image. */
 export function updateSkiTracks(): void {
   if (!tracesActives()) return;
-  majToile(_trkL, wX(etatVue._RX), wZ(etatVue._RZ), peintLoin, TRK_BUDGET_MS);
+  majToile(trkL, wX(etatVue._RX), wZ(etatVue._RZ), peintLoin, TRK_BUDGET_MS);
 }

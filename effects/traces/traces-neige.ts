@@ -30,20 +30,20 @@ export const reglages = {
 };
 
 /** 2.7 cm a pixel. */
-export const _trvL = creeToile({ cote: 7, n: 8, autour: 1.7, vif: true, ronde: 1, loin: false });
+export const trvL = creeToile({ cote: 7, n: 8, autour: 1.7, vif: true, ronde: 1, loin: false });
 /** 6.25 cm a pixel. */
-export const _trkL = creeToile({ cote: 16, n: 16, autour: 12, vif: false, ronde: 1, loin: true });
+export const trkL = creeToile({ cote: 16, n: 16, autour: 12, vif: false, ronde: 1, loin: true });
 
 /** For whoever ploughs the snow within `r` metres of x, z: it shows at once, not at the next round. */
 export function neigeMarquee(x: number, z: number, r: number): void {
-  toileMarquee(_trvL, x, z, r);
-  toileMarquee(_trkL, x, z, r);
+  toileMarquee(trvL, x, z, r);
+  toileMarquee(trkL, x, z, r);
 }
 
 /** Shared by every material that shows the marks. */
-export const _trkU = {
-  uTrkMap: { value: _trkL.tex },
-  uTrvMap: { value: _trvL.tex },
+export const trkU = {
+  uTrkMap: { value: trkL.tex },
+  uTrvMap: { value: trvL.tex },
   /** Where the rider is, in metres. */
   uTrkCen: { value: new Vector2() },
   uTrkStr: { value: 0 },
@@ -57,20 +57,20 @@ export const tracesActives = (): boolean => reglages.ENABLE_TRACE_V2 && reglages
 /** Once an image, with the rider at x, z in metres. */
 export function montreTraces(x: number, z: number): void {
   const r = reglages;
-  _trkU.uTrkStr.value = tracesActives() ? r.TRACK_STR : 0;
-  _trkU.uTrkCen.value.set(x, z);
-  _trkU.uTrkForme.value.set(r.TRV2_R0, r.TRV2_R1, r.TRACK_BOURRELET, r.TRACK_PARA);
-  _trkU.uTrkChoc.value = r.CHOC_PROF;
+  trkU.uTrkStr.value = tracesActives() ? r.TRACK_STR : 0;
+  trkU.uTrkCen.value.set(x, z);
+  trkU.uTrkForme.value.set(r.TRV2_R0, r.TRV2_R1, r.TRACK_BOURRELET, r.TRACK_PARA);
+  trkU.uTrkChoc.value = r.CHOC_PROF;
 }
 
 const nombre = (x: number): string => x.toFixed(5);
-const FEN_PRES = nombre(_trvL.cote * _trvL.n);
-const FEN_LOIN = nombre(_trkL.cote * _trkL.n);
-const PIXELS = nombre(1 / _trvL.tex.image.width);
-const PIXELS_LOIN = nombre(1 / _trkL.tex.image.width);
+const FEN_PRES = nombre(trvL.cote * trvL.n);
+const FEN_LOIN = nombre(trkL.cote * trkL.n);
+const PIXELS = nombre(1 / trvL.tex.image.width);
+const PIXELS_LOIN = nombre(1 / trkL.tex.image.width);
 /** Slopes of both pictures are differences over the same length of ground. */
 const RAPPORT = nombre(
-  (_trkL.cote * _trkL.n * _trvL.tex.image.width) / (_trvL.cote * _trvL.n * _trkL.tex.image.width),
+  (trkL.cote * trkL.n * trvL.tex.image.width) / (trvL.cote * trvL.n * trkL.tex.image.width),
 );
 
 const TETE = `uniform sampler2D uTrkMap;
@@ -92,9 +92,9 @@ const NORMALE = `if (uTrkStr > 0.001) {
   vec2 trkE = abs(vTrkW.xz - uTrkCen);
   float trkBord = max(trkE.x, trkE.y);
   float trkPres = (1.0 - smoothstep(uTrkForme.x, uTrkForme.y, trkD))
-    * (1.0 - smoothstep(${nombre(porteeToile(_trvL) - 3.4)}, ${nombre(porteeToile(_trvL))}, trkBord));
+    * (1.0 - smoothstep(${nombre(porteeToile(trvL) - 3.4)}, ${nombre(porteeToile(trvL))}, trkBord));
   float trkLoin = (1.0 - trkPres)
-    * (1.0 - smoothstep(${nombre(porteeToile(_trkL) - 15.4)}, ${nombre(porteeToile(_trkL))}, trkBord));
+    * (1.0 - smoothstep(${nombre(porteeToile(trkL) - 15.4)}, ${nombre(porteeToile(trkL))}, trkBord));
   vec2 trkGlisse = uTrkForme.w * trkOeil.xz / max(0.2 * trkD, -trkOeil.y);
   // Taken outside of the branches, where neighbours may not have them.
   vec2 trkQ = trkPlace(${FEN_LOIN});
@@ -144,8 +144,8 @@ export function applySkiTracks(mat: Material): void {
   if (!('isMeshStandardMaterial' in mat) || mat.userData.skiTracks) return;
   mat.userData.skiTracks = true;
   greffe(mat, 'traces', (shader, renderer) => {
-    _trkL.tex.anisotropy = renderer.capabilities.getMaxAnisotropy();
-    Object.assign(shader.uniforms, _trkU);
+    trkL.tex.anisotropy = renderer.capabilities.getMaxAnisotropy();
+    Object.assign(shader.uniforms, trkU);
     shader.vertexShader = `varying vec3 vTrkW;\n${shader.vertexShader.replace(
       '#include <begin_vertex>',
       '#include <begin_vertex>\n  vTrkW = (modelMatrix * vec4(position, 1.0)).xyz;',
@@ -174,7 +174,7 @@ const _traits: Trait[] = [
 ];
 
 /** Strokes of one runner at `ech` pixels a metre, in their order: heaped snow, then the groove. */
-export function _trkTraits(ech: number): readonly Trait[] {
+export function trkTraits(ech: number): readonly Trait[] {
   const r = reglages;
   const [bourrelet, creux] = _traits;
   bourrelet.dec = r.TRACK_BOUR_OFF;
@@ -187,10 +187,10 @@ export function _trkTraits(ech: number): readonly Trait[] {
  * Strength of the rider's track, the same on every snow: on a piste it is shallow, but must still
  * be told from the comb's lines.
  */
-export const _traceAlpha = (): number => clampv(reglages.TRV2_PROF, 0, 1);
+export const traceAlpha = (): number => clampv(reglages.TRV2_PROF, 0, 1);
 
 /** A draw in [0, 1) that belongs to a place, so that a shape is the same in every image. */
-export const _trbAlea = (x: number, z: number, k: number): number =>
+export const trbAlea = (x: number, z: number, k: number): number =>
   hash2((Math.round(100 * x) + 7919 * k) | 0, (Math.round(100 * z) - 104729 * k) | 0);
 
 function tache(
@@ -206,7 +206,7 @@ function tache(
   g.beginPath();
   for (let q = 0; q < 6; q++) {
     const a = (q * Math.PI) / 3 + 0.7 * rang;
-    const r = rayon * (0.72 + 0.56 * _trbAlea(x, z, q + k));
+    const r = rayon * (0.72 + 0.56 * trbAlea(x, z, q + k));
     g.lineTo(px + r * Math.cos(a), pz + r * Math.sin(a));
   }
   g.closePath();

@@ -1,7 +1,7 @@
 // Sharp marks near the rider: everything that he, animals and snow leave within 25 m.
 import { wX, wZ } from '../../commun/coordonnees';
 import { etatVue } from '../../etat/etat-vue';
-import { _chocs } from '../gerbe/neige-atterrissage';
+import { chocs } from '../gerbe/neige-atterrissage';
 import { peintContexte } from './contexte';
 import {
   type Contour,
@@ -10,11 +10,11 @@ import {
   empreinteCuvette,
   empreinteDims,
 } from './empreinte';
-import { _blocsNeigePeints, _mottesPeintes, _pasPeints } from './pas-neige';
+import { blocsNeigePeints, mottesPeintes, pasPeints } from './pas-neige';
 import { peintSillons } from './sillons';
 import { majToile, type Peintre } from './toile';
 import { jusquALaLuge, reglages as reglagesLigne } from './trace-lugeur';
-import { _trvL, montreTraces, tracesActives } from './traces-neige';
+import { montreTraces, tracesActives, trvL } from './traces-neige';
 
 export const reglages = {
   /** Body width in metres, and how much larger than life its hollow is. */
@@ -78,7 +78,7 @@ export const peintChocs: Peintre = (g, cx, cz, fen, S) => {
   const r = reglages;
   const ech = S / fen;
   let n = 0;
-  for (const { x, z, yaw, k, elong, lean, profondeur, g: rang } of _chocs) {
+  for (const { x, z, yaw, k, elong, lean, profondeur, g: rang } of chocs) {
     const dims = empreinteDims(r.CHOC_CORPS, k, r.CHOC_TAILLE, ech, elong);
     const portee = fen / 2 + (EMPREINTE.BOURRELET * (dims.Lf + dims.W)) / ech;
     if (Math.abs(x - cx) > portee || Math.abs(z - cz) > portee) continue;
@@ -105,19 +105,19 @@ export const peintProche: Peintre = (g, cx, cz, fen, S) => {
   g.fillStyle = 'rgb(0,0,0)';
   g.fillRect(0, 0, S, S);
   return (
-    _pasPeints(g, cx, cz, fen, S) +
-    _mottesPeintes(g, cx, cz, fen, S) +
-    _blocsNeigePeints(g, cx, cz, fen, S) +
+    pasPeints(g, cx, cz, fen, S) +
+    mottesPeintes(g, cx, cz, fen, S) +
+    blocsNeigePeints(g, cx, cz, fen, S) +
     peintContexte(g, cx, cz, fen, S) +
     peintSillons(g, cx, cz, fen, S) +
     peintChocs(g, cx, cz, fen, S)
   );
 };
 
-const peins = (): void => majToile(_trvL, wX(etatVue._RX), wZ(etatVue._RZ), peintProche, BUDGET_MS);
+const peins = (): void => majToile(trvL, wX(etatVue._RX), wZ(etatVue._RZ), peintProche, BUDGET_MS);
 
 /** Time that the last image took, in ms; for authors. */
-export let _trvMs = 0;
+export let trvMs = 0;
 
 /** Each image. */
 export function updateTraceV2(): void {
@@ -125,5 +125,5 @@ export function updateTraceV2(): void {
   if (!tracesActives()) return;
   const debut = performance.now();
   jusquALaLuge(peins);
-  _trvMs = performance.now() - debut;
+  trvMs = performance.now() - debut;
 }

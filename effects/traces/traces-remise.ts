@@ -1,15 +1,15 @@
 // Clears the tracks at a start.
 import { gerbeRaz } from '../gerbe/gerbe-jeu';
-import { _chocs } from '../gerbe/neige-atterrissage';
+import { chocs } from '../gerbe/neige-atterrissage';
 import { oublieToile } from './toile';
 import { oublieLigne } from './trace-lugeur';
-import { _trkL, _trvL } from './traces-neige';
+import { trkL, trvL } from './traces-neige';
 
 /** Forgets what the last ride threw up and left in the snow; prints and scars of others stay. */
 export function resetTrace(): void {
   gerbeRaz();
-  _chocs.length = 0;
+  chocs.length = 0;
   oublieLigne();
-  oublieToile(_trvL);
-  oublieToile(_trkL);
+  oublieToile(trvL);
+  oublieToile(trkL);
 }

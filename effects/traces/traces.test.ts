@@ -5,19 +5,19 @@ import { etatVue } from '../../etat/etat-vue';
 import { tracesInstalle } from './contexte';
 import { empreinteContour, empreinteDims } from './empreinte';
 import { etatEnfoncement } from './enfoncement';
-import { _pasPeints, pourChaquePasPermanent, semePasPermanents } from './pas-neige';
-import { _fusSillons, _largeurTrait, facteurPatinVirage, peintSillons } from './sillons';
+import { pasPeints, pourChaquePasPermanent, semePasPermanents } from './pas-neige';
+import { facteurPatinVirage, fusSillons, largeurTrait, peintSillons } from './sillons';
 import { creeToile, majToile, oublieToile, type Toile, toileMarquee } from './toile';
 import {
-  _ppath,
-  _ppPenche,
-  _ppProf,
-  _seedSpawnTrace,
   jusquALaLuge,
+  ppath,
+  ppPenche,
+  ppProf,
   reglages,
+  seedSpawnTrace,
   updateTrace,
 } from './trace-lugeur';
-import { _trkTraits } from './traces-neige';
+import { trkTraits } from './traces-neige';
 import { resetTrace } from './traces-remise';
 
 /** A canvas that keeps the outline of each fill, with its colour. */
@@ -57,11 +57,11 @@ beforeEach(() => {
   resetTrace();
 });
 
-const z = (): number[] => _ppath.filter((_, i) => i % 2).map((m) => +m.toFixed(2));
+const z = (): number[] => ppath.filter((_, i) => i % 2).map((m) => +m.toFixed(2));
 
 test('a start lays one short line behind the sled, and the ride goes on from it', () => {
-  _seedSpawnTrace();
-  _seedSpawnTrace();
+  seedSpawnTrace();
+  seedSpawnTrace();
   expect(z()).toEqual([-6.4, -5.6, -4.8, -4, -3.2, -2.4, -1.6, -0.8, 0]);
   for (const m of [0, 1.4, 1.6, 2]) image(m);
   expect(z().slice(9)).toEqual([1.6]);
@@ -74,7 +74,7 @@ test('the furrow ends where the sled leaves the snow, and begins anew where it l
   e.airborne = false;
   for (const m of [12, 14, 16]) image(m);
   expect(z()).toEqual([0, 2, 2.7, Number.NaN, 12, 14, 16]);
-  const [avant, , ...apres] = _ppProf.slice(2);
+  const [avant, , ...apres] = ppProf.slice(2);
   expect(apres[0]).toBeCloseTo(avant + reglages.CHOC_GAIN, 5);
   expect(apres[1]).toBeCloseTo(avant + reglages.CHOC_GAIN * reglages.CHOC_DECROIT, 5);
 });
@@ -93,20 +93,20 @@ test.each<[string, () => void]>([
 test('a jump to another place is no furrow, and a long ride forgets its beginning', () => {
   for (const m of [0, 24, 50]) image(m);
   expect(z()).toEqual([0, 24, Number.NaN, 50]);
-  for (let m = 52; _ppProf.length < reglages.PP_MAX; m += 2) image(m % 2400);
-  const debut = _ppath.slice(0, 6);
+  for (let m = 52; ppProf.length < reglages.PP_MAX; m += 2) image(m % 2400);
+  const debut = ppath.slice(0, 6);
   image(10);
   image(12);
-  expect(_ppath.slice(0, 2)).not.toEqual(debut.slice(0, 2));
-  expect([_ppath.length, _ppPenche.length]).toEqual([2 * _ppProf.length, _ppProf.length]);
+  expect(ppath.slice(0, 2)).not.toEqual(debut.slice(0, 2));
+  expect([ppath.length, ppPenche.length]).toEqual([2 * ppProf.length, ppProf.length]);
 });
 
 test('groomed snow keeps the runners up', () => {
   image(0);
   etatEnfoncement._sinkDamLisse = 1;
   image(2);
-  expect(_ppProf[0]).toBeGreaterThan(0.9);
-  expect(_ppProf[1]).toBeCloseTo(reglages.TRACE_PISTE_PROF, 5);
+  expect(ppProf[0]).toBeGreaterThan(0.9);
+  expect(ppProf[1]).toBeCloseTo(reglages.TRACE_PISTE_PROF, 5);
 });
 
 /** Lateral extent in metres of the rider's left and right grooves, 5 m along the line. */
@@ -145,11 +145,11 @@ test('in a right turn the right runner carries the sled and digs wider', () => {
 });
 
 test('the laws of a furrow', () => {
-  const [bourrelet, creux] = _trkTraits(100);
-  expect([0.55, 0.8, 1.05].map(_fusSillons)).toEqual([0, expect.closeTo(0.5), 1]);
-  expect(_largeurTrait(creux, 0.4, 100)).toBeCloseTo(5.2, 1);
-  expect(_largeurTrait(creux, 2.8, 100, 0.66)).toBeCloseTo(95, 0);
-  expect(_largeurTrait(bourrelet, 2.8, 100)).toBeCloseTo(99.8, 0);
+  const [bourrelet, creux] = trkTraits(100);
+  expect([0.55, 0.8, 1.05].map(fusSillons)).toEqual([0, expect.closeTo(0.5), 1]);
+  expect(largeurTrait(creux, 0.4, 100)).toBeCloseTo(5.2, 1);
+  expect(largeurTrait(creux, 2.8, 100, 0.66)).toBeCloseTo(95, 0);
+  expect(largeurTrait(bourrelet, 2.8, 100)).toBeCloseTo(99.8, 0);
   expect([facteurPatinVirage(0, 1), facteurPatinVirage(-1, -1)]).toEqual([1, 1.6]);
   expect(facteurPatinVirage(1, -1)).toBeCloseTo(0.45);
 });
@@ -185,7 +185,7 @@ test('a fresh print fades and goes', () => {
   tracesInstalle({ prints: [null, p] });
   const visible = (life: number) => {
     p.life = life;
-    return _pasPeints(feuille().g, 1000, 1000, 7, 256);
+    return pasPeints(feuille().g, 1000, 1000, 7, 256);
   };
   expect([visible(0), visible(13), visible(13.9)]).toEqual([1, 1, 0]);
   tracesInstalle({ prints: undefined });

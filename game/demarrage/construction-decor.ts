@@ -9,15 +9,15 @@ import { confettisRodes } from '../../effects/particules/confettis';
 import { buildVfx, effetsRodes } from '../../effects/particules/effets-jeu';
 import { buildWindStreaks } from '../../effects/particules/traits-vent';
 import { semePasPermanents } from '../../effects/traces/pas-neige';
-import { _seedSpawnTrace } from '../../effects/traces/trace-lugeur';
+import { seedSpawnTrace } from '../../effects/traces/trace-lugeur';
 import { etatVue } from '../../etat/etat-vue';
-import { _crCharge } from '../../modes/courses/courses-chargement';
+import { crCharge } from '../../modes/courses/courses-chargement';
 import { buildArrivalLandmarks, lueursVillages } from '../../modes/descentes/chalets-arrivee';
 import { buildChasseEtoiles } from '../../modes/progres/etoiles-placement';
 import { buildFogBanks } from '../../render/ciel/bancs-brume';
 import { buildMoonExtras } from '../../render/ciel/extras-lune';
 import { etatEclairage } from '../../render/lampes/eclairage';
-import { _neigeObjMin, applyMoonSheen, TEINTES_LUNE } from '../../render/neige/neige-matiere';
+import { applyMoonSheen, neigeObjMin, TEINTES_LUNE } from '../../render/neige/neige-matiere';
 import { installeOmbrePrune } from '../../render/ombres/ombre-prune';
 import { buildObstacleGrid } from '../../ride/chocs/obstacles';
 import { preloadNatureModels } from '../../ride/modeles/models';
@@ -36,7 +36,7 @@ import { aspectHerbe, buildWhiteGrass } from '../../world/decor/herbe-blanche';
 import { construitMassif } from '../../world/decor/massif';
 import { buildPisteFilets } from '../../world/mobilier/bords-pistes';
 import { lumieresPosees } from '../../world/mobilier/lumieres-posees';
-import { _batirBalises } from '../../world/mobilier/mobilier-pistes';
+import { batirBalises } from '../../world/mobilier/mobilier-pistes';
 import { buildIcePatches } from '../../world/neige/glace';
 import { neigeVue } from '../../world/neige/neige-vue';
 import { loadEditorObjects, loadMountainFile } from '../../world/objets/chargement-montagne';
@@ -53,7 +53,7 @@ interface Etape {
 }
 
 function neigeMotte(m: Material): void {
-  applyMoonSheen(m, neigeLustre(), _neigeObjMin());
+  applyMoonSheen(m, neigeLustre(), neigeObjMin());
   installeOmbrePrune(m, TEINTES_LUNE);
 }
 
@@ -79,7 +79,7 @@ const DE_SUITE: Etape[] = [
 const ENSUITE: Etape[] = [
   { nom: 'decor:massif', fait: () => etatVue.scene.add(construitMassif()) },
   { nom: 'decor:avalanches', fait: avalancheInstalle },
-  { nom: 'decor:mobilier', fait: _batirBalises },
+  { nom: 'decor:mobilier', fait: batirBalises },
   { nom: 'decor:filets', fait: buildPisteFilets },
 ];
 
@@ -91,7 +91,7 @@ const ASPECTS: Etape[] = [
 
 /** Steps that copy nature models, once these have loaded or failed. */
 const APRES_MODELES: Etape[] = [
-  { nom: 'decor:trace-depart', fait: _seedSpawnTrace },
+  { nom: 'decor:trace-depart', fait: seedSpawnTrace },
   ...SAPINS_SEMES.map((fait) => ({ nom: 'decor:sapins', fait })),
   { nom: 'decor:pierres', fait: semePierres },
   { nom: 'decor:arbres-morts', fait: buildArbresMorts },
@@ -107,7 +107,7 @@ const APRES_MODELES: Etape[] = [
   // The marks of races stand on the objects.
   {
     nom: 'decor:objets',
-    fait: () => loadEditorObjects().finally(_crCharge).finally(lueursVillages),
+    fait: () => loadEditorObjects().finally(crCharge).finally(lueursVillages),
   },
 ];
 

@@ -6,7 +6,7 @@ import { muet } from '../../commun/muet';
 import { etatVue } from '../../etat/etat-vue';
 import { galbeSol } from '../../render/ombres/galbe-sol';
 import { lugePosee } from '../../ride/glisse/remise-luge';
-import { _buildTerrainGeo } from '../../terrain/dessin/geometrie-terrain';
+import { buildTerrainGeo } from '../../terrain/dessin/geometrie-terrain';
 import { computeFlowField } from '../../terrain/dessin/pente';
 import { creeMaillageTerrain } from '../../terrain/dessin/tuiles-terrain';
 import { genFeatures } from '../../terrain/formes/terrain-features';
@@ -19,7 +19,7 @@ import { creeMatiereNeige } from '../../world/neige/neige-terrain';
 const COUCHE_AURORE = 1;
 
 function poseTerrain(mat: MeshStandardMaterial): void {
-  const geo = _buildTerrainGeo();
+  const geo = buildTerrainGeo();
   geo.setAttribute('aGalbe', galbeSol(geo));
   const terrain = creeMaillageTerrain(geo, mat);
   terrain.name = 'terrain';

@@ -4,7 +4,7 @@ import { etatDescente } from '../../etat/etat-descente';
 import { etatParties } from '../../modes/progres/parties';
 import { horizonLune } from '../../render/ombres/horizon-lune';
 import { hauteurReliefU } from '../../ride/appuis/sol-jouable';
-import { _troncsPeints, troncsInstalle } from '../../ride/chocs/troncs-jeu';
+import { troncsInstalle, troncsPeints } from '../../ride/chocs/troncs-jeu';
 import { chaineInstalle } from '../../ride/figures/chaine-tricks';
 import { gapInstalle } from '../../ride/figures/gap-balayage';
 import { terrainInstalle } from '../../terrain/dessin/geometrie-terrain';
@@ -16,16 +16,16 @@ import { avalanchePierresPeint } from '../../world/avalanches/pierres-traces';
 import { bougeRacine } from '../../world/decor/decor-regroupe';
 import { reseatSummitDecor } from '../../world/decor/decor-sommet';
 import { applyIceTint } from '../../world/neige/glace-aspect';
-import { _edPlaceRec } from '../../world/objets/assise-objets';
+import { edPlaceRec } from '../../world/objets/assise-objets';
 import { prints } from '../../world/vie/empreintes-betes';
-import { _prepareShaders } from './prechauffe';
+import { prepareShaders } from './prechauffe';
 
 /** Once, before anything is built. */
 export function contextesInstalle(): void {
-  troncsInstalle({ _edPlaceRec, bougeRacine });
+  troncsInstalle({ edPlaceRec, bougeRacine });
   tracesInstalle({
     hauteurReliefU,
-    _troncsPeints,
+    troncsPeints,
     prints,
     avalanchePierresPeint,
     blocs(visite) {
@@ -44,5 +44,5 @@ export function contextesInstalle(): void {
     applyIceTint,
     reseatSummitDecor,
   });
-  lancementInstalle({ _prepareShaders });
+  lancementInstalle({ prepareShaders });
 }

@@ -3,32 +3,32 @@
 // fails; without ground or title there is no game.
 
 import { clampv } from '../../commun/calcul';
-import { _crMsg, _crMsgDit } from '../../commun/message';
+import { crMsg, crMsgDit } from '../../commun/message';
 import { consigneRecharge } from '../../commun/mode-auteur';
 import { muet } from '../../commun/muet';
-import { _finChargementOuvre, enChargement, etatJeu } from '../../etat/etat-jeu';
+import { enChargement, etatJeu, finChargementOuvre } from '../../etat/etat-jeu';
 import { encreDevoile } from '../../modes/descentes/encre';
-import { _etoilesReady } from '../../modes/progres/etoiles-placement';
+import { etoilesReady } from '../../modes/progres/etoiles-placement';
 import { reglages as brume } from '../../render/ciel/brume-vallee';
-import { _ocuCharge } from '../../render/ombres-cuites/ombres-carte';
-import { _otCharge0 } from '../../render/ombres-cuites/ombres-tuiles';
-import { __riderPrefetchWait, RIDER_CHOICE } from '../../ride/lugeur/lugeur';
+import { ocuCharge } from '../../render/ombres-cuites/ombres-carte';
+import { otCharge0 } from '../../render/ombres-cuites/ombres-tuiles';
+import { RIDER_CHOICE, riderPrefetchWait } from '../../ride/lugeur/lugeur';
 import { formesLoad } from '../../terrain/formes/formes-relief';
 import { montFondReady } from '../../terrain/hauteurs/mont-fond';
 import { reliefPistesCuitHas } from '../../terrain/hauteurs/relief-pistes-cuit';
 import { retoucheReady } from '../../terrain/hauteurs/retouche';
 import { solHas, solReady } from '../../terrain/hauteurs/sol';
-import { _pgConstruit } from '../../terrain/pistes/pistes-grille';
+import { pgConstruit } from '../../terrain/pistes/pistes-grille';
 import { prepareLugeur } from '../../ui/ecrans/lancement';
 import { setupTitle } from '../../ui/ecrans/titre';
 import { foretReady } from '../../world/decor/foret-peinte';
 import { bordVu } from '../../world/mobilier/mobilier-pistes';
-import { _chargeGlace } from '../../world/neige/glace';
+import { chargeGlace } from '../../world/neige/glace';
 import { chargeObjetsPoses } from '../../world/objets/objets-precharges';
 import { demarreBoucle } from '../image/boucle-jeu';
 import { construitDecor, prepareAspects } from './construction-decor';
 import { build } from './construction-monde';
-import { _prepareShaders } from './prechauffe';
+import { prepareShaders } from './prechauffe';
 
 export const reglages = {
   /** Off, the loading screen fades away instead of giving way to ink. */
@@ -58,9 +58,9 @@ const COUCHES: Chargement[] = [
   { nom: 'formes', sans: 'aucune forme posée', charge: formesLoad },
   { nom: 'montagnes', sans: 'horizon calculé', charge: montFondReady },
   { nom: 'forêt peinte', sans: 'aucun bois peint', charge: foretReady },
-  { nom: 'pistes', sans: 'poudreuse partout', charge: _pgConstruit },
-  { nom: 'glace', sans: 'glace semée au hasard', charge: _chargeGlace },
-  { nom: 'étoiles', sans: 'étoiles semées au hasard', charge: _etoilesReady },
+  { nom: 'pistes', sans: 'poudreuse partout', charge: pgConstruit },
+  { nom: 'glace', sans: 'glace semée au hasard', charge: chargeGlace },
+  { nom: 'étoiles', sans: 'étoiles semées au hasard', charge: etoilesReady },
   { nom: 'objets', sans: 'décor semé partout', charge: chargeObjetsPoses },
 ];
 
@@ -141,10 +141,10 @@ async function sol(couches: Promise<void>): Promise<void> {
   await couches;
   // The card makes ready for what is sown last while the ground is built.
   await prepareAspects();
-  void _prepareShaders();
+  void prepareShaders();
   if (!solHas() || !reliefPistesCuitHas()) {
     // The rider, who is ready sooner, may have had something to say.
-    _crMsg([_crMsgDit(), SOL_ABSENT].filter(Boolean).join('\n'), 12_000);
+    crMsg([crMsgDit(), SOL_ABSENT].filter(Boolean).join('\n'), 12_000);
   }
   const debut = performance.now();
   build();
@@ -157,23 +157,23 @@ async function chargeDerriere(couches: Promise<void>, tuiles: Promise<boolean>):
   const bord = bordVu();
   // The title shows first. Then the sky and the rider keep the card busy until the ground stands.
   await peint();
-  void _prepareShaders();
-  const lugeur = prepareLugeur().then(() => void _prepareShaders());
+  void prepareShaders();
+  const lugeur = prepareLugeur().then(() => void prepareShaders());
   await sol(couches);
   enChargement.manque = 'Pose du décor';
-  if (!(await tuiles)) await _ocuCharge();
+  if (!(await tuiles)) await ocuCharge();
   await reveille();
   await bord;
   await construitDecor(
     (part) => {
       enChargement.part = PART_DECOR * part;
     },
-    () => void _prepareShaders(),
+    () => void prepareShaders(),
   );
   await lugeur;
   enChargement.manque = 'Préparation des images';
   enChargement.pose = true;
-  await _prepareShaders((part) => {
+  await prepareShaders((part) => {
     enChargement.part = PART_DECOR + (1 - PART_DECOR) * part;
   });
 }
@@ -194,8 +194,8 @@ function arret(): Promise<never> {
 /** Starts the game, once per page. What it doesn't catch, the page's boot guard reports. */
 export async function boot(couches: Promise<void>, moteurGPU: boolean): Promise<void> {
   const image = imageTitre();
-  const tuiles = _otCharge0();
-  void __riderPrefetchWait(RIDER_CHOICE);
+  const tuiles = otCharge0();
+  void riderPrefetchWait(RIDER_CHOICE);
   await avance(50);
   setupTitle();
   await image;
@@ -210,13 +210,13 @@ export async function boot(couches: Promise<void>, moteurGPU: boolean): Promise<
       window.__crivaneBootGuard?.("Le jeu n'a pas réussi à se lancer.");
       return;
     }
-    _crMsg(
+    crMsg(
       `Le jeu n’a pas pu se charger en entier. ${consigneRecharge()} s’il y manque quelque chose.`,
       0,
     );
   }
   // Whatever else has failed, Play stops waiting.
-  _finChargementOuvre();
+  finChargementOuvre();
   // For tools that wait for the whole game.
   document.getElementById('title')?.classList.add('pret');
 }

@@ -1,6 +1,6 @@
 // A new driver, a long sleep or a crash can take from the graphics card all that it holds: shaders,
 // baked maps, tracks. Only a new start makes them again, and until then the rider would be blind.
-import { _pauseAuto } from '../../ui/ecrans/pause-actions';
+import { pauseAuto } from '../../ui/ecrans/pause-actions';
 
 /** A card that fails so soon would fail again: starting anew would never end. */
 const RECHUTE_MS = 60_000;
@@ -11,7 +11,7 @@ const LECTURE_MS = 4000;
 export function imagePerdueInstalle(canvas: HTMLCanvasElement): void {
   canvas.addEventListener('webglcontextlost', () => {
     // The pause saves the game.
-    _pauseAuto();
+    pauseAuto();
     window.__crivaneBootGuard?.(
       'La carte graphique s’est interrompue.',
       'Ta partie est enregistrée. Si le jeu ne revient pas tout seul, relance Crivane.',

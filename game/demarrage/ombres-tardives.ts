@@ -3,7 +3,7 @@
 import { enChargement, etatJeu } from '../../etat/etat-jeu';
 import { etatVue } from '../../etat/etat-vue';
 import { hideLoading, setLoadingProgress } from './demarrage';
-import { _prepareShaders, oublieDessines } from './prechauffe';
+import { oublieDessines, prepareShaders } from './prechauffe';
 
 /** Until the page has shown what it says. */
 function peint(): Promise<unknown> {
@@ -25,7 +25,7 @@ export async function prepareOmbres(): Promise<void> {
   voile?.classList.remove('is-hidden');
   if (voile) voile.hidden = false;
   await peint();
-  await _prepareShaders(avance);
+  await prepareShaders(avance);
   hideLoading(false);
   enChargement.pose = true;
   etatJeu.ready = true;

@@ -245,7 +245,7 @@ let suivi = (): void => {};
  * Draws what has come to the scene since the last time, once what came before is drawn. Never fails.
  * `avance` hears how much of both is done, from 0 to 1.
  */
-export async function _prepareShaders(avance?: (part: number) => void): Promise<void> {
+export async function prepareShaders(avance?: (part: number) => void): Promise<void> {
   const objets = nouveaux();
   const groupes = parAspect(objets).map((g): Groupe => ({ objets: g }));
   attente.push(...groupes);

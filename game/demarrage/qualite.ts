@@ -1,16 +1,16 @@
 // Lets the automatic quality act on the picture, within the player's own choices.
-import { _prefGet } from '../../commun/preferences';
+import { prefGet } from '../../commun/preferences';
 import { etatJeu } from '../../etat/etat-jeu';
 import { etatVue } from '../../etat/etat-vue';
-import { _applyShadowEtat, ombresConnues, ombresOubliees } from '../../render/ombres/ombres-lune';
+import { applyShadowEtat, ombresConnues, ombresOubliees } from '../../render/ombres/ombres-lune';
 import {
   creeQualiteAuto,
   type ProfilQualite,
   qualiteAutoPose,
 } from '../../render/scene/qualite-auto';
 import { applyRenderScale } from '../../render/scene/resolution-rendu';
-import { _shadowEtat } from '../../render/scene/scene';
-import { _signatureQualite } from '../../ui/ecrans/reglages';
+import { shadowEtat } from '../../render/scene/scene';
+import { signatureQualite } from '../../ui/ecrans/reglages';
 import { prepareOmbres } from './ombres-tardives';
 import type { MoteurRendu } from './rendu-moteur';
 
@@ -21,17 +21,17 @@ function applique({ resolution, ombres, flocons }: ProfilQualite): void {
   }
   // What must be compiled first waits until the player stops.
   const possible = ombres < 0 || ombresConnues() || etatJeu.paused;
-  if (ombres !== _shadowEtat() && possible) _applyShadowEtat(ombres, false);
+  if (ombres !== shadowEtat() && possible) applyShadowEtat(ombres, false);
   etatVue._qualiteFlocons = flocons;
 }
 
 /** Once, when the player's resolution and shadows apply, if no back end was asked for by name. */
 export function qualiteInstalle({ demande, leger }: MoteurRendu): void {
   const qualite = creeQualiteAuto({
-    base: { resolution: etatVue.RENDER_SCALE, ombres: _shadowEtat() },
-    actif: demande === 'auto' && _prefGet('qualiteAuto') !== false,
+    base: { resolution: etatVue.RENDER_SCALE, ombres: shadowEtat() },
+    actif: demande === 'auto' && prefGet('qualiteAuto') !== false,
     leger,
-    signature: _signatureQualite(),
+    signature: signatureQualite(),
     // Reached at each use: a browser may refuse it altogether.
     stockage: {
       getItem: (cle) => localStorage.getItem(cle),
@@ -40,7 +40,7 @@ export function qualiteInstalle({ demande, leger }: MoteurRendu): void {
     applique,
   });
   qualiteAutoPose(qualite);
-  if (leger && _shadowEtat() < 0) ombresOubliees(() => void prepareOmbres());
-  window.addEventListener('resize', () => qualite.redimensionne(_signatureQualite()));
+  if (leger && shadowEtat() < 0) ombresOubliees(() => void prepareOmbres());
+  window.addEventListener('resize', () => qualite.redimensionne(signatureQualite()));
   Object.assign(globalThis, { __QUALITE_AUTO: qualite.etat });
 }

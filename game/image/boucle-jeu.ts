@@ -6,8 +6,8 @@ import { actualiseCadence, creeCadence } from '../../etat/cadence';
 import { enChargement, etatJeu } from '../../etat/etat-jeu';
 import { etatLuge } from '../../etat/etat-luge';
 import { etatVue } from '../../etat/etat-vue';
-import { _gelPendantEncre } from '../../modes/descentes/encre';
-import { _qualiteAuto } from '../../render/scene/qualite-auto';
+import { gelPendantEncre } from '../../modes/descentes/encre';
+import { qualiteAuto } from '../../render/scene/qualite-auto';
 import { pasSimulation } from './pas-simulation';
 import { renderScene } from './rendu-image';
 import { imageApres, imageAvant, imageDecor, imageOutils, imageTitre } from './suite-image';
@@ -53,7 +53,7 @@ export function loop(_tempsRaf?: number): void {
   }
   etatVue.fpsStats?.update();
   mesureImage(performance.now());
-  if (_tempsRaf !== undefined) _qualiteAuto()?.note(tImg, descente());
+  if (_tempsRaf !== undefined) qualiteAuto()?.note(tImg, descente());
   const dt = Math.min(DT_IMAGE_MAX_S, etatVue._dtImg);
   if (etatJeu.ready) imageJeu(dt);
   else {
@@ -97,7 +97,7 @@ function simulationAvance(): boolean {
     !etatJeu.paused &&
     !etatJeu.editMode &&
     !etatJeu.arriveeOuverte &&
-    !_gelPendantEncre()
+    !gelPendantEncre()
   );
 }
 

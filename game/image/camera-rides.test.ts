@@ -4,14 +4,14 @@ import { Vector3 } from 'three';
 import { beforeAll, expect, test, vi } from 'vitest';
 import { tirage } from '../../atelier/images/bruit';
 import { chargeMontagne } from '../../atelier/montagne';
-import { _surfaceCamera } from '../../camera/camera-hauteur';
-import { _recalageCameraInstantane, cameraSuiviMaj } from '../../camera/camera-suivi';
+import { surfaceCamera } from '../../camera/camera-hauteur';
+import { cameraSuiviMaj, recalageCameraInstantane } from '../../camera/camera-suivi';
 import { clampv } from '../../commun/calcul';
 import { enCarte, wX, wZ } from '../../commun/coordonnees';
 import { etatJeu } from '../../etat/etat-jeu';
 import { lugeEcrite as e } from '../../etat/etat-luge';
 import { etatVue } from '../../etat/etat-vue';
-import { _kickList } from '../../ride/appuis/tremplins-poses';
+import { kickList } from '../../ride/appuis/tremplins-poses';
 import { RAILS } from '../../ride/figures/rails';
 import { lugePosee } from '../../ride/glisse/remise-luge';
 import { lugeAffichee } from '../../ride/lugeur/luge-affichee';
@@ -36,7 +36,7 @@ beforeAll(async () => {
   Object.assign(etatJeu, { playing: true, paused: false, arriveeOuverte: true });
   camera.aspect = 16 / 9;
   camera.updateProjectionMatrix();
-  for (const { cx, cz } of _kickList) cibles.push([cx, cz]);
+  for (const { cx, cz } of kickList) cibles.push([cx, cz]);
   for (const { rec, u, v } of RAILS) if (rec.chalet) cibles.push([wX(u), wZ(v)]);
 });
 
@@ -73,7 +73,7 @@ function cache(): boolean {
   // The eaves reach over whoever stands at a wall, and hide nothing.
   for (let i = 3; i < 16; i++) {
     p.lerpVectors(buste, camera.position, i / 16);
-    if (p.y < _surfaceCamera(p.x, p.z)) return true;
+    if (p.y < surfaceCamera(p.x, p.z)) return true;
   }
   return false;
 }
@@ -86,7 +86,7 @@ test('it never enters snow, rock or roof, and keeps the rider in view', () => {
   for (let n = 0; n < RIDES; n++) {
     const hasard = tirage(n + 1);
     depart(n, hasard);
-    _recalageCameraInstantane();
+    recalageCameraInstantane();
     let virage = 0;
     for (let i = 0; i < IMAGES && Math.hypot(wX(e.rx), wZ(e.rz)) < 2450; i++) {
       if (i % 40 === 0) {
@@ -100,7 +100,7 @@ test('it never enters snow, rock or roof, and keeps the rider in view', () => {
       pasEssai();
       image();
       const { x, y, z } = camera.position;
-      const dessus = y - _surfaceCamera(x, z);
+      const dessus = y - surfaceCamera(x, z);
       buste.copy(rider.position).setY(rider.position.y + 0.7);
       vues++;
       if (cache()) cachees++;

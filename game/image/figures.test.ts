@@ -4,7 +4,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 const PENTE = Math.tan((14 * Math.PI) / 180);
 const metre = (c: number): number => (c - 0.5) * 5000;
 vi.mock('../../terrain/dessin/sol-dessine', () => ({
-  _hDessine: (_u: number, v: number) => -metre(v) * PENTE,
+  hDessine: (_u: number, v: number) => -metre(v) * PENTE,
   hDessineXZ: (_x: number, z: number) => -z * PENTE,
 }));
 vi.mock('../../terrain/dessin/pente', () => ({
@@ -22,18 +22,18 @@ vi.spyOn(console, 'log').mockImplementation(() => {});
 
 import { keys } from '../../commandes/touches';
 import { lugeEcrite as e } from '../../etat/etat-luge';
-import { _kickList, indexeAppuis } from '../../ride/appuis/tremplins-poses';
+import { indexeAppuis, kickList } from '../../ride/appuis/tremplins-poses';
 import {
-  _airLog,
-  _trickAir,
-  _trickAjoute,
-  _trickCasse,
-  _trickRepart,
+  airLog,
   etatChaine,
+  trickAir,
+  trickAjoute,
+  trickCasse,
+  trickRepart,
 } from '../../ride/figures/chaine-tricks';
 import { lugePosee } from '../../ride/glisse/remise-luge';
-import { _plaqLog, etatCroix } from '../../ride/vol/rotation-verdict';
-import { _switchImage } from '../../ride/vol/rotations';
+import { etatCroix, plaqLog } from '../../ride/vol/rotation-verdict';
+import { switchImage } from '../../ride/vol/rotations';
 import { volPas } from '../../ride/vol/vol';
 import { pasEssai } from './pas-simulation';
 
@@ -53,13 +53,13 @@ function rampe(s: number): number {
 function poseKicker(): void {
   const [nx, nz, pas] = [5, 61, 0.1];
   const z0 = 20;
-  _kickList.length = 0;
+  kickList.length = 0;
   const h = new Float32Array(nx * nz);
   for (let k = 0; k < h.length; k++) {
     const s = Math.floor(k / nx) * pas;
     h[k] = -(z0 + s) * PENTE + rampe(s);
   }
-  _kickList.push({
+  kickList.push({
     ...{ x0: -2, z0, pas: 1, pasZ: pas, nx, nz, h, hMax: Math.max(...h), plein: h.length },
     ...{ cx: 0, cz: z0 + 3, r2: 30 },
   });
@@ -97,13 +97,13 @@ const chaine = (): string => etatChaine._combo.map((f) => f.type).join(' ');
 beforeEach(() => {
   for (const k of Object.keys(keys)) keys[k] = false;
   poseKicker();
-  _trickRepart();
+  trickRepart();
   lance(DEPART_KMH);
 });
 
 test('off a kicker at 110 km/h there is time for a full turn, which pays points and speed', () => {
   vole();
-  const { s, _airT } = { ...e, _airT: _airLog.at(-1) };
+  const { s, _airT } = { ...e, _airT: airLog.at(-1) };
   expect(_airT).toBeGreaterThan(1.1);
   expect(chaine()).toBe('');
 
@@ -134,16 +134,16 @@ test.each([
 
 test('each real landing is noted, with what kept it from being clean', () => {
   vole(LT, 0.42);
-  expect(_plaqLog.at(-1)).toMatchObject({ refus: 'axe', demi_tours: 1 });
+  expect(plaqLog.at(-1)).toMatchObject({ refus: 'axe', demi_tours: 1 });
   lance(DEPART_KMH);
   vole(LT, 0.5);
-  expect(_plaqLog.at(-1)).toMatchObject({ axe_deg: 0, refus: 'pas de demi-tour' });
+  expect(plaqLog.at(-1)).toMatchObject({ axe_deg: 0, refus: 'pas de demi-tour' });
 });
 
 test('27 steps in the air make 0.45 s, and count', () => {
-  _trickAjoute({ type: 'rot', demi: 1 });
+  trickAjoute({ type: 'rot', demi: 1 });
   for (let n = 0; n < 27; n++) volPas(0);
-  _trickAir();
+  trickAir();
   expect(chaine()).toBe('rot air');
 });
 
@@ -161,7 +161,7 @@ test('the drawn rider never jumps, and ends forward or backwards', () => {
   let saut = 0;
   const image = (): void => {
     t += 1000 / 60;
-    _switchImage(t);
+    switchImage(t);
     const d = Math.abs(dessin() - avant) % (2 * Math.PI);
     saut = Math.max(saut, Math.min(d, 2 * Math.PI - d));
     avant = dessin();
@@ -179,21 +179,21 @@ test('the drawn rider never jumps, and ends forward or backwards', () => {
 test('a flight that hits something pays nothing but its rotation', () => {
   let n = 0;
   vole(RT, 0.5, () => {
-    if (++n === 10) _trickCasse();
+    if (++n === 10) trickCasse();
   });
   expect(chaine()).toBe('rot');
-  _trickCasse();
+  trickCasse();
   expect([chaine(), e._score]).toEqual(['', 0]);
 });
 
 test('the same gestures give the same ride at any image rate', () => {
   /** Where the ride stands after 6 s at `hz` images a second. */
   const descend = (hz: number) => {
-    _trickRepart();
+    trickRepart();
     lance(DEPART_KMH);
     let joues = 0;
     for (let i = 1; i <= 6 * hz; i++) {
-      _switchImage((i * 1000) / hz);
+      switchImage((i * 1000) / hz);
       for (; joues < Math.floor((i * 60) / hz + 1e-6); joues++) {
         keys.ArrowLeft = joues > 30 && joues < 40;
         gachette(RT, joues > 82 && joues < 113 ? 1 : 0);

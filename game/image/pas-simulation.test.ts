@@ -11,7 +11,7 @@ import { lugeEcrite as e } from '../../etat/etat-luge';
 import type { CarteHauteurs } from '../../etat/etat-objets';
 import { termineDescente } from '../../modes/descentes/arrivee';
 import { hJeuU } from '../../ride/appuis/sol-jouable';
-import { _kickList, indexeAppuis } from '../../ride/appuis/tremplins-poses';
+import { indexeAppuis, kickList } from '../../ride/appuis/tremplins-poses';
 import { lugePosee, lugeRetenue } from '../../ride/glisse/remise-luge';
 import { computeFlowField } from '../../terrain/dessin/pente';
 import { genFeatures } from '../../terrain/formes/terrain-features';
@@ -120,7 +120,7 @@ test('a kicker pushes the sled once and throws it off its end', () => {
     ...{ x0, z0, pas: 1, pasZ: 1, nx: n, nz: n, h, hMax: Math.max(...h), plein: n * n },
     ...{ cx: x0 + 10, cz: z0 + 10, r2: 250 },
   };
-  _kickList.push(deck);
+  kickList.push(deck);
   indexeAppuis();
   e.started = e._moving = true;
   e.s = 0.4;
@@ -130,7 +130,7 @@ test('a kicker pushes the sled once and throws it off its end', () => {
     pasEssai();
     if (e.s > avant + 0.2) elans++;
   }
-  _kickList.length = 0;
+  kickList.length = 0;
   indexeAppuis();
   expect(elans).toBe(1);
   expect([e.airborne, sondeLuge.launchKind]).toEqual([true, 'SORTIE']);

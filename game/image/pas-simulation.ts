@@ -11,8 +11,8 @@ import { etoilesPas } from '../../modes/progres/etoiles-ramassage';
 import { brumePas } from '../../render/ciel/bancs-brume';
 import { solKickU } from '../../ride/appuis/sol-jouable';
 import { obstaclesPas } from '../../ride/chocs/choc';
-import { _gapMaj } from '../../ride/figures/gap-balayage';
-import { _slideMaj } from '../../ride/figures/glisse-rail';
+import { gapMaj } from '../../ride/figures/gap-balayage';
+import { slideMaj } from '../../ride/figures/glisse-rail';
 import { reglages as reglagesRail } from '../../ride/figures/rails';
 import { emportPas } from '../../ride/glisse/emport';
 import {
@@ -37,7 +37,7 @@ const PAS: Ligne[] = [
   { nom: 'pas:jalons', joueur: true, si: () => drapeaux.ENABLE_JALONS, fait: jalonsPas },
   { nom: 'pas:croix', joueur: true, si: () => drapeaux.ENABLE_CROIX_INTERDIT, fait: croixPas },
   { nom: 'pas:plaques', joueur: true, si: () => drapeaux.ENABLE_AVALANCHE, fait: plaquesPas },
-  { nom: 'pas:franchis', fait: _gapMaj },
+  { nom: 'pas:franchis', fait: gapMaj },
   { nom: 'pas:sortie-appui', fait: sortieAppui },
   { nom: 'pas:emport', fait: emportPas },
   { nom: 'pas:chemin', fait: cheminRetenu },
@@ -51,7 +51,7 @@ const PAS: Ligne[] = [
   { nom: 'pas:etoiles', joueur: true, si: () => !etatJeu.arriveeOuverte, fait: etoilesPas },
   // It follows the ground of that place, flies over it or lands. A rail then takes it from both.
   { nom: 'pas:vertical', fait: () => vstep(solKickU(etatLuge.rx, etatLuge.rz)) },
-  { nom: 'pas:rail', si: () => reglagesRail.ENABLE_SLIDE, fait: _slideMaj },
+  { nom: 'pas:rail', si: () => reglagesRail.ENABLE_SLIDE, fait: slideMaj },
   { nom: 'pas:journal', fait: journalPas },
 ];
 

@@ -7,7 +7,7 @@ const { PENTE, metre } = vi.hoisted(() => ({
   metre: (c: number): number => (c - 0.5) * 5000,
 }));
 vi.mock('../../terrain/dessin/sol-dessine', () => ({
-  _hDessine: (_u: number, v: number) => -metre(v) * PENTE,
+  hDessine: (_u: number, v: number) => -metre(v) * PENTE,
   hDessineXZ: (_x: number, z: number) => -z * PENTE,
 }));
 vi.mock('../../terrain/hauteurs/elevation', async (vrai) => ({
@@ -34,11 +34,11 @@ import { lugeEcrite as e } from '../../etat/etat-luge';
 import { editObjects } from '../../etat/etat-objets';
 import { etatVue } from '../../etat/etat-vue';
 import { buildObstacleGrid } from '../../ride/chocs/obstacles';
-import { _trickRepart, etatChaine } from '../../ride/figures/chaine-tricks';
+import { etatChaine, trickRepart } from '../../ride/figures/chaine-tricks';
 import { nomFigure } from '../../ride/figures/tricks';
 import { lugePosee } from '../../ride/glisse/remise-luge';
 import { lugeAffichee } from '../../ride/lugeur/luge-affichee';
-import { _switchImage } from '../../ride/vol/rotations';
+import { switchImage } from '../../ride/vol/rotations';
 import { angleProche } from '../../terrain/formes/versants';
 import { contactsPoses } from '../../world/objets/objets-contacts';
 import { pasEssai } from './pas-simulation';
@@ -100,7 +100,7 @@ beforeEach(() => {
   manette.axes = [0, 0, 0, 0];
   etatDescente._crEnCours = -1;
   editObjects.length = 0;
-  _trickRepart();
+  trickRepart();
 });
 
 /** Rides until `fin`, at most 5 s, and gives the greatest jumps of the rider as drawn. */
@@ -259,7 +259,7 @@ test('the same gestures give the same slide at any image rate', () => {
   poseRail();
   pret();
   const descend = (hz: number) => {
-    _trickRepart();
+    trickRepart();
     lance(1, 23, dessusRail(23) + 0.6, 10);
     e._spin = 40 * DEG;
     let joues = 0;
@@ -270,7 +270,7 @@ test('the same gestures give the same slide at any image rate', () => {
         pasEssai();
       }
       Object.assign(etatVue, { _RX: e.rx, _RZ: e.rz, _RY: e.ry, _RYAW: e.ryaw });
-      _switchImage((i * 1000) / hz);
+      switchImage((i * 1000) / hz);
       lugeAffichee(1 / hz);
     }
     const { rx, rz, ry, s, ryaw, tyaw, _score } = e;

@@ -5,13 +5,13 @@ import { editObjects } from '../../etat/etat-objets';
 import { etatVue } from '../../etat/etat-vue';
 import type { SujetsContours } from '../../render/hors-jeu/contours-coques';
 import { flaquesAllumees } from '../../render/lampes/eclairage';
-import { _lpxMaj } from '../../render/lampes/lumiere-passage';
+import { lpxMaj } from '../../render/lampes/lumiere-passage';
 import { ombreReverbereMaj, type PorteurOmbre } from '../../render/lampes/ombre-reverbere';
 import { ombreCuiteMaj } from '../../render/lampes/ombre-reverbere-cuite';
-import { _opPasse } from '../../render/ombres/ombres-cadrage';
+import { opPasse } from '../../render/ombres/ombres-cadrage';
 import { ombreLuneCede } from '../../render/ombres/ombres-lune';
-import { _ocuMaj } from '../../render/ombres-cuites/ombres-carte';
-import { _otMaj } from '../../render/ombres-cuites/ombres-tuiles';
+import { ocuMaj } from '../../render/ombres-cuites/ombres-carte';
+import { otMaj } from '../../render/ombres-cuites/ombres-tuiles';
 import { contoursColoresMaj } from '../../render/scene/contours-colores';
 import { etatLugeur } from '../../ride/lugeur/lugeur';
 import { trieDecor } from '../../world/decor/decor-regroupe';
@@ -43,9 +43,9 @@ function contours(): void {
 
 const ENTRETIEN: Ligne[] = [
   { nom: 'rendu:decor', fait: () => trieDecor(innerHeight) },
-  { nom: 'rendu:ombres-proches', fait: _opPasse },
+  { nom: 'rendu:ombres-proches', fait: opPasse },
   { nom: 'rendu:ombres-lune', fait: ombreLuneCede },
-  { nom: 'rendu:lumiere-passage', fait: _lpxMaj },
+  { nom: 'rendu:lumiere-passage', fait: lpxMaj },
   { nom: 'rendu:contours', fait: contours },
   { nom: 'rendu:ombre-reverbere', fait: ombreReverbere },
 ];
@@ -58,8 +58,8 @@ function ombresLampes(): void {
 /** Behind the title too: what waits there costs the first second of a ride. */
 const TOUJOURS: Ligne[] = [
   { nom: 'rendu:ombres-lampes', fait: ombresLampes },
-  { nom: 'rendu:ombres-cuites', fait: _otMaj },
-  { nom: 'rendu:ombres-carte', fait: _ocuMaj },
+  { nom: 'rendu:ombres-cuites', fait: otMaj },
+  { nom: 'rendu:ombres-carte', fait: ocuMaj },
 ];
 
 let titre: HTMLElement | null = null;

@@ -20,7 +20,7 @@ vi.mock('../../modes/descentes/bulles', () => {
   return {
     npcExchange: salue,
     npcExchangeRudo: (dite?: () => void) => salue('rudo', dite),
-    _firstPlayHello: vi.fn(),
+    firstPlayHello: vi.fn(),
   };
 });
 

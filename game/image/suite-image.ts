@@ -6,7 +6,7 @@ import { updateFeuSound, updateIceSound } from '../../audio/boucles';
 import { updateCarveSound, updateSledAcoustics } from '../../audio/sons-luge';
 import { ventMaj } from '../../audio/vent-nuit';
 import { cameraSuiviMaj } from '../../camera/camera-suivi';
-import { _padCalibrate } from '../../commandes/manette';
+import { padCalibrate } from '../../commandes/manette';
 import { wX, wZ } from '../../commun/coordonnees';
 import { drapeaux } from '../../commun/drapeaux';
 import { emetNeige } from '../../effects/gerbe/gerbe-emission';
@@ -22,31 +22,31 @@ import { etatJeu } from '../../etat/etat-jeu';
 import { etatLuge } from '../../etat/etat-luge';
 import { etatVue } from '../../etat/etat-vue';
 import { WIND_DIR } from '../../etat/vent';
-import { _crDrapeauxVent } from '../../modes/courses/course-drapeaux';
-import { _crMaj } from '../../modes/courses/course-jeu';
+import { crDrapeauxVent } from '../../modes/courses/course-drapeaux';
+import { crMaj } from '../../modes/courses/course-jeu';
 import { marquesMaj } from '../../modes/courses/courses-chargement';
 import { fantomeMaj } from '../../modes/courses/fantomes';
 import { slalomLueurMaj } from '../../modes/courses/slalom-dessin';
-import { _descNote } from '../../modes/descentes/lignes-descente';
-import { _chronoMaj } from '../../modes/descentes/porte-depart';
+import { descNote } from '../../modes/descentes/lignes-descente';
+import { chronoMaj } from '../../modes/descentes/porte-depart';
 import { etoilesMaj } from '../../modes/progres/etoiles-dessin';
 import { etatEclairage } from '../../render/lampes/eclairage';
-import { _flaquesLoinMaj } from '../../render/lampes/flaques';
-import { _halosMaj } from '../../render/lampes/halos';
-import { _phareMaj } from '../../render/lampes/phare';
+import { flaquesLoinMaj } from '../../render/lampes/flaques';
+import { halosMaj } from '../../render/lampes/halos';
+import { phareMaj } from '../../render/lampes/phare';
 import { updateShadowCasters } from '../../render/ombres/ombres-casteurs';
-import { _blobMaj } from '../../render/ombres/ombres-pastilles';
-import { _majSinkDamee } from '../../ride/appuis/enfoncement-suivi';
+import { blobMaj } from '../../render/ombres/ombres-pastilles';
+import { majSinkDamee } from '../../ride/appuis/enfoncement-suivi';
 import { majSapinsSecoues } from '../../ride/chocs/sapins-secoues';
 import { majTroncs } from '../../ride/chocs/troncs-jeu';
-import { _trickHudMaj } from '../../ride/figures/score-tricks';
+import { trickHudMaj } from '../../ride/figures/score-tricks';
 import { elansImage } from '../../ride/glisse/elans';
 import { lugeAffichee } from '../../ride/lugeur/luge-affichee';
 import { sautsMaj } from '../../ride/vol/journal-sauts';
-import { _oeMaj } from '../../ride/vol/ollie-effet';
-import { _switchImage } from '../../ride/vol/rotations';
+import { oeMaj } from '../../ride/vol/ollie-effet';
+import { switchImage } from '../../ride/vol/rotations';
 import { updateRadar } from '../../ui/carte/radar';
-import { _repBadgeMaj } from '../../ui/carte/reperes-jeu';
+import { repBadgeMaj } from '../../ui/carte/reperes-jeu';
 import { pollMenuPad } from '../../ui/ecrans/manette-menus';
 import { hudAltitudeMaj } from '../../ui/hud/hud-altitude';
 import { chronoHudMaj, updateGlideHud } from '../../ui/hud/hud-chrono';
@@ -56,7 +56,7 @@ import { updateDecorLod } from '../../world/decor/decor-paliers';
 import { updateMonticules, updatePoudreuseSol } from '../../world/decor/entrees-vides';
 import { sapinsTraversesMaj } from '../../world/decor/sapins-traverses';
 import { sapinsVentMaj } from '../../world/decor/sapins-vent';
-import { _cataMaj } from '../../world/mobilier/catadioptres';
+import { cataMaj } from '../../world/mobilier/catadioptres';
 import { majCroix } from '../../world/mobilier/croix-chute';
 import { majJalons } from '../../world/mobilier/jalons-chute';
 import { mobilierMaj } from '../../world/mobilier/lots-mobilier';
@@ -66,7 +66,7 @@ import { majPumptrackLumiere, pumptrackLumActif } from '../../world/mobilier/pum
 import { updateIceReflection } from '../../world/neige/glace-aspect';
 import { updateAigle } from '../../world/vie/aigle';
 import { updateAnimals } from '../../world/vie/animaux';
-import { _betesLoinMaj } from '../../world/vie/betes-lointaines';
+import { betesLoinMaj } from '../../world/vie/betes-lointaines';
 import { updateCompanionDog } from '../../world/vie/chien';
 import { majDameuses } from '../../world/vie/dameuse';
 import { updatePrints } from '../../world/vie/empreintes-betes';
@@ -74,7 +74,7 @@ import { updateCampfireEmbers, updateCampfireFire } from '../../world/vie/feu-de
 import { updateSnowSpirits } from '../../world/vie/lucioles';
 import { panachesVivent } from '../../world/vie/panaches';
 import { personnagesMaj } from '../../world/vie/personnages';
-import { _boisCraqueMaj, _chienMaj } from '../../world/vie/vie-chalets';
+import { boisCraqueMaj, chienMaj } from '../../world/vie/vie-chalets';
 import { CIEL } from './entretien-ciel';
 import { joue, type Ligne } from './liste';
 import { saluts } from './saluts';
@@ -124,8 +124,8 @@ const DECOR: Ligne[] = [
   { nom: 'decor:troncs', si: vit, fait: majTroncs },
   { nom: 'decor:croix', si: siVit('ENABLE_CROIX_INTERDIT'), fait: majCroix },
   { nom: 'decor:jalons', si: siVit('ENABLE_JALONS'), fait: majJalons },
-  { nom: 'decor:catadioptres', si: siVit('ENABLE_JALON_CATA'), fait: _cataMaj },
-  { nom: 'decor:drapeaux', si: vit, fait: _crDrapeauxVent },
+  { nom: 'decor:catadioptres', si: siVit('ENABLE_JALON_CATA'), fait: cataMaj },
+  { nom: 'decor:drapeaux', si: vit, fait: crDrapeauxVent },
   { nom: 'decor:lampes-pumptrack', fait: lampesPumptrack },
   { nom: 'decor:feu-son', fait: updateFeuSound },
   { nom: 'decor:mobilier', fait: mobilierMaj },
@@ -135,7 +135,7 @@ const DECOR: Ligne[] = [
 
 /** All that the title needs while the game loads behind it. */
 const TITRE: Ligne[] = [
-  { nom: 'image:repos-manette', si: horsJeu, fait: _padCalibrate },
+  { nom: 'image:repos-manette', si: horsJeu, fait: padCalibrate },
   { nom: 'image:manette-menus', fait: pollMenuPad },
 ];
 
@@ -144,10 +144,10 @@ const AVANT: Ligne[] = [
   ...TITRE,
   { nom: 'image:vent-son', fait: ventMaj },
   { nom: 'image:elans', fait: elansImage },
-  { nom: 'image:switch', fait: () => _switchImage(performance.now()) },
+  { nom: 'image:switch', fait: () => switchImage(performance.now()) },
   { nom: 'image:givre', fait: updateIceFrost },
   { nom: 'image:glace-son', fait: updateIceSound },
-  { nom: 'image:porte-depart', fait: _chronoMaj },
+  { nom: 'image:porte-depart', fait: chronoMaj },
 ];
 
 /** What an image shows of the steps: each group says what it must follow. */
@@ -157,8 +157,8 @@ const APRES: Ligne[] = [
   { nom: 'image:sapins-traverses', fait: sapinsTraversesMaj },
   { nom: 'image:trace', fait: updateTrace },
   // The run, before what it shows: a race may begin or end here.
-  { nom: 'image:ligne', si: vit, fait: () => _descNote(etatLuge.rx, etatLuge.rz) },
-  { nom: 'image:course', si: vit, fait: () => _crMaj(wX(etatLuge.rx), wZ(etatLuge.rz)) },
+  { nom: 'image:ligne', si: vit, fait: () => descNote(etatLuge.rx, etatLuge.rz) },
+  { nom: 'image:course', si: vit, fait: () => crMaj(wX(etatLuge.rx), wZ(etatLuge.rz)) },
   { nom: 'image:fantome', si: vit, fait: fantomeMaj },
   { nom: 'image:marques', fait: marquesMaj },
   // People and air around the rider, wherever the run has put him.
@@ -166,7 +166,7 @@ const APRES: Ligne[] = [
   { nom: 'image:personnages', fait: personnagesMaj },
   { nom: 'image:poudre', fait: updatePowder },
   { nom: 'image:cretes', fait: updateCrestSpindrift },
-  { nom: 'image:neige-damee', si: vit, fait: _majSinkDamee },
+  { nom: 'image:neige-damee', si: vit, fait: majSinkDamee },
   { nom: 'image:sauts', fait: sautsMaj },
   // Furrows are drawn along the line that `image:trace` has recorded.
   { nom: 'image:traces-loin', fait: updateSkiTracks },
@@ -178,9 +178,9 @@ const APRES: Ligne[] = [
   // What lives or shines beside the shown sled.
   { nom: 'image:monticules', fait: updateMonticules },
   { nom: 'image:poudreuse', fait: updatePoudreuseSol },
-  { nom: 'image:bois', fait: _boisCraqueMaj },
-  { nom: 'image:chiens', fait: _chienMaj },
-  { nom: 'image:phare', fait: _phareMaj },
+  { nom: 'image:bois', fait: boisCraqueMaj },
+  { nom: 'image:chiens', fait: chienMaj },
+  { nom: 'image:phare', fait: phareMaj },
   { nom: 'image:panaches', si: vit, fait: panaches },
   // Whoever is hit is heard and shaken in this image, so the sled's sounds and the camera wait.
   { nom: 'image:avalanches', si: siVit('ENABLE_AVALANCHE'), fait: ralenti(updateAvalanches) },
@@ -193,11 +193,11 @@ const APRES: Ligne[] = [
   // Effects, fires and animals, far or near from where the camera is; spots and prints after the paws.
   { nom: 'image:flammes-go', fait: updateGoFlames },
   { nom: 'image:effets', fait: updateVfx },
-  { nom: 'image:etoile-ollie', fait: (dt) => _oeMaj(etatJeu.paused ? 0 : dt) },
+  { nom: 'image:etoile-ollie', fait: (dt) => oeMaj(etatJeu.paused ? 0 : dt) },
   { nom: 'image:feu', fait: () => updateCampfireFire(performance.now() / 1000) },
   { nom: 'image:braises', fait: updateCampfireEmbers },
   { nom: 'image:animaux', fait: updateAnimals },
-  { nom: 'image:betes-loin', fait: _betesLoinMaj },
+  { nom: 'image:betes-loin', fait: betesLoinMaj },
   { nom: 'image:chien', fait: updateCompanionDog },
   { nom: 'image:aigle', fait: updateAigle },
   { nom: 'image:pas-betes', fait: updatePrints },
@@ -205,18 +205,18 @@ const APRES: Ligne[] = [
   { nom: 'image:reflet-glace', fait: updateIceReflection },
   // Light and shadow, once all that moves stands: lamps laid anew before their pools and halos.
   { nom: 'image:lumieres', si: () => etatEclairage.perime, fait: lumieresPosees },
-  { nom: 'image:flaques', fait: _flaquesLoinMaj },
-  { nom: 'image:halos', fait: _halosMaj },
+  { nom: 'image:flaques', fait: flaquesLoinMaj },
+  { nom: 'image:halos', fait: halosMaj },
   { nom: 'image:casteurs', fait: updateShadowCasters },
-  { nom: 'image:pastilles', fait: _blobMaj },
+  { nom: 'image:pastilles', fait: blobMaj },
   // What the player reads, and a blur around the rider as the camera sees him.
   { nom: 'hud:flou', fait: updateBoostBlur },
   { nom: 'hud:elans', fait: updateGlideHud },
   { nom: 'hud:chrono', fait: chronoHudMaj },
-  { nom: 'hud:figures', fait: _trickHudMaj },
+  { nom: 'hud:figures', fait: trickHudMaj },
   { nom: 'hud:altitude', fait: hudAltitudeMaj },
   { nom: 'hud:radar', fait: updateRadar },
-  { nom: 'hud:repere', fait: _repBadgeMaj },
+  { nom: 'hud:repere', fait: repBadgeMaj },
 ];
 
 /** What author tools do at the end of an image; they add their lines as they load. */

@@ -40,13 +40,13 @@ const TRACE = { onde: 1.7, retrait: 0 };
 const TRACE_PUMPTRACK = { onde: 0.18, retrait: 1.25 };
 
 /** Height of snow, kickers and bumps at x, z, in metres. */
-export function _crSolReel(x: number, z: number): number {
+export function crSolReel(x: number, z: number): number {
   const neige = hDessineXZ(x, z);
   return solSurSurfaces(surfacesKicker(), x, z, neige);
 }
 
 /** Smooth noise from -1 to 1 of a place, in waves of about `ech` metres: the same at every start. */
-export function _crBruit(x: number, z: number, ech: number): number {
+export function crBruit(x: number, z: number, ech: number): number {
   const i = Math.floor(x / ech);
   const j = Math.floor(z / ech);
   const sx = smooth(0, 1, x / ech - i);
@@ -96,7 +96,7 @@ function matierePeinture(): MeshBasicMaterial {
 }
 
 /** Both edges of a corridor, painted; one mesh. */
-export function _crRuban(couloir: Couloir, pumptrack: boolean): Mesh {
+export function crRuban(couloir: Couloir, pumptrack: boolean): Mesh {
   const mesh = new Mesh(formeRuban(couloir, pumptrack), matierePeinture());
   mesh.name = 'bandes-course';
   mesh.visible = false;
@@ -131,10 +131,10 @@ function bande(ligne: Chemin, onde: number, { sommets, uvs, faces }: Formes): vo
   let s = 0;
   ligne.forEach(([x, z], i) => {
     const [dx, dz] = directionEn(ligne, i);
-    const cote = _crBruit(x, z, 55) * onde;
+    const cote = crBruit(x, z, 55) * onde;
     const mx = x - dz * cote;
     const mz = z + dx * cote;
-    const demi = (r.COURSE_BANDE_LARG + _crBruit(mx + 900, mz - 400, 22) * r.COURSE_BANDE_VAR) / 2;
+    const demi = (r.COURSE_BANDE_LARG + crBruit(mx + 900, mz - 400, 22) * r.COURSE_BANDE_VAR) / 2;
     if (i > 0) s += Math.hypot(x - ligne[i - 1][0], z - ligne[i - 1][1]);
     const k = sommets.length / 3;
     for (const [u, bord] of [
@@ -143,7 +143,7 @@ function bande(ligne: Chemin, onde: number, { sommets, uvs, faces }: Formes): vo
     ]) {
       const px = mx - dz * bord;
       const pz = mz + dx * bord;
-      sommets.push(px, _crSolReel(px, pz) + r.COURSE_BANDE_H, pz);
+      sommets.push(px, crSolReel(px, pz) + r.COURSE_BANDE_H, pz);
       uvs.push(u, s / r.COURSE_SPRAY_M);
     }
     if (i > 0) faces.push(k - 2, k - 1, k, k - 1, k + 1, k);

@@ -1,10 +1,10 @@
 // Time of the race under way, and what adds to it: seconds spent outside the corridor, missed gates.
 // Leaving the corridor ends nothing. Whether a short cut is worth its price is the rider's choice.
-import { _actx, _masterGain } from '../../audio/audio-jeu';
+import { actx, masterGain } from '../../audio/audio-jeu';
 import { branche, creeGain } from '../../audio/noeuds';
 import { essai } from '../../commun/essai';
 import { muet } from '../../commun/muet';
-import { _crMaintenant } from '../../etat/pause-etat';
+import { crMaintenant } from '../../etat/pause-etat';
 import { type Couloir, sortieCourse } from './course-couloir';
 
 export const reglages = {
@@ -20,23 +20,23 @@ const SEUIL_M = 0.5;
 const IMAGE_MAX_S = 0.1;
 
 /** Corridor of each race, null for one that may be ridden anywhere. */
-export const _crCouloir: (Couloir | null)[] = [];
+export const crCouloir: (Couloir | null)[] = [];
 
 let _crT0 = 0;
 let _crPenaliteMs = 0;
 /** Seconds outside since the rider left the corridor, and when that was last counted. */
-export let _crDehorsT = 0;
+export let crDehorsT = 0;
 let vu = 0;
 
 /** The race begins now. */
 export function courseChronoZero(): void {
-  _crT0 = vu = _crMaintenant();
+  _crT0 = vu = crMaintenant();
   _crPenaliteMs = 0;
 }
 
 /** Time of the race under way in ms, with what it was charged. */
-export function _crMsCourse(): number {
-  return _crMaintenant() - _crT0 + _crPenaliteMs;
+export function crMsCourse(): number {
+  return crMaintenant() - _crT0 + _crPenaliteMs;
 }
 
 export function coursePenalise(ms: number): void {
@@ -45,24 +45,24 @@ export function coursePenalise(ms: number): void {
 
 /** Once per image of race `i`; the rider is at x, z in metres. */
 export function horsTraceMaj(i: number, x: number, z: number): void {
-  const maintenant = _crMaintenant();
+  const maintenant = crMaintenant();
   const dt = Math.min(IMAGE_MAX_S, (maintenant - vu) / 1000);
   vu = maintenant;
-  const couloir = _crCouloir[i];
+  const couloir = crCouloir[i];
   if (!couloir || sortieCourse(couloir, x, z) <= SEUIL_M) {
     horsTraceRaz();
     return;
   }
-  if (_crDehorsT === 0) _crBip(520, 0.16, 0.8 * reglages.CR_BIP_VOL);
-  _crDehorsT += dt;
+  if (crDehorsT === 0) crBip(520, 0.16, 0.8 * reglages.CR_BIP_VOL);
+  crDehorsT += dt;
   coursePenalise(1000 * dt * reglages.CR_PENALITE_K);
-  affiche(_crDehorsT * reglages.CR_PENALITE_K);
+  affiche(crDehorsT * reglages.CR_PENALITE_K);
 }
 
 /** The rider is back on the way, or the race is over. */
 export function horsTraceRaz(): void {
-  if (_crDehorsT === 0) return;
-  _crDehorsT = 0;
+  if (crDehorsT === 0) return;
+  crDehorsT = 0;
   affiche(0);
 }
 
@@ -85,18 +85,18 @@ function affiche(s: number): void {
 }
 
 /** A short tone. It never opens the sound by itself: that takes the player's first gesture. */
-export function _crBip(hertz: number, duree: number, volume: number): void {
-  if (essai.enCours || !reglages.ENABLE_CR_BIP || !_actx || !_masterGain) return;
+export function crBip(hertz: number, duree: number, volume: number): void {
+  if (essai.enCours || !reglages.ENABLE_CR_BIP || !actx || !masterGain) return;
   try {
-    const t = _actx.currentTime;
-    const note = _actx.createOscillator();
+    const t = actx.currentTime;
+    const note = actx.createOscillator();
     note.type = 'square';
     note.frequency.value = hertz;
-    const niveau = creeGain(_actx, 0);
+    const niveau = creeGain(actx, 0);
     niveau.gain.setValueAtTime(0.0001, t);
     niveau.gain.exponentialRampToValueAtTime(Math.max(0.0002, volume), t + 0.01);
     niveau.gain.exponentialRampToValueAtTime(0.0001, t + duree);
-    branche(note, niveau, _masterGain);
+    branche(note, niveau, masterGain);
     note.start(t);
     note.stop(t + duree + 0.02);
   } catch (e) {

@@ -24,7 +24,7 @@ function partDePiste(pistes: readonly Chemin[], c: Course): Chemin[] {
 }
 
 /** Pieces of a race's way. They are never joined: nothing leads across the gap between two pistes. */
-export function _crMorceaux(pistes: readonly Chemin[], c: Course): Chemin[] {
+export function crMorceaux(pistes: readonly Chemin[], c: Course): Chemin[] {
   if (c.chemins?.length) return c.chemins.filter(valable);
   if (!c.troncons?.length) return partDePiste(pistes, c);
   return c.troncons
@@ -37,7 +37,7 @@ export function _crMorceaux(pistes: readonly Chemin[], c: Course): Chemin[] {
 
 /** The corridor that a race is ridden in; null for a race without a way. */
 export function couloirDe(pistes: readonly Chemin[], c: Course): Couloir | null {
-  const morceaux = _crMorceaux(pistes, c);
+  const morceaux = crMorceaux(pistes, c);
   if (morceaux.length === 0) return null;
   return { morceaux, demi: Math.max(6, (c.largeur || COURSE_LARGEUR) / 2) };
 }

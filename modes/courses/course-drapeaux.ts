@@ -67,8 +67,8 @@ interface Gabarit {
 }
 
 /** Seconds of wind, and the angle to which it has turned the flags. */
-export const _crVentU = { value: 0 };
-export const _crVentCap = { value: 0 };
+export const crVentU = { value: 0 };
+export const crVentCap = { value: 0 };
 
 const fanions: Fanion[] = [];
 let mats: InstancedMesh | null = null;
@@ -151,8 +151,8 @@ vec3 tourneFanion(vec3 p) {
 }
 `;
   greffe(mat, `vent ${loi}`, (shader) => {
-    shader.uniforms.uVent = _crVentU;
-    shader.uniforms.uVentCap = _crVentCap;
+    shader.uniforms.uVent = crVentU;
+    shader.uniforms.uVentCap = crVentCap;
     shader.vertexShader =
       loi +
       shader.vertexShader
@@ -267,10 +267,10 @@ export function drapeauxMontre(course: number): void {
 }
 
 /** Each image: they wave. */
-export function _crDrapeauxVent(dt: number): void {
+export function crDrapeauxVent(dt: number): void {
   if (!etoffes) return;
-  const t = (_crVentU.value += dt);
-  _crVentCap.value = reglages.CR_VENT_MAT * (Math.sin(0.9 * t) + 0.4 * Math.sin(2.3 * t));
+  const t = (crVentU.value += dt);
+  crVentCap.value = reglages.CR_VENT_MAT * (Math.sin(0.9 * t) + 0.4 * Math.sin(2.3 * t));
 }
 
 /** Letters of the names, in pixels, and the height of a line. */

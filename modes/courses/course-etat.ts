@@ -1,13 +1,13 @@
 // Which race the rider is engaged in, and how every race is left.
 import { drapeaux } from '../../commun/drapeaux';
-import { _crMsgCache } from '../../commun/message';
+import { crMsgCache } from '../../commun/message';
 import { etatDescente } from '../../etat/etat-descente';
 import { horsTraceRaz } from './course-chrono';
-import { _fantEteint } from './fantomes';
-import { _slalomArrete } from './slalom-jeu';
+import { fantEteint } from './fantomes';
+import { slalomArrete } from './slalom-jeu';
 
 /** Index of the race under way, or else of the one whose start waits for the rider; -1 without one. */
-export function _courseEngagee(): number {
+export function courseEngagee(): number {
   if (drapeaux.MODE_BALADE) return -1;
   const { _crEnCours, _crArme } = etatDescente;
   return _crEnCours >= 0 ? _crEnCours : _crArme;
@@ -17,14 +17,14 @@ export function _courseEngagee(): number {
 export function courseAbandonne(): void {
   etatDescente._crEnCours = -1;
   horsTraceRaz();
-  _fantEteint();
-  _slalomArrete(true);
+  fantEteint();
+  slalomArrete(true);
 }
 
 /** Leaves any race, under way or armed. What the message box says of a timed run goes too. */
-export function _crQuitte(): void {
+export function crQuitte(): void {
   // On a first start the box may say that the rider failed to load.
-  if (etatDescente._chrono || _courseEngagee() >= 0) _crMsgCache();
+  if (etatDescente._chrono || courseEngagee() >= 0) crMsgCache();
   etatDescente._crArme = -1;
   courseAbandonne();
 }

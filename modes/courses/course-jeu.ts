@@ -1,36 +1,36 @@
 // Races: a start gate asks, the armed one starts the clock, the finish says what the run was worth.
 import { element, image } from '../../commun/elements';
-import { _crMsg, _crMsgCache } from '../../commun/message';
-import { _confettisRecord } from '../../effects/particules/confettis';
+import { crMsg, crMsgCache } from '../../commun/message';
+import { confettisRecord } from '../../effects/particules/confettis';
 import { etatDescente, type Porte } from '../../etat/etat-descente';
 import { etatJeu } from '../../etat/etat-jeu';
 import { coursePart } from '../descentes/depart-commun';
-import { _descRange } from '../descentes/lignes-descente';
+import { descRange } from '../descentes/lignes-descente';
 import { medCle } from '../progres/medailles';
-import { _medArrivee } from '../progres/medailles-jeu';
-import { _partieSauve, _tempsEcrit, autoSaveLocal, etatParties } from '../progres/parties';
+import { medArrivee } from '../progres/medailles-jeu';
+import { autoSaveLocal, etatParties, partieSauve, tempsEcrit } from '../progres/parties';
 import { records } from '../progres/records';
 import { formateTemps, franchie, nomCourse, porteCourse } from './course';
-import { _crMsCourse, courseChronoZero, horsTraceMaj, horsTraceRaz } from './course-chrono';
-import { _courseEngagee } from './course-etat';
-import { _crFaiteNote } from './courses-faites';
-import { _crFinTexte, courseRefusee, openRaceAgain, openRaceStart } from './dialogue-course';
-import { _fantEteint, gardeFantome, traceAjoute, traceVide } from './fantomes';
+import { courseChronoZero, crMsCourse, horsTraceMaj, horsTraceRaz } from './course-chrono';
+import { courseEngagee } from './course-etat';
+import { crFaiteNote } from './courses-faites';
+import { courseRefusee, crFinTexte, openRaceAgain, openRaceStart } from './dialogue-course';
+import { fantEteint, gardeFantome, traceAjoute, traceVide } from './fantomes';
 import { CR_ICN_START, ICN_COURSE } from './icones';
-import { _slalomArrete, _slalomAvance, _slalomDemarre, _slalomTermine } from './slalom-jeu';
+import { slalomArrete, slalomAvance, slalomDemarre, slalomTermine } from './slalom-jeu';
 
 /** The rider in the last image; `_crPrev` is this, or null after a jump, which crosses nothing. */
 const avant = { x: 0, z: 0 };
 const porte = {} as Porte;
 
 /** Once per image of the ride; the sled is at x, z in metres. */
-export function _crMaj(x: number, z: number): void {
+export function crMaj(x: number, z: number): void {
   const e = etatDescente;
   // On the ring the sled waits for a choice of the arrival panel; all of them leave the race.
   if (e.COURSES.length === 0 || etatJeu.arriveeOuverte) return;
   if (e._crEnCours >= 0) horsTraceMaj(e._crEnCours, x, z);
   if (e._crPrev) franchit(e._crPrev.x, e._crPrev.z, x, z);
-  if (e._crEnCours >= 0) traceAjoute(x, z, _crMsCourse() / 1000);
+  if (e._crEnCours >= 0) traceAjoute(x, z, crMsCourse() / 1000);
   avant.x = x;
   avant.z = z;
   e._crPrev = avant;
@@ -39,7 +39,7 @@ export function _crMaj(x: number, z: number): void {
 function franchit(ax: number, az: number, bx: number, bz: number): void {
   const e = etatDescente;
   if (e._crEnCours >= 0) {
-    _slalomAvance(ax, az, bx, bz);
+    slalomAvance(ax, az, bx, bz);
     porteCourse(e.COURSES[e._crEnCours], 'arrivee', porte);
     if (franchie(porte, ax, az, bx, bz)) termineCourse(e._crEnCours);
     return;
@@ -58,47 +58,47 @@ function demarreCourse(i: number): void {
   etatDescente._crArme = -1;
   etatDescente._crEnCours = i;
   courseChronoZero();
-  _slalomDemarre(i);
+  slalomDemarre(i);
   traceVide();
   const record = records.c[nom];
   const detail = [
     course.longueur ? `${course.longueur} m` : '',
     record ? `à battre : ${formateTemps(record)}` : '',
   ];
-  _crMsg(`${nom}\n${detail.filter(Boolean).join(' · ')}`, 2500, ICN_COURSE);
+  crMsg(`${nom}\n${detail.filter(Boolean).join(' · ')}`, 2500, ICN_COURSE);
 }
 
 function termineCourse(i: number): void {
-  const slalom = _slalomTermine();
-  const ms = _crMsCourse();
+  const slalom = slalomTermine();
+  const ms = crMsCourse();
   const nom = nomCourse(etatDescente.COURSES[i], i);
   const ancien = records.c[nom] ?? 0;
   const record = !ancien || ms < ancien;
   etatParties._gameSaved = false;
   if (record) records.c[nom] = ms;
   const fantome = gardeFantome(nom, ms, record);
-  const medaille = _medArrivee(medCle('c', nom), ms);
+  const medaille = medArrivee(medCle('c', nom), ms);
   // Written once, with all that this run has changed.
-  if (record || fantome) _tempsEcrit();
+  if (record || fantome) tempsEcrit();
   else autoSaveLocal();
-  _descRange();
+  descRange();
 
   etatDescente._crEnCours = -1;
-  _fantEteint();
+  fantEteint();
   horsTraceRaz();
-  _crMsgCache();
-  _slalomArrete();
-  _crFaiteNote({ nom, ms, medaille: medaille.k, record });
-  const texte = _crFinTexte(ms, ancien, medaille);
+  crMsgCache();
+  slalomArrete();
+  crFaiteNote({ nom, ms, medaille: medaille.k, record });
+  const texte = crFinTexte(ms, ancien, medaille);
   if (slalom) texte.push({ br: true }, slalom);
   openRaceAgain(i, texte, ms);
-  if (record || medaille.neuve) _confettisRecord();
-  void _partieSauve();
+  if (record || medaille.neuve) confettisRecord();
+  void partieSauve();
 }
 
 /** Puts the engaged race back at its start; false without one. */
-export function _recommencerCourse(): boolean {
-  const i = _courseEngagee();
+export function recommencerCourse(): boolean {
+  const i = courseEngagee();
   if (i < 0) return false;
   coursePart(i);
   return true;
@@ -109,7 +109,7 @@ let _crNomEl: HTMLElement | null = null;
 let nommee = -1;
 
 /** Once per image: name of the race under way. */
-export function _crNomMaj(): void {
+export function crNomMaj(): void {
   const i = etatDescente._crEnCours;
   if (i === nommee) return;
   nommee = i;

@@ -6,12 +6,12 @@ import { muet } from '../../commun/muet';
 import { type Course, etatDescente } from '../../etat/etat-descente';
 import { etatVue } from '../../etat/etat-vue';
 import { WIND_DIR } from '../../etat/vent';
-import { _glbSafe } from '../../ride/modeles/glb-parser';
+import { glbSafe } from '../../ride/modeles/glb-parser';
 import type { TracePiste } from '../../terrain/pistes/pistes';
 import { pistesLues } from '../../terrain/pistes/pistes-lues';
 import { coursesLues, nomCourse, oriflammes } from './course';
-import { _crRuban, _crSolReel, formeRuban, reglages as reglagesBandes } from './course-bandes';
-import { _crCouloir } from './course-chrono';
+import { crRuban, crSolReel, formeRuban, reglages as reglagesBandes } from './course-bandes';
+import { crCouloir } from './course-chrono';
 import { couloirDe } from './course-couloir';
 import {
   CR_DRAPEAU_SINK,
@@ -62,7 +62,7 @@ async function lisPistes(): Promise<TracePiste[] | null> {
 }
 
 /** Once, when the mountain's objects have their last places. Never fails. */
-export async function _crCharge(): Promise<void> {
+export async function crCharge(): Promise<void> {
   try {
     if (!drapeaux.ENABLE_COURSES) return;
     fantomePrepare();
@@ -70,7 +70,7 @@ export async function _crCharge(): Promise<void> {
     const [courses, pistes, modele] = await Promise.all([
       lisCourses(),
       lisPistes(),
-      _glbSafe(MODELE),
+      glbSafe(MODELE),
       // Names are painted once, in the letters of the counters if they can be had.
       globalThis.document?.fonts
         ?.load("96px 'Londrina Solid'")
@@ -95,13 +95,13 @@ function marque(
     const rendu = gabarit.etoffe ? construitSlalomCourse(i, portes, nomCourse(course, i)) : null;
     slalomPose(i, portes, rendu);
     if (rendu) fanions.push(...rendu.fanions);
-    _crCouloir[i] = pistes && couloirDe(pistes, course);
-    const couloir = _crCouloir[i];
+    crCouloir[i] = pistes && couloirDe(pistes, course);
+    const couloir = crCouloir[i];
     if (!couloir || !reglagesBandes.ENABLE_COURSE_BANDES) return;
-    bandes[i] = _crRuban(couloir, surPumptrack(course));
+    bandes[i] = crRuban(couloir, surPumptrack(course));
     etatVue.scene.add(bandes[i]);
   });
-  fanionsPlante(gabarit, fanions, _crSolReel);
+  fanionsPlante(gabarit, fanions, crSolReel);
   pancartesCree(courses);
 }
 
@@ -109,9 +109,9 @@ const surPumptrack = ({ nom }: Course): boolean => nom === 'Le pumptrack';
 
 /** Lays lines and flags anew, after an author has changed the ground or what lies on it. */
 export function marquesReposees(): void {
-  fanionsPose(_crSolReel);
+  fanionsPose(crSolReel);
   bandes.forEach((mesh, i) => {
-    const couloir = _crCouloir[i];
+    const couloir = crCouloir[i];
     if (!mesh || !couloir) return;
     mesh.geometry.dispose();
     mesh.geometry = formeRuban(couloir, surPumptrack(etatDescente.COURSES[i]));
@@ -137,7 +137,7 @@ function arrivee(course: Course, i: number): Fanion[] {
 }
 
 /** Shows the marks of race `i`, or those outside a race for -1. */
-export function _crVisible(i: number): void {
+export function crVisible(i: number): void {
   drapeauxMontre(i);
   bandes.forEach((mesh, k) => {
     if (mesh) mesh.visible = k === i;
@@ -149,5 +149,5 @@ export function marquesMaj(): void {
   const { _crEnCours } = etatDescente;
   if (etatMarques._crVuForce >= 0 || etatMarques._crVu === _crEnCours) return;
   etatMarques._crVu = _crEnCours;
-  _crVisible(_crEnCours);
+  crVisible(_crEnCours);
 }

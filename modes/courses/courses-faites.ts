@@ -13,7 +13,7 @@ interface CourseFaite {
 /** By name: of a race ridden twice the last run counts. */
 const _crFaites = new Map<string, CourseFaite>();
 
-export function _crFaiteNote(faite: CourseFaite): void {
+export function crFaiteNote(faite: CourseFaite): void {
   _crFaites.set(faite.nom, faite);
 }
 

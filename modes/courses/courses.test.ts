@@ -3,7 +3,7 @@ import '../../tests/outils/sans-page';
 
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
 
-const { _crMsg, _confettisRecord, page } = vi.hoisted(() => {
+const { crMsg, confettisRecord, page } = vi.hoisted(() => {
   const page = { raTemps: '' };
   const element = () => ({
     append() {},
@@ -19,11 +19,11 @@ const { _crMsg, _confettisRecord, page } = vi.hoisted(() => {
         : null,
     querySelectorAll: () => [],
   });
-  return { _crMsg: vi.fn(), _confettisRecord: vi.fn(), page };
+  return { crMsg: vi.fn(), confettisRecord: vi.fn(), page };
 });
-vi.mock('../../effects/particules/confettis', () => ({ _confettisRecord }));
-vi.mock('../descentes/bulles', () => ({ _npcMakeBubble: vi.fn(), _npcShow: vi.fn() }));
-vi.mock('../../commun/message', () => ({ _crMsg, _crMsgCache: vi.fn(), _showSaveToast: vi.fn() }));
+vi.mock('../../effects/particules/confettis', () => ({ confettisRecord }));
+vi.mock('../descentes/bulles', () => ({ npcMakeBubble: vi.fn(), npcShow: vi.fn() }));
+vi.mock('../../commun/message', () => ({ crMsg, crMsgCache: vi.fn(), showSaveToast: vi.fn() }));
 
 import { chargeMontagne, lisJson } from '../../atelier/montagne';
 import { wX, wZ } from '../../commun/coordonnees';
@@ -33,11 +33,11 @@ import { etatLuge, PAS_S } from '../../etat/etat-luge';
 import { pasEssai } from '../../game/image/pas-simulation';
 import { angleProche } from '../../terrain/formes/versants';
 import { manette } from '../../tests/outils/sans-page';
-import { _medGagnees } from '../progres/medailles-jeu';
+import { medGagnees } from '../progres/medailles-jeu';
 import { records } from '../progres/records';
-import { _crCouloir } from './course-chrono';
+import { crCouloir } from './course-chrono';
 import { couloirDe } from './course-couloir';
-import { _crMaj, _recommencerCourse } from './course-jeu';
+import { crMaj, recommencerCourse } from './course-jeu';
 import { closeRaceAgain, raceAgainActivate } from './dialogue-course';
 import { portesSlalomCourse } from './slalom-courses';
 import { slalomPose } from './slalom-jeu';
@@ -49,7 +49,7 @@ beforeAll(async () => {
   vi.spyOn(performance, 'now').mockImplementation(() => maintenant);
   await chargeMontagne();
   courses.forEach((c, i) => {
-    _crCouloir[i] = couloirDe([], c);
+    crCouloir[i] = couloirDe([], c);
     slalomPose(i, portesSlalomCourse(c), null);
   });
 });
@@ -57,9 +57,9 @@ beforeAll(async () => {
 beforeEach(() => {
   etatDescente.COURSES = courses;
   Object.assign(records, { d: {}, dd: {}, c: {}, f: {} });
-  for (const cle of Object.keys(_medGagnees)) delete _medGagnees[cle];
+  for (const cle of Object.keys(medGagnees)) delete medGagnees[cle];
   etatJeu.playing = true;
-  _confettisRecord.mockClear();
+  confettisRecord.mockClear();
   closeRaceAgain();
 });
 
@@ -67,7 +67,7 @@ beforeEach(() => {
 function pas(): void {
   maintenant += 1000 * PAS_S;
   pasEssai();
-  _crMaj(wX(etatLuge.rx), wZ(etatLuge.rz));
+  crMaj(wX(etatLuge.rx), wZ(etatLuge.rz));
 }
 
 /** Metres from a point at which he turns to the next: from farther he would cut gates at a bend. */
@@ -110,14 +110,14 @@ test.each(courses.map((c, i) => [c.nom!, i] as const))(
   (nom, i) => {
     const portes = portesSlalomCourse(courses[i]).length;
     etatDescente._crArme = i;
-    expect(_recommencerCourse()).toBe(true);
+    expect(recommencerCourse()).toBe(true);
     expect(etatLuge).toMatchObject({ s: 0, _retenue: true });
     suit(chemin(courses[i]));
     expect(page.raTemps).toContain('premier temps !');
     expect(page.raTemps).toContain(`SLALOM PARFAIT · ${portes}/${portes}`);
     const premier = records.c[nom];
     expect(records.f[nom].ms).toBe(premier);
-    expect(_confettisRecord).toHaveBeenCalledOnce();
+    expect(confettisRecord).toHaveBeenCalledOnce();
 
     raceAgainActivate();
     expect(etatDescente).toMatchObject({ _crEnCours: -1, _crArme: i });

@@ -8,17 +8,17 @@ import { element, image } from '../../commun/elements';
 import { muet } from '../../commun/muet';
 import { etatDescente } from '../../etat/etat-descente';
 import { etatJeu } from '../../etat/etat-jeu';
-import { _pausePose } from '../../etat/pause-etat';
+import { pausePose } from '../../etat/pause-etat';
 import { POST_NOMS } from '../../terrain/formes/versants';
-import { _npcMakeBubble, _npcShow } from '../descentes/bulles';
-import { _poseDevantArche, coursePart } from '../descentes/depart-commun';
+import { npcMakeBubble, npcShow } from '../descentes/bulles';
+import { coursePart, poseDevantArche } from '../descentes/depart-commun';
 import { afficheFigures } from '../progres/figures-descente';
 import { MED_ICONE, MED_NOM, MEDAILLES, type ResultatMedaille } from '../progres/medailles';
-import { _medTemps } from '../progres/medailles-jeu';
+import { medTemps } from '../progres/medailles-jeu';
 import { records } from '../progres/records';
 import { formatTemps } from '../progres/statistiques';
 import { autresCourses, formateTemps, nomCourse } from './course';
-import { _crQuitte } from './course-etat';
+import { crQuitte } from './course-etat';
 import { ICN_AIDE, TROPHEE_ICON } from './icones';
 
 /** Time for which a refused race isn't asked about again. */
@@ -41,11 +41,11 @@ let _raSel = 1;
 let _raCol = 0;
 
 /** When each race was refused, by its index. */
-export const _crRefus = new Map<number, number>();
+export const crRefus = new Map<number, number>();
 
 /** The player has said no to this race a moment ago. */
 export function courseRefusee(i: number): boolean {
-  const quand = _crRefus.get(i);
+  const quand = crRefus.get(i);
   return quand !== undefined && performance.now() - quand < CR_REFUS_MS;
 }
 
@@ -84,7 +84,7 @@ function ouvre(mode: Mode, course: number, f: Fenetre): void {
   _raRow = _raCol = 0;
   _raSel = 1;
   etatJeu._raOpen = true;
-  _pausePose(true);
+  pausePose(true);
   remplit('raTitre', f.titre);
   remplit(
     'raChrono',
@@ -107,11 +107,9 @@ function ouvre(mode: Mode, course: number, f: Fenetre): void {
 /** Without its bubbles the window still asks. */
 function parle(question?: [qui: string, texte: string]): void {
   try {
-    const bulles = question
-      ? [_npcMakeBubble(...question), _npcMakeBubble('tobrik', '…', true)]
-      : [];
+    const bulles = question ? [npcMakeBubble(...question), npcMakeBubble('tobrik', '…', true)] : [];
     remplit('raVign', ...bulles);
-    bulles.forEach(_npcShow);
+    bulles.forEach(npcShow);
   } catch (e) {
     muet(e, 'dialogue');
   }
@@ -171,7 +169,7 @@ export function openRaceAgain(i: number, texte: Morceau[], ms: number): void {
 }
 
 /** What a time is worth against the record before it (0 for none), and the medals to win. */
-export function _crFinTexte(
+export function crFinTexte(
   ms: number,
   ancien: number,
   { k, neuve, seuils }: ResultatMedaille,
@@ -185,7 +183,7 @@ export function _crFinTexte(
   if (!seuils) return texte;
   texte.push({ br: true });
   for (const m of MEDAILLES) {
-    texte.push({ ico: MED_ICONE[m] }, `${_medTemps(seuils[m])}${m === 'bronze' ? '' : '   '}`);
+    texte.push({ ico: MED_ICONE[m] }, `${medTemps(seuils[m])}${m === 'bronze' ? '' : '   '}`);
   }
   return texte;
 }
@@ -206,7 +204,7 @@ export function renderRaceAgain(): void {
 export function closeRaceAgain(): void {
   if (_raMode === 'descente') etatDescente._chrRefus = true;
   etatJeu._raOpen = false;
-  _pausePose(false);
+  pausePose(false);
   renderRaceAgain();
 }
 
@@ -227,21 +225,21 @@ export function raceAgainActivate(): void {
   if (_raMode !== 'descente') {
     if (oui) pars(_raCourse);
     else {
-      if (_raMode === 'depart') _crRefus.set(_raCourse, performance.now());
+      if (_raMode === 'depart') crRefus.set(_raCourse, performance.now());
       closeRaceAgain();
     }
     return;
   }
   closeRaceAgain();
   if (!oui) return;
-  _crQuitte();
+  crQuitte();
   etatDescente._chrArme = true;
   etatDescente._chrRefus = false;
-  _poseDevantArche(etatDescente.versantCible);
+  poseDevantArche(etatDescente.versantCible);
 }
 
 /** Moves the selection by -1, 0 or 1 across and down. */
-export function _raMove(dx: number, dy: number): void {
+export function raMove(dx: number, dy: number): void {
   const n = autres().length;
   if (dy !== 0 && n > 0) _raRow = 1 - _raRow;
   if (dx !== 0 && _raRow === 0) _raSel = 1 - _raSel;
@@ -250,10 +248,10 @@ export function _raMove(dx: number, dy: number): void {
 }
 
 const TOUCHES: Touches = {
-  ArrowLeft: () => _raMove(-1, 0),
-  ArrowRight: () => _raMove(1, 0),
-  ArrowUp: () => _raMove(0, -1),
-  ArrowDown: () => _raMove(0, 1),
+  ArrowLeft: () => raMove(-1, 0),
+  ArrowRight: () => raMove(1, 0),
+  ArrowUp: () => raMove(0, -1),
+  ArrowDown: () => raMove(0, 1),
   Enter: raceAgainActivate,
   Escape: closeRaceAgain,
 };
@@ -274,7 +272,7 @@ export const ecranQuestion: Ecran = {
   manette(appuis) {
     const dx = appuis.dx();
     const dy = appuis.dy();
-    if (dx || dy) _raMove(dx, dy);
+    if (dx || dy) raMove(dx, dy);
     if (appuis.presse('a')) raceAgainActivate();
     else if (appuis.presse('b')) closeRaceAgain();
   },

@@ -15,7 +15,7 @@ import { lerpv } from '../../commun/calcul';
 import { etatVue } from '../../etat/etat-vue';
 import { etatLugeur } from '../../ride/lugeur/lugeur';
 import { FANT_STRIDE } from '../progres/temps';
-import { _crSolReel } from './course-bandes';
+import { crSolReel } from './course-bandes';
 import { directionEn } from './course-couloir';
 import type { PointLigne } from './fantome-ligne';
 
@@ -104,12 +104,12 @@ export function fantomeMontre(p: PointLigne | null): void {
   if (!p || !luge) return;
   if (luge !== source) copie(luge);
   const { x, z } = p;
-  fantome.position.set(x, _crSolReel(x, z) + FANT_LEVE, z);
+  fantome.position.set(x, crSolReel(x, z) + FANT_LEVE, z);
   normale
     .set(
-      _crSolReel(x - PENTE_M, z) - _crSolReel(x + PENTE_M, z),
+      crSolReel(x - PENTE_M, z) - crSolReel(x + PENTE_M, z),
       2 * PENTE_M,
-      _crSolReel(x, z - PENTE_M) - _crSolReel(x, z + PENTE_M),
+      crSolReel(x, z - PENTE_M) - crSolReel(x, z + PENTE_M),
     )
     .normalize();
   cap.setFromAxisAngle(HAUT, p.cap);
@@ -142,7 +142,7 @@ function deroule(pts: readonly number[]): void {
     for (const k of [0, 2]) {
       const x = lerpv(bords[i][k], bords[i + 1][k], part);
       const z = lerpv(bords[i][k + 1], bords[i + 1][k + 1], part);
-      sommets.push(x, _crSolReel(x, z) + FANT_LEVE + 0.02, z);
+      sommets.push(x, crSolReel(x, z) + FANT_LEVE + 0.02, z);
     }
     const k = 2 * rang;
     if (rang > 0) faces.push(k - 2, k - 1, k, k - 1, k + 1, k);

@@ -5,7 +5,7 @@ const { coupChrono } = vi.hoisted(() => {
   return { coupChrono: vi.fn() };
 });
 vi.mock('../descentes/chrono-coup', () => ({ coupChrono, coupChronoReset: vi.fn() }));
-vi.mock('./course-chrono', () => ({ _crMsCourse: () => 0 }));
+vi.mock('./course-chrono', () => ({ crMsCourse: () => 0 }));
 vi.mock('./fantome-luge', () => ({
   fantomeCache: vi.fn(),
   fantomeMontre: vi.fn(),
@@ -19,7 +19,7 @@ import { lugeEcrite } from '../../etat/etat-luge';
 import { POST_NOMS } from '../../terrain/formes/versants';
 import { records } from '../progres/records';
 import { ligneRecord } from './fantome-luge';
-import { _fantEteint, fantomeMaj, reglages } from './fantomes';
+import { fantEteint, fantomeMaj, reglages } from './fantomes';
 
 test('a race that starts anew compares with the start of the record, not with where it was left', () => {
   const pts = Array.from({ length: 200 }, (_, k) => [6 * k, 0, k]).flat();
@@ -32,7 +32,7 @@ test('a race that starts anew compares with the start of the record, not with wh
     return coupChrono.mock.lastCall?.[0];
   };
   expect(ecartA(300)).toBe(50);
-  _fantEteint();
+  fantEteint();
   expect(ecartA(0)).toBe(0);
 });
 

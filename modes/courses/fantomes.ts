@@ -10,7 +10,7 @@ import { coupChrono, coupChronoReset } from '../descentes/chrono-coup';
 import { records } from '../progres/records';
 import { DESC_MAX, FANT_STRIDE, type Fantome } from '../progres/temps';
 import { nomCourse } from './course';
-import { _crMsCourse } from './course-chrono';
+import { crMsCourse } from './course-chrono';
 import {
   type PointLigne,
   placeAuTemps,
@@ -77,7 +77,7 @@ export function gardeFantome(nom: string, ms: number, record: boolean): boolean 
 let rang = 0;
 
 /** Takes the ghost off the mountain, and what compares with it off the screen. */
-export function _fantEteint(): void {
+export function fantEteint(): void {
   rang = 0;
   fantomeCache();
   marque(Number.NaN, 0);
@@ -90,13 +90,13 @@ export function fantomeMaj(): void {
   const { COURSES, _crEnCours, versantCible } = etatDescente;
   const course = _crEnCours >= 0;
   if (!reglages.ENABLE_FANTOME || !etatJeu.playing || !(course || descenteChronometree())) {
-    _fantEteint();
+    fantEteint();
     return;
   }
   const nom = course ? nomCourse(COURSES[_crEnCours], _crEnCours) : POST_NOMS[versantCible];
   const fantome = records.f[nom];
-  if (fantome) rejoue(fantome, course ? _crMsCourse() / 1000 : etatLuge.elapsed, course);
-  else _fantEteint();
+  if (fantome) rejoue(fantome, course ? crMsCourse() / 1000 : etatLuge.elapsed, course);
+  else fantEteint();
 }
 
 /** Shows the ghost where it was after `t` seconds, and how the player does against it. */

@@ -1,5 +1,5 @@
 // The slalom of the race under way: which gate is due, what was missed, and its line on the screen.
-import { _crMsg } from '../../commun/message';
+import { crMsg } from '../../commun/message';
 import { coursePenalise } from './course-chrono';
 import { ICN_COURSE } from './icones';
 import {
@@ -42,8 +42,8 @@ export function slalomReleve(i: number) {
 }
 
 /** The start of race `i` was crossed. */
-export function _slalomDemarre(i: number): void {
-  _slalomArrete(true);
+export function slalomDemarre(i: number): void {
+  slalomArrete(true);
   const slalom = slaloms[i];
   if (!reglages.ENABLE_SLALOM_COURSES || !slalom?.portes.length) return;
   course = slalom;
@@ -53,20 +53,20 @@ export function _slalomDemarre(i: number): void {
 }
 
 /** Once per image of a race: the rider went from a to b, in metres. */
-export function _slalomAvance(ax: number, az: number, bx: number, bz: number): void {
+export function slalomAvance(ax: number, az: number, bx: number, bz: number): void {
   if (!course) return;
   const reussie = avanceSlalom(etat, course.portes, ax, az, bx, bz);
   if (reussie === null) return;
   course.rendu?.montre(etat.resultats, true);
   if (!reussie) {
     coursePenalise(SLALOM_PENALITE_MS);
-    _crMsg(`PORTE RATÉE\n+${SECONDES} s`, 1100, ICN_COURSE);
+    crMsg(`PORTE RATÉE\n+${SECONDES} s`, 1100, ICN_COURSE);
   }
   affiche(reussie ? 'passe' : 'rate');
 }
 
 /** The finish was crossed: what is still due is charged. Says how it went, null without a slalom. */
-export function _slalomTermine(): string | null {
+export function slalomTermine(): string | null {
   if (!course) return null;
   coursePenalise(termineSlalom(etat, course.portes) * SLALOM_PENALITE_MS);
   const { ratees, reussies } = etat;
@@ -77,7 +77,7 @@ export function _slalomTermine(): string | null {
 }
 
 /** Puts the gate's light out. The flags keep the colours of the run, unless `reset`. */
-export function _slalomArrete(reset = false): void {
+export function slalomArrete(reset = false): void {
   if (!course) return;
   course.rendu?.montre(reset ? [] : etat.resultats, false);
   course = null;

@@ -1,17 +1,17 @@
 // End of a descent: time, record, ghost, medal, save, arrival panel.
 import { playBrut } from '../../audio/audio-jeu';
-import { _confettisRecord } from '../../effects/particules/confettis';
+import { confettisRecord } from '../../effects/particules/confettis';
 import { etatDescente } from '../../etat/etat-descente';
 import { etatJeu } from '../../etat/etat-jeu';
 import { etatLuge } from '../../etat/etat-luge';
-import { _trickRecordNeuf } from '../../ride/figures/score-tricks';
+import { trickRecordNeuf } from '../../ride/figures/score-tricks';
 import { POST_NOMS } from '../../terrain/formes/versants';
-import { _fantEteint, gardeFantome } from '../courses/fantomes';
+import { fantEteint, gardeFantome } from '../courses/fantomes';
 import { medCle } from '../progres/medailles';
-import { _medArrivee } from '../progres/medailles-jeu';
-import { _partieSauve, _tempsEcrit, autoSaveLocal, etatParties } from '../progres/parties';
+import { medArrivee } from '../progres/medailles-jeu';
+import { autoSaveLocal, etatParties, partieSauve, tempsEcrit } from '../progres/parties';
 import { records } from '../progres/records';
-import { _descRange } from './lignes-descente';
+import { descRange } from './lignes-descente';
 import { ouvrePanneauArrivee, type ResultatArrivee } from './panneau-arrivee';
 
 /** The rider has crossed the arrival ring: the sled waits until a choice of the panel moves it. */
@@ -22,15 +22,15 @@ export function termineDescente(): void {
   etatDescente._totalDescentTime += runTime;
   const { temps, ...resultat } = juge(Math.round(runTime * 1000));
   // Written once, with all that this run has changed.
-  if (temps) _tempsEcrit();
+  if (temps) tempsEcrit();
   else autoSaveLocal();
-  _descRange();
-  _fantEteint();
+  descRange();
+  fantEteint();
   playBrut('./assets/audio/sfx/Yes.mp3', 0.85);
   etatJeu.arriveeOuverte = true;
   ouvrePanneauArrivee(runTime, etatDescente._totalDescentTime, resultat);
-  void _partieSauve();
-  if (resultat.isRecord || resultat.med?.neuve || _trickRecordNeuf()) _confettisRecord();
+  void partieSauve();
+  if (resultat.isRecord || resultat.med?.neuve || trickRecordNeuf()) confettisRecord();
 }
 
 /** What a run of `ms` is worth on the current slope; takes its record, ghost and medal. `temps`: the
@@ -51,6 +51,6 @@ function juge(ms: number): ResultatArrivee & { temps: boolean } {
     prevBest,
     gapMs: ms > 0 && prevBest ? ms - prevBest : 0,
     balade: !etatDescente._chrono,
-    med: ms > 0 ? _medArrivee(medCle('d', versant), ms) : null,
+    med: ms > 0 ? medArrivee(medCle('d', versant), ms) : null,
   };
 }

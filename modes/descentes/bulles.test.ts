@@ -1,12 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import {
-  _firstPlayHello,
-  _npcBox,
-  _npcTais,
-  npcExchange,
-  npcExchangeRudo,
-  reponseA,
-} from './bulles';
+import { firstPlayHello, npcBox, npcExchange, npcExchangeRudo, npcTais, reponseA } from './bulles';
 
 /** As much of a page as bubbles need. */
 class Element {
@@ -46,12 +39,12 @@ beforeEach(() => {
   });
 });
 afterEach(() => {
-  _npcTais();
+  npcTais();
   vi.useRealTimers();
   vi.unstubAllGlobals();
 });
 
-const dit = (): string[] => [...(_npcBox().children as unknown as Element[])].map((b) => b.texte);
+const dit = (): string[] => [...(npcBox().children as unknown as Element[])].map((b) => b.texte);
 
 test('one exchange at a time, and none after it for those who were not heard', () => {
   npcExchangeRudo();
@@ -65,7 +58,7 @@ test('one exchange at a time, and none after it for those who were not heard', (
 test('whoever is cut short says no more, and another may speak at once', () => {
   npcExchangeRudo();
   vi.advanceTimersByTime(100);
-  _npcTais();
+  npcTais();
   expect(dit()).toEqual([]);
   npcExchange('mavine');
   vi.advanceTimersByTime(2500);
@@ -75,14 +68,14 @@ test('whoever is cut short says no more, and another may speak at once', () => {
 
 test('the welcome waits until nobody speaks, then comes once for ever', () => {
   npcExchangeRudo();
-  _firstPlayHello();
+  firstPlayHello();
   vi.advanceTimersByTime(8000);
-  _firstPlayHello();
+  firstPlayHello();
   vi.advanceTimersByTime(1600);
   expect(dit()[0]).toMatch(/^Pompe bien Tobrik/);
   expect(dit()[1]).toMatch(/les boosts Maj$/);
   vi.advanceTimersByTime(8000);
-  _firstPlayHello();
+  firstPlayHello();
   vi.advanceTimersByTime(100);
   expect(dit()).toEqual([]);
 });

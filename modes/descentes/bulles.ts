@@ -1,7 +1,7 @@
 // Speech bubbles of the characters, at the right edge of the screen. One exchange at a time: whoever
 // asks for another meanwhile isn't heard.
 
-import { _hasPad, applyPadGlyphs } from '../../commandes/pad-glyphes';
+import { applyPadGlyphs, hasPad } from '../../commandes/pad-glyphes';
 import { muet } from '../../commun/muet';
 
 export const reglages = { ENABLE_NPC_BUBBLES: true };
@@ -44,7 +44,7 @@ const auHasard = <T>(liste: readonly T[]): T => liste[Math.floor(Math.random() *
 const nomDe = (qui: string): string => PERSONNAGES[qui]?.nom ?? qui;
 
 /** The column of the bubbles, made when somebody first speaks. */
-export function _npcBox(): HTMLElement {
+export function npcBox(): HTMLElement {
   if (!colonne) {
     colonne = document.createElement('div');
     colonne.id = 'npcBubbles';
@@ -54,7 +54,7 @@ export function _npcBox(): HTMLElement {
 }
 
 /** A hidden bubble: portrait of `qui` and his words; `reponse` is the rider's side. */
-export function _npcMakeBubble(qui: string, texte: string | Node[], reponse = false): HTMLElement {
+export function npcMakeBubble(qui: string, texte: string | Node[], reponse = false): HTMLElement {
   const bulle = document.createElement('div');
   bulle.className = reponse ? 'npcBubble reply' : 'npcBubble';
   const connu = PERSONNAGES[qui];
@@ -73,7 +73,7 @@ export function _npcMakeBubble(qui: string, texte: string | Node[], reponse = fa
 }
 
 /** Lets a bubble slide in, once the page knows where it comes from. */
-export function _npcShow(bulle: HTMLElement): void {
+export function npcShow(bulle: HTMLElement): void {
   requestAnimationFrame(() => requestAnimationFrame(() => bulle.classList.add('show')));
 }
 
@@ -91,16 +91,16 @@ function echange(repliques: Replique[], fin: number): boolean {
   if (!reglages.ENABLE_NPC_BUBBLES || _npcBubbleBusy) return false;
   _npcBubbleBusy = true;
   const jeton = ++_npcToken;
-  const boite = _npcBox();
+  const boite = npcBox();
   boite.replaceChildren();
   const puis = (ms: number, fait: () => void): void => {
     setTimeout(() => jeton === _npcToken && fait(), ms);
   };
   for (const { a, qui, texte, dite } of repliques) {
     puis(a, () => {
-      const bulle = _npcMakeBubble(qui, texte, qui === 'tobrik');
+      const bulle = npcMakeBubble(qui, texte, qui === 'tobrik');
       boite.append(bulle);
-      _npcShow(bulle);
+      npcShow(bulle);
       dite?.();
       applyPadGlyphs();
     });
@@ -116,7 +116,7 @@ function echange(repliques: Replique[], fin: number): boolean {
 }
 
 /** Ends the exchange at once, whoever is speaking. */
-export function _npcTais(): void {
+export function npcTais(): void {
   _npcToken++;
   _npcBubbleBusy = false;
   colonne?.replaceChildren();
@@ -157,7 +157,7 @@ export function npcExchangeRudo(dite?: () => void): void {
 
 /** The control that fires the boost: a button of the pad, or a key. */
 function commandeBoost(): Node {
-  if (!_hasPad()) {
+  if (!hasPad()) {
     const touche = document.createElement('kbd');
     touche.textContent = 'Maj';
     return touche;
@@ -180,7 +180,7 @@ function dejaVu(): boolean {
 }
 
 /** Welcome of a player's very first game: what makes a sled fast. */
-export function _firstPlayHello(): void {
+export function firstPlayHello(): void {
   if (dejaVu()) return;
   const qui = auHasard(['rudo', 'pellan', 'oskel']);
   const merci = `Merci à toi ${nomDe(qui)} ! Et je n'oublie pas les boosts `;

@@ -21,7 +21,7 @@ import { hU } from '../../terrain/hauteurs/elevation';
 import { estEclaire } from '../../terrain/objets/plats';
 import { poseFixes } from '../../world/decor/decor-regroupe';
 import { applyFrostRim, applySnowCaps } from '../../world/neige/neige-coiffes';
-import { _edLoadCustom } from '../../world/objets/modeles-custom';
+import { edLoadCustom } from '../../world/objets/modeles-custom';
 import { FAM_CHEMINEE, panacheSource } from '../../world/vie/panaches';
 
 const ARRIVEE_CHALET = 'Chalets/Chalet-02.glb';
@@ -91,7 +91,7 @@ export function lueursVillages(): void {
 
 /** Builds them once, after the decor; they appear when their model has loaded. */
 export async function buildArrivalLandmarks(): Promise<void> {
-  const modele = await _edLoadCustom(ARRIVEE_CHALET);
+  const modele = await edLoadCustom(ARRIVEE_CHALET);
   if (!modele) {
     console.warn(`[arrivées] chalet introuvable : ${ARRIVEE_CHALET}`);
     return;

@@ -13,20 +13,20 @@ vi.hoisted(() => {
 const replaceLesBetes = vi.hoisted(() => vi.fn());
 vi.mock('../../world/vie/animaux', () => ({ replaceLesBetes }));
 vi.mock('./bulles', () => ({
-  _npcMakeBubble: vi.fn(),
-  _npcShow: vi.fn(),
-  _firstPlayHello: vi.fn(),
+  npcMakeBubble: vi.fn(),
+  npcShow: vi.fn(),
+  firstPlayHello: vi.fn(),
 }));
 vi.mock('../../commun/message', () => ({
-  _showSaveToast: vi.fn(),
-  _crMsg: vi.fn(),
-  _crMsgCache: vi.fn(),
+  showSaveToast: vi.fn(),
+  crMsg: vi.fn(),
+  crMsgCache: vi.fn(),
 }));
 
 import { Object3D } from 'three';
 import { keys } from '../../commandes/touches';
 import { enCarte, wX, wZ } from '../../commun/coordonnees';
-import { _crMsgCache } from '../../commun/message';
+import { crMsgCache } from '../../commun/message';
 import { etatDescente } from '../../etat/etat-descente';
 import { etatJeu } from '../../etat/etat-jeu';
 import { etatLuge, lugeEcrite } from '../../etat/etat-luge';
@@ -44,7 +44,7 @@ import { records } from '../progres/records';
 import { termineDescente } from './arrivee';
 import { choisitVersant, retourSommet } from './descente';
 import { versantArrive } from './panneau-arrivee';
-import { _chronoMaj } from './porte-depart';
+import { chronoMaj } from './porte-depart';
 import { instantRestart, resetRun, retourDepuisArrivee } from './relance';
 
 /** Metres from the summit to each arch. */
@@ -73,7 +73,7 @@ function glisse(versant: number, r: number, ecart = 0): void {
   const axe = POST_AXES[versant];
   lugeEcrite.rx = enCarte(Math.cos(axe) * r - Math.sin(axe) * ecart);
   lugeEcrite.rz = enCarte(Math.sin(axe) * r + Math.cos(axe) * ecart);
-  _chronoMaj();
+  chronoMaj();
 }
 
 const distance = () => Math.hypot(wX(etatLuge.rx), wZ(etatLuge.rz));
@@ -105,7 +105,7 @@ test('a timed descent: question at the arch, start from rest before it, time fro
   expect(etatLuge._retenue).toBe(true);
   expect(etatVue.camAngle).toBeCloseTo(0);
 
-  _chronoMaj();
+  chronoMaj();
   lugeEcrite.elapsed = 3;
   glisse(0, 199.9);
   expect(etatDescente._chrono).toBe(false);
@@ -178,7 +178,7 @@ test('a yes times the descent even when the arch cannot take the rider back', ()
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   raceAgainActivate();
   poseArches();
-  _chronoMaj();
+  chronoMaj();
   expect(etatDescente._chrono).toBe(true);
 });
 
@@ -219,12 +219,12 @@ test('the arrival keeps the best time and adds up the timed descents', () => {
 });
 
 test('a reset takes away what the message box says of a timed run, and nothing else', () => {
-  vi.mocked(_crMsgCache).mockClear();
+  vi.mocked(crMsgCache).mockClear();
   resetRun();
-  expect(_crMsgCache).not.toHaveBeenCalled();
+  expect(crMsgCache).not.toHaveBeenCalled();
   etatDescente._chrono = true;
   resetRun();
-  expect(_crMsgCache).toHaveBeenCalled();
+  expect(crMsgCache).toHaveBeenCalled();
 });
 
 test('a retry of a timed descent starts before an arch, of an untimed one at the summit', () => {

@@ -1,12 +1,12 @@
 // One start for every run, so that two times of a table began with the same gesture: at rest,
 // facing the run, with nothing left of the last one.
-import { _recalageCameraInstantane } from '../../camera/camera-suivi';
+import { recalageCameraInstantane } from '../../camera/camera-suivi';
 import { wX, wZ } from '../../commun/coordonnees';
-import { _crMsg } from '../../commun/message';
-import { _seedSpawnTrace } from '../../effects/traces/trace-lugeur';
+import { crMsg } from '../../commun/message';
+import { seedSpawnTrace } from '../../effects/traces/trace-lugeur';
 import { resetTrace } from '../../effects/traces/traces-remise';
-import { _chronoRearme, etatDescente } from '../../etat/etat-descente';
-import { _trickRepart } from '../../ride/figures/chaine-tricks';
+import { chronoRearme, etatDescente } from '../../etat/etat-descente';
+import { trickRepart } from '../../ride/figures/chaine-tricks';
 import { lugePosee, lugeRetenue } from '../../ride/glisse/remise-luge';
 import { bankRaz } from '../../ride/lugeur/luge-affichee';
 import { axeDepuisSommet } from '../../terrain/formes/depart';
@@ -15,31 +15,31 @@ import { archesPortes } from '../../world/objets/arche-depart';
 import { courseAbandonne } from '../courses/course-etat';
 import { ICN_COURSE } from '../courses/icones';
 import { DEPART_AMONT_M, type PoseDepart, poseEnAmont } from './depart-pose';
-import { _descRepart } from './lignes-descente';
+import { descRepart } from './lignes-descente';
 
 /** Sets the rider down. Every move to another place goes through here. */
-export function _poseDepart(pose: Pick<PoseDepart, 'u' | 'v' | 'cap'>): void {
+export function poseDepart(pose: Pick<PoseDepart, 'u' | 'v' | 'cap'>): void {
   lugePosee(pose.u, pose.v, pose.cap);
   bankRaz();
-  _recalageCameraInstantane();
+  recalageCameraInstantane();
   // The jump to the new place crosses no gate, the first move from there may.
   etatDescente._chrPrevOk = false;
   etatDescente._crPrev = { x: wX(pose.u), z: wZ(pose.v) };
-  _descRepart();
+  descRepart();
   // A new run, from a race's start too, finds every slab whole.
   avalancheArme();
   resetTrace();
-  _seedSpawnTrace();
+  seedSpawnTrace();
 }
 
 /** Before a line he waits for the player, or the slope would carry him over it at once. */
 function poseDevantLigne(pose: PoseDepart): void {
-  _poseDepart(pose);
+  poseDepart(pose);
   lugeRetenue();
 }
 
 /** Sets the rider before the placed arch of a slope; false when there is none. */
-export function _poseDevantArche(versant: number): boolean {
+export function poseDevantArche(versant: number): boolean {
   const arche = archesPortes().find((a) => a.i === versant);
   if (!arche) {
     console.warn(`[downhill] pas d arche posee pour le versant ${versant}`);
@@ -54,23 +54,23 @@ export function _poseDevantArche(versant: number): boolean {
 
 /** To the start of race `i`, whose time begins at its gate. A timed descent ends without a result. */
 export function coursePart(i: number): void {
-  _chronoRearme();
+  chronoRearme();
   etatDescente._crArme = i;
-  _crRedepose(i);
+  crRedepose(i);
 }
 
 /** Sets the rider before the start of race `i`. The caller arms it. */
-export function _crRedepose(i: number): void {
+export function crRedepose(i: number): void {
   const course = etatDescente.COURSES[i];
   if (!course) return;
   const pose = poseEnAmont({ x: course.depart[0], z: course.depart[1] }, course.dirD);
   if (pose.horsCarte) {
     const refus = `🏁 Impossible de reposer ${DEPART_AMONT_M} m avant le départ : on sortirait de la carte`;
-    _crMsg(refus, 4000);
+    crMsg(refus, 4000);
     return;
   }
-  _trickRepart();
+  trickRepart();
   poseDevantLigne(pose);
   courseAbandonne();
-  _crMsg(`${course.nom || 'Course'}\nentre les oriflammes — c'est reparti`, 3000, ICN_COURSE);
+  crMsg(`${course.nom || 'Course'}\nentre les oriflammes — c'est reparti`, 3000, ICN_COURSE);
 }

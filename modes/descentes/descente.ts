@@ -1,9 +1,9 @@
 // A descent begins: which slope, the rider at the summit, the decor as it was.
 import { muet } from '../../commun/muet';
-import { _chronoRearme, etatDescente } from '../../etat/etat-descente';
+import { chronoRearme, etatDescente } from '../../etat/etat-descente';
 import { etatVue } from '../../etat/etat-vue';
-import { _trickRepart } from '../../ride/figures/chaine-tricks';
-import { _scoreRecordCharge } from '../../ride/figures/score-tricks';
+import { trickRepart } from '../../ride/figures/chaine-tricks';
+import { scoreRecordCharge } from '../../ride/figures/score-tricks';
 import { axeDuVersant, POST_NOMS } from '../../terrain/formes/versants';
 import { endortDecor } from '../../world/decor/decor-sommeil';
 import { resetMonticules } from '../../world/decor/entrees-vides';
@@ -12,15 +12,15 @@ import { croixRedresse } from '../../world/mobilier/croix-chute';
 import { jalonsRedresse } from '../../world/mobilier/jalons-chute';
 import { replaceLesBetes } from '../../world/vie/animaux';
 import { chienRentre } from '../../world/vie/chien';
-import { _placeSpiritsOnAxis } from '../../world/vie/lucioles';
-import { _crQuitte } from '../courses/course-etat';
+import { placeSpiritsOnAxis } from '../../world/vie/lucioles';
+import { crQuitte } from '../courses/course-etat';
 import { coursesFaitesVide } from '../courses/courses-faites';
-import { _fantEteint, traceVide } from '../courses/fantomes';
+import { fantEteint, traceVide } from '../courses/fantomes';
 import { chasseCharge } from '../progres/etoiles';
-import { _medCharge } from '../progres/medailles-jeu';
+import { medCharge } from '../progres/medailles-jeu';
 import { etatParties, partieCommence, tempsCharge } from '../progres/parties';
-import { _firstPlayHello } from './bulles';
-import { _poseDepart } from './depart-commun';
+import { firstPlayHello } from './bulles';
+import { poseDepart } from './depart-commun';
 import { capVers } from './depart-pose';
 
 const ACCUEIL_MS = 1800;
@@ -53,16 +53,16 @@ export function choisitVersant(forcee?: number): void {
     etatDescente.versantCible = _pisteBag.pop()!;
   }
   replaceLesBetes();
-  _placeSpiritsOnAxis();
+  placeSpiritsOnAxis();
 }
 
 /** Rider at rest at the summit, facing down the current slope; the next arch asks again. */
-export function _poseAuSommet(): void {
+export function poseAuSommet(): void {
   const axe = axeDuVersant();
-  _chronoRearme();
-  _poseDepart({ u: 0.5, v: 0.5, cap: capVers(Math.cos(axe), Math.sin(axe)) });
+  chronoRearme();
+  poseDepart({ u: 0.5, v: 0.5, cap: capVers(Math.cos(axe), Math.sin(axe)) });
   traceVide();
-  _fantEteint();
+  fantEteint();
 }
 
 const endort = (): void => endortDecor(etatVue.scene);
@@ -79,7 +79,7 @@ const REMISES = [
 ];
 
 /** What the last descent knocked over stands again. */
-export function _decorRearme(): void {
+export function decorRearme(): void {
   for (const remet of REMISES) {
     try {
       remet();
@@ -91,11 +91,11 @@ export function _decorRearme(): void {
 
 /** Back to the summit after an arrival, on `piste` or on the next slope of the draw. */
 export function retourSommet(piste?: number): void {
-  _trickRepart();
-  _crQuitte();
-  _decorRearme();
+  trickRepart();
+  crQuitte();
+  decorRearme();
   choisitVersant(piste);
-  _poseAuSommet();
+  poseAuSommet();
 }
 
 /** Bookkeeping of a run's start; a game that comes from the title loses the last one's progress. */
@@ -107,8 +107,8 @@ export function demarrePartie(cible?: number): void {
     etatDescente._rudoGreeted = false;
     chasseCharge('');
     tempsCharge();
-    _medCharge();
-    _scoreRecordCharge(0);
+    medCharge();
+    scoreRecordCharge(0);
     partieCommence();
   }
   etatParties._partieNeuve = false;
@@ -118,7 +118,7 @@ export function demarrePartie(cible?: number): void {
 
 function accueille(): void {
   try {
-    _firstPlayHello();
+    firstPlayHello();
   } catch (e) {
     muet(e, 'accueil');
   }

@@ -1,7 +1,7 @@
 // The ink wipe on a page whose animations never report their end, as in a hidden window.
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { etatJeu } from '../../etat/etat-jeu';
-import { _gelPendantEncre, _inkToSummit } from './encre';
+import { gelPendantEncre, inkToSummit } from './encre';
 
 const classes = new Set<string>();
 
@@ -31,42 +31,42 @@ afterEach(() => {
 
 test('the world changes once, unseen, and the game waits until the ink has gone', () => {
   const change = vi.fn(() => expect([...classes]).toContain('visible'));
-  _inkToSummit(change);
+  inkToSummit(change);
   expect(change).not.toHaveBeenCalled();
-  expect(_gelPendantEncre()).toBe(true);
+  expect(gelPendantEncre()).toBe(true);
   vi.advanceTimersByTime(1000);
   expect(change).toHaveBeenCalledOnce();
-  expect(_gelPendantEncre()).toBe(true);
+  expect(gelPendantEncre()).toBe(true);
   vi.advanceTimersByTime(1100);
   expect(change).toHaveBeenCalledOnce();
-  expect(_gelPendantEncre()).toBe(false);
+  expect(gelPendantEncre()).toBe(false);
   expect(etatJeu).toMatchObject({ _inkBusy: false, _inkCameraFige: false });
   expect(classes.size).toBe(0);
 });
 
 test('a second move during a wipe is made at once, the first still under the ink', () => {
   const ordre: number[] = [];
-  _inkToSummit(() => ordre.push(1));
-  _inkToSummit(() => ordre.push(2));
+  inkToSummit(() => ordre.push(1));
+  inkToSummit(() => ordre.push(2));
   expect(ordre).toEqual([2]);
   vi.runAllTimers();
   expect(ordre).toEqual([2, 1]);
 });
 
 test('a wipe that lost its layer is over, and the next one runs', () => {
-  _inkToSummit(() => classes.clear());
+  inkToSummit(() => classes.clear());
   vi.advanceTimersByTime(1100);
   expect(etatJeu._inkBusy).toBe(false);
-  _inkToSummit(() => {});
+  inkToSummit(() => {});
   expect(classes.has('opening')).toBe(true);
 });
 
 test('a move that fails leaves neither ink nor a frozen game', () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {});
-  _inkToSummit(() => {
+  inkToSummit(() => {
     throw new Error('essai');
   });
   vi.runAllTimers();
-  expect(_gelPendantEncre()).toBe(false);
+  expect(gelPendantEncre()).toBe(false);
   expect(classes.size).toBe(0);
 });

@@ -33,7 +33,7 @@ const DERNIERE_IMAGE = 'translateY(-50%) translateX(-98%)';
 let _inkT0 = 0;
 
 /** Fits the ink strip to the window; call it at every resize. */
-export function _sizeInkLayer(): void {
+export function sizeInkLayer(): void {
   const bande = document.querySelector<HTMLElement>('.cd-transition-layer .bg-layer');
   if (!bande) return;
   const large = innerWidth / innerHeight > ASPECT;
@@ -83,7 +83,7 @@ function couches(): { couche: HTMLElement; bande: HTMLElement } | null {
  * Covers the screen, calls `apres` once at full ink, uncovers it. Returns at once. Without an
  * ink layer, or while a wipe runs, `apres` is called straight away.
  */
-export function _inkToSummit(apres: () => void): void {
+export function inkToSummit(apres: () => void): void {
   const page = couches();
   if (!page || etatJeu._inkBusy || !reglages.ENABLE_SUMMIT_INK) {
     tente(apres);
@@ -110,7 +110,7 @@ export function encreDevoile(apres: () => void): boolean {
 function commence(couche: HTMLElement): void {
   etatJeu._inkBusy = true;
   _inkT0 = performance.now();
-  _sizeInkLayer();
+  sizeInkLayer();
   couche.classList.add('visible');
 }
 
@@ -143,14 +143,14 @@ function finit(couche: HTMLElement, bande: HTMLElement): void {
 }
 
 /** No simulation step while this is true. */
-export function _gelPendantEncre(): boolean {
+export function gelPendantEncre(): boolean {
   return (
     reglages.ENABLE_GEL_ENCRE && etatJeu._inkBusy && performance.now() - _inkT0 < GEL_ENCRE_MAX
   );
 }
 
 /** Stops the sled and runs `fn` behind the ink. */
-export function _refaireEncre(fn: () => void): void {
+export function refaireEncre(fn: () => void): void {
   lugeArrete();
-  _inkToSummit(fn);
+  inkToSummit(fn);
 }

@@ -32,7 +32,7 @@ let _descLz = 1e9;
 let _descDebut = 0;
 
 /** Once per image of the ride, after the track; the sled is at u, v on the map. */
-export function _descNote(u: number, v: number): void {
+export function descNote(u: number, v: number): void {
   const x = wX(u);
   const z = wZ(v);
   if (Math.hypot(x - _descLx, z - _descLz) < DESC_PAS) return;
@@ -44,24 +44,24 @@ export function _descNote(u: number, v: number): void {
 }
 
 /** The stored lines, newest first. */
-export function _descLit(): LigneDescente[] {
+export function descLit(): LigneDescente[] {
   const lu = lisJson(DESC_CLE);
   return Array.isArray(lu) ? lu : [];
 }
 
 /** Stores the line under way in front of the others. */
-export function _descRange(): void {
+export function descRange(): void {
   // One point is where the sled was put down.
   if (_descPts.length <= 3 || _descPts.length === _descEcrits || !estMachineAuteur()) return;
   _descEcrits = _descPts.length;
   const ligne = { debut: _descDebut, quand: Date.now(), pas: 3, pts: _descPts };
-  const autres = _descLit().filter((l) => l?.debut !== _descDebut);
+  const autres = descLit().filter((l) => l?.debut !== _descDebut);
   ecrisJson(DESC_CLE, [ligne, ...autres].slice(0, DESC_GARDE));
 }
 
 /** Closes the line under way and opens the next. */
-export function _descRepart(): void {
-  _descRange();
+export function descRepart(): void {
+  descRange();
   _descPts.length = _descEcrits = 0;
   _descLx = 1e9;
   _descLz = 1e9;

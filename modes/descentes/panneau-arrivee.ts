@@ -4,7 +4,7 @@ import { type Ecran, joueTouche, type Touches } from '../../commandes/devant';
 import { applyPadGlyphs } from '../../commandes/pad-glyphes';
 import { choixVoisin } from '../../commandes/voisin';
 import { element, image } from '../../commun/elements';
-import { _crMsgCache } from '../../commun/message';
+import { crMsgCache } from '../../commun/message';
 import { etatDescente } from '../../etat/etat-descente';
 import { etatJeu } from '../../etat/etat-jeu';
 import { etatLuge } from '../../etat/etat-luge';
@@ -15,18 +15,12 @@ import { coursesFaitesLignes } from '../courses/courses-faites';
 import { afficheFigures } from '../progres/figures-descente';
 import { chasseResume } from '../progres/hud-etoiles';
 import { MED_ICONE, MED_NOM, type ResultatMedaille } from '../progres/medailles';
-import { _medBloc } from '../progres/medailles-jeu';
+import { medBloc } from '../progres/medailles-jeu';
 import { records } from '../progres/records';
-import { _chronoHUD, formatDuree, formatEcart, formatTemps } from '../progres/statistiques';
+import { chronoHUD, formatDuree, formatEcart, formatTemps } from '../progres/statistiques';
 import { retourSommet } from './descente';
 import { instantRestart, retourAleatoireDepuisArrivee, retourDepuisArrivee } from './relance';
-import {
-  _carteCoursesListe,
-  _medDeVoyage,
-  _voyageVers,
-  _voyIcone,
-  type Destination,
-} from './voyages';
+import { carteCoursesListe, type Destination, medDeVoyage, voyageVers, voyIcone } from './voyages';
 
 export interface ResultatArrivee {
   /** First or best time on this slope. */
@@ -50,7 +44,7 @@ export function versantArrive(balade: boolean): number {
   return balade ? versantDe(etatLuge.rx, etatLuge.rz) : etatDescente.versantCible;
 }
 
-/** Index of the selected choice among `_pdChItems()`. */
+/** Index of the selected choice among `pdChItems()`. */
 let _pdChSel = 0;
 
 const $ = (id: string): HTMLElement | null => document.getElementById(id);
@@ -79,13 +73,13 @@ export function ouvrePanneauArrivee(
   // Shown first: should a text fail, its buttons still lead away.
   panneau.style.display = 'flex';
   // A message of the last metres would lie over the time.
-  _crMsgCache();
+  crMsgCache();
   etatDescente._pdEtaitChrono = !rec.balade;
   const versant = versantArrive(rec.balade);
   remplit('pdTitle', 'Arrivée à ', element('b', '', POST_NOMS[versant]), '\u00a0!');
   remplit('pdCount', ...chasseResume());
   remplitTemps(runTime, totalTime, rec);
-  remplit('pdMedaille', ...(rec.med ? _medBloc(rec.med) : []));
+  remplit('pdMedaille', ...(rec.med ? medBloc(rec.med) : []));
   remplit('pdCourses', ...coursesFaitesLignes());
   $('pdCourses')?.classList.toggle('principal', rec.balade);
   remplitRecord(rec);
@@ -94,7 +88,7 @@ export function ouvrePanneauArrivee(
   applyPadGlyphs();
   _pdChSel = Math.max(
     0,
-    _pdChItems().findIndex((el) => el.id === 'pdContinue'),
+    pdChItems().findIndex((el) => el.id === 'pdContinue'),
   );
   _pdChPaint();
 }
@@ -105,7 +99,7 @@ function remplitTemps(runTime: number, totalTime: number, { balade }: ResultatAr
     return;
   }
   const gras = (texte: string) => element('b', '', texte);
-  remplit('pdChrono', _chronoHUD(runTime));
+  remplit('pdChrono', chronoHUD(runTime));
   remplit(
     'pdTime',
     'Descente\u00a0: ',
@@ -136,7 +130,7 @@ function remplitRecord({ isRecord, prevBest, gapMs }: ResultatArrivee): void {
 function remplitChoix(balade: boolean, versant: number): void {
   const refaire = $('pdRefaire');
   if (refaire) refaire.style.display = balade ? 'none' : '';
-  const destinations = _carteCoursesListe();
+  const destinations = carteCoursesListe();
   const courses = destinations.filter((e) => e.fam === 'course');
   const sommets = destinations.filter((e) => e.fam === 'sommet');
   remplit(
@@ -155,11 +149,11 @@ function colonne(titre: string, destinations: Destination[], versant: number): H
 }
 
 function raccourci(e: Destination, versant: number): HTMLElement {
-  const bouton = element('button', 'pdPiste', image(_voyIcone(e)), element('span', '', e.nom));
+  const bouton = element('button', 'pdPiste', image(voyIcone(e)), element('span', '', e.nom));
   if (e.fam === 'sommet' && e.i === versant) {
     bouton.append(element('small', '', '(actuel)'));
   }
-  const medaille = _medDeVoyage(e);
+  const medaille = medDeVoyage(e);
   if (medaille) {
     const img = image(MED_ICONE[medaille], MED_NOM[medaille]);
     img.className = 'med';
@@ -182,19 +176,19 @@ function _pdVoyage(e: Destination): void {
 /** Leaves by travel. The sled waits on the ring until the ink covers it. */
 function voyage(e: Destination): void {
   $('arrivalPanel')!.style.display = 'none';
-  _voyageVers(e, () => {
+  voyageVers(e, () => {
     etatJeu.arriveeOuverte = false;
   });
 }
 
 function refait(): void {
   const versant = etatDescente.versantCible;
-  const ici = _carteCoursesListe().find((e) => e.fam === 'sommet' && e.i === versant);
+  const ici = carteCoursesListe().find((e) => e.fam === 'sommet' && e.i === versant);
   if (ici) voyage(ici);
 }
 
 /** What can be chosen now, in the order of the page. */
-export function _pdChItems(): HTMLElement[] {
+export function pdChItems(): HTMLElement[] {
   const tous = document.querySelectorAll<HTMLElement>(
     '#pdContinue, #pdRefaire, #pdPistes .pdPiste',
   );
@@ -202,7 +196,7 @@ export function _pdChItems(): HTMLElement[] {
 }
 
 function _pdChPaint(): void {
-  _pdChItems().forEach((el, i) => {
+  pdChItems().forEach((el, i) => {
     el.classList.toggle('sel', i === _pdChSel);
     if (i === _pdChSel) el.scrollIntoView({ block: 'nearest' });
   });
@@ -214,8 +208,8 @@ function ouvert(): boolean {
 }
 
 /** Moves the selection as the choices stand on the screen. */
-export function _pdChMove(dx: number, dy: number): void {
-  const items = _pdChItems();
+export function pdChMove(dx: number, dy: number): void {
+  const items = pdChItems();
   if (!ouvert() || items.length === 0) return;
   const places = items.map((el) => el.getBoundingClientRect());
   _pdChSel = choixVoisin(places, _pdChSel, dx, dy);
@@ -223,16 +217,16 @@ export function _pdChMove(dx: number, dy: number): void {
 }
 
 /** Does what the selected choice says. */
-export function _pdChValide(): void {
-  if (ouvert()) _pdChItems()[_pdChSel]?.click();
+export function pdChValide(): void {
+  if (ouvert()) pdChItems()[_pdChSel]?.click();
 }
 
 const TOUCHES: Touches = {
-  ArrowUp: () => _pdChMove(0, -1),
-  ArrowDown: () => _pdChMove(0, 1),
-  ArrowLeft: () => _pdChMove(-1, 0),
-  ArrowRight: () => _pdChMove(1, 0),
-  Enter: _pdChValide,
+  ArrowUp: () => pdChMove(0, -1),
+  ArrowDown: () => pdChMove(0, 1),
+  ArrowLeft: () => pdChMove(-1, 0),
+  ArrowRight: () => pdChMove(1, 0),
+  Enter: pdChValide,
 };
 
 export const ecranArrivee: Ecran = {
@@ -250,8 +244,8 @@ export const ecranArrivee: Ecran = {
   manette(appuis) {
     const dx = appuis.dx();
     const dy = appuis.dy();
-    if (dx || dy) _pdChMove(dx, dy);
-    if (appuis.presse('a')) _pdChValide();
+    if (dx || dy) pdChMove(dx, dy);
+    if (appuis.presse('a')) pdChValide();
     else if (appuis.presse('start')) retourAleatoireDepuisArrivee();
     else if (appuis.presse('b')) instantRestart();
   },

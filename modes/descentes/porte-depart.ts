@@ -1,7 +1,7 @@
 // Start gate: passing an arch times the descent, once the player has agreed. A rider who leaves
 // the summit beside the arches rides for nothing but the ride.
 import { wX, wZ } from '../../commun/coordonnees';
-import { _crMsg } from '../../commun/message';
+import { crMsg } from '../../commun/message';
 import { etatDescente } from '../../etat/etat-descente';
 import { etatJeu } from '../../etat/etat-jeu';
 import { etatLuge } from '../../etat/etat-luge';
@@ -28,7 +28,7 @@ const MESSAGE_MS = 2500;
 const porte = {} as PorteArche;
 
 /** Slope of the first arch crossed on the way from the remembered place to x, z; -1 for none. */
-export function _archeFranchie(x: number, z: number): number {
+export function archeFranchie(x: number, z: number): number {
   const { _chrPrevX, _chrPrevZ } = etatDescente;
   for (const objet of editObjects) {
     if (!estArche(objet)) continue;
@@ -38,13 +38,13 @@ export function _archeFranchie(x: number, z: number): number {
 }
 
 /** Once per image, before its simulation steps. */
-export function _chronoMaj(): void {
+export function chronoMaj(): void {
   const e = etatDescente;
   if (!reglages.ENABLE_CHRONO_PORTE) e._chrono = true;
   if (e._chrono || etatJeu.arriveeOuverte) return;
   const x = wX(etatLuge.rx);
   const z = wZ(etatLuge.rz);
-  const versant = e._chrPrevOk ? _archeFranchie(x, z) : -1;
+  const versant = e._chrPrevOk ? archeFranchie(x, z) : -1;
   if (versant >= 0) {
     if (versant !== e.versantCible) choisitVersant(versant);
     if (e._chrArme || !reglages.ENABLE_CONFIRM_DESCENTE) {
@@ -68,5 +68,5 @@ function lanceChrono(): void {
   traceVide();
   const record = records.d[e.versantCible];
   const but = record ? `à battre : ${formateTemps(record)}` : 'premier temps sur ce versant';
-  _crMsg(`${POST_NOMS[e.versantCible]}\n${but}`, MESSAGE_MS, ICN_DOWNHILL);
+  crMsg(`${POST_NOMS[e.versantCible]}\n${but}`, MESSAGE_MS, ICN_DOWNHILL);
 }

@@ -3,16 +3,16 @@
 import { muet } from '../../commun/muet';
 import { etatDescente } from '../../etat/etat-descente';
 import { etatJeu } from '../../etat/etat-jeu';
-import { _trickRepart } from '../../ride/figures/chaine-tricks';
-import { _gapRaz } from '../../ride/figures/gap-jeu';
+import { trickRepart } from '../../ride/figures/chaine-tricks';
+import { gapRaz } from '../../ride/figures/gap-jeu';
 import { lugeArrete } from '../../ride/glisse/remise-luge';
-import { _sautHudMaj } from '../../ride/vol/journal-sauts';
-import { _crQuitte } from '../courses/course-etat';
-import { _recommencerCourse } from '../courses/course-jeu';
+import { sautHudMaj } from '../../ride/vol/journal-sauts';
+import { crQuitte } from '../courses/course-etat';
+import { recommencerCourse } from '../courses/course-jeu';
 import { applyResume, etatParties } from '../progres/parties';
-import { _poseDevantArche } from './depart-commun';
-import { _decorRearme, _poseAuSommet, demarrePartie, retourSommet } from './descente';
-import { _inkToSummit, _refaireEncre } from './encre';
+import { poseDevantArche } from './depart-commun';
+import { decorRearme, demarrePartie, poseAuSommet, retourSommet } from './descente';
+import { inkToSummit, refaireEncre } from './encre';
 
 /** A return whose wipe never reaches full ink is made after this time all the same. */
 const RETOUR_MAX_MS = 2500;
@@ -21,14 +21,14 @@ const RETOUR_MAX_MS = 2500;
 export function resetRun(cible?: number): void {
   const reprise = etatParties._pendingResume;
   etatParties._pendingResume = null;
-  _sautHudMaj();
-  _trickRepart();
-  _gapRaz();
-  _decorRearme();
-  _crQuitte();
+  sautHudMaj();
+  trickRepart();
+  gapRaz();
+  decorRearme();
+  crQuitte();
   demarrePartie(reprise ? (reprise.versant ?? 0) : cible);
   if (reprise) applyResume(reprise);
-  _poseAuSommet();
+  poseAuSommet();
 }
 
 /** The descent is timed, so a retry starts before an arch and not at the summit. */
@@ -40,13 +40,13 @@ function partDUneLigne(): boolean {
  * The one place where a descent is ridden again, on slope `cible` or on the next of the draw:
  * before its arch with the time armed, or at the summit. The game's total time stays.
  */
-export function _resetDescenteVoulue(cible: number | undefined, devantArche: boolean): void {
+export function resetDescenteVoulue(cible: number | undefined, devantArche: boolean): void {
   const total = etatDescente._totalDescentTime;
   resetRun(cible);
   etatDescente._totalDescentTime = total;
   if (!devantArche) return;
   etatDescente._chrArme = true;
-  _poseDevantArche(etatDescente.versantCible);
+  poseDevantArche(etatDescente.versantCible);
 }
 
 /** Quick retry (R, B): the race under way, or else the next descent. */
@@ -57,8 +57,8 @@ export function instantRestart(): void {
   etatJeu.arriveeOuverte = false;
   // Asked now: by the time the ink has covered the screen, another retry may have reset it.
   const devantArche = partDUneLigne();
-  _refaireEncre(() => {
-    if (!_recommencerCourse()) _resetDescenteVoulue(undefined, devantArche);
+  refaireEncre(() => {
+    if (!recommencerCourse()) resetDescenteVoulue(undefined, devantArche);
   });
 }
 
@@ -75,14 +75,14 @@ export function retourDepuisArrivee(piste?: number): void {
       retourSommet(piste);
     } catch (e) {
       muet(e, 'arrivee:retour');
-      _poseAuSommet();
+      poseAuSommet();
     } finally {
       // Not before: on the ring, the arrival would open its panel again.
       etatJeu.arriveeOuverte = false;
     }
     etatDescente._chrArme = etatDescente._pdEtaitChrono;
   };
-  _inkToSummit(retour);
+  inkToSummit(retour);
   setTimeout(retour, RETOUR_MAX_MS);
 }
 

@@ -4,15 +4,15 @@ import { enCarte } from '../../commun/coordonnees';
 import { etatDescente } from '../../etat/etat-descente';
 import { POST_NOMS } from '../../terrain/formes/versants';
 import { formateTemps, nomCourse } from '../courses/course';
-import { _crQuitte } from '../courses/course-etat';
+import { crQuitte } from '../courses/course-etat';
 import { ICN_COURSE, ICN_DOWNHILL } from '../courses/icones';
 import { type Medaille, medCle } from '../progres/medailles';
-import { _medGagnees } from '../progres/medailles-jeu';
+import { medGagnees } from '../progres/medailles-jeu';
 import { records } from '../progres/records';
 import { formatTemps } from '../progres/statistiques';
 import { coursePart } from './depart-commun';
-import { _refaireEncre } from './encre';
-import { _resetDescenteVoulue } from './relance';
+import { refaireEncre } from './encre';
+import { resetDescenteVoulue } from './relance';
 
 export interface Destination {
   fam: 'course' | 'sommet';
@@ -27,7 +27,7 @@ export interface Destination {
 }
 
 /** Every race, then the four slopes, from the live tables. */
-export function _carteCoursesListe(): Destination[] {
+export function carteCoursesListe(): Destination[] {
   const courses = etatDescente.COURSES.map((c, i): Destination => {
     const nom = nomCourse(c, i);
     return {
@@ -48,25 +48,25 @@ export function _carteCoursesListe(): Destination[] {
 }
 
 /** Address of the destination's icon. */
-export function _voyIcone(e: Destination): string {
+export function voyIcone(e: Destination): string {
   return e.fam === 'course' ? ICN_COURSE : ICN_DOWNHILL;
 }
 
 /** Medal held for the destination. */
-export function _medDeVoyage(e: Destination): Medaille | undefined {
-  return _medGagnees[e.fam === 'course' ? medCle('c', e.nom) : medCle('d', e.i)];
+export function medDeVoyage(e: Destination): Medaille | undefined {
+  return medGagnees[e.fam === 'course' ? medCle('c', e.nom) : medCle('d', e.i)];
 }
 
 /**
  * Takes the rider there behind the ink, before the start and with its time armed. `apres` is
  * called at full ink, whatever happened. The game's total time stays.
  */
-export function _voyageVers(e: Destination, apres?: () => void): void {
-  _refaireEncre(() => {
+export function voyageVers(e: Destination, apres?: () => void): void {
+  refaireEncre(() => {
     try {
-      _crQuitte();
+      crQuitte();
       if (e.fam === 'sommet') {
-        _resetDescenteVoulue(e.i, true);
+        resetDescenteVoulue(e.i, true);
         return;
       }
       coursePart(e.i);

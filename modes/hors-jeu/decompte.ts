@@ -1,6 +1,6 @@
 // Seconds that are left to come back into a race's corridor. In play nobody has to: the way outside
 // costs time instead. It counts in the same place on the screen, with a tone for each second.
-import { _crBip, reglages } from '../courses/course-chrono';
+import { crBip, reglages } from '../courses/course-chrono';
 
 /** Seconds that one has. */
 export const CR_RETOUR_S = 3;
@@ -25,7 +25,7 @@ function barre(): HTMLElement {
 }
 
 /** Shows how many seconds are left; 0 hides it. */
-export function _crDecompte(reste: number): void {
+export function crDecompte(reste: number): void {
   const panneau = document.getElementById('crDehors');
   const nombre = panneau?.querySelector('strong');
   if (!panneau || !nombre) return;
@@ -53,11 +53,11 @@ export function _crDecompte(reste: number): void {
     { scale: 1, opacity: 1 },
   ];
   nombre.animate(sursaut, { duration: 300, easing: 'ease-out' });
-  _crBip(hauteurDecompte(n), 0.1, reglages.CR_BIP_VOL);
+  crBip(hauteurDecompte(n), 0.1, reglages.CR_BIP_VOL);
 }
 
 /** The time is up. */
 export function decompteFini(): void {
-  _crBip(hauteurDecompte(0), 0.45, 0.9 * reglages.CR_BIP_VOL);
-  _crDecompte(0);
+  crBip(hauteurDecompte(0), 0.45, 0.9 * reglages.CR_BIP_VOL);
+  crDecompte(0);
 }

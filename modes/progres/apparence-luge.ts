@@ -1,5 +1,5 @@
 // Looks that the star hunt unlocks, one every ten stars.
-import { _etoilesAcquises } from './etoiles-trouvees';
+import { etoilesAcquises } from './etoiles-trouvees';
 
 export interface Apparence {
   key: string;
@@ -33,5 +33,5 @@ export const NEON_PALETTE: readonly Apparence[] = [
 
 export function neonUnlocked(key: string): boolean {
   const apparence = NEON_PALETTE.find((a) => a.key === key);
-  return apparence !== undefined && _etoilesAcquises() >= apparence.need;
+  return apparence !== undefined && etoilesAcquises() >= apparence.need;
 }

@@ -1,12 +1,12 @@
 // What the player is told of a star that he hasn't found: its riddle, or slope, height and landmark
 // as one sees them there. Ask when the text is to be shown: markers and forests come late.
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
-import { _placedObjs } from '../../etat/etat-objets';
+import { placedObjs } from '../../etat/etat-objets';
 import { featuresAt } from '../../terrain/formes/terrain-features';
 import { angleProche, POST_AXES, POST_NOMS } from '../../terrain/formes/versants';
 import { zoneNommeeEn } from '../../world/decor/forets-posees';
 import { pisteProche } from '../../world/mobilier/balises';
-import { _iceMesure } from '../../world/neige/glace';
+import { iceMesure } from '../../world/neige/glace';
 
 export interface PlaceEtoile {
   u: number;
@@ -48,7 +48,7 @@ const OBJETS: [type: RegExp, ou: string][] = [
   [/tree|sapin/i, "près d'un bosquet"],
 ];
 
-export function _chasseVersant(u: number, v: number): string {
+export function chasseVersant(u: number, v: number): string {
   const cap = Math.atan2(v - 0.5, u - 0.5);
   const ecart = (i: number): number => Math.abs(angleProche(cap - POST_AXES[i]));
   const [a, b] = POST_NOMS.map((_, i) => i).sort((i, j) => ecart(i) - ecart(j));
@@ -57,7 +57,7 @@ export function _chasseVersant(u: number, v: number): string {
     : `entre ${POST_NOMS[a]} et ${POST_NOMS[b]}`;
 }
 
-export function _chasseHauteur(u: number, v: number): string {
+export function chasseHauteur(u: number, v: number): string {
   const r = 2 * Math.hypot(u - 0.5, v - 0.5);
   return HAUTEURS.find(([limite]) => r < limite)![1];
 }
@@ -74,7 +74,7 @@ function _chassePisteProche(u: number, v: number): string | undefined {
 }
 
 function _chasseObjetProche(u: number, v: number): string | undefined {
-  const proches = _placedObjs
+  const proches = placedObjs
     .map(({ t, ...o }) => ({ t, d: Math.hypot(o.u - u, o.v - v) * worldMeters }))
     .filter(({ d }) => d < _IND_OBJ_M)
     .sort((a, b) => a.d - b.d);
@@ -85,17 +85,17 @@ function _chasseObjetProche(u: number, v: number): string | undefined {
 }
 
 /** The landmark that tells most. */
-export function _chasseRepere(u: number, v: number): string {
+export function chasseRepere(u: number, v: number): string {
   const repere = _chasseZoneNommee(u, v) ?? _chassePisteProche(u, v) ?? _chasseObjetProche(u, v);
   if (repere) return repere;
-  if (_iceMesure(u, v, 90).roc > 0.05) return "au pied d'une barre rocheuse";
+  if (iceMesure(u, v, 90).roc > 0.05) return "au pied d'une barre rocheuse";
   return featuresAt(u, v) > 0.5 ? 'au milieu des bosses' : 'en terrain découvert';
 }
 
 /** Hint of the star at this place, with the forest that it stands by. */
 export function indiceDe({ u, v, txt }: PlaceEtoile): string {
   if (!txt) {
-    const lieu = `${_chasseVersant(u, v)}, ${_chasseHauteur(u, v)}, ${_chasseRepere(u, v)}.`;
+    const lieu = `${chasseVersant(u, v)}, ${chasseHauteur(u, v)}, ${chasseRepere(u, v)}.`;
     return lieu[0].toUpperCase() + lieu.slice(1);
   }
   const zone = _chasseZoneNommee(u, v);

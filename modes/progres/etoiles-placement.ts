@@ -2,9 +2,9 @@
 // missing there. They are numbered from the summit down.
 import { lerpv } from '../../commun/calcul';
 import { worldMeters } from '../../commun/coordonnees';
-import { _placedObjs } from '../../etat/etat-objets';
+import { placedObjs } from '../../etat/etat-objets';
 import { creeTirage } from '../../terrain/hauteurs/noise';
-import { _iceMesure, _iceSurRocher } from '../../world/neige/glace';
+import { iceMesure, iceSurRocher } from '../../world/neige/glace';
 import { presDunPose } from '../../world/objets/evitement';
 import { etoilesPosees } from './etoiles-dessin';
 import { indiceDe, type PlaceEtoile } from './etoiles-indices';
@@ -33,14 +33,14 @@ const SEMIS = {
 export const CHASSE_POS: PlaceEtoile[] = [];
 
 /** What the player is told of star `i`. */
-export function _chasseIndice(i: number): string {
+export function chasseIndice(i: number): string {
   return CHASSE_POS[i] ? indiceDe(CHASSE_POS[i]) : '—';
 }
 
 let _etoilesData: readonly unknown[] = [];
 
 /** Reads the places and riddles. Never fails: without them the stars are drawn by chance. */
-export async function _etoilesReady(): Promise<void> {
+export async function etoilesReady(): Promise<void> {
   const reponse = await fetch('./edits/etoiles.json', { cache: 'no-store' }).catch(() => null);
   const lu = reponse?.ok ? await reponse.json().catch(() => null) : null;
   _etoilesData = Array.isArray(lu?.stars) ? lu.stars : [];
@@ -52,9 +52,9 @@ const metres = (a: PlaceEtoile, b: PlaceEtoile): number =>
 /** How far from even a place is; null where no star may stand. */
 export function noteEtoile(u: number, v: number): number | null {
   if (Math.min(u, v) <= 0.03 || Math.max(u, v) >= 0.97) return null;
-  const { roc, crete } = _iceMesure(u, v, SEMIS.rayon);
+  const { roc, crete } = iceMesure(u, v, SEMIS.rayon);
   if (crete > SEMIS.crete || roc > SEMIS.roche) return null;
-  if (_iceSurRocher(u, v, SEMIS.marge) || presDunPose(_placedObjs, u, v, SEMIS.marge)) return null;
+  if (iceSurRocher(u, v, SEMIS.marge) || presDunPose(placedObjs, u, v, SEMIS.marge)) return null;
   return 10 * roc + Math.max(0, crete);
 }
 

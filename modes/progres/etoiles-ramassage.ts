@@ -1,16 +1,16 @@
 // The sled takes a star. Every tenth unlocks a look, and somebody calls out to the rider.
 import { playBrut } from '../../audio/audio-jeu';
 import { worldMeters } from '../../commun/coordonnees';
-import { _hudFlyPop } from '../../commun/message';
+import { hudFlyPop } from '../../commun/message';
 import { etatLuge } from '../../etat/etat-luge';
 import { npcExchange } from '../descentes/bulles';
 import { NEON_PALETTE } from './apparence-luge';
 import { chasseMontre } from './etoiles';
 import { type Etoile, PICKUPS, spawnPop } from './etoiles-dessin';
 import {
-  _chasseEcrit,
   CHASSE_PAR_PALIER,
   CHASSE_TOTAL,
+  chasseEcrit,
   chasseTrouves,
   etatChasse,
   reglages,
@@ -42,7 +42,7 @@ function texteRecompense(n: number): [titre: string, suite?: string] {
 export function chasseRamasse(i: number): boolean {
   const masque = etatChasse._chasseMask;
   if (!reglages.ENABLE_CHASSE || masque[i] !== '0') return false;
-  _chasseEcrit(`${masque.slice(0, i)}1${masque.slice(i + 1)}`);
+  chasseEcrit(`${masque.slice(0, i)}1${masque.slice(i + 1)}`);
   chasseMontre();
   const n = chasseTrouves();
   if (n % CHASSE_PAR_PALIER === 0) {
@@ -56,7 +56,7 @@ function prend(etoile: Etoile, i: number): void {
   etoile.collected = true;
   spawnPop(etoile);
   if (!chasseRamasse(i)) return;
-  _hudFlyPop('+1', compteurEtoiles(), '#ffdf9e', '255,210,110');
+  hudFlyPop('+1', compteurEtoiles(), '#ffdf9e', '255,210,110');
   etatParties._gameSaved = false;
   if (chasseTrouves() % CHASSE_PAR_PALIER === 0) {
     npcExchange(AMIS[Math.floor(Math.random() * AMIS.length)]);

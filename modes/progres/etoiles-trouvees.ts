@@ -13,15 +13,15 @@ export const CHASSE_PAR_PALIER = 10;
 const CHASSE_KEY = 'crivane.chasse';
 
 /** Fifty characters, "1" for each star found. */
-export function _chasseNorm(v: unknown): string {
+export function chasseNorm(v: unknown): string {
   const texte = typeof v === 'string' ? v.replace(/[^01]/g, '') : '';
   return texte.padEnd(CHASSE_TOTAL, '0').slice(0, CHASSE_TOTAL);
 }
 
 /** The stars that either holds. */
-export function _chasseUnion(a: unknown, b: unknown): string {
-  const autre = _chasseNorm(b);
-  return _chasseNorm(a).replace(/0/g, (_zero, i: number) => autre[i]);
+export function chasseUnion(a: unknown, b: unknown): string {
+  const autre = chasseNorm(b);
+  return chasseNorm(a).replace(/0/g, (_zero, i: number) => autre[i]);
 }
 
 function lit(): unknown {
@@ -33,11 +33,11 @@ function lit(): unknown {
   }
 }
 
-export const etatChasse = { _chasseMask: _chasseNorm(lit()) };
+export const etatChasse = { _chasseMask: chasseNorm(lit()) };
 
 /** Makes `masque` the stars found, and stores it; false when the store refuses. */
-export function _chasseEcrit(masque: unknown): boolean {
-  etatChasse._chasseMask = _chasseNorm(masque);
+export function chasseEcrit(masque: unknown): boolean {
+  etatChasse._chasseMask = chasseNorm(masque);
   try {
     localStorage.setItem(CHASSE_KEY, etatChasse._chasseMask);
     return true;
@@ -48,15 +48,15 @@ export function _chasseEcrit(masque: unknown): boolean {
 }
 
 /** How many stars a game has found, whatever its save holds. */
-export function _chasseCompte(masque: unknown): number {
-  return _chasseNorm(masque).replaceAll('0', '').length;
+export function chasseCompte(masque: unknown): number {
+  return chasseNorm(masque).replaceAll('0', '').length;
 }
 
 export function chasseTrouves(): number {
-  return _chasseCompte(etatChasse._chasseMask);
+  return chasseCompte(etatChasse._chasseMask);
 }
 
 /** Stars that count towards rewards. */
-export function _etoilesAcquises(): number {
+export function etoilesAcquises(): number {
   return reglages.ENABLE_CHASSE ? chasseTrouves() : 0;
 }

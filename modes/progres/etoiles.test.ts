@@ -17,7 +17,7 @@ vi.mock('./hud-etoiles', () => ({
   hudChasseMaj: () => {},
   chasseResume: () => [],
 }));
-vi.mock('../descentes/bulles', () => ({ npcExchange: vi.fn(), _firstPlayHello: vi.fn() }));
+vi.mock('../descentes/bulles', () => ({ npcExchange: vi.fn(), firstPlayHello: vi.fn() }));
 vi.mock('../../audio/audio-jeu', async (vrai) => ({
   ...(await vrai<object>()),
   playBrut: vi.fn(),
@@ -31,7 +31,7 @@ import { apparenceCharge, chooseNeon, etatApparence } from './choix-apparence';
 import { chasseCharge } from './etoiles';
 import { PICKUPS } from './etoiles-dessin';
 import { etoilesPas } from './etoiles-ramassage';
-import { _chasseNorm, chasseTrouves } from './etoiles-trouvees';
+import { chasseNorm, chasseTrouves } from './etoiles-trouvees';
 
 setCatchVoix(false);
 
@@ -49,7 +49,7 @@ test.each([
   ['1'.repeat(60), '1'.repeat(50)],
   [null, ''],
 ])('%j holds the stars %j', (lu, debut) => {
-  expect(_chasseNorm(lu)).toBe(debut.padEnd(50, '0'));
+  expect(chasseNorm(lu)).toBe(debut.padEnd(50, '0'));
 });
 
 test.each([

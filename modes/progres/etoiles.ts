@@ -2,7 +2,7 @@
 import { muet } from '../../commun/muet';
 import { applyNeonChoice } from './choix-apparence';
 import { etoilesRevues } from './etoiles-dessin';
-import { _chasseEcrit } from './etoiles-trouvees';
+import { chasseEcrit } from './etoiles-trouvees';
 import { hudChasseMaj } from './hud-etoiles';
 
 /** Counter and looks follow the stars found. */
@@ -17,7 +17,7 @@ export function chasseMontre(): void {
 
 /** Replaces the stars found by those of a saved game, or by none; false when they aren't stored. */
 export function chasseCharge(masque: unknown): boolean {
-  const ecrit = _chasseEcrit(masque);
+  const ecrit = chasseEcrit(masque);
   etoilesRevues();
   chasseMontre();
   return ecrit;

@@ -2,7 +2,7 @@
 
 import { etatLuge } from '../../etat/etat-luge';
 import { reglages } from '../../ride/figures/chaine-tricks';
-import { _trickRecordEgal, _trickRecordNeuf } from '../../ride/figures/score-tricks';
+import { trickRecordEgal, trickRecordNeuf } from '../../ride/figures/score-tricks';
 import { afficheResultatFigures } from './resultat-figures';
 
 /** Writes the line into an element of the page, or hides it when there is nothing to tell. */
@@ -11,7 +11,7 @@ export function afficheFigures(id: string): void {
     actif: reglages.ENABLE_TRICK_SCORE,
     score: etatLuge._score,
     record: etatLuge._scoreRecord,
-    neuf: _trickRecordNeuf(),
-    egal: _trickRecordEgal(),
+    neuf: trickRecordNeuf(),
+    egal: trickRecordEgal(),
   });
 }

@@ -29,10 +29,10 @@ const LIBELLES: Record<Medaille, string> = {
   bronze: 'Médaille de bronze',
 };
 
-export const _medGagnees: Carnet = _medDesRecords();
+export const medGagnees: Carnet = medDesRecords();
 
 /** Medals that best times are worth: those of the game in progress, unless others are given. */
-export function _medDesRecords({ d, c }: Pick<TempsSlot, 'd' | 'c'> = records): Carnet {
+export function medDesRecords({ d, c }: Pick<TempsSlot, 'd' | 'c'> = records): Carnet {
   const temps: Record<string, number> = {};
   for (const [i, ms] of Object.entries(d)) temps[medCle('d', i)] = ms;
   for (const [nom, ms] of Object.entries(c)) temps[medCle('c', nom)] = ms;
@@ -40,11 +40,11 @@ export function _medDesRecords({ d, c }: Pick<TempsSlot, 'd' | 'c'> = records): 
 }
 
 /** Takes the medals of the records that have just been loaded. */
-export function _medCharge(): void {
-  for (const cle of Object.keys(_medGagnees)) delete _medGagnees[cle];
-  Object.assign(_medGagnees, _medDesRecords());
-  if (Object.keys(_medGagnees).length > 0) {
-    ecrisJson(CLE, _medGagnees);
+export function medCharge(): void {
+  for (const cle of Object.keys(medGagnees)) delete medGagnees[cle];
+  Object.assign(medGagnees, medDesRecords());
+  if (Object.keys(medGagnees).length > 0) {
+    ecrisJson(CLE, medGagnees);
     return;
   }
   try {
@@ -55,31 +55,31 @@ export function _medCharge(): void {
 }
 
 /** What a run is worth. Nothing is kept. */
-export function _medLecture(cle: string, ms: number): ResultatMedaille {
+export function medLecture(cle: string, ms: number): ResultatMedaille {
   const ref = medRef(cle);
   const k = medaille(ms, ref);
-  return { k, neuve: medMieux(k, _medGagnees[cle]), seuils: medSeuils(ref) };
+  return { k, neuve: medMieux(k, medGagnees[cle]), seuils: medSeuils(ref) };
 }
 
 /** Gives a finished run its medal, and keeps it when it beats the one held. */
-export function _medArrivee(cle: string, ms: number): ResultatMedaille {
-  const resultat = _medLecture(cle, ms);
+export function medArrivee(cle: string, ms: number): ResultatMedaille {
+  const resultat = medLecture(cle, ms);
   const { k, neuve } = resultat;
   if (k && neuve) {
-    _medGagnees[cle] = k;
-    ecrisJson(CLE, _medGagnees);
+    medGagnees[cle] = k;
+    ecrisJson(CLE, medGagnees);
   }
   return resultat;
 }
 
 /** Text of a limit: "44 s", "9,5 s". */
-export function _medTemps(ms: number): string {
+export function medTemps(ms: number): string {
   const s = Math.max(0, ms) / 1000;
   return `${s < 10 ? s.toFixed(1).replace('.', ',') : Math.round(s)} s`;
 }
 
 /** Badge of the medal won, above the three times to make; nothing without a reference. */
-export function _medBloc({ k, neuve, seuils }: ResultatMedaille): HTMLElement[] {
+export function medBloc({ k, neuve, seuils }: ResultatMedaille): HTMLElement[] {
   if (!seuils) return [];
   const bandeau = k
     ? element('div', `medBandeau ${k}`, image(MED_ICONE[k]), element('span', '', LIBELLES[k]))
@@ -91,7 +91,7 @@ export function _medBloc({ k, neuve, seuils }: ResultatMedaille): HTMLElement[] 
       'span',
       MED_RANG[m] <= rang ? 'obtenu' : '',
       image(MED_ICONE[m], MED_NOM[m]),
-      element('b', '', _medTemps(seuils[m])),
+      element('b', '', medTemps(seuils[m])),
     ),
   );
   return [bandeau, element('div', 'medBareme', ...paliers)];

@@ -3,8 +3,8 @@
 // start that finds the mark adds to that game what the live keys hold.
 import { muet } from '../../commun/muet';
 import { etatLuge } from '../../etat/etat-luge';
-import { _chasseCompte, _chasseUnion, etatChasse } from './etoiles-trouvees';
-import { _medDesRecords } from './medailles-jeu';
+import { chasseCompte, chasseUnion, etatChasse } from './etoiles-trouvees';
+import { medDesRecords } from './medailles-jeu';
 import { nomParDefaut } from './parties-liste';
 import { records } from './records';
 import {
@@ -46,9 +46,9 @@ function complete(parties: Partie[], id: number): boolean {
   const partie: Partie = {
     ...(avant ?? { id, neon: '', glass: false, nom: nomParDefaut(parties) }),
     ts: Date.now(),
-    chasse: _chasseUnion(avant?.chasse, etatChasse._chasseMask),
+    chasse: chasseUnion(avant?.chasse, etatChasse._chasseMask),
     temps: tempsPourSlot(temps),
-    medailles: _medDesRecords(temps),
+    medailles: medDesRecords(temps),
     tricksBest: Math.max(Number(avant?.tricksBest) || 0, etatLuge._scoreRecord),
   };
   if (avant) {
@@ -56,7 +56,7 @@ function complete(parties: Partie[], id: number): boolean {
     return true;
   }
   const epreuves = Object.keys({ ...temps.d, ...temps.c }).length;
-  const acquis = _chasseCompte(partie.chasse) + epreuves + etatLuge._scoreRecord;
+  const acquis = chasseCompte(partie.chasse) + epreuves + etatLuge._scoreRecord;
   if (acquis === 0 || parties.length >= PARTIES_MAX) return false;
   parties.unshift(partie);
   return true;

@@ -15,20 +15,20 @@ const stock = vi.hoisted(() => {
   vi.stubGlobal('document', { getElementById: () => null, querySelector: () => null });
   return etat;
 });
-const { _showSaveToast, _crMsg } = vi.hoisted(() => ({ _showSaveToast: vi.fn(), _crMsg: vi.fn() }));
+const { showSaveToast, crMsg } = vi.hoisted(() => ({ showSaveToast: vi.fn(), crMsg: vi.fn() }));
 vi.mock('../../commun/message', () => ({
-  _showSaveToast,
-  _crMsg,
-  _crMsgCache: vi.fn(),
+  showSaveToast,
+  crMsg,
+  crMsgCache: vi.fn(),
 }));
 
 import { setCatchVoix } from '../../commun/muet';
 import { etatDescente } from '../../etat/etat-descente';
-import { _finChargementOuvre, etatJeu } from '../../etat/etat-jeu';
+import { etatJeu, finChargementOuvre } from '../../etat/etat-jeu';
 import { demarrePartie } from '../descentes/descente';
 import { resetRun } from '../descentes/relance';
 import { chasseRamasse } from './etoiles-ramassage';
-import { _medGagnees } from './medailles-jeu';
+import { medGagnees } from './medailles-jeu';
 import { partieMarque } from './partie-interrompue';
 import { autoSaveLocal, etatParties, getSaves, partiesInstalle, saveGame } from './parties';
 import { creeArchive, importeArchive } from './parties-portables';
@@ -45,8 +45,8 @@ beforeEach(() => {
     if (!cle.startsWith('crivane.reset')) stock.textes.delete(cle);
   }
   stock.plein = false;
-  _showSaveToast.mockClear();
-  _crMsg.mockClear();
+  showSaveToast.mockClear();
+  crMsg.mockClear();
   Object.assign(etatParties, { _resumeId: null, _pendingResume: null, _partieNeuve: true });
   demarrePartie();
   partieMarque(null);
@@ -125,7 +125,7 @@ test.each([
   stock.textes.set(CLE_PARTIES, texte);
   expect(await saveGame()).toBe(false);
   expect(stock.textes.get(CLE_PARTIES)).toBe(texte);
-  expect(_showSaveToast).toHaveBeenCalledWith(expect.stringMatching(raison), false);
+  expect(showSaveToast).toHaveBeenCalledWith(expect.stringMatching(raison), false);
   expect(etatParties._resumeId).toBeNull();
 });
 
@@ -135,10 +135,10 @@ test.each([
   ['no list at all', '{"id":3}', []],
 ])('%s: set aside as it was, said once, and the game saves again', async (_nom, texte, gardees) => {
   stock.textes.set(CLE_PARTIES, texte);
-  _finChargementOuvre();
-  partiesInstalle({ _refreshTitleContinue() {} });
-  partiesInstalle({ _refreshTitleContinue() {} });
-  await expect.poll(() => _crMsg).toHaveBeenCalledTimes(1);
+  finChargementOuvre();
+  partiesInstalle({ refreshTitleContinue() {} });
+  partiesInstalle({ refreshTitleContinue() {} });
+  await expect.poll(() => crMsg).toHaveBeenCalledTimes(1);
   expect([...stock.textes.values()].filter((t) => t === texte)).toHaveLength(1);
   expect(getSaves().map((p) => p.id)).toEqual(gardees);
   expect(await saveGame()).toBe(true);
@@ -147,7 +147,7 @@ test.each([
 
 test('a game that somebody copied in the store is another game from the next start on', () => {
   range([{ id: 5, nom: 'Une' }, { id: 5, nom: 'Copie' }, { nom: 'Sans' }, { id: 1, nom: 'Autre' }]);
-  partiesInstalle({ _refreshTitleContinue() {} });
+  partiesInstalle({ refreshTitleContinue() {} });
   expect(getSaves().map(({ id, nom }) => [id, nom])).toEqual([
     [5, 'Une'],
     [2, 'Copie'],
@@ -187,7 +187,7 @@ test('a full store fails aloud and leaves the former list', async () => {
   stock.plein = true;
   expect(await saveGame()).toBe(false);
   expect(getSaves()).toEqual([{ id: 3, ts: 1 }]);
-  expect(_showSaveToast).toHaveBeenCalledWith('Enregistrement local impossible', false);
+  expect(showSaveToast).toHaveBeenCalledWith('Enregistrement local impossible', false);
 });
 
 test('a resumed game brings its slope, times and medals, and loses nothing when saved', () => {
@@ -208,7 +208,7 @@ test('a resumed game brings its slope, times and medals, and loses nothing when 
   Object.assign(etatParties, { _partieNeuve: true, _pendingResume: partie, _resumeId: 9 });
   resetRun();
   expect(etatDescente.versantCible).toBe(3);
-  expect(_medGagnees).toEqual({ d3: 'or' });
+  expect(medGagnees).toEqual({ d3: 'or' });
   etatJeu.playing = true;
   autoSaveLocal();
   etatJeu.playing = false;

@@ -1,21 +1,21 @@
 // Saved games: writes the one being played, resumes another.
 
-import { _crMsg, _showSaveToast } from '../../commun/message';
+import { crMsg, showSaveToast } from '../../commun/message';
 import { estMachineAuteur } from '../../commun/mode-auteur';
 import { muet } from '../../commun/muet';
 import { etatDescente } from '../../etat/etat-descente';
-import { _finChargement, etatJeu } from '../../etat/etat-jeu';
+import { etatJeu, finChargement } from '../../etat/etat-jeu';
 import { etatLuge } from '../../etat/etat-luge';
-import { _trickSauveRecord } from '../../ride/figures/chaine-tricks';
-import { _scoreRecordCharge, _scoreRecordHeritage } from '../../ride/figures/score-tricks';
+import { trickSauveRecord } from '../../ride/figures/chaine-tricks';
+import { scoreRecordCharge, scoreRecordHeritage } from '../../ride/figures/score-tricks';
 import { POST_NOMS } from '../../terrain/formes/versants';
 import { nomCourse } from '../courses/course';
-import { _fantEteint } from '../courses/fantomes';
+import { fantEteint } from '../courses/fantomes';
 import { applyNeonChoice, etatApparence } from './choix-apparence';
 import { creeSauvegardeDisque, type ReponseCopie } from './copie-disque';
 import { chasseCharge } from './etoiles';
 import { etatChasse } from './etoiles-trouvees';
-import { _medCharge, _medGagnees } from './medailles-jeu';
+import { medCharge, medGagnees } from './medailles-jeu';
 import { partieMarque, reprendInterrompue } from './partie-interrompue';
 import { nommeParties, nomParDefaut } from './parties-liste';
 import { records, recordsEcrit, recordsRemplace } from './records';
@@ -45,7 +45,7 @@ export const etatParties = {
 
 /** What saves need from the title screen. */
 export interface ContexteParties {
-  _refreshTitleContinue(): void;
+  refreshTitleContinue(): void;
 }
 
 const ILLISIBLE = 'Une sauvegarde illisible a été mise de côté.';
@@ -53,33 +53,33 @@ const ILLISIBLE = 'Une sauvegarde illisible a été mise de côté.';
 let contexte: ContexteParties | undefined;
 
 /** The author's copy of the whole store. Elsewhere it answers at once that there is none. */
-export const _copiePartie = creeSauvegardeDisque({
+export const copiePartie = creeSauvegardeDisque({
   estLocal: () => estMachineAuteur(),
   stockage: () => localStorage,
   session: () => sessionStorage,
   recharge: () => location.reload(),
   signale: (_e, site) =>
-    _showSaveToast(
+    showSaveToast(
       site === 'écriture' ? 'Copie sur disque non enregistrée' : 'Copie sur disque non restaurée',
       false,
     ),
 });
 
 /** Call it after each change worth keeping. Settles when the copy is on the disk; never rejects. */
-export function _partieSauve(): Promise<ReponseCopie> {
-  return _copiePartie.sauve();
+export function partieSauve(): Promise<ReponseCopie> {
+  return copiePartie.sauve();
 }
 
 export function partiesInstalle(ctx: ContexteParties): void {
   contexte = ctx;
   try {
-    if (ecarteIllisibles(localStorage)) void _finChargement.then(() => _crMsg(ILLISIBLE, 9000));
+    if (ecarteIllisibles(localStorage)) void finChargement.then(() => crMsg(ILLISIBLE, 9000));
     retireLivraisons(localStorage);
     distingueParties(localStorage);
   } catch (e) {
     muet(e, 'parties:ouverture');
   }
-  void _copiePartie.restaure();
+  void copiePartie.restaure();
 }
 
 /** A game from the title begins, and has no progress yet. */
@@ -111,16 +111,16 @@ export function setSaves(parties: Partie[]): boolean {
     ecritParties(localStorage, parties);
   } catch (e) {
     muet(e, 'parties:ecriture');
-    _showSaveToast('Enregistrement local impossible', false);
+    showSaveToast('Enregistrement local impossible', false);
     return false;
   }
   // Behind a ride nobody sees the title; it looks again when it comes back.
-  if (!etatJeu.playing) contexte?._refreshTitleContinue();
+  if (!etatJeu.playing) contexte?.refreshTitleContinue();
   return true;
 }
 
 /** "Continuer ma partie" has something to continue. */
-export function _canContinue(): boolean {
+export function canContinue(): boolean {
   return getSaves().length > 0;
 }
 
@@ -141,23 +141,23 @@ function partieEnCours(id: number, nom: string): Partie {
     glass: etatApparence._glassChosen,
     chasse: etatChasse._chasseMask,
     temps: tempsPourSlot(records, fantomesDAbord()),
-    medailles: { ..._medGagnees },
+    medailles: { ...medGagnees },
     tricksBest: etatLuge._scoreRecord,
     nom,
   };
 }
 
 /** Writes the game at its place in the list, or in front; false, and a message, when it can't. */
-export function _writeSaveSlot(): boolean {
+export function writeSaveSlot(): boolean {
   // The game holds the record that the store holds.
-  if (!_trickSauveRecord()) return false;
+  if (!trickSauveRecord()) return false;
   let parties: Partie[];
   try {
     parties = litParties(localStorage);
   } catch (e) {
     // Writing now would replace games that may still be mended.
     muet(e, 'parties:lecture');
-    _showSaveToast('Parties locales illisibles : enregistrement interrompu', false);
+    showSaveToast('Parties locales illisibles : enregistrement interrompu', false);
     return false;
   }
   nommeParties(parties);
@@ -167,7 +167,7 @@ export function _writeSaveSlot(): boolean {
     parties[place] = partieEnCours(id, parties[place].nom!);
   } else if (parties.length >= PARTIES_MAX) {
     const plein = `${PARTIES_MAX} parties au maximum : supprime une partie pour enregistrer celle-ci`;
-    _showSaveToast(plein, false);
+    showSaveToast(plein, false);
     return false;
   } else {
     parties.unshift(partieEnCours(id, nomParDefaut(parties)));
@@ -188,18 +188,18 @@ export function saveGame(): Promise<boolean> {
 }
 
 async function enregistre(): Promise<boolean> {
-  const ecrite = _writeSaveSlot();
-  const copie = ecrite ? await _partieSauve() : null;
+  const ecrite = writeSaveSlot();
+  const copie = ecrite ? await partieSauve() : null;
   etatParties._gameSaved = copie?.ok === true || copie?.local === false;
-  _refreshSaveBtns();
+  refreshSaveBtns();
   return etatParties._gameSaved;
 }
 
 /** `saveGame` with its success message. */
-export async function _sauveEtConfirme(): Promise<boolean> {
+export async function sauveEtConfirme(): Promise<boolean> {
   const ok = await saveGame();
   const ou = estMachineAuteur() ? 'dans sauvegardes/partie.json' : 'sur cet appareil';
-  if (ok) _showSaveToast(`Enregistré ${ou}`);
+  if (ok) showSaveToast(`Enregistré ${ou}`);
   return ok;
 }
 
@@ -207,7 +207,7 @@ export async function _sauveEtConfirme(): Promise<boolean> {
 export function autoSaveLocal(): void {
   if (!etatJeu.playing) return;
   try {
-    _writeSaveSlot();
+    writeSaveSlot();
   } catch (e) {
     muet(e, 'parties:auto');
   }
@@ -219,13 +219,13 @@ export function applyResume(partie: Partie): void {
   etatApparence._glassChosen = partie.glass === true;
   chasseCharge(partie.chasse);
   tempsCharge(partie.temps);
-  _medCharge();
-  _scoreRecordCharge(partie.tricksBest ?? _scoreRecordHeritage);
+  medCharge();
+  scoreRecordCharge(partie.tricksBest ?? scoreRecordHeritage);
   applyNeonChoice();
 }
 
 /** Stores the best times and refreshes the saved game; call it after each change of them. */
-export function _tempsEcrit(): void {
+export function tempsEcrit(): void {
   recordsEcrit();
   autoSaveLocal();
 }
@@ -234,11 +234,11 @@ export function _tempsEcrit(): void {
 export function tempsCharge(temps?: TempsSlot): void {
   recordsRemplace(temps);
   // The ghost on the mountain belongs to the game that is left.
-  _fantEteint();
+  fantEteint();
 }
 
 /** Draws the save button of the pause menu. */
-export function _refreshSaveBtns(): void {
+export function refreshSaveBtns(): void {
   const sauve = etatParties._gameSaved;
   const bouton = document.getElementById('pauseSaveBtn');
   if (bouton) {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { medRegle } from './medailles';
 import {
-  _chronoHUD,
+  chronoHUD,
   formatDuree,
   formatEcart,
   formatTemps,
@@ -10,9 +10,9 @@ import {
 
 // Each text is rounded first: no clock may ever show 60 seconds.
 test.each([
-  [_chronoHUD, 45.2, '0:45.2'],
-  [_chronoHUD, 59.97, '1:00.0'],
-  [_chronoHUD, -1, '0:00.0'],
+  [chronoHUD, 45.2, '0:45.2'],
+  [chronoHUD, 59.97, '1:00.0'],
+  [chronoHUD, -1, '0:00.0'],
   [formatTemps, 44_000, '44.00 s'],
   [formatTemps, 59_996, '1:00.0'],
   [formatTemps, 119_960, '2:00.0'],

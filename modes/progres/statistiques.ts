@@ -42,7 +42,7 @@ export function statistiquesPartie({
 }
 
 /** Running time in seconds: "0:45.2", "1:05.3". */
-export function _chronoHUD(s: number): string {
+export function chronoHUD(s: number): string {
   const dixiemes = Math.round(Math.max(0, s) * 10);
   const reste = ((dixiemes % 600) / 10).toFixed(1).padStart(4, '0');
   return `${Math.floor(dixiemes / 600)}:${reste}`;
@@ -52,7 +52,7 @@ export function _chronoHUD(s: number): string {
 export function formatTemps(ms: number | undefined): string {
   if (!ms || !(ms > 0)) return '—';
   const centiemes = Math.round(ms / 10);
-  return centiemes < 6000 ? `${(centiemes / 100).toFixed(2)} s` : _chronoHUD(ms / 1000);
+  return centiemes < 6000 ? `${(centiemes / 100).toFixed(2)} s` : chronoHUD(ms / 1000);
 }
 
 /** Length of a descent in seconds: "45.2 s", "1 min 05 s". */

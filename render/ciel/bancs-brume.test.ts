@@ -11,9 +11,9 @@ import { worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { etatVue } from '../../etat/etat-vue';
 import { mesureAltitudes } from '../../terrain/hauteurs/elevation';
 import type { Shader } from '../scene/greffe-cle';
-import { _sceneFog } from '../scene/scene';
+import { sceneFog } from '../scene/scene';
 import {
-  _bancU,
+  bancU,
   brumeFrein,
   brumePas,
   buildFogBanks,
@@ -80,13 +80,13 @@ test('only the nearest bank is drawn, and clear air has no fog', () => {
   const la = (x: number, z: number): number => {
     etatVue.camera.position.copy(new Vector3(x, 300, z));
     majBrume();
-    return _bancU.uBancLieu.value.w;
+    return bancU.uBancLieu.value.w;
   };
   expect(la(77, 1300)).toBeGreaterThan(0.01);
   expect(la(-1900, 1900)).toBe(0);
   reglages.ENABLE_FOG_BANKS = false;
   expect(la(77, 1300)).toBe(0);
-  expect(_sceneFog.near).toBe(3 * worldMeters);
+  expect(sceneFog.near).toBe(3 * worldMeters);
   reglages.ENABLE_FOG_BANKS = true;
 });
 

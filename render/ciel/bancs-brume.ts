@@ -10,7 +10,7 @@ import { WIND_DIR } from '../../etat/vent';
 import { CORRIDOR_ANG, POST_AXES } from '../../terrain/formes/versants';
 import { hU } from '../../terrain/hauteurs/elevation';
 import { creeTirage } from '../../terrain/hauteurs/noise';
-import { _sceneFog } from '../scene/scene';
+import { sceneFog } from '../scene/scene';
 
 export const reglages = {
   ENABLE_FOG_BANKS: true,
@@ -122,10 +122,10 @@ export function brumeFrein(): number {
 }
 
 /** Colour of the distance fog in clear air. */
-export const _fogBase = _sceneFog.color.clone();
+export const fogBase = sceneFog.color.clone();
 
 /** The bank nearest to the camera, for all that is drawn. */
-export const _bancU: Record<string, IUniform> = {
+export const bancU: Record<string, IUniform> = {
   /** Its middle, and its density: 0 without a bank in sight. */
   uBancLieu: { value: new Vector4() },
   /** Direction of its slope, then one over its half length and half width. */
@@ -202,18 +202,18 @@ export function majBrume(): void {
   const vu =
     clampv((FOG_CULL_DIST - d) / (0.6 * FOG_CULL_DIST), 0, 1) *
     clampv((suivant - d) / RELAIS_M, 0, 1);
-  const lieu: Vector4 = _bancU.uBancLieu.value;
+  const lieu: Vector4 = bancU.uBancLieu.value;
   if (!proche || !ENABLE_FOG_BANKS || vu === 0) {
     lieu.w = 0;
   } else {
     const { u, v, ax, chute, alongHW, latHW, souffle } = proche;
     lieu.set(wX(u), hU(u, v) + 10, wZ(v), OPACITE_M * vu * FOG_DENSITY * souffle);
-    _bancU.uBancForme.value.set(Math.cos(ax), Math.sin(ax), 1 / alongHW, 1 / latHW);
-    _bancU.uBancAir.value.set(chute, 0.1 * etatBrume.temps);
+    bancU.uBancForme.value.set(Math.cos(ax), Math.sin(ax), 1 / alongHW, 1 / latHW);
+    bancU.uBancAir.value.set(chute, 0.1 * etatBrume.temps);
   }
   const fd = ENABLE_FOG_BANKS ? densite() : 0;
-  _sceneFog.near = lerpv(CLAIR.near, DENSE.near, fd);
-  _sceneFog.far = lerpv(CLAIR.far, DENSE.far, fd);
-  _pale.copy(_bancU.uBancTeinte.value).convertSRGBToLinear();
-  _sceneFog.color.copy(_fogBase).lerp(_pale, 0.7 * fd);
+  sceneFog.near = lerpv(CLAIR.near, DENSE.near, fd);
+  sceneFog.far = lerpv(CLAIR.far, DENSE.far, fd);
+  _pale.copy(bancU.uBancTeinte.value).convertSRGBToLinear();
+  sceneFog.color.copy(fogBase).lerp(_pale, 0.7 * fd);
 }

@@ -4,8 +4,8 @@ import { type Material, Vector3 } from 'three';
 import { smooth } from '../../commun/calcul';
 import { positionMonde } from '../ombres-cuites/ombre-coordonnees';
 import { greffe } from '../scene/greffe-cle';
-import { _bancU, GLSL_BANC } from './bancs-brume';
-import { _cielU, GLSL_CIEL } from './voute-nuit';
+import { bancU, GLSL_BANC } from './bancs-brume';
+import { cielU, GLSL_CIEL } from './voute-nuit';
 
 export interface ReglageBrume {
   /** Metres above the mountain's lowest point between which the haze thins out. */
@@ -30,7 +30,7 @@ export const BRUME_VALLEE: ReglageBrume = {
 };
 
 /** Shared by every material with haze. */
-export const _bvU = {
+export const bvU = {
   bas: { value: BRUME_VALLEE.bas },
   haut: { value: BRUME_VALLEE.haut },
   max: { value: BRUME_VALLEE.densite },
@@ -64,7 +64,7 @@ export const reglages = {
 
 export function setBrumeVallee(on: boolean): void {
   reglages.ENABLE_BRUME_VALLEE = on;
-  _bvU.max.value = on ? reglages.BV_MAX : 0;
+  bvU.max.value = on ? reglages.BV_MAX : 0;
 }
 
 /** Share of the haze that a height gets. */
@@ -83,8 +83,8 @@ export function applyBrumeVallee(mat: Material | null | undefined, part = 1): vo
   mat.userData.__brumeVal = true;
   greffe(mat, `brumeVal${part}`, (shader) => {
     if (!shader.fragmentShader.includes(ANCRE)) return;
-    Object.assign(shader.uniforms, _cielU, _bancU);
-    for (const [cle, u] of Object.entries(_bvU)) shader.uniforms[`uBv_${cle}`] = u;
+    Object.assign(shader.uniforms, cielU, bancU);
+    for (const [cle, u] of Object.entries(bvU)) shader.uniforms[`uBv_${cle}`] = u;
     shader.vertexShader = `varying vec3 vBv;
 ${shader.vertexShader.replace(
   '#include <project_vertex>',

@@ -4,7 +4,7 @@
 import { LinearFilter, RepeatWrapping, TextureLoader } from 'three';
 import { etatJeu } from '../../etat/etat-jeu';
 import { SOLEIL_JOUR } from './lumiere-nuit';
-import { _vouteU } from './voute-nuit';
+import { vouteU } from './voute-nuit';
 
 export const reglages = { ENABLE_CIEL_PHOTO: true };
 
@@ -48,11 +48,11 @@ function _cielMesureSoleil(img: CanvasImageSource): number {
 /** Turns the panorama until its sun stands where the light comes from. */
 function _cielOriente(azimut: number): void {
   const cap = azimut - Math.atan2(SOLEIL_JOUR.z, SOLEIL_JOUR.x);
-  _vouteU.uPhotoCap.value = cap / (2 * Math.PI);
+  vouteU.uPhotoCap.value = cap / (2 * Math.PI);
 }
 
 /** Loads the panorama, once; after a failure the next day tries again. */
-export function _cielDomeInit(): void {
+export function cielDomeInit(): void {
   if (_cielDemande || !reglages.ENABLE_CIEL_PHOTO) return;
   _cielDemande = true;
   new TextureLoader().load(
@@ -67,7 +67,7 @@ export function _cielDomeInit(): void {
       } catch (e) {
         console.warn(`[ciel] azimut du soleil non mesuré : ${(e as Error).message}`);
       }
-      _vouteU.uPanorama.value = texture;
+      vouteU.uPanorama.value = texture;
       present = true;
       cielPhotoMontre();
     },
@@ -82,5 +82,5 @@ export function _cielDomeInit(): void {
 /** Shows the panorama by day, once it is there. */
 export function cielPhotoMontre(): void {
   const montre = present && etatJeu.ENABLE_MODE_JOUR && reglages.ENABLE_CIEL_PHOTO;
-  _vouteU.uPhoto.value = montre ? 1 : 0;
+  vouteU.uPhoto.value = montre ? 1 : 0;
 }

@@ -23,7 +23,7 @@ import { STARS_FRAG, STARS_VERT } from '../scene/shaders';
 import { getSoftGlowTexture } from '../scene/textures';
 import { etatBrume } from './bancs-brume';
 import { dirLumiere, etatNuit, moonDir } from './lumiere-nuit';
-import { _cielU, VOIE_POLE, voute } from './voute-nuit';
+import { cielU, VOIE_POLE, voute } from './voute-nuit';
 
 export const ENABLE_MILKY = true;
 
@@ -124,7 +124,7 @@ export const moonMesh = new Mesh(
 moonMesh.frustumCulled = false;
 moon.add(moonMesh);
 
-export const _moonRays: Sprite[] = [];
+export const moonRays: Sprite[] = [];
 
 /** A glow in the sky. */
 export function lueur(couleur: Color | number, opacity: number): Sprite {
@@ -164,14 +164,14 @@ function poseRayonsLune(): void {
     // Before the disc, which always faces the camera.
     rayon.position.z = 0.09 * worldMeters;
     rayon.renderOrder = -7;
-    _moonRays.push(rayon);
+    moonRays.push(rayon);
     moon.add(rayon);
   }
 }
 
 /** Hangs the sky in the scene. Called once, in a page. */
 export function cielNuitInstalle(): void {
-  if (_moonRays.length) return;
+  if (moonRays.length) return;
   poseLueursVoie();
   poseRayonsLune();
   etatVue.scene.add(voute, stars, milkyway, moon);
@@ -188,17 +188,17 @@ export function cielNuitMaj(dt: number): void {
   moon.position.x += c.x;
   moon.position.z += c.z;
   moon.lookAt(c);
-  if (etatJeu.ENABLE_MODE_JOUR) _cielU.uCielDir.value.copy(dirLumiere());
-  else _cielU.uCielDir.value.copy(moon.position).sub(c).normalize();
+  if (etatJeu.ENABLE_MODE_JOUR) cielU.uCielDir.value.copy(dirLumiere());
+  else cielU.uCielDir.value.copy(moon.position).sub(c).normalize();
   moonMesh.material.opacity = f;
   // Fog swallows the stars, and lets the moon through.
   starMat.uniforms.uNight.value = Math.max(etatNuit.NIGHT, etatBrume.fogInside);
   voute.position.copy(c);
-  _cielU.uCielForce.value = etatJeu.ENABLE_MODE_JOUR ? 1 : Math.max(0.02, f) / 0.64;
+  cielU.uCielForce.value = etatJeu.ENABLE_MODE_JOUR ? 1 : Math.max(0.02, f) / 0.64;
   stars.position.set(c.x, 0, c.z);
   milkyway.position.set(c.x, 0, c.z);
-  for (let i = 0; i < _moonRays.length; i++) {
-    const m = _moonRays[i].material;
+  for (let i = 0; i < moonRays.length; i++) {
+    const m = moonRays[i].material;
     m.rotation += (i % 2 ? -0.036 : 0.036) * dt;
     m.opacity = (0.1 + 0.05 * Math.sin(0.7 * horloge + i)) * f;
   }

@@ -5,7 +5,7 @@ import { hauteurAurores } from './aurora';
 import { setBrumeVallee } from './brume-vallee';
 import { eclatMeteore, etoilesFilantesInstalle, updateShoots } from './etoiles-filantes';
 import { eclatLune } from './extras-lune';
-import { _cjU, contreJourRegle, filLuneRegle } from './fil-lune';
+import { cjU, contreJourRegle, filLuneRegle } from './fil-lune';
 import { deriveNuage } from './nuages';
 
 test('the aurora rises over the mountains around the valley', () => {
@@ -29,7 +29,7 @@ test('a cloud that leaves the sky comes back on the other side', () => {
 
 test('what is off keeps its tuning, and stays dark', () => {
   contreJourRegle({ crete: 0.8, bord: 0 });
-  expect([_cjU.sc.value, _cjU.eb.value]).toEqual([0, 0.2]);
+  expect([cjU.sc.value, cjU.eb.value]).toEqual([0, 0.2]);
   expect(filLuneRegle(true).force).toBe(0.8);
   expect(filLuneRegle(false).force).toBe(0);
 });

@@ -23,7 +23,7 @@ const ambiante = new Color();
 export const TEINTE_FLOCONS = new Color(1, 0.9, 0.72);
 
 /** Colour of thrown snow now. One shared value: copy it to keep it. */
-export function _poufSnowCol(): Color {
+export function poufSnowCol(): Color {
   const lune = clampv(moonLight.intensity, 0.55, 1.5);
   return pouf
     .copy(AMB_SNOW)
@@ -33,12 +33,12 @@ export function _poufSnowCol(): Color {
 }
 
 /** Warm pink of powder that hangs in the wind. */
-export function _powderCol(): Color {
+export function powderCol(): Color {
   return AMB_WARM.clone().lerp(AMB_SKY, 0.4);
 }
 
 /** Grey of snow far from any lamp, by the moon's light alone. One shared value. */
-export function _ambientSnowCol(): Color {
+export function ambientSnowCol(): Color {
   const jour = 0.5 + 0.45 * etatNuit._moonTotal;
   return ambiante.setScalar(0.96 * Math.min(1, 0.35 + (0.65 * jour) / 1.06));
 }
@@ -46,21 +46,21 @@ export function _ambientSnowCol(): Color {
 let dessins: Texture[] | null = null;
 
 /** The four drawn puffs. */
-export function _cartoonFrames(): Texture[] {
+export function cartoonFrames(): Texture[] {
   dessins ??= [0, 1, 2, 3].map((frame) => getCartoonPuffTexture(COTE_POUF, { frame, lobes: 7 }));
   return dessins;
 }
 
 /** Picture of one new puff: neighbours differ. */
-export function _puffTex(): Texture {
+export function puffTex(): Texture {
   if (!reglages.ENABLE_CARTOON_PUFF) return getSoftGlowTexture();
-  return _cartoonFrames()[Math.floor(4 * Math.random())];
+  return cartoonFrames()[Math.floor(4 * Math.random())];
 }
 
 let lueur: Texture | null = null;
 
 /** Glow of powder rings and landing puffs. Loaded at the first call: neither shows by default. */
-export function _ringGlowTex(): Texture {
+export function ringGlowTex(): Texture {
   if (!lueur) {
     lueur = new TextureLoader().load('./assets/vfx/_textures-extraites/Glow.png');
     lueur.colorSpace = SRGBColorSpace;

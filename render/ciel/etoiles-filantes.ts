@@ -158,8 +158,8 @@ const meteore = ligneMeteore();
 const depart = new Vector3();
 const arrivee = new Vector3();
 /** Seconds until the next meteor, and age of the one in flight (-1 without one). */
-export let _filT = 8;
-export let _filVie = -1;
+export let filT = 8;
+export let filVie = -1;
 
 /** A way that starts anywhere around the camera and always falls. */
 function lanceMeteore(): void {
@@ -183,20 +183,20 @@ export function updateFilantes(dt: number): void {
   const { ENABLE_FILANTES, FIL_PAUSE_MIN, FIL_PAUSE_MAX, FIL_DUREE } = reglages;
   meteore.visible = false;
   if (!ENABLE_FILANTES) return;
-  if (_filVie < 0) {
-    _filT -= dt;
-    if (_filT > 0) return;
+  if (filVie < 0) {
+    filT -= dt;
+    if (filT > 0) return;
     lanceMeteore();
-    _filVie = 0;
+    filVie = 0;
     return;
   }
-  _filVie += dt;
-  if (_filVie >= FIL_DUREE) {
-    _filVie = -1;
-    _filT = hasardEntre(FIL_PAUSE_MIN, FIL_PAUSE_MAX);
+  filVie += dt;
+  if (filVie >= FIL_DUREE) {
+    filVie = -1;
+    filT = hasardEntre(FIL_PAUSE_MIN, FIL_PAUSE_MAX);
     return;
   }
-  const t = _filVie / FIL_DUREE;
+  const t = filVie / FIL_DUREE;
   const fin = Math.max(0, t - QUEUE);
   const { position } = meteore.geometry.attributes;
   for (let i = 0; i < POINTS; i++) {

@@ -3,8 +3,8 @@
 // it is off there, and the terrain's material knows nothing of it until it is switched on.
 import { Color, type IUniform, type Material } from 'three';
 import { etatVue } from '../../etat/etat-vue';
-import { _declConv, greffe } from '../scene/greffe-cle';
-import { _MOON_RIM, _rimU, estEclairee } from './lune-greffes';
+import { declConv, greffe } from '../scene/greffe-cle';
+import { estEclairee, MOON_RIM, rimU } from './lune-greffes';
 
 export const reglages = {
   ENABLE_FIL_LUNE: false,
@@ -18,8 +18,8 @@ export const reglages = {
 };
 
 /** Shared by every material that has it. */
-export const _cjU: Record<'col' | 'sc' | 'so' | 'eb' | 'et', IUniform> = {
-  col: { value: new Color(_MOON_RIM) },
+export const cjU: Record<'col' | 'sc' | 'so' | 'eb' | 'et', IUniform> = {
+  col: { value: new Color(MOON_RIM) },
   sc: { value: 0 },
   so: { value: reglages.CJ_STR_OBJ },
   eb: { value: reglages.CJ_EXPO_B },
@@ -33,13 +33,13 @@ export function applyContreJour(mat: Material | null | undefined, crete = false)
   if (!estEclairee(mat) || mat.userData._filLune) return;
   mat.userData._filLune = true;
   greffe(mat, crete ? 'filLuneC' : 'filLuneO', (shader) => {
-    shader.uniforms.uFlCol = _cjU.col;
-    shader.uniforms.uFlForce = crete ? _cjU.sc : _cjU.so;
-    shader.uniforms.uFlBord = _cjU.eb;
-    shader.uniforms.uFlVise = _cjU.et;
-    shader.uniforms.uFlDir = _rimU.dir;
+    shader.uniforms.uFlCol = cjU.col;
+    shader.uniforms.uFlForce = crete ? cjU.sc : cjU.so;
+    shader.uniforms.uFlBord = cjU.eb;
+    shader.uniforms.uFlVise = cjU.et;
+    shader.uniforms.uFlDir = rimU.dir;
     if (crete) {
-      shader.vertexShader = `${_declConv(shader)}varying float vFlConv;\n${shader.vertexShader.replace(
+      shader.vertexShader = `${declConv(shader)}varying float vFlConv;\n${shader.vertexShader.replace(
         '#include <begin_vertex>',
         '#include <begin_vertex>\n  vFlConv = aConv;',
       )}`;
@@ -68,17 +68,17 @@ ${crete ? 'varying float vFlConv;\n' : ''}${shader.fragmentShader.replace(
 function pose(): void {
   const r = reglages;
   if (r.ENABLE_FIL_LUNE) applyContreJour(etatVue.snowMat, true);
-  _cjU.sc.value = r.ENABLE_FIL_LUNE ? r.CJ_STR_CRETE : 0;
-  _cjU.so.value = r.ENABLE_ARETES_TRANSLUCIDES ? r.CJ_STR_OBJ : 0;
-  _cjU.eb.value = r.CJ_EXPO_B;
-  _cjU.et.value = r.CJ_EXPO_T;
+  cjU.sc.value = r.ENABLE_FIL_LUNE ? r.CJ_STR_CRETE : 0;
+  cjU.so.value = r.ENABLE_ARETES_TRANSLUCIDES ? r.CJ_STR_OBJ : 0;
+  cjU.eb.value = r.CJ_EXPO_B;
+  cjU.et.value = r.CJ_EXPO_T;
 }
 
 /** Switches the terrain's crests. The first time compiles the terrain's material anew. */
 export function filLuneRegle(on: boolean) {
   reglages.ENABLE_FIL_LUNE = on;
   pose();
-  const { sc, eb, et } = _cjU;
+  const { sc, eb, et } = cjU;
   return { actif: on, force: sc.value, finesse: eb.value, visee_lune: et.value };
 }
 

@@ -7,14 +7,14 @@ import { greffe } from '../scene/greffe-cle';
 /** Warm orange of the moonlight. */
 export const AMB_WARM = new Color(0xffb472);
 /** Colour of the moon on edges and on snow seen at a grazing angle. */
-export const _MOON_RIM = AMB_WARM.clone().lerp(new Color(0xffffff), 0.35);
+export const MOON_RIM = AMB_WARM.clone().lerp(new Color(0xffffff), 0.35);
 
 /** Metres from the camera between which the edge light of decor fades out. */
 export const RIM_D0 = 120;
 export const RIM_D1 = 420;
 
 /** Shared by every material with an edge light; `dir` points to the light, in view space. */
-export const _rimU = {
+export const rimU = {
   col: { value: new Color(0xe6f0ff) },
   str: { value: 0.85 },
   strD: { value: 0.55 },
@@ -59,7 +59,7 @@ export function estEclairee(mat: Material | null | undefined): mat is Material {
 export function greffeContreJour(
   mat: Material | null | undefined,
   decor: boolean,
-  U: typeof _rimU,
+  U: typeof rimU,
 ): void {
   if (!estEclairee(mat) || mat.userData._rimLune) return;
   mat.userData._rimLune = true;

@@ -10,10 +10,10 @@ import {
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { etatVue } from '../../etat/etat-vue';
 import { TEINTES_LUNE } from '../neige/neige-matiere';
-import { _omEclaire } from '../ombres/horizon-lune';
-import { _ombreCale } from '../ombres/ombres-cadrage';
-import { _ombresPoseesMaj } from '../ombres/ombres-casteurs';
-import { _fogBase } from './bancs-brume';
+import { omEclaire } from '../ombres/horizon-lune';
+import { ombreCale } from '../ombres/ombres-cadrage';
+import { ombresPoseesMaj } from '../ombres/ombres-casteurs';
+import { fogBase } from './bancs-brume';
 import { azimutSoleil } from './ciel-jour';
 import { moon, stars } from './ciel-nuit';
 import { etoilesFilantesInstalle, updateShoots } from './etoiles-filantes';
@@ -27,7 +27,7 @@ import {
   SOLEIL_JOUR,
 } from './lumiere-nuit';
 import { appliqueModeJour, jourMaj } from './mode-jour';
-import { _cielU } from './voute-nuit';
+import { cielU } from './voute-nuit';
 
 const scene = new Group();
 beforeAll(() => {
@@ -44,11 +44,11 @@ afterAll(() => {
 });
 
 function aspect() {
-  const couleurs = [hemiLight.color, hemiLight.groundColor, moonLight.color, _fogBase];
+  const couleurs = [hemiLight.color, hemiLight.groundColor, moonLight.color, fogBase];
   return {
     ...etatNuit,
     couleurs: couleurs.map((c) => c.getHex()),
-    ciel: _cielU.uCielZenith.value.toArray(),
+    ciel: cielU.uCielZenith.value.toArray(),
     neige: TEINTES_LUNE.eclat.toArray(),
     lune: moonLight.intensity,
     etoiles: stars.visible && moon.visible,
@@ -121,7 +121,7 @@ test('what is marked keeps its glow by day', () => {
 test('shadows turn with the light: the sun throws them where the moon is hidden', () => {
   /** How far the grid moves a point along the light: not at all. */
   const glisse = (p: Vector3): number => {
-    const ecart = _ombreCale(p).clone().sub(p);
+    const ecart = ombreCale(p).clone().sub(p);
     return Math.abs(ecart.dot(dirLumiere()));
   };
   const p = new Vector3(123.4, 56.7, -89.1);
@@ -130,7 +130,7 @@ test('shadows turn with the light: the sun throws them where the moon is hidden'
   appliqueModeJour(true);
   expect(dirLumiere()).toBe(SOLEIL_JOUR);
   expect(glisse(p)).toBeLessThan(1e-9);
-  expect(_omEclaire(0, -1e6, 0)).toBe(true);
+  expect(omEclaire(0, -1e6, 0)).toBe(true);
   appliqueModeJour(false);
 });
 
@@ -142,7 +142,7 @@ test('what a ridge hides from the moon throws a shadow in the sun alone', () => 
   const groupe = new Group().add(cabane, caillou);
   scene.add(groupe);
   const casteurs = () => [cabane.castShadow, caillou.castShadow];
-  _ombresPoseesMaj([cabane, caillou]);
+  ombresPoseesMaj([cabane, caillou]);
   expect(casteurs()).toEqual([false, false]);
   appliqueModeJour(true);
   expect(casteurs()).toEqual([true, false]);

@@ -1,6 +1,6 @@
 // Night and day are two looks of one scene: colours, sky and lights change in place, nothing is
 // built or compiled. The ride knows nothing of it. A feature with a light of its own asks
-// `etatJeu.ENABLE_MODE_JOUR` in each image; `_jourLumieres` puts out what only glows.
+// `etatJeu.ENABLE_MODE_JOUR` in each image; `jourLumieres` puts out what only glows.
 import {
   Color,
   type Light,
@@ -18,13 +18,13 @@ import { reglages as reglagesSol, setOmbreSol } from '../ombres/horizon-lune';
 import { projette } from '../ombres/ombres-cadrage';
 import { degradeCiel } from '../scene/scene';
 import { aurora2Group, reglages as reglagesAurore } from './aurora';
-import { _bancU, _fogBase } from './bancs-brume';
-import { _bvU } from './brume-vallee';
-import { _cielDomeInit, cielPhotoMontre } from './ciel-jour';
+import { bancU, fogBase } from './bancs-brume';
+import { bvU } from './brume-vallee';
+import { cielDomeInit, cielPhotoMontre } from './ciel-jour';
 import { ENABLE_MILKY, milkyway, moon, stars } from './ciel-nuit';
 import { applyNight, etatNuit, fill, hemiLight, moonLight } from './lumiere-nuit';
-import { _MOON_RIM, _rimU } from './lune-greffes';
-import { _cielU, _vouteU } from './voute-nuit';
+import { MOON_RIM, rimU } from './lune-greffes';
+import { cielU, vouteU } from './voute-nuit';
 
 const lineaire = (hex: number): number[] => new Color(hex).toArray();
 /** For colours that a shader writes to the screen as they are. */
@@ -41,16 +41,16 @@ const COULEURS: [cible: Teinte, jour: number[], nuit?: number[]][] = [
   [hemiLight.groundColor, lineaire(0xf2f6ff)],
   [moonLight.color, lineaire(0xfff6e8)],
   [fill.color, lineaire(0x9fc4ff)],
-  [_fogBase, lineaire(0xcfe0f2)],
-  [_cielU.uCielZenith.value, affiche(0x2e6ec4)],
-  [_cielU.uCielHorizon.value, affiche(0xdbeaf7)],
-  [_cielU.uCielLune.value, affiche(0x6b6453)],
-  [_bancU.uBancTeinte.value, affiche(0xe4ecf5)],
-  [_bvU.col.value, affiche(0xc6daf0)],
-  [_bvU.froid.value, [0.96, 1.0, 1.08]],
+  [fogBase, lineaire(0xcfe0f2)],
+  [cielU.uCielZenith.value, affiche(0x2e6ec4)],
+  [cielU.uCielHorizon.value, affiche(0xdbeaf7)],
+  [cielU.uCielLune.value, affiche(0x6b6453)],
+  [bancU.uBancTeinte.value, affiche(0xe4ecf5)],
+  [bvU.col.value, affiche(0xc6daf0)],
+  [bvU.froid.value, [0.96, 1.0, 1.08]],
   // Edges that must stand out from the night would bleach the rider.
-  [_rimU.col.value, affiche(0x383c40)],
-  [_MOON_RIM, affiche(0x4a4844)],
+  [rimU.col.value, affiche(0x383c40)],
+  [MOON_RIM, affiche(0x4a4844)],
   [TEINTES_LUNE.couleur, [1.0, 1.3, 2.0]],
   [TEINTES_LUNE.eclat, [2.5, 2.43, 2.32]],
   [TEINTES_LUNE.ombre, [1.0, 1.3, 2.0]],
@@ -105,14 +105,14 @@ function _jourCieux(): void {
   stars.visible = moon.visible = !jour;
   milkyway.visible = !jour && ENABLE_MILKY;
   aurora2Group.visible = !jour && reglagesAurore.ENABLE_AURORA2;
-  _vouteU.uVoie.value = jour ? 0 : 1;
+  vouteU.uVoie.value = jour ? 0 : 1;
   attente = 0;
   try {
-    _jourLumieres(jour);
+    jourLumieres(jour);
   } catch (e) {
     console.warn(`[jour] extinction des lumières : ${(e as Error).message}`);
   }
-  if (jour) _cielDomeInit();
+  if (jour) cielDomeInit();
   cielPhotoMontre();
 }
 
@@ -164,7 +164,7 @@ function eteintObjet(o: Object3D): void {
  * Puts out lamps, windows and all that glows, or lights them again. Marks: `lampe` on an object hides
  * it by day, `gardeJour` on a light and `repereJeu` on a material keep theirs.
  */
-export function _jourLumieres(jour: boolean): void {
+export function jourLumieres(jour: boolean): void {
   eteintJour = jour;
   etatVue.scene.traverse(eteintObjet);
 }
@@ -179,7 +179,7 @@ export function jourMaj(dt: number): void {
   if (attente < RELANCE_S) return;
   attente = 0;
   try {
-    _jourLumieres(true);
+    jourLumieres(true);
   } catch (e) {
     muet(e, 'jour:lumieres');
   }

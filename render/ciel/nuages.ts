@@ -32,7 +32,7 @@ let forme: PlaneGeometry | null = null;
 let matiere: MeshBasicMaterial | null = null;
 
 /** Takes a placed cloud into the sky. */
-export function _makeCloudShadow(root: Object3D): void {
+export function makeCloudShadow(root: Object3D): void {
   forme ??= new PlaneGeometry().rotateX(-Math.PI / 2);
   matiere ??= new MeshBasicMaterial({
     map: creeHalo(64, [

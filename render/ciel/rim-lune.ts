@@ -2,13 +2,13 @@
 import type { Camera, Material, Mesh, Object3D } from 'three';
 import { etatVue } from '../../etat/etat-vue';
 import { dirLumiere } from './lumiere-nuit';
-import { _rimU, greffeContreJour } from './lune-greffes';
+import { greffeContreJour, rimU } from './lune-greffes';
 
 export const reglages = { ENABLE_RIM_DECOR: true };
 
 /** Puts the moon's edge light on a material; `decor` true lets it fade with distance. */
 export function applyRimLune(mat: Material | null | undefined, decor = false): void {
-  greffeContreJour(mat, decor, _rimU);
+  greffeContreJour(mat, decor, rimU);
 }
 
 function greffeMaille(o: { material?: Material | Material[] } & object): void {
@@ -27,5 +27,5 @@ export const rimLuneMaj = (): void => rimLunePour(etatVue.camera);
 
 /** The same for another eye, which looks at the scene next. */
 export function rimLunePour({ matrixWorldInverse }: Camera): void {
-  _rimU.dir.value.copy(dirLumiere()).transformDirection(matrixWorldInverse);
+  rimU.dir.value.copy(dirLumiere()).transformDirection(matrixWorldInverse);
 }

@@ -14,7 +14,7 @@ import {
 } from 'three';
 import { worldMeters } from '../../commun/coordonnees';
 import { NOISE2D_GLSL } from '../scene/shaders';
-import { _bancU, GLSL_BANC } from './bancs-brume';
+import { bancU, GLSL_BANC } from './bancs-brume';
 import { moonDir } from './lumiere-nuit';
 
 /** The milky way follows the great circle around this axis, which climbs high across the sky. */
@@ -24,7 +24,7 @@ export const VOIE_POLE = new Vector3(0.04, 0.3, 0.95).normalize();
 const affiche = (hex: number) => new Color().setHex(hex, 'srgb-linear');
 
 /** Shared by the sky and by every material that fades into it. */
-export const _cielU: Record<string, IUniform> = {
+export const cielU: Record<string, IUniform> = {
   uCielZenith: { value: affiche(0x070d20) },
   uCielHorizon: { value: affiche(0x2c3f6b) },
   uCielLune: { value: affiche(0x5d78ab) },
@@ -35,7 +35,7 @@ export const _cielU: Record<string, IUniform> = {
 };
 
 /** Of the vault alone. */
-export const _vouteU: Record<string, IUniform> = {
+export const vouteU: Record<string, IUniform> = {
   /** Strength of the milky way. */
   uVoie: { value: 1 },
   uVoiePole: { value: VOIE_POLE },
@@ -107,7 +107,7 @@ void main() {
   c = mix(c, uBancTeinte, bancBrume(cameraPosition, d, 1e5));
   gl_FragColor = vec4(c + grainCiel(gl_FragCoord.xy), 1.0);
 }`,
-    uniforms: { ..._cielU, ..._bancU, ..._vouteU },
+    uniforms: { ...cielU, ...bancU, ...vouteU },
     side: BackSide,
     depthWrite: false,
     toneMapped: false,

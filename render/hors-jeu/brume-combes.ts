@@ -23,7 +23,7 @@ const BORD_M = '1900.0, 2500.0';
 const SOCLE = 10_000;
 
 /** Metres above the floor that hold now; 0 gives back the one height. */
-export const _epU = { value: 0 };
+export const epU = { value: 0 };
 
 /** Where the ground around a place is read: itself, and two rings, as shares of the radius. */
 const AUTOUR: readonly (readonly [number, number])[] = [
@@ -90,11 +90,11 @@ export function brumeCombesPose(): void {
   const { snowMat } = etatVue;
   if (!snowMat) return;
   poseFond(etatVue);
-  _epU.value = reglages.BV_EP;
+  epU.value = reglages.BV_EP;
   if (snowMat.userData.brumeCombes) return;
   snowMat.userData.brumeCombes = true;
   greffe(snowMat, 'brumeCombes', (shader) => {
-    shader.uniforms.uBvEp = _epU;
+    shader.uniforms.uBvEp = epU;
     shader.vertexShader = `attribute float aFond;
 varying float vBvFond;
 ${shader.vertexShader.replace(

@@ -3,7 +3,7 @@ import { type BufferGeometry, CylinderGeometry, type ShaderMaterial } from 'thre
 import { mergeGeometries } from 'three/addons/utils/BufferGeometryUtils.js';
 import { hDessineXZ } from '../../terrain/dessin/sol-dessine';
 import { type Flaque, LAMPADAIRE_FLAQUE_M, poseLumieres } from '../lampes/flaques';
-import { _mkBeamMat } from '../lampes/phare';
+import { mkBeamMat } from '../lampes/phare';
 
 const COULEUR = 0xffc074;
 const OPACITE = 0.126;
@@ -32,6 +32,6 @@ let matiere: ShaderMaterial | null = null;
 
 /** Gives each of these lamps its beam, in place of all earlier ones. */
 export function faisceauxPoses(lampes: readonly Flaque[]): void {
-  matiere ??= _mkBeamMat(COULEUR, OPACITE, FONDU);
+  matiere ??= mkBeamMat(COULEUR, OPACITE, FONDU);
   poseLumieres('faisceaux', lampes, forme, matiere, LAMPADAIRE_FLAQUE_M / 2);
 }

@@ -104,7 +104,7 @@ const empreinte = creeEmpreinteOmbres({ sources: OMBRES_SOURCES, lune: () => moo
 export let ocuEmpRaison: string | null = null;
 
 /** The mark of today's files; null when one of them can't be read. */
-export async function _ocuEmpreinte(actualise = false): Promise<string | null> {
+export async function ocuEmpreinte(actualise = false): Promise<string | null> {
   try {
     ocuEmpRaison = null;
     return await empreinte(actualise);

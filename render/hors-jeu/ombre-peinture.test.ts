@@ -1,13 +1,7 @@
 import { BoxGeometry, Matrix4, Vector3 } from 'three';
 import { expect, test } from 'vitest';
-import { _ocuCuisTuile, reglages } from './ombre-tuile-cpu';
-import {
-  _ocuCuis,
-  _ocuDamier,
-  type Casteur,
-  decritCasteur,
-  longueurOmbre,
-} from './ombres-balayage';
+import { ocuCuisTuile, reglages } from './ombre-tuile-cpu';
+import { type Casteur, decritCasteur, longueurOmbre, ocuCuis, ocuDamier } from './ombres-balayage';
 
 /** The moon stands 45° high in the east: shadows fall to smaller x. */
 const lieu = { sol: () => 0, lune: new Vector3(1, 1, 0).normalize() };
@@ -17,7 +11,7 @@ const poteau = (x: number, z = 0, nom = 'chalet'): Casteur =>
 
 /** Shadow in a square of 32 m around 0, 0: a reader of places in metres. */
 function tuile(casteurs: Casteur[], ici = lieu) {
-  const { buf, nObj } = _ocuCuisTuile(casteurs, ici, { x0: -16, z0: -16, cote: 32, n: 64 });
+  const { buf, nObj } = ocuCuisTuile(casteurs, ici, { x0: -16, z0: -16, cote: 32, n: 64 });
   return { nObj, en: (x: number, z: number) => buf[Math.floor(2 * z + 32) * 64 + 2 * x + 32] };
 }
 
@@ -48,7 +42,7 @@ test('a shadow ends on a slope that rises before it, and goes on beyond a crest'
 });
 
 test('the single picture holds the shadow where the post stands, and what is too wide is left out', async () => {
-  const { px, n, gros } = await _ocuCuis([poteau(100, -200)], lieu);
+  const { px, n, gros } = await ocuCuis([poteau(100, -200)], lieu);
   const en = (x: number, z: number) =>
     px[Math.floor((z / 5000 + 0.5) * n) * n + Math.floor((x / 5000 + 0.5) * n)];
   expect([en(95, -200), en(108, -200), en(95, -190)]).toEqual([0, 255, 255]);
@@ -59,7 +53,7 @@ test('the single picture holds the shadow where the post stands, and what is too
 });
 
 test('the squares that check the way are 10 m wide, and never black', () => {
-  const { px, n } = _ocuDamier(500);
+  const { px, n } = ocuDamier(500);
   expect([px[0], px[1], px[n], px[n + 1]]).toEqual([60, 255, 255, 60]);
-  expect(_ocuDamier(100).n).toBe(256);
+  expect(ocuDamier(100).n).toBe(256);
 });

@@ -14,7 +14,7 @@ export const reglages = {
 };
 
 /** Shadows on a square of `cote` metres whose corner is x0, z0, in n × n texels. */
-export function _ocuCuisTuile(
+export function ocuCuisTuile(
   casteurs: readonly Casteur[],
   lieu: Lieu,
   { x0, z0, cote, n }: { x0: number; z0: number; cote: number; n: number },

@@ -129,7 +129,7 @@ export interface Peint extends Toile {
 const dixieme = (v: number): number => Math.round(10 * v) / 10;
 
 /** Paints the shadows of the whole mountain. It waits for `avance`, which hears what share is done. */
-export async function _ocuCuis(
+export async function ocuCuis(
   casteurs: readonly Casteur[],
   lieu: Lieu,
   avance?: (part: number) => Promise<void>,
@@ -168,7 +168,7 @@ export async function _ocuCuis(
 }
 
 /** Squares of a known size, to see where the picture really falls. Never black: edges stay visible. */
-export function _ocuDamier(taille = reglages.OCU_N): Toile {
+export function ocuDamier(taille = reglages.OCU_N): Toile {
   const n = Math.max(256, Math.floor(taille));
   const carre = (k: number): number => Math.floor((k * worldMeters) / n / reglages.OCU_DAMIER_M);
   const px = Uint8Array.from({ length: n * n }, (_, k) =>

@@ -30,6 +30,6 @@ export function flaquesAllumees(): boolean {
   return reglages.ENABLE_LIGHT_POOLS && !etatJeu.ENABLE_MODE_JOUR;
 }
 
-export function _glowTex(): Texture {
+export function glowTex(): Texture {
   return getSoftGlowTexture();
 }

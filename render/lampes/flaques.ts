@@ -214,7 +214,7 @@ export function flaquesReleve(source?: string) {
 }
 
 /** Each image: hides what is too small to be seen, and all of it by day. */
-export function _flaquesLoinMaj(): void {
+export function flaquesLoinMaj(): void {
   const { camera, renderer } = etatVue;
   if (!renderer) return;
   const parMetre = renderer.domElement.height / 2 / Math.tan((camera.fov * Math.PI) / 360);

@@ -2,7 +2,7 @@
 import { Box3, Color, type ColorRepresentation, Sphere, Vector3, type Vector3Like } from 'three';
 import { etatVue } from '../../etat/etat-vue';
 import { creeNuee, type Nuee } from '../scene/nuee';
-import { _glowTex, flaquesAllumees } from './eclairage';
+import { flaquesAllumees, glowTex } from './eclairage';
 
 export interface Halo {
   place: Vector3Like;
@@ -27,7 +27,7 @@ export function halosPoses(source: string, halos: readonly Halo[], auSol = false
   avant?.geometry.dispose();
   nuees.delete(source);
   if (!halos.length) return;
-  const nuee = creeNuee(halos.length, _glowTex(), { rang: 3, penche: auSol ? 2.5 : 0 });
+  const nuee = creeNuee(halos.length, glowTex(), { rang: 3, penche: auSol ? 2.5 : 0 });
   for (const [i, { place, taille, force, couleur }] of halos.entries()) {
     nuee.pose(i, place.x, place.y, place.z, force, taille);
     nuee.teinte(i, _couleur.set(couleur));
@@ -46,7 +46,7 @@ export function halosPoses(source: string, halos: readonly Halo[], auSol = false
 }
 
 /** Each image: by day nothing glows. */
-export function _halosMaj(): void {
+export function halosMaj(): void {
   const on = flaquesAllumees();
   for (const { objet } of nuees.values()) objet.visible = on;
 }

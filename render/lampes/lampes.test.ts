@@ -15,7 +15,7 @@ vi.mock('../../terrain/dessin/sol-dessine', () => ({ hDessineXZ: () => 0 }));
 import { etatJeu } from '../../etat/etat-jeu';
 import { etatVue } from '../../etat/etat-vue';
 import { fenetresPosees } from './fenetres-neige';
-import { _lpxMaj, _lpxSources } from './lumiere-passage';
+import { lpxMaj, lpxSources } from './lumiere-passage';
 import { MASQUE_PX, masqueFenetre, type Point } from './masque-fenetre';
 import { ombreReverbereMaj, uniformesOmbreReverbere } from './ombre-reverbere';
 import { ombreCuiteMaj, ombreCuiteOccupe, tuileOmbreLampe } from './ombre-reverbere-cuite';
@@ -28,11 +28,11 @@ beforeEach(() => {
 
 const vit = (secondes: number, x: number): void => {
   etatVue.rider.position.x = x;
-  for (let i = 0; i < secondes * 60; i++) _lpxMaj(1 / 60);
+  for (let i = 0; i < secondes * 60; i++) lpxMaj(1 / 60);
 };
 
 test('the light goes to the nearest lamp, stays while another is hardly nearer, and sleeps by day', () => {
-  for (const x of [0, 20]) _lpxSources.push({ x, y: 4, z: 0, teinte: 0xffffff, force: 1 });
+  for (const x of [0, 20]) lpxSources.push({ x, y: 4, z: 0, teinte: 0xffffff, force: 1 });
   vit(4, 0);
   expect(lumierePassage.position.x).toBe(0);
   expect(lumierePassage.intensity).toBeCloseTo(2.6, 1);
@@ -44,7 +44,7 @@ test('the light goes to the nearest lamp, stays while another is hardly nearer, 
   expect(lumierePassage.intensity).toBeLessThan(0.01);
   vit(2, 20);
   etatJeu.ENABLE_MODE_JOUR = true;
-  _lpxMaj(1 / 60);
+  lpxMaj(1 / 60);
   expect(lumierePassage.intensity).toBe(0);
 });
 

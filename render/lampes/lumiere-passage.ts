@@ -28,7 +28,7 @@ export interface SourcePassage {
 }
 
 /** Whoever builds a lamp adds it here. */
-export const _lpxSources: SourcePassage[] = [];
+export const lpxSources: SourcePassage[] = [];
 
 /** The lamp at which the light stands, and how far it has come up, 0 to 1. */
 export const etatPassage = { courante: null as SourcePassage | null, eclat: 0 };
@@ -36,7 +36,7 @@ export const etatPassage = { courante: null as SourcePassage | null, eclat: 0 };
 function plusProche(x: number, z: number): [SourcePassage | null, number] {
   let proche: SourcePassage | null = null;
   let d2 = reglages.LPX_R ** 2;
-  for (const s of _lpxSources) {
+  for (const s of lpxSources) {
     const e2 = (s.x - x) ** 2 + (s.z - z) ** 2;
     if (e2 >= d2) continue;
     proche = s;
@@ -46,7 +46,7 @@ function plusProche(x: number, z: number): [SourcePassage | null, number] {
 }
 
 /** Each image: the light goes to the lamp nearest to the rider. */
-export function _lpxMaj(dt: number): void {
+export function lpxMaj(dt: number): void {
   const { LPX_R, LPX_INT, LPX_MONTE, LPX_GARDE } = reglages;
   const { courante, eclat } = etatPassage;
   const { x, z } = etatVue.rider.position;

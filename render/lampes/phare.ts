@@ -35,7 +35,7 @@ const FAISCEAU = { long: 51, rayon: 6, haut: 0.55 };
  * Look of light in the air, on a cone with its tip at the lamp. `bas`: share of its length that fades
  * out at the far end.
  */
-export function _mkBeamMat(
+export function mkBeamMat(
   couleur: ColorRepresentation,
   opacite: number,
   bas = 0.08,
@@ -66,7 +66,7 @@ export function buildHeadlight(): void {
   if (faisceau) return;
   const { long, rayon } = FAISCEAU;
   const cone = new CylinderGeometry(0, rayon, long, 24, 1, true).translate(0, -long / 2, 0);
-  faisceau = new Mesh(cone, _mkBeamMat(phare.color, reglages.HEADLIGHT_BEAM_OP));
+  faisceau = new Mesh(cone, mkBeamMat(phare.color, reglages.HEADLIGHT_BEAM_OP));
   faisceau.name = 'faisceau';
   faisceau.userData.lampe = true;
   faisceau.position.set(0, FAISCEAU.haut, 0.5);
@@ -75,7 +75,7 @@ export function buildHeadlight(): void {
 }
 
 /** Each image: the light goes with the sled, whichever way it leans. */
-export function _phareMaj(): void {
+export function phareMaj(): void {
   if (!faisceau) return;
   const { rider } = etatVue;
   const on = reglages.ENABLE_HEADLIGHT && !etatJeu.ENABLE_MODE_JOUR && rider.visible;

@@ -10,7 +10,7 @@ import {
   neigeMatiereMaj,
   neigeMatiereSource,
 } from '../../terrain/neige/neige';
-import { _MOON_RIM, _rimU, greffeLustre } from '../ciel/lune-greffes';
+import { greffeLustre, MOON_RIM, rimU } from '../ciel/lune-greffes';
 import { lustreNeige, rugositeNeige } from './neige-lumiere';
 
 /** Strength of the moon sheen on bare snow. */
@@ -29,7 +29,7 @@ export const TEINTES_LUNE = {
   couleur: new Vector3(0.52, 0.39, 0.82),
   eclat: new Vector3(1.15, 0.9, 1.7),
   ombre: new Vector3(0.72, 0.51, 1.08),
-  direction: _rimU.dir,
+  direction: rimU.dir,
 };
 
 export const reglages = {
@@ -41,17 +41,17 @@ export const reglages = {
 };
 
 /** Roughness of the terrain's snow. */
-export function _neigeRough(): number {
+export function neigeRough(): number {
   return rugositeNeige(reglages.NEIGE_MAT, NEIGE_ROUGH_NUE, NEIGE_ROUGH_MAT);
 }
 
 /** Strength of the moon sheen on the terrain. */
-export function _neigeSheen(): number {
+export function neigeSheen(): number {
   return lustreNeige(reglages.NEIGE_MAT, SOL_MOON_SHEEN, SOL_SHEEN_MAT);
 }
 
 /** Share of the moon sheen that snow on objects keeps when it faces the camera. */
-export function _neigeObjMin(): number {
+export function neigeObjMin(): number {
   return reglages.ENABLE_NEIGE_MATIERE_UNIQUE
     ? Math.min(1, 0.05 / Math.max(0.02, neigeLustre()))
     : 0.3;
@@ -59,9 +59,9 @@ export function _neigeObjMin(): number {
 
 neigeEmissifPorte(reglages.ENABLE_NEIGE_EMISSIF_OBJETS);
 neigeMatiereSource(
-  () => (reglages.ENABLE_NEIGE_MATIERE_UNIQUE ? _neigeRough() : NEIGE_ROUGH_NUE),
-  () => (reglages.ENABLE_NEIGE_MATIERE_UNIQUE ? _neigeSheen() : SOL_MOON_SHEEN),
-  _neigeObjMin,
+  () => (reglages.ENABLE_NEIGE_MATIERE_UNIQUE ? neigeRough() : NEIGE_ROUGH_NUE),
+  () => (reglages.ENABLE_NEIGE_MATIERE_UNIQUE ? neigeSheen() : SOL_MOON_SHEEN),
+  neigeObjMin,
 );
 
 /** Puts the moon sheen on a material, once. */
@@ -71,7 +71,7 @@ export function applyMoonSheen(
   plancher?: number,
   finesse?: number,
 ): void {
-  const couleur = mat?.userData.neigeSurface ? LUSTRE_NEIGE : _MOON_RIM;
+  const couleur = mat?.userData.neigeSurface ? LUSTRE_NEIGE : MOON_RIM;
   greffeLustre(mat, strength, plancher, couleur, finesse);
 }
 
@@ -81,16 +81,16 @@ export function neigeMatRegle(v?: number) {
   if (Number.isFinite(niveau)) reglages.NEIGE_MAT = clampv(niveau, 0, 1);
   const sol = etatVue.snowMat;
   if (sol) {
-    sol.roughness = _neigeRough();
-    sol.userData.moonSheenVal = _neigeSheen();
+    sol.roughness = neigeRough();
+    sol.userData.moonSheenVal = neigeSheen();
     const vivant = sol.userData.moonSheenU?.uRimStr;
-    if (vivant) vivant.value = _neigeSheen();
+    if (vivant) vivant.value = neigeSheen();
   }
   const objets = neigeMatiereMaj();
   return {
     matite: +reglages.NEIGE_MAT.toFixed(2),
-    rugosite: +_neigeRough().toFixed(3),
-    lustre: +_neigeSheen().toFixed(3),
+    rugosite: +neigeRough().toFixed(3),
+    lustre: +neigeSheen().toFixed(3),
     matiere_unique: reglages.ENABLE_NEIGE_MATIERE_UNIQUE,
     objets_suivis: objets.matieres,
     objets_rugosite: objets.rugueux,

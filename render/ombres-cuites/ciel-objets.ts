@@ -9,10 +9,10 @@ export const reglages = { ENABLE_CIEL_OBJETS: true };
 const FICHIER = './assets/relief/models/ciel-objets.json';
 
 /** Strength, shared by all materials. */
-export const _ocObjU = { value: 1 };
+export const ocObjU = { value: 1 };
 
 /** Names a shape by its vertices: whoever edits a model changes its name. */
-export function _ocCle(geo: BufferGeometry): string {
+export function ocCle(geo: BufferGeometry): string {
   const position = geo.getAttribute('position');
   if (!position) return '';
   const n = position.count;
@@ -68,8 +68,8 @@ export function sansOcclusion(geo: BufferGeometry): void {
 }
 
 /** Gives a mesh its share of the sky. Copies of it share the shape, and its materials. */
-export function _ocPose({ geometry, material }: Mesh, carte: Carte): void {
-  const octets = carte.get(_ocCle(geometry));
+export function ocPose({ geometry, material }: Mesh, carte: Carte): void {
+  const octets = carte.get(ocCle(geometry));
   if (octets?.length === geometry.getAttribute('position')?.count) {
     geometry.setAttribute('aOccl', new BufferAttribute(octets, 1, true));
   } else {
@@ -83,7 +83,7 @@ export function applyOcclusionCiel(mat: Material): void {
   if (!('isMeshStandardMaterial' in mat) || mat.userData.occlCiel) return;
   mat.userData.occlCiel = true;
   greffe(mat, 'occl', (shader) => {
-    shader.uniforms.uOcObjK = _ocObjU;
+    shader.uniforms.uOcObjK = ocObjU;
     shader.vertexShader = `attribute float aOccl;
 varying float vOccl;
 ${shader.vertexShader.replace('#include <begin_vertex>', '#include <begin_vertex>\n  vOccl = aOccl;')}`;

@@ -43,5 +43,5 @@ async function decode(url: string, n: number, ciel: boolean): Promise<Uint8Array
 }
 
 /** Bytes of the tile at an absolute address. Fails when it is missing or has another size. */
-export const _otLisTuile: (url: string, n: number, ciel: boolean) => Promise<Niveaux> =
+export const otLisTuile: (url: string, n: number, ciel: boolean) => Promise<Niveaux> =
   dansUnFil(decode);

@@ -14,21 +14,21 @@ import { etatVue } from '../../etat/etat-vue';
 import { GLSL_LUMIERE_LUNE } from '../ombres/lumiere-lune';
 import { reglages as reglagesPastilles } from '../ombres/ombres-pastilles';
 import { greffe } from '../scene/greffe-cle';
-import { _shadowEtat } from '../scene/scene';
+import { shadowEtat } from '../scene/scene';
 import { greffeXZMonde } from './ombre-coordonnees';
-import { _otLisTuile, type Niveaux } from './ombre-tuile-fil';
+import { type Niveaux, otLisTuile } from './ombre-tuile-fil';
 import { type FicheOmbres, perimees } from './ombres-formats';
-import { _ombreStatiquesRetire } from './ombres-statiques';
-import { _otU } from './ombres-tuiles';
+import { ombreStatiquesRetire } from './ombres-statiques';
+import { otU } from './ombres-tuiles';
 
 export const reglages = { ENABLE_OMBRES_CUITES: true };
 
 const FICHIER = './assets/relief/img/Relief/ombres-cuites';
 
 /** Why it doesn't serve, and its pixels along a side, for authors. */
-export const _ocuEtat = { raison: 'pas encore chargée', objets: 0, n: 0 };
+export const ocuEtat = { raison: 'pas encore chargée', objets: 0, n: 0 };
 
-export const _ocuU = {
+export const ocuU = {
   uOcuMap: { value: null as DataTexture | null },
   uOcuOn: { value: 0 },
 };
@@ -38,15 +38,15 @@ let niveaux: Niveaux | null = null;
 let affiche = -1;
 
 /** Which size is drawn: the whole picture, half or a quarter, as the player has chosen his shadows. */
-export function _ocuNiveau(): number {
-  const e = _shadowEtat();
+export function ocuNiveau(): number {
+  const e = shadowEtat();
   return e === 0 || e === 1 ? e : 2;
 }
 
 /** Hands over another size when the player changes his shadows. */
 function relie(): void {
-  if (!niveaux || affiche === _ocuNiveau()) return;
-  affiche = _ocuNiveau();
+  if (!niveaux || affiche === ocuNiveau()) return;
+  affiche = ocuNiveau();
   const n = Math.sqrt(niveaux[affiche].length / 2);
   const carte = new DataTexture(niveaux[affiche], n, n, RGFormat);
   carte.minFilter = LinearMipmapLinearFilter;
@@ -54,16 +54,16 @@ function relie(): void {
   carte.generateMipmaps = true;
   carte.anisotropy = etatVue.renderer!.capabilities.getMaxAnisotropy();
   carte.needsUpdate = true;
-  _ocuU.uOcuMap.value?.dispose();
-  _ocuU.uOcuMap.value = carte;
+  ocuU.uOcuMap.value?.dispose();
+  ocuU.uOcuMap.value = carte;
 }
 
 /** Lets a ground take the picture. Only where there is one: players' snow has no texture to spare. */
-export function _ocuGreffe(mat: Material): void {
+export function ocuGreffe(mat: Material): void {
   if (mat.userData.ombreCarte) return;
   mat.userData.ombreCarte = true;
   greffe(mat, 'ocu', (shader) => {
-    Object.assign(shader.uniforms, _ocuU);
+    Object.assign(shader.uniforms, ocuU);
     shader.vertexShader = `varying vec2 vOcuUv;
 ${shader.vertexShader.replace(
   '#include <project_vertex>',
@@ -83,10 +83,10 @@ ${shader.fragmentShader.replace(
   });
 }
 
-/** Reads the picture, if somebody has painted one; `_ocuEtat` says why it doesn't serve. */
-export async function _ocuCharge(): Promise<boolean> {
+/** Reads the picture, if somebody has painted one; `ocuEtat` says why it doesn't serve. */
+export async function ocuCharge(): Promise<boolean> {
   const refuse = (raison: string): boolean => {
-    _ocuEtat.raison = raison;
+    ocuEtat.raison = raison;
     return false;
   };
   if (!reglages.ENABLE_OMBRES_CUITES || !etatVue.snowMat) return refuse('drapeau à false');
@@ -97,11 +97,11 @@ export async function _ocuCharge(): Promise<boolean> {
     const raison = await perimees(fiche);
     if (raison) return refuse(raison);
     const adresse = new URL(`${FICHIER}.png?t=${fiche.v ?? 0}`, location.href).href;
-    niveaux = await _otLisTuile(adresse, fiche.n, false);
+    niveaux = await otLisTuile(adresse, fiche.n, false);
     affiche = -1;
     relie();
-    _ocuGreffe(etatVue.snowMat);
-    Object.assign(_ocuEtat, { raison: 'ok', objets: fiche.objets ?? 0, n: fiche.n });
+    ocuGreffe(etatVue.snowMat);
+    Object.assign(ocuEtat, { raison: 'ok', objets: fiche.objets ?? 0, n: fiche.n });
     return true;
   } catch (e) {
     muet(e, 'ombres:carte');
@@ -110,14 +110,14 @@ export async function _ocuCharge(): Promise<boolean> {
 }
 
 /** Each image, after the tiles: the picture serves at night, while no tile does. */
-export function _ocuMaj(): void {
+export function ocuMaj(): void {
   if (!niveaux) return;
   relie();
-  const tuiles = _otU.part.value.y > 0;
+  const tuiles = otU.part.value.y > 0;
   const on = reglages.ENABLE_OMBRES_CUITES && !etatJeu.ENABLE_MODE_JOUR && !tuiles;
-  if (on === _ocuU.uOcuOn.value > 0) return;
-  _ocuU.uOcuOn.value = on ? 1 : 0;
-  _ombreStatiquesRetire(on || tuiles);
+  if (on === ocuU.uOcuOn.value > 0) return;
+  ocuU.uOcuOn.value = on ? 1 : 0;
+  ombreStatiquesRetire(on || tuiles);
   // The picture holds the shadows of far trees, too.
   reglagesPastilles.ENABLE_DECOR_BLOBS = !on;
 }

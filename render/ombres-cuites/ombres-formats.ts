@@ -19,8 +19,8 @@ export async function perimees({ lune, empreinte }: FicheOmbres): Promise<string
   if (!(ecart < 0.001)) return 'lune différente';
   // Players' files come together: nothing can have changed.
   if (!empreinte || !estMachineAuteur()) return null;
-  const { _ocuEmpreinte } = await import('../hors-jeu/ombre-empreinte-jeu');
-  const actuelle = await _ocuEmpreinte();
+  const { ocuEmpreinte } = await import('../hors-jeu/ombre-empreinte-jeu');
+  const actuelle = await ocuEmpreinte();
   if (!actuelle || actuelle === empreinte) return null;
   console.warn(`[ombres cuites] le décor a changé depuis la cuisson (${empreinte} ≠ ${actuelle})`);
   return 'décor changé';

@@ -19,6 +19,6 @@ export function estVivant(objet: Object3D, type = ''): boolean {
  * Takes seeded trees and stones out of the live shadow map while baked shadows speak for them, or gives
  * them back. Houses stay: they keep the shade under their eaves.
  */
-export function _ombreStatiquesRetire(actif: boolean): void {
+export function ombreStatiquesRetire(actif: boolean): void {
   for (const o of etatVue.scene.children) if (o.userData.ombreCuite) o.castShadow = !actif;
 }

@@ -3,12 +3,12 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { etatJeu } from '../../etat/etat-jeu';
 import { etatVue } from '../../etat/etat-vue';
 import { moonDir } from '../ciel/lumiere-nuit';
-import { _otCharge0, _otEnvoie, _otEtat, _otMaj, _otU, BANDE } from './ombres-tuiles';
+import { BANDE, otCharge0, otEnvoie, otEtat, otMaj, otU } from './ombres-tuiles';
 
 const N = 1024;
 const lues: string[] = [];
 vi.mock('./ombre-tuile-fil', () => ({
-  async _otLisTuile(url: string) {
+  async otLisTuile(url: string) {
     const nom = url.slice(-2);
     lues.push(nom);
     if (nom === '54') throw new Error('absente');
@@ -50,14 +50,14 @@ afterAll(() => {
   vi.unstubAllGlobals();
 });
 
-const bloc = () => _otU.neuf.value.toArray();
+const bloc = () => otU.neuf.value.toArray();
 
 /** Lives through images until the block around the rider is `x`, and answers their largest number of pieces. */
 async function jusqua(x: number): Promise<number> {
   let plus = 0;
   for (let k = 0; k < 60 && bloc()[0] !== x; k++) {
     envois = [];
-    _otMaj();
+    otMaj();
     plus = Math.max(plus, envois.length);
     await Promise.resolve().then(() => new Promise((suite) => setTimeout(suite)));
   }
@@ -66,45 +66,45 @@ async function jusqua(x: number): Promise<number> {
 
 test('tiles baked for another moon are refused, and live shadows serve', async () => {
   fiche = { tuiles: 8, n: N, tuile_m: 625, canaux: 2, lune: { x: 0, y: 1, z: 0 } };
-  expect(await _otCharge0()).toBe(false);
-  expect(_otEtat.raison).toBe('lune différente');
-  _otMaj();
-  expect([_otU.part.value.y, arbre.castShadow]).toEqual([0, true]);
+  expect(await otCharge0()).toBe(false);
+  expect(otEtat.raison).toBe('lune différente');
+  otMaj();
+  expect([otU.part.value.y, arbre.castShadow]).toEqual([0, true]);
 });
 
 test('the rider’s own block comes first, whole; the next one comes bit by bit', async () => {
   fiche = { ...fiche, lune: { x: moonDir.x, y: moonDir.y, z: moonDir.z } };
-  expect(await _otCharge0()).toBe(true);
+  expect(await otCharge0()).toBe(true);
   etatVue.rider.position.set(-1200, 0, 100);
   await jusqua(1);
   expect(lues.sort()).toEqual(['13', '14', '23', '24']);
-  expect([_otU.part.value.y, arbre.castShadow]).toEqual([1, false]);
+  expect([otU.part.value.y, arbre.castShadow]).toEqual([1, false]);
 
   etatVue.rider.position.x = -900;
   const avant = bloc();
   expect(await jusqua(2)).toBe(1);
   // The other set of layers: what is seen is never written over.
   expect(bloc()[2]).not.toBe(avant[2]);
-  expect(_otU.vieux.value.toArray()).toEqual(avant);
-  expect(_otU.part.value.x).toBe(0);
+  expect(otU.vieux.value.toArray()).toEqual(avant);
+  expect(otU.part.value.x).toBe(0);
 });
 
 test('a smaller size of a tile goes to the card whole, however many rows it has', () => {
   const n = 2 * BANDE;
   const octets = new Uint8Array(2 * n * n);
-  _otEnvoie(octets, n, 1, 0);
+  otEnvoie(octets, n, 1, 0);
   expect(lignes).toEqual([0, n]);
-  _otEnvoie(octets, n, 0, 0, BANDE / 2);
+  otEnvoie(octets, n, 0, 0, BANDE / 2);
   expect(lignes).toEqual([BANDE / 2, 1.5 * BANDE]);
 });
 
 test('by day no shadow of the moon is left, and trees cast in the sun', () => {
   etatJeu.ENABLE_MODE_JOUR = true;
-  _otMaj();
-  expect([_otU.part.value.y, arbre.castShadow]).toEqual([0, true]);
+  otMaj();
+  expect([otU.part.value.y, arbre.castShadow]).toEqual([0, true]);
   etatJeu.ENABLE_MODE_JOUR = false;
-  _otMaj();
-  expect([_otU.part.value.y, arbre.castShadow]).toEqual([1, false]);
+  otMaj();
+  expect([otU.part.value.y, arbre.castShadow]).toEqual([1, false]);
 });
 
 test('a tile that can’t be read hides nothing, and keeps none of the others waiting', async () => {
@@ -112,7 +112,7 @@ test('a tile that can’t be read hides nothing, and keeps none of the others wa
   const vus: [number, number][] = [];
   for (let k = 0; k < 60 && bloc()[0] !== 4; k++) {
     envois = [];
-    _otMaj();
+    otMaj();
     vus.push(...envois);
     await new Promise((suite) => setTimeout(suite));
   }
@@ -127,9 +127,9 @@ test.each([
   ['fades in when it comes later', 0.2, 1200, 5, 0],
 ])('after a journey the shadow %s', async (_nom, dt, x, bloc, part) => {
   etatVue._dtImg = dt;
-  _otU.part.value.x = 1;
+  otU.part.value.x = 1;
   etatVue.rider.position.set(x, 0, -1800);
   await jusqua(bloc);
-  expect(_otU.neuf.value.x).toBe(bloc);
-  expect(_otU.part.value.x).toBe(part);
+  expect(otU.neuf.value.x).toBe(bloc);
+  expect(otU.part.value.x).toBe(part);
 });

@@ -21,10 +21,10 @@ import { etatVue } from '../../etat/etat-vue';
 import { GLSL_LUMIERE_LUNE } from '../ombres/lumiere-lune';
 import { greffe } from '../scene/greffe-cle';
 import { greffeXZMonde } from './ombre-coordonnees';
-import { _otLisTuile, type Niveaux } from './ombre-tuile-fil';
+import { type Niveaux, otLisTuile } from './ombre-tuile-fil';
 import { adresseTuileOmbre, type FicheTuiles } from './ombre-tuile-url';
 import { type FicheOmbres, perimees } from './ombres-formats';
-import { _ombreStatiquesRetire } from './ombres-statiques';
+import { ombreStatiquesRetire } from './ombres-statiques';
 import { otAncre, otForme } from './ombres-tuiles-forme';
 
 export const reglages = {
@@ -65,7 +65,7 @@ const forme = otForme(OT_VOISINS);
 const LISIERE_M = 80;
 
 /** What shaders know: anchor and first layer of the new set and of the old one. */
-export const _otU = {
+export const otU = {
   carte: { value: null as DataArrayTexture | null },
   neuf: { value: new Vector3(-999, -999, 0) },
   vieux: { value: new Vector3(-999, -999, 0) },
@@ -78,7 +78,7 @@ export const _otU = {
 };
 
 /** Why there are no baked shadows, for authors. */
-export const _otEtat = {
+export const otEtat = {
   raison: 'pas encore chargée',
   objets: 0,
   /** 2 when the tiles hold what hides the sky, too. */
@@ -88,7 +88,7 @@ export const _otEtat = {
 };
 
 function note(evenement: string): void {
-  for (const entend of _otEtat.notes) entend(evenement);
+  for (const entend of otEtat.notes) entend(evenement);
 }
 
 const [DE, A] = forme.bords.map((x) => x.toFixed(1));
@@ -120,9 +120,9 @@ float otCouvert(vec2 xz) {
 `;
 
 export const uniformesCouvert = {
-  uOtNeuf: _otU.neuf,
-  uOtVieux: _otU.vieux,
-  uOtPart: _otU.part,
+  uOtNeuf: otU.neuf,
+  uOtVieux: otU.vieux,
+  uOtPart: otU.part,
 };
 
 /** `otLune(vec2 xz)`: share of the moon that baked shadows leave to a place on the ground. */
@@ -141,21 +141,21 @@ float otLune(vec2 xz) {
 }
 `;
 
-export const uniformesLune = { ...uniformesCouvert, uOtMap: _otU.carte };
+export const uniformesLune = { ...uniformesCouvert, uOtMap: otU.carte };
 
 /**
  * Lets a ground take baked shadows. Live and baked ones are the same to it: the darker counts. Comes
  * after the ground's own shadow.
  */
-export function _otGreffe(mat: Material): void {
+export function otGreffe(mat: Material): void {
   if (!reglages.ENABLE_OMBRES_TUILES || mat.userData.ombreTuiles) return;
   mat.userData.ombreTuiles = true;
   greffe(mat, `ot${OT_VOISINS}`, (shader) => {
     Object.assign(shader.uniforms, uniformesCouvert, {
-      uOtMap: _otU.carte,
-      uOtCiel: _otU.ciel,
-      uOtLugeur: _otU.lugeur,
-      uOtPres: _otU.pres,
+      uOtMap: otU.carte,
+      uOtCiel: otU.ciel,
+      uOtLugeur: otU.lugeur,
+      uOtPres: otU.pres,
     });
     shader.vertexShader = `varying vec2 vOtXZ;
 ${shader.vertexShader.replace(
@@ -212,15 +212,15 @@ interface Chantier {
 let chantier: Chantier | null = null;
 
 /** For authors: tiles that are decoded, by "x,z", and those that the set being filled still waits for. */
-export const _otReserve = (): { decodees: ReadonlyMap<string, Niveaux>; attendues: string[] } => ({
+export const otReserve = (): { decodees: ReadonlyMap<string, Niveaux>; attendues: string[] } => ({
   decodees,
   attendues: (chantier?.reste ?? []).map(({ x, z }) => `${x},${z}`),
 });
 
-/** Loads what is known of the tiles. False leaves live shadows to serve; `_otEtat` says why. */
-export async function _otCharge0(): Promise<boolean> {
+/** Loads what is known of the tiles. False leaves live shadows to serve; `otEtat` says why. */
+export async function otCharge0(): Promise<boolean> {
   const refuse = (raison: string): boolean => {
-    _otEtat.raison = raison;
+    otEtat.raison = raison;
     return false;
   };
   if (!reglages.ENABLE_OMBRES_TUILES) return refuse('drapeau à false');
@@ -233,10 +233,10 @@ export async function _otCharge0(): Promise<boolean> {
     const raison = await perimees(lue);
     if (raison) return refuse(raison);
     if (lue.tuiles !== 8 || !(lue.n > 0) || lue.n & (lue.n - 1)) return refuse('illisible');
-    _otU.carte.value = creeCarte(lue.n);
-    _otEtat.objets = lue.objets ?? 0;
-    _otEtat.canaux = lue.canaux === 2 ? 2 : 1;
-    _otEtat.raison = 'ok';
+    otU.carte.value = creeCarte(lue.n);
+    otEtat.objets = lue.objets ?? 0;
+    otEtat.canaux = lue.canaux === 2 ? 2 : 1;
+    otEtat.raison = 'ok';
     fiche = lue;
     return true;
   } catch (e) {
@@ -265,7 +265,7 @@ function demande(x: number, z: number): void {
   const cle = `${x},${z}`;
   const adresse = adresseTuileOmbre(DOSSIER, fiche, x, z, location.href);
   enCours = true;
-  _otLisTuile(adresse, fiche.n, fiche.canaux === 2)
+  otLisTuile(adresse, fiche.n, fiche.canaux === 2)
     .then((niveaux) => {
       decodees.set(cle, niveaux);
       note(`lue ${cle}`);
@@ -284,7 +284,7 @@ const zone = new Box2();
 const place = new Vector3();
 
 /** Hands one size of a tile to the graphics card, or `BANDE` rows of it from `ligne` on. */
-export function _otEnvoie(
+export function otEnvoie(
   octets: Uint8Array,
   n: number,
   niveau: number,
@@ -296,7 +296,7 @@ export function _otEnvoie(
   zone.min.set(0, de);
   zone.max.set(n, ligne === undefined ? n : Math.min(n, ligne + BANDE));
   place.set(0, de, couche);
-  etatVue.renderer!.copyTextureToTexture(bande, _otU.carte.value!, zone, place, 0, niveau);
+  etatVue.renderer!.copyTextureToTexture(bande, otU.carte.value!, zone, place, 0, niveau);
 }
 
 /** A tile that can't be read, or lies beyond the mountain, hides nothing. */
@@ -317,18 +317,18 @@ function avance({ reste }: Chantier): boolean {
     demande(tuile.x, tuile.z);
     return false;
   }
-  _otEnvoie(niveaux[0], n, 0, tuile.couche, tuile.ligne);
+  otEnvoie(niveaux[0], n, 0, tuile.couche, tuile.ligne);
   note(`envoi ${cle}`);
   tuile.ligne += BANDE;
   if (tuile.ligne >= n) {
-    for (let k = 1; k < niveaux.length; k++) _otEnvoie(niveaux[k], n >> k, k, tuile.couche);
+    for (let k = 1; k < niveaux.length; k++) otEnvoie(niveaux[k], n >> k, k, tuile.couche);
     reste.shift();
   }
   return true;
 }
 
 function ouvre(ax: number, az: number): Chantier {
-  const base = _otU.neuf.value.z === 0 ? forme.n : 0;
+  const base = otU.neuf.value.z === 0 ? forme.n : 0;
   const reste = forme.off.map(([dx, dz, couche]) => ({
     x: ax + dx,
     z: az + dz,
@@ -340,23 +340,23 @@ function ouvre(ax: number, az: number): Chantier {
 
 /** Is the rider's own tile among those that are shown? */
 function dedans(x: number, z: number): boolean {
-  const { x: ax, y: az } = _otU.neuf.value;
+  const { x: ax, y: az } = otU.neuf.value;
   const g = (m: number) => Math.floor((m + worldMeters / 2) / fiche!.tuile_m);
   return forme.off.some(([dx, dz]) => ax + dx === g(x) && az + dz === g(z));
 }
 
 function montre(on: boolean): void {
-  if (on === _otU.part.value.y > 0) return;
-  _otU.part.value.y = on ? 1 : 0;
-  _ombreStatiquesRetire(on);
+  if (on === otU.part.value.y > 0) return;
+  otU.part.value.y = on ? 1 : 0;
+  ombreStatiquesRetire(on);
 }
 
 /** Seconds that the rider has been where no tile speaks. */
 let attente = 0;
 
 /** Each image: brings the tiles that the rider comes near to, and fades them in. */
-export function _otMaj(): void {
-  const { neuf, vieux, part } = _otU;
+export function otMaj(): void {
+  const { neuf, vieux, part } = otU;
   const { x, z } = etatVue.rider.position;
   const nuit = !!fiche && reglages.ENABLE_OMBRES_TUILES && !etatJeu.ENABLE_MODE_JOUR;
   if (nuit) {
@@ -382,6 +382,6 @@ export function _otMaj(): void {
     }
   }
   montre(nuit && neuf.value.x > -999);
-  _otU.lugeur.value.set(x, z);
-  _otU.pres.value.set(...reglages.OMBRE_SOL_FONDU_M);
+  otU.lugeur.value.set(x, z);
+  otU.pres.value.set(...reglages.OMBRE_SOL_FONDU_M);
 }

@@ -2,7 +2,7 @@
 // afar, where the light on their slopes alone would leave one even white.
 import { BufferAttribute, type BufferGeometry } from 'three';
 import { clampv } from '../../commun/calcul';
-import { _omLit, _omSolGrille, OM_N } from './horizon-lune';
+import { OM_N, omLit, omSolGrille } from './horizon-lune';
 
 /** Half the width in grid cells (9.8 m) of the ground around, and the height that counts full. */
 const ECHELLES = [
@@ -40,7 +40,7 @@ export function galbe(sol: Float32Array, n: number): Float32Array {
 
 /** The terrain's vertex attribute `aGalbe`; 0 beyond the slopes. */
 export function galbeSol(geo: BufferGeometry): BufferAttribute {
-  const table = galbe(_omSolGrille(), OM_N);
+  const table = galbe(omSolGrille(), OM_N);
   const uv = geo.attributes.uv;
   const valeurs = new Float32Array(uv.count);
   for (let k = 0; k < uv.count; k++) {
@@ -48,7 +48,7 @@ export function galbeSol(geo: BufferGeometry): BufferAttribute {
     const v = uv.getY(k);
     // The steep ranges around have forms enough of their own.
     const part = clampv((0.66 - Math.max(Math.abs(u - 0.5), Math.abs(v - 0.5))) / 0.14, 0, 1);
-    if (part > 0) valeurs[k] = part * _omLit(table, u, v);
+    if (part > 0) valeurs[k] = part * omLit(table, u, v);
   }
   return new BufferAttribute(valeurs, 1);
 }

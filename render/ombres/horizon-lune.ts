@@ -7,7 +7,7 @@ import type { Material } from 'three';
 import { lerpv } from '../../commun/calcul';
 import { enCarte, worldMeters } from '../../commun/coordonnees';
 import { etatJeu } from '../../etat/etat-jeu';
-import { _hDessine } from '../../terrain/dessin/sol-dessine';
+import { hDessine } from '../../terrain/dessin/sol-dessine';
 import { bilineaire } from '../../terrain/hauteurs/echantillon';
 import { hU } from '../../terrain/hauteurs/elevation';
 import { moonDir } from '../ciel/lumiere-nuit';
@@ -36,33 +36,33 @@ let _omH: Float32Array | null = null;
 
 function solEn(u: number, v: number): number {
   const dedans = u > 0.002 && u < 0.998 && v > 0.002 && v < 0.998;
-  const y = dedans ? hU(u, v) : _hDessine(u, v);
+  const y = dedans ? hU(u, v) : hDessine(u, v);
   return Number.isFinite(y) ? y : 0;
 }
 
 let _omG: Float32Array | null = null;
 
 /** Milliseconds that the grid took: to read the ground, then to find the horizons. */
-export const _omMs = { sol: 0, balayage: 0 };
+export const omMs = { sol: 0, balayage: 0 };
 
-function chronometre<T>(cle: keyof typeof _omMs, fait: () => T): T {
+function chronometre<T>(cle: keyof typeof omMs, fait: () => T): T {
   const debut = performance.now();
   const resultat = fait();
-  _omMs[cle] = Math.round(performance.now() - debut);
+  omMs[cle] = Math.round(performance.now() - debut);
   return resultat;
 }
 
 /** Ground heights at the grid's points, read once. */
-export function _omSolGrille(): Float32Array {
+export function omSolGrille(): Float32Array {
   _omG ??= chronometre('sol', () => grilleSol(OM_N));
   return _omG;
 }
 
 /** For authors: builds the grid anew with `n` points along it. */
-export function _omRefait(n: number): void {
+export function omRefait(n: number): void {
   OM_N = n;
   _omG = _omH = null;
-  _omGrille();
+  omGrille();
 }
 
 function grilleSol(n: number): Float32Array {
@@ -112,17 +112,17 @@ export function balayeHorizon(
 }
 
 /** Builds the grid, once. Call it when the ground is final: later changes don't reach it. */
-export function _omGrille(): Float32Array {
-  const sol = _omSolGrille();
-  _omH ??= chronometre('balayage', () => balayeHorizon(sol, OM_N, _omCarreau(), moonDir));
+export function omGrille(): Float32Array {
+  const sol = omSolGrille();
+  _omH ??= chronometre('balayage', () => balayeHorizon(sol, OM_N, omCarreau(), moonDir));
   return _omH;
 }
 
 /** Metres from one point of the grid to the next. */
-export const _omCarreau = (): number => ((OM_E1 - OM_E0) * worldMeters) / (OM_N - 1);
+export const omCarreau = (): number => ((OM_E1 - OM_E0) * worldMeters) / (OM_N - 1);
 
 /** Reads a table of the grid between its points. */
-export function _omLit(table: Float32Array, u: number, v: number): number {
+export function omLit(table: Float32Array, u: number, v: number): number {
   const pos = (t: number) => ((t - OM_E0) / (OM_E1 - OM_E0)) * (OM_N - 1);
   return bilineaire(table, OM_N, pos(u), pos(v));
 }
@@ -134,7 +134,7 @@ function horsGrille(u: number, v: number): boolean {
 /** Height above `minE` from which the moon is seen at a map point. */
 export function horizonLune(u: number, v: number): number {
   if (!reglages.ENABLE_OMBRE_SOL || horsGrille(u, v)) return TOUJOURS;
-  return _omLit(_omGrille(), u, v);
+  return omLit(omGrille(), u, v);
 }
 
 /** Does the top of an object at this world point see the moon? */
@@ -142,11 +142,11 @@ export function voitLaLune(wx: number, wy: number, wz: number): boolean {
   const u = enCarte(wx);
   const v = enCarte(wz);
   if (!reglages.ENABLE_OMBRE_MASQUEE || horsGrille(u, v)) return true;
-  return wy + 0.5 >= _omLit(_omGrille(), u, v);
+  return wy + 0.5 >= omLit(omGrille(), u, v);
 }
 
 /** The same for what lights the mountain now: by day all of them see the sun. */
-export function _omEclaire(wx: number, wy: number, wz: number): boolean {
+export function omEclaire(wx: number, wy: number, wz: number): boolean {
   return etatJeu.ENABLE_MODE_JOUR || voitLaLune(wx, wy, wz);
 }
 

@@ -4,7 +4,7 @@ import { type BatchedMesh, Box3, type InstancedMesh, type Object3D, Vector3 } fr
 import { etatVue } from '../../etat/etat-vue';
 import { dirLumiere, moonLight } from '../ciel/lumiere-nuit';
 import { creeListeScene } from '../scene/liste-scene';
-import { _shadowPortee, presetOmbre } from './ombres-lune';
+import { presetOmbre, shadowPortee } from './ombres-lune';
 
 export const reglages = {
   ENABLE_OMBRE_CALEE: true,
@@ -16,7 +16,7 @@ export const reglages = {
 };
 
 /** Counts of the last pass: batches looked at, left casting, cut; and passes so far. */
-export const _opEtat = { lots: 0, envoyes: 0, coupes: 0, tours: 0 };
+export const opEtat = { lots: 0, envoyes: 0, coupes: 0, tours: 0 };
 
 const dx = new Vector3();
 const dy = new Vector3();
@@ -33,10 +33,10 @@ function _ombreCaleBase(): void {
 }
 
 /** `p` moved onto the shadow map's texel grid. The result is shared: copy it at once. */
-export function _ombreCale(p: Vector3): Vector3 {
+export function ombreCale(p: Vector3): Vector3 {
   if (!reglages.ENABLE_OMBRE_CALEE) return p;
   const preset = presetOmbre();
-  const t = (2 * _shadowPortee(preset)) / preset.px;
+  const t = (2 * shadowPortee(preset)) / preset.px;
   _ombreCaleBase();
   const a = Math.round(p.dot(dx) / t) * t;
   const b = Math.round(p.dot(dy) / t) * t;
@@ -67,7 +67,7 @@ function versionDe(o: Lot): number {
 }
 
 /** World box of a batch on the ground plane, measured again when its instances are rewritten. */
-export function _opBoite(o: Lot): Emprise | null {
+export function opBoite(o: Lot): Emprise | null {
   const u = o.userData;
   const v = versionDe(o);
   if (u._opBox && u._opBoxV === v) return u._opBox;
@@ -99,7 +99,7 @@ function doitCaster(o: Lot, b: Emprise, x: number, z: number, portee: number): b
 }
 
 /** Each image, before drawing: decor casts only while it stands near the rider. */
-export function _opPasse(): void {
+export function opPasse(): void {
   if (!reglages.ENABLE_OMBRE_PROCHE || !etatVue.renderer || !etatVue.ombresLune) return;
   _opListe ??= creeListeScene(etatVue.scene, estLot);
   const portee = presetOmbre().m + reglages.OP_MARGE;
@@ -109,7 +109,7 @@ export function _opPasse(): void {
   for (const o of _opListe.objets) {
     const u = o.userData;
     if (u.pasDeTri || u.bouge) continue;
-    const b = _opBoite(o as Lot);
+    const b = opBoite(o as Lot);
     if (!b) continue;
     lots += 1;
     u._opAv ??= o.castShadow;
@@ -118,10 +118,10 @@ export function _opPasse(): void {
     u._opOn = on;
     if (on) envoyes += 1;
   }
-  _opEtat.lots = lots;
-  _opEtat.envoyes = envoyes;
-  _opEtat.coupes = lots - envoyes;
-  _opEtat.tours += 1;
+  opEtat.lots = lots;
+  opEtat.envoyes = envoyes;
+  opEtat.coupes = lots - envoyes;
+  opEtat.tours += 1;
 }
 
 /** Lets it cast or not, for good: the filter would undo what `castShadow` alone says. */
@@ -142,7 +142,7 @@ export function ombreProcheRegle(on: boolean): void {
 
 /** Each image: the moon and its shadow map follow the rider, on one steady axis. */
 export function ombreLuneSuit(lugeur: Vector3): void {
-  const centre = _ombreCale(lugeur);
+  const centre = ombreCale(lugeur);
   moonLight.target.position.copy(centre);
   moonLight.target.updateMatrixWorld();
   moonLight.position.copy(centre).addScaledVector(dirLumiere(), 900);

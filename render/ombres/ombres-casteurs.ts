@@ -12,8 +12,8 @@ import {
   Vector3,
 } from 'three';
 import { etatVue } from '../../etat/etat-vue';
-import { _omEclaire, voitLaLune } from './horizon-lune';
-import { _shadowPortee, presetOmbre, reglages as reglagesOmbres } from './ombres-lune';
+import { omEclaire, voitLaLune } from './horizon-lune';
+import { presetOmbre, reglages as reglagesOmbres, shadowPortee } from './ombres-lune';
 
 export const reglages = {
   /** Stand-ins of each kind. */
@@ -40,7 +40,7 @@ export interface Casteur {
 }
 
 /** Everything that a stand-in may stand for. */
-export const _scPlace: Casteur[] = [];
+export const scPlace: Casteur[] = [];
 
 /** Writes neither colour nor depth: seen by the shadow map alone. */
 const invisible = new MeshBasicMaterial({ colorWrite: false, depthWrite: false });
@@ -75,7 +75,7 @@ export const updateShadowCasters = (): void => casteursAutour(etatVue.rider.posi
 
 /** The same around another place in metres. */
 export function casteursAutour({ x, z }: { x: number; z: number }): void {
-  const utiles = !reglagesOmbres.ENABLE_OMBRES_TOUT && _scPlace.length > 0;
+  const utiles = !reglagesOmbres.ENABLE_OMBRES_TOUT && scPlace.length > 0;
   if (doublures) {
     doublures.arbres.visible = utiles && reglages.ENABLE_SC_ARBRES;
     doublures.pierres.visible = utiles;
@@ -85,8 +85,8 @@ export function casteursAutour({ x, z }: { x: number; z: number }): void {
   if (tour++ % 3) return;
   const portee = presetOmbre().m * Math.SQRT2 + 30;
   const loin = (c: Casteur): number => Math.hypot(c.x - x, c.z - z);
-  const proches = _scPlace
-    .filter((c) => loin(c) < portee && _omEclaire(c.x, c.y + c.h, c.z))
+  const proches = scPlace
+    .filter((c) => loin(c) < portee && omEclaire(c.x, c.y + c.h, c.z))
     .sort((a, b) => loin(a) - loin(b));
   for (const [mesh, arbre] of [
     [doublures.arbres, true],
@@ -143,7 +143,7 @@ export function jugeBete({ hauteur, distance, auLugeur, parMetre, eclairee, visi
   const taille = (hauteur * parMetre) / Math.max(1, distance);
   // One on the verge of vanishing must not blink.
   const vue = ENABLE_BETES_LOIN ? taille > BETE_CULL_PX * (visible ? 0.88 : 1) : visible;
-  const ombre = vue && eclairee && (!ENABLE_BETES_LOIN || auLugeur < _shadowPortee(presetOmbre()));
+  const ombre = vue && eclairee && (!ENABLE_BETES_LOIN || auLugeur < shadowPortee(presetOmbre()));
   return {
     visible: vue,
     ombre,
@@ -159,7 +159,7 @@ const boite = new Box3();
  * Takes the shadow from placed objects that never see the moon; `sansLune` has day give it back. Call
  * it when each stands in its last place, before lots are made of them.
  */
-export function _ombresPoseesMaj(roots: readonly Object3D[]): void {
+export function ombresPoseesMaj(roots: readonly Object3D[]): void {
   for (const root of roots) {
     const haut = boite.setFromObject(root).max.y;
     if (!Number.isFinite(haut) || voitLaLune(root.position.x, haut, root.position.z)) continue;

@@ -1,12 +1,12 @@
 // The moon throws live shadows through one square map that follows the rider. The player picks
 // how fine it is; off is a level too.
 import { clampv } from '../../commun/calcul';
-import { _prefGet, _prefHas, _prefSet } from '../../commun/preferences';
+import { prefGet, prefHas, prefSet } from '../../commun/preferences';
 import { etatVue } from '../../etat/etat-vue';
 import { moonLight } from '../ciel/lumiere-nuit';
 import { ombreCuiteOccupe } from '../lampes/ombre-reverbere-cuite';
 import { lumiereFeu } from '../lampes/reserve';
-import { _shadowEtat } from '../scene/scene';
+import { shadowEtat } from '../scene/scene';
 import { lumiereLuneInstalle } from './lumiere-lune';
 
 export interface Preset {
@@ -25,8 +25,8 @@ export const SHADOW_PRESETS: readonly Preset[] = [
 ];
 
 /** Levels that the player steps through, from off to the finest. */
-export const _SHADOW_ETATS: readonly number[] = [-1, 2, 1, 0];
-export const _SHADOW_NOMS: Readonly<Record<string, string>> = {
+export const SHADOW_ETATS: readonly number[] = [-1, 2, 1, 0];
+export const SHADOW_NOMS: Readonly<Record<string, string>> = {
   '-1': 'coupées',
   '0': 'fines',
   '1': 'moyennes',
@@ -55,21 +55,21 @@ export function presetOmbre(): Preset {
 }
 
 /** Half the side, in metres, of the ground that the shadow map covers. */
-export function _shadowPortee(p: Preset): number {
+export function shadowPortee(p: Preset): number {
   return reglages.OMBRE_VIVANTE_M > 0 ? reglages.OMBRE_VIVANTE_M : p.m;
 }
 
-export function _shadowNBias(): number {
+export function shadowNBias(): number {
   const p = presetOmbre();
-  return (SHADOW_NBIAS_K * 2 * _shadowPortee(p)) / p.px;
+  return (SHADOW_NBIAS_K * 2 * shadowPortee(p)) / p.px;
 }
 
 /** Gives the moon's shadow map the size, reach and bias of the selected preset. */
 export function applyMoonShadowRes(): void {
   const p = presetOmbre();
-  const r = _shadowPortee(p);
+  const r = shadowPortee(p);
   const ombre = moonLight.shadow;
-  ombre.normalBias = _shadowNBias();
+  ombre.normalBias = shadowNBias();
   ombre.mapSize.set(p.px, p.px);
   ombre.map?.dispose();
   ombre.map = null;
@@ -115,7 +115,7 @@ export function ombresOubliees(retour: () => void): void {
 export const ombresConnues = (): boolean => moonLight.castShadow;
 
 /** Applies a shadow level: below 0 off, else a preset. Stores it unless `persiste` is false. */
-export function _applyShadowEtat(e: number, persiste = true): void {
+export function applyShadowEtat(e: number, persiste = true): void {
   if (e >= 0 && reglages.ENABLE_MOON_SHADOWS && !ombresConnues()) {
     moonLight.castShadow = lumiereFeu.castShadow = true;
     appelle();
@@ -125,23 +125,23 @@ export function _applyShadowEtat(e: number, persiste = true): void {
     etatVue.SHADOW_PRESET = Math.min(SHADOW_PRESETS.length - 1, Math.trunc(e));
     applyMoonShadowRes();
   }
-  if (persiste) _prefSet('shadowQ', e);
+  if (persiste) prefSet('shadowQ', e);
 }
 
 /** The level after the current one in the player's cycle. */
 export function ombreSuivante(): number {
-  return _SHADOW_ETATS[(_SHADOW_ETATS.indexOf(_shadowEtat()) + 1) % _SHADOW_ETATS.length];
+  return SHADOW_ETATS[(SHADOW_ETATS.indexOf(shadowEtat()) + 1) % SHADOW_ETATS.length];
 }
 
 /** The level one step to the left or right of the current one; the ends hold. */
 export function ombreVoisine(pas: -1 | 1): number {
-  const i = Math.max(0, _SHADOW_ETATS.indexOf(_shadowEtat())) + pas;
-  return _SHADOW_ETATS[clampv(i, 0, _SHADOW_ETATS.length - 1)];
+  const i = Math.max(0, SHADOW_ETATS.indexOf(shadowEtat())) + pas;
+  return SHADOW_ETATS[clampv(i, 0, SHADOW_ETATS.length - 1)];
 }
 
 function niveauEnregistre(): number | null {
-  const v = _prefGet('shadowQ');
-  return typeof v === 'number' && _SHADOW_NOMS[v] ? v : null;
+  const v = prefGet('shadowQ');
+  return typeof v === 'number' && SHADOW_NOMS[v] ? v : null;
 }
 
 /** Prepares the moon's shadow and restores the player's level. Called once, after the lights. */
@@ -155,11 +155,11 @@ export function ombresLuneInstalle(): void {
   ombre.radius = 1.4;
   applyMoonShadowRes();
   // A profile from before this marker starts light, whatever it held.
-  if (!_prefHas('ombres0209e')) {
-    _applyShadowEtat(2);
-    _prefSet('ombres0209e', 1);
+  if (!prefHas('ombres0209e')) {
+    applyShadowEtat(2);
+    prefSet('ombres0209e', 1);
     return;
   }
   const niveau = niveauEnregistre();
-  if (niveau !== null) _applyShadowEtat(niveau);
+  if (niveau !== null) applyShadowEtat(niveau);
 }

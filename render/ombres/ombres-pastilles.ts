@@ -13,11 +13,11 @@ import {
   ZeroFactor,
 } from 'three';
 import { etatVue } from '../../etat/etat-vue';
-import { _bancU, GLSL_BANC } from '../ciel/bancs-brume';
+import { bancU, GLSL_BANC } from '../ciel/bancs-brume';
 import { dirLumiere } from '../ciel/lumiere-nuit';
 import { changeAuJour } from '../ciel/mode-jour';
 import { GLSL_OT_COUVERT, uniformesCouvert } from '../ombres-cuites/ombres-tuiles';
-import { _shadowPortee, presetOmbre } from './ombres-lune';
+import { presetOmbre, shadowPortee } from './ombres-lune';
 
 export const reglages = {
   ENABLE_DECOR_BLOBS: true,
@@ -28,7 +28,7 @@ export const reglages = {
 };
 
 /** Square on the ground, one metre wide. A spot's size is its scale. */
-export const _blobGeo = new PlaneGeometry().rotateX(-Math.PI / 2);
+export const blobGeo = new PlaneGeometry().rotateX(-Math.PI / 2);
 
 /** How far a tree's spot reaches from its foot at most, in heights of the tree. */
 export const BLOB_ETENDUE = 5;
@@ -38,7 +38,7 @@ const TEINTE = new Color(0.3, 0.28, 0.46);
 changeAuJour(TEINTE, new Color(0.29, 0.41, 0.59));
 
 /** Shared by all spots: the rider, the metres around him over which they appear, the light. */
-export const _blobU = {
+export const blobU = {
   p: { value: new Vector2() },
   r: { value: new Vector2() },
   lumiere: { value: new Vector3(0, 1, 0) },
@@ -88,17 +88,17 @@ void main() {
 }`;
 
 /** Darkens what lies below: the snow keeps its grain and its tracks. */
-export const _blobMat = new ShaderMaterial({
+export const blobMat = new ShaderMaterial({
   name: 'pastille',
   defines: { D_ARBRE: '' },
   uniforms: {
-    uRider: _blobU.p,
-    uPres: _blobU.r,
-    uLumiere: _blobU.lumiere,
-    uLoin: _blobU.loin,
+    uRider: blobU.p,
+    uPres: blobU.r,
+    uLumiere: blobU.lumiere,
+    uLoin: blobU.loin,
     uTeinte: { value: TEINTE },
     ...uniformesCouvert,
-    ..._bancU,
+    ...bancU,
   },
   vertexShader: VERT,
   fragmentShader: FRAG,
@@ -111,19 +111,19 @@ export const _blobMat = new ShaderMaterial({
 });
 
 /** The same for a spot alone: one material for both kinds would be prepared anew at each change. */
-const pastilleSeule = _blobMat.clone();
-pastilleSeule.uniforms = _blobMat.uniforms;
+const pastilleSeule = blobMat.clone();
+pastilleSeule.uniforms = blobMat.uniforms;
 pastilleSeule.defines = {};
 
 /** Each image: spots begin where live shadows end, or under the rider when there are none. */
-export function _blobMaj(): void {
+export function blobMaj(): void {
   const { x, z } = etatVue.rider.position;
-  _blobU.p.value.set(x, z);
-  _blobU.lumiere.value.copy(dirLumiere());
+  blobU.p.value.set(x, z);
+  blobU.lumiere.value.copy(dirLumiere());
   const vives = reglages.ENABLE_BLOB_FONDU && etatVue.ombresLune;
-  const fin = _shadowPortee(presetOmbre());
-  if (vives) _blobU.r.value.set(fin * (5 / 6), fin);
-  else _blobU.r.value.set(-2, -1);
+  const fin = shadowPortee(presetOmbre());
+  if (vives) blobU.r.value.set(fin * (5 / 6), fin);
+  else blobU.r.value.set(-2, -1);
 }
 
 /**
@@ -131,10 +131,10 @@ export function _blobMaj(): void {
  * arrives, or its first spot would compile a shader in the middle of a ride, and when that changes;
  * `userData._omH` is the animal's height.
  */
-export function _beteBlob(root: Object3D, on: boolean): void {
+export function beteBlob(root: Object3D, on: boolean): void {
   let blob = root.userData._blob as Mesh | undefined;
   if (!blob) {
-    blob = new Mesh(_blobGeo, pastilleSeule);
+    blob = new Mesh(blobGeo, pastilleSeule);
     blob.renderOrder = 1;
     blob.scale.setScalar(Math.max(1.2, 0.9 * (root.userData._omH ?? 2)));
     root.userData._blob = blob;

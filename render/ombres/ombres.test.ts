@@ -8,61 +8,61 @@ import {
   type WebGLRenderer,
 } from 'three';
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { _prefGet } from '../../commun/preferences';
+import { prefGet } from '../../commun/preferences';
 import { etatVue } from '../../etat/etat-vue';
 import { moonDir, moonLight } from '../ciel/lumiere-nuit';
-import { _shadowEtat } from '../scene/scene';
+import { shadowEtat } from '../scene/scene';
 import { galbe } from './galbe-sol';
 import { balayeHorizon, reglages as reglagesHorizon } from './horizon-lune';
 import { lumiereLuneInstalle } from './lumiere-lune';
 import { majOmbreLocale } from './ombre-locale';
-import { _ombreCale, _opPasse, ombreProcheRegle } from './ombres-cadrage';
-import { _scPlace, jugeBete, updateShadowCasters } from './ombres-casteurs';
+import { ombreCale, ombreProcheRegle, opPasse } from './ombres-cadrage';
+import { jugeBete, scPlace, updateShadowCasters } from './ombres-casteurs';
 import {
-  _applyShadowEtat,
-  _SHADOW_ETATS,
+  applyShadowEtat,
   ombreSuivante,
   ombreVoisine,
   reglages as reglagesOmbres,
+  SHADOW_ETATS,
 } from './ombres-lune';
 
 beforeEach(() => {
   const shadowMap = { enabled: true, needsUpdate: false };
   etatVue.renderer = { shadowMap } as unknown as WebGLRenderer;
-  _applyShadowEtat(2);
+  applyShadowEtat(2);
 });
 afterEach(() => {
   etatVue.renderer = null;
 });
 
 test('the levels go round from off to the finest; the arrows stop at both ends', () => {
-  _applyShadowEtat(-1);
-  const vus = _SHADOW_ETATS.map(() => {
-    _applyShadowEtat(ombreSuivante());
-    return _shadowEtat();
+  applyShadowEtat(-1);
+  const vus = SHADOW_ETATS.map(() => {
+    applyShadowEtat(ombreSuivante());
+    return shadowEtat();
   });
   expect(vus).toEqual([2, 1, 0, -1]);
   expect(ombreVoisine(-1)).toBe(-1);
-  _applyShadowEtat(0);
+  applyShadowEtat(0);
   expect(ombreVoisine(1)).toBe(0);
 });
 
 test('a level that the game chooses by itself is not stored', () => {
-  _applyShadowEtat(1);
-  _applyShadowEtat(-1, false);
-  expect(_prefGet('shadowQ')).toBe(1);
+  applyShadowEtat(1);
+  applyShadowEtat(-1, false);
+  expect(prefGet('shadowQ')).toBe(1);
   expect(etatVue.SHADOW_PRESET).toBe(1);
-  _applyShadowEtat(7);
+  applyShadowEtat(7);
   expect(moonLight.shadow.mapSize.x).toBe(512);
 });
 
 test('without shadows none stays on the snow, and no material is compiled again', () => {
   const o = lot(0);
   const mat = o.material as MeshBasicMaterial;
-  _applyShadowEtat(-1);
+  applyShadowEtat(-1);
   expect(moonLight.shadow.intensity).toBe(0);
   const { version } = mat;
-  _applyShadowEtat(2);
+  applyShadowEtat(2);
   expect(moonLight.shadow.intensity).toBe(1);
   expect(mat.version).toBe(version);
   etatVue.scene.remove(o);
@@ -70,10 +70,10 @@ test('without shadows none stays on the snow, and no material is compiled again'
 
 test('the shadow map follows the rider in whole texels only', () => {
   const t = 120 / 2048;
-  const a = _ombreCale(new Vector3(100, 50, 100)).clone();
-  expect(_ombreCale(a).distanceTo(a)).toBeLessThan(1e-6);
+  const a = ombreCale(new Vector3(100, 50, 100)).clone();
+  expect(ombreCale(a).distanceTo(a)).toBeLessThan(1e-6);
   for (let x = 100; x < 101; x += 0.013) {
-    const d = _ombreCale(new Vector3(x, 50, 100))
+    const d = ombreCale(new Vector3(x, 50, 100))
       .clone()
       .sub(a);
     // What moves along the light leaves the picture as it is.
@@ -101,7 +101,7 @@ test('simple forms cast for the nearest trees when these cast nothing, and only 
   const doublures = () =>
     (etatVue.scene.children as InstancedMesh[]).filter((o) => o.isInstancedMesh && o.visible);
   for (let x = 0; x < 500; x++) {
-    _scPlace.push({ x: 499 - x, y: 500, z: 0, h: 5, ry: 0, arbre: true });
+    scPlace.push({ x: 499 - x, y: 500, z: 0, h: 5, ry: 0, arbre: true });
   }
   updateShadowCasters();
   expect(doublures()).toEqual([]);
@@ -123,7 +123,7 @@ test('simple forms cast for the nearest trees when these cast nothing, and only 
   reglagesOmbres.ENABLE_OMBRES_TOUT = reglagesHorizon.ENABLE_OMBRE_MASQUEE = true;
   updateShadowCasters();
   expect(doublures()).toEqual([]);
-  _scPlace.length = 0;
+  scPlace.length = 0;
 });
 
 function lot(x: number, casts = true): InstancedMesh {
@@ -139,7 +139,7 @@ test('decor casts near the rider, keeps on a little longer, and never starts by 
   const herbe = lot(0, false);
   const vu = (x: number) => {
     etatVue.rider.position.x = x;
-    _opPasse();
+    opPasse();
     return o.castShadow;
   };
   // The preset reaches 100 m, with a margin of 25 m and 60 m more before it stops.

@@ -66,7 +66,7 @@ export function greffe(
  * Declares the terrain's vertex attribute `aConv` (its bumps) for a graft that reads it, unless an
  * older graft has: a name declared twice breaks the whole material.
  */
-export function _declConv({ vertexShader }: Shader): string {
+export function declConv({ vertexShader }: Shader): string {
   const ligne = 'attribute float aConv;\n';
   return vertexShader.includes(ligne) ? '' : ligne;
 }

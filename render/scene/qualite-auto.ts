@@ -235,7 +235,7 @@ export function creeQualiteAuto(o: Options) {
 let qualite: QualiteAuto | null = null;
 
 /** The game's controller; null until the page has started. */
-export function _qualiteAuto(): QualiteAuto | null {
+export function qualiteAuto(): QualiteAuto | null {
   return qualite;
 }
 

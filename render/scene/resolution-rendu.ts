@@ -1,5 +1,5 @@
 // Share of the screen's pixels that is drawn: fewer pixels, same window, for small machines.
-import { _prefGet } from '../../commun/preferences';
+import { prefGet } from '../../commun/preferences';
 import { etatVue } from '../../etat/etat-vue';
 
 /** From the lightest to the prettiest. */
@@ -41,7 +41,7 @@ function surFenetre(): void {
 
 /** Takes the player's stored resolution and follows the window's size from now on. */
 export function resolutionInstalle(): void {
-  const voulue = _prefGet('renderScale');
+  const voulue = prefGet('renderScale');
   if (typeof voulue === 'number' && voulue >= ECHELLE_MIN && voulue <= 1) {
     etatVue.RENDER_SCALE = voulue;
   }

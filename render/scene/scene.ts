@@ -18,18 +18,18 @@ export const reglages = { ENABLE_FPS_HUD: true };
  * Distance fog, so far away that it shows nowhere by itself: fog banks tighten it around the
  * rider. Always on the scene, so that no material recompiles when a bank comes.
  */
-export const _sceneFog = new Fog(0x0c1e35, 3 * worldMeters, 7 * worldMeters);
-etatVue.scene.fog = _sceneFog;
+export const sceneFog = new Fog(0x0c1e35, 3 * worldMeters, 7 * worldMeters);
+etatVue.scene.fog = sceneFog;
 
 export let SHOW_FOG = true;
 
 export function setFog(on: boolean): void {
   SHOW_FOG = on;
-  etatVue.scene.fog = _sceneFog;
+  etatVue.scene.fog = sceneFog;
 }
 
 /** Level of the live shadows: a row of the presets, or -1 when they are off. */
-export function _shadowEtat(): number {
+export function shadowEtat(): number {
   return etatVue.ombresLune ? etatVue.SHADOW_PRESET : -1;
 }
 

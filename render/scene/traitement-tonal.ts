@@ -18,10 +18,10 @@ interface Options {
 }
 
 /** The game's own, once it has a renderer. */
-export let _traitementTonal: ReturnType<typeof creeTraitementTonal> | null = null;
+export let traitementTonal: ReturnType<typeof creeTraitementTonal> | null = null;
 
 export function traitementTonalInstalle(options: Options): void {
-  _traitementTonal = creeTraitementTonal(options);
+  traitementTonal = creeTraitementTonal(options);
 }
 
 /** Has every material in the scene derive its program anew, and says how many there are. */

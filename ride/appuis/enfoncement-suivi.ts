@@ -3,16 +3,16 @@
 import { wX, wZ } from '../../commun/coordonnees';
 import { etatEnfoncement } from '../../effects/traces/enfoncement';
 import { etatLuge } from '../../etat/etat-luge';
-import { _surPietine } from '../../terrain/neige/neige-tassee';
-import { _dameeAt } from '../../terrain/pistes/pistes-grille';
+import { surPietine } from '../../terrain/neige/neige-tassee';
+import { dameeAt } from '../../terrain/pistes/pistes-grille';
 
 /** Seconds in which the sled comes out of the powder at the edge of a piste. */
 const PASSAGE_S = 0.25;
 
 /** Once an image while the game runs, never more: the sinking itself is read many times. */
-export function _majSinkDamee(dt: number): void {
+export function majSinkDamee(dt: number): void {
   const e = etatEnfoncement;
   const { rx, rz } = etatLuge;
-  const damee = Math.max(_dameeAt(rx, rz), _surPietine(wX(rx), wZ(rz)));
+  const damee = Math.max(dameeAt(rx, rz), surPietine(wX(rx), wZ(rz)));
   e._sinkDamLisse += (damee - e._sinkDamLisse) * Math.min(1, dt / PASSAGE_S);
 }

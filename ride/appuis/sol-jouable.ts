@@ -3,7 +3,7 @@
 
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { etatLuge } from '../../etat/etat-luge';
-import { _hDessine } from '../../terrain/dessin/sol-dessine';
+import { hDessine } from '../../terrain/dessin/sol-dessine';
 import { hU } from '../../terrain/hauteurs/elevation';
 import { creeAppuisJouables } from './appuis-jouables';
 import { surfacesKicker, surfacesRoche } from './tremplins-poses';
@@ -15,7 +15,7 @@ export const reglages = {
 
 /** Height of the snow that the sled rides on. */
 export function hJeuU(u: number, v: number): number {
-  return reglages.ENABLE_SOL_JOUABLE_DESSINE ? _hDessine(u, v) : hU(u, v);
+  return reglages.ENABLE_SOL_JOUABLE_DESSINE ? hDessine(u, v) : hU(u, v);
 }
 
 const appuis = creeAppuisJouables({

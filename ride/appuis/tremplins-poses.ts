@@ -7,29 +7,29 @@ import { estRocheRelief } from '../../terrain/rochers/relief-naturel';
 import { collisionRocheRelief } from '../../terrain/rochers/roche-relief';
 import { indexeSurfaces, type SourceSurfaces, type SurfaceIndex } from './surfaces-portantes';
 
-export const _kickList: CarteHauteurs[] = [];
-export const _barresList: CarteHauteurs[] = [];
+export const kickList: CarteHauteurs[] = [];
+export const barresList: CarteHauteurs[] = [];
 let _kickIndex: SurfaceIndex | null = null;
 let _barresIndex: SurfaceIndex | null = null;
 
 export function surfacesKicker(): SourceSurfaces {
-  return _kickIndex ?? _kickList;
+  return _kickIndex ?? kickList;
 }
 
 export function surfacesRoche(): SourceSurfaces {
-  return _barresIndex ?? _barresList;
+  return _barresIndex ?? barresList;
 }
 
 /** Sorts both lists by place. To be called after a change of either. */
 export function indexeAppuis(): void {
-  _kickIndex = indexeSurfaces(_kickList);
-  _barresIndex = indexeSurfaces(_barresList);
+  _kickIndex = indexeSurfaces(kickList);
+  _barresIndex = indexeSurfaces(barresList);
 }
 
 /** Reads the surfaces of all placed objects anew. To be called when they stand in their places. */
 export function buildKickerList(): void {
-  _kickList.length = 0;
-  _barresList.length = 0;
+  kickList.length = 0;
+  barresList.length = 0;
   for (const rec of editObjects) {
     const { root, type } = rec;
     const tremplin = estTremplin(type);
@@ -37,7 +37,7 @@ export function buildKickerList(): void {
     const carte = tremplin ? carteSurface(root) : carteSurfaceRoche(root, type);
     if (!tremplin) rec._obstacleSurface = carte;
     if (estRocheRelief(type)) rec._reliefCollision = collisionRocheRelief(root);
-    if (carte) (tremplin ? _kickList : _barresList).push(Object.assign(carte, { rec }));
+    if (carte) (tremplin ? kickList : barresList).push(Object.assign(carte, { rec }));
     else console.warn('[appuis] surface vide', type);
   }
   indexeAppuis();

@@ -11,17 +11,17 @@ import { etatLuge, lugeEcrite, PAS_S, VITESSE_MS } from '../../etat/etat-luge';
 import { editObjects } from '../../etat/etat-objets';
 import { etatVue } from '../../etat/etat-vue';
 import { hauteurReliefU } from '../appuis/sol-jouable';
-import { _trickCasse } from '../figures/chaine-tricks';
+import { trickCasse } from '../figures/chaine-tricks';
 import { hautObstacle } from '../figures/gap-obstacle';
 import { carreActive } from '../glisse/glisse-v2';
 import { lugePoussee } from '../glisse/remise-luge';
-import { _flinchChoc } from '../lugeur/lugeur-pose';
+import { flinchChoc } from '../lugeur/lugeur-pose';
 import { FREIN_ECART_M, hitObstacleAt, OBSTACLE_HIT_H } from './collision';
-import { _contactRailRepond } from './contact-rail';
+import { contactRailRepond } from './contact-rail';
 import type { SonChoc, Touche } from './formes-chocs';
 import { OBSTACLES } from './obstacles';
-import { _sapinSecoue } from './sapins-secoues';
-import { _troncPousse } from './troncs-jeu';
+import { sapinSecoue } from './sapins-secoues';
+import { troncPousse } from './troncs-jeu';
 
 export const reglages = {
   ENABLE_OBSTACLES: true,
@@ -66,7 +66,7 @@ const _chocDir: Plan = { x: 0, z: 1 };
 const _normale: Plan = { x: 0, z: 1 };
 
 /** Unit direction in which the sled moves. */
-export function _dirDeplacement(out: Plan): Plan {
+export function dirDeplacement(out: Plan): Plan {
   const e = etatLuge;
   const cap = carreActive() ? e.tyaw : e.ryaw;
   out.x = e.airborne ? e.airVx : Math.sin(cap);
@@ -80,7 +80,7 @@ export function _dirDeplacement(out: Plan): Plan {
 type Contact = Pick<Touche, 'u' | 'v' | 'n'>;
 
 /** The way out of an obstacle. It is overwritten by the next question. */
-export function _obstacleNormale({ u, v, n }: Contact): Plan {
+export function obstacleNormale({ u, v, n }: Contact): Plan {
   const x = n ? n.x : (etatLuge.rx - u) * worldMeters;
   const z = n ? n.z : (etatLuge.rz - v) * worldMeters;
   const l = n ? 1 : Math.max(0.0001, Math.hypot(x, z));
@@ -90,10 +90,10 @@ export function _obstacleNormale({ u, v, n }: Contact): Plan {
 }
 
 /** How hard a hit is, 0.1 to 1. To be asked before anything moves the sled. */
-export function _chocForce(o: Contact): number {
+export function chocForce(o: Contact): number {
   const r = reglages;
-  const n = _obstacleNormale(o);
-  const d = _dirDeplacement(_chocDir);
+  const n = obstacleNormale(o);
+  const d = dirDeplacement(_chocDir);
   const vers = -(d.x * n.x + d.z * n.z);
   if (!(vers > 0)) return r.IMPACT_MIN;
   const force = (Math.abs(etatLuge.s) * VITESSE_MS * vers) / r.IMPACT_V_REF;
@@ -101,9 +101,9 @@ export function _chocForce(o: Contact): number {
 }
 
 /** Side to which a hit throws the rider: -1 left, 1 right. */
-export function _coteChoc(o: Contact): number {
-  const n = _obstacleNormale(o);
-  const d = _dirDeplacement(_chocDir);
+export function coteChoc(o: Contact): number {
+  const n = obstacleNormale(o);
+  const d = dirDeplacement(_chocDir);
   return d.x * n.z - d.z * n.x < 0 ? -1 : 1;
 }
 
@@ -119,12 +119,12 @@ export function hitObstaclePenalty(o: Contact & Pick<Touche, 'tree' | 'son'>, do
   const e = lugeEcrite;
   const r = reglages;
   const f = clampv(dose, 0, 1);
-  _trickCasse();
+  trickCasse();
   e.s *= 1 - (1 - (o.tree ? r.SAPIN_FREIN : r.CHOC_FREIN)) * f;
   if (f > 0.5) e._pumpStreak = 0;
   // A tree gives way: it shakes itself.
   if (!o.tree) e._camShake = f;
-  if (!essai.enCours) _flinchChoc(f, _coteChoc(o));
+  if (!essai.enCours) flinchChoc(f, coteChoc(o));
   if (o.son) sonneChoc(o.son, f);
   etatChoc._hitCD = 0.15 + 0.3 * f;
 }
@@ -150,7 +150,7 @@ const tour = duPas({ sens: 1, reste: 0, appui: 0 });
  * the other way.
  */
 function sensDuTour(n: Plan): number {
-  const d = _dirDeplacement(_chocDir);
+  const d = dirDeplacement(_chocDir);
   const sens = d.z * n.x - d.x * n.z < 0 ? -1 : 1;
   if (tour.reste <= 0 || etatLuge.lastSteer * sens < -0.3) tour.sens = sens;
   tour.reste = TOUR_S;
@@ -187,25 +187,25 @@ function contourne(o: Touche, n: Plan, rad: number): void {
 /** One step in contact: the way out. Only nets and the walls of the mountain turn the sled. */
 export function obstacleRepousse(o: Touche): void {
   const r = reglages;
-  const { x, z } = _obstacleNormale(o);
+  const { x, z } = obstacleNormale(o);
   if (o.filet || o.paroi) {
     const ecart = (o.rad + FREIN_ECART_M) / worldMeters;
     lugePoussee(o.out?.u ?? o.u + x * ecart, o.out?.v ?? o.v + z * ecart);
-    if (o.filet) _reponseChoc(x, z, r.FILET_GLISSE_MIN, 0, o);
-    else _reponseChoc(x, z, r.OBSTACLE_SLIDE_MIN, r.OBSTACLE_REBOND, o);
+    if (o.filet) reponseChoc(x, z, r.FILET_GLISSE_MIN, 0, o);
+    else reponseChoc(x, z, r.OBSTACLE_SLIDE_MIN, r.OBSTACLE_REBOND, o);
     return;
   }
   contourne(o, _normale, o.tree && tour.appui > FOURRE_S ? PIED_M : o.rad);
   if (essai.enCours) return;
-  if (o.tree) _sapinSecoue(o, -x, -z, etatLuge.s);
-  if (o.tronc) _troncPousse(o, -x, -z, etatLuge.s);
+  if (o.tree) sapinSecoue(o, -x, -z, etatLuge.s);
+  if (o.tronc) troncPousse(o, -x, -z, etatLuge.s);
 }
 
 /**
  * Turns the sled along a wall of normal nx, nz. `reste` is the share of its speed that it keeps at
  * least, `rebond` the share of its entering motion that comes back.
  */
-export function _reponseChoc(
+export function reponseChoc(
   nx: number,
   nz: number,
   reste: number,
@@ -217,7 +217,7 @@ export function _reponseChoc(
   if (l < 1e-6) return;
   nx /= l;
   nz /= l;
-  const d = _dirDeplacement(_chocDir);
+  const d = dirDeplacement(_chocDir);
   const dn = d.x * nx + d.z * nz;
   if (dn >= 0) return;
   let tx = d.x - nx * dn;
@@ -247,7 +247,7 @@ export function _reponseChoc(
 
 function frappeEtincelles(o: Touche, force: number): void {
   const e = etatLuge;
-  const { x: nx, z: nz } = _obstacleNormale(o);
+  const { x: nx, z: nz } = obstacleNormale(o);
   etincelles.frappe({
     x: wX(e.rx),
     // The drawn sled lies in the powder.
@@ -270,14 +270,14 @@ export const ecouteFilet: { dit: ((o: Touche, force: number) => void) | null } =
 
 function heurte(o: Touche): void {
   if (o.rail) {
-    _contactRailRepond(o);
+    contactRailRepond(o);
     return;
   }
   tour.appui += PAS_S;
   if (o.tree && tour.appui > FOURRE_S && distance(o) > PIED_M) return;
-  const force = _chocForce(o);
+  const force = chocForce(o);
   if (o.filet) {
-    _trickCasse();
+    trickCasse();
     if (!essai.enCours) ecouteFilet.dit?.(o, force);
   }
   obstacleRepousse(o);

@@ -14,7 +14,7 @@ import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 // A slope of our own, which falls toward +z.
 const PENTE = 0.2;
 vi.mock('../../terrain/dessin/sol-dessine', () => ({
-  _hDessine: (_u: number, v: number) => (0.5 - v) * 5000 * PENTE,
+  hDessine: (_u: number, v: number) => (0.5 - v) * 5000 * PENTE,
 }));
 vi.mock('../../terrain/dessin/pente', () => ({
   gradAt: (_u: number, _v: number, p: object) =>
@@ -43,7 +43,7 @@ import { hitObstacleAt } from './collision';
 import type { ObstacleRecord } from './formes-chocs';
 import { buildObstacleGrid, OBSTACLES } from './obstacles';
 import { majSapinsSecoues } from './sapins-secoues';
-import { _troncEnregistre, majTroncs } from './troncs-jeu';
+import { majTroncs, troncEnregistre } from './troncs-jeu';
 
 const DT = 1 / 60;
 
@@ -263,7 +263,7 @@ describe('a log across the slope', () => {
     new Mesh(new CylinderGeometry(0.58, 0.58, 4, 12).rotateZ(Math.PI / 2)),
   );
   const couche = () =>
-    _troncEnregistre(pose('glb:tronc.glb', 40, { root: gabarit.clone() }), gabarit)!;
+    troncEnregistre(pose('glb:tronc.glb', 40, { root: gabarit.clone() }), gabarit)!;
 
   test('is pushed down the slope, rolls and stays where it stops', () => {
     const T = couche();

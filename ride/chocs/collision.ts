@@ -17,14 +17,14 @@ import { gapTroncContact, hautObstacle, rayonObstacleEditeur } from '../figures/
 import { contactRailPose } from './contact-rail';
 import type { ObstacleRecord, Touche } from './formes-chocs';
 import {
-  _edGrid,
-  _edPortee,
-  _obGrid,
-  _obPortee,
   aPortee,
   cleRang,
+  edGrid,
+  edPortee,
   OB_CELL,
   OBSTACLES,
+  obGrid,
+  obPortee,
 } from './obstacles';
 
 /** Top of what has none of its own, in metres. */
@@ -42,7 +42,7 @@ const appui = duPas({ sur: null as object | null });
 let enChemin = false;
 
 /** Top of an obstacle above the snow at a point. */
-export function _hObstacle(
+export function hObstacle(
   o: Pick<ObstacleRecord, 'h'> & Pick<recObjet, '_obstacleSurface'>,
   u = etatLuge.rx,
   v = etatLuge.rz,
@@ -53,13 +53,13 @@ export function _hObstacle(
 }
 
 /** Does a sled `alt` metres above the snow pass over? */
-export function _auDessus(
-  o: Parameters<typeof _hObstacle>[0],
+export function auDessus(
+  o: Parameters<typeof hObstacle>[0],
   alt: number,
   u?: number,
   v?: number,
 ): boolean {
-  return alt > _hObstacle(o, u, v);
+  return alt > hObstacle(o, u, v);
 }
 
 /** What a sled `alt` metres above its ground touches at u, v. */
@@ -82,12 +82,12 @@ function retient<T>(o: object, touche: T): T {
 }
 
 function toucheCercle(u: number, v: number, alt: number): Touche | null {
-  if (!_obGrid) return null;
-  const i = Math.floor((u + _obPortee) / OB_CELL);
-  const j = Math.floor((v + _obPortee) / OB_CELL);
-  for (let a = Math.floor((u - _obPortee) / OB_CELL); a <= i; a++) {
-    for (let b = Math.floor((v - _obPortee) / OB_CELL); b <= j; b++) {
-      const cellule = _obGrid.get(cleRang(a, b));
+  if (!obGrid) return null;
+  const i = Math.floor((u + obPortee) / OB_CELL);
+  const j = Math.floor((v + obPortee) / OB_CELL);
+  for (let a = Math.floor((u - obPortee) / OB_CELL); a <= i; a++) {
+    for (let b = Math.floor((v - obPortee) / OB_CELL); b <= j; b++) {
+      const cellule = obGrid.get(cleRang(a, b));
       if (!cellule) continue;
       for (let k = 0; k < cellule.length; k++) {
         const o = OBSTACLES[cellule[k]];
@@ -96,7 +96,7 @@ function toucheCercle(u: number, v: number, alt: number): Touche | null {
         // Far the most are trees out of reach: this line is most of what a step costs.
         const d2 = du * du + dv * dv;
         if (d2 >= (o.rad + FREIN_ECART_M) ** 2 && !o.tronc) continue;
-        if (_auDessus(o, alt)) continue;
+        if (auDessus(o, alt)) continue;
         if (o.tronc) {
           const contact = gapTroncContact(u, v, o.tronc, worldMeters);
           if (contact) return { ...o, ...contact };
@@ -108,12 +108,12 @@ function toucheCercle(u: number, v: number, alt: number): Touche | null {
 }
 
 function touchePose(u: number, v: number, alt: number): Touche | null {
-  if (!_edGrid) return null;
-  const i = Math.floor((u + _edPortee) / OB_CELL);
-  const j = Math.floor((v + _edPortee) / OB_CELL);
-  for (let a = Math.floor((u - _edPortee) / OB_CELL); a <= i; a++) {
-    for (let b = Math.floor((v - _edPortee) / OB_CELL); b <= j; b++) {
-      const cellule = _edGrid.get(cleRang(a, b));
+  if (!edGrid) return null;
+  const i = Math.floor((u + edPortee) / OB_CELL);
+  const j = Math.floor((v + edPortee) / OB_CELL);
+  for (let a = Math.floor((u - edPortee) / OB_CELL); a <= i; a++) {
+    for (let b = Math.floor((v - edPortee) / OB_CELL); b <= j; b++) {
+      const cellule = edGrid.get(cleRang(a, b));
       if (!cellule) continue;
       for (let k = 0; k < cellule.length; k++) {
         const rec = editObjects[cellule[k]];
@@ -121,7 +121,7 @@ function touchePose(u: number, v: number, alt: number): Touche | null {
         const du = (u - rec.u) * worldMeters;
         const dv = (v - rec.v) * worldMeters;
         if (!aPortee(cellule[k], du, dv)) continue;
-        const touche = _hitRec(rec, u, v, alt);
+        const touche = hitRec(rec, u, v, alt);
         if (touche) return touche;
       }
     }
@@ -141,16 +141,16 @@ function corps(rec: recObjet, rad: number): Touche {
 }
 
 /** Does the sled touch this placed object? */
-export function _hitRec(rec: recObjet, u: number, v: number, alt: number): Touche | null {
+export function hitRec(rec: recObjet, u: number, v: number, alt: number): Touche | null {
   const { type } = rec;
   if (genre(type).rail) return contactRailPose(rec, u, v, alt, enChemin);
   if (estRocheRelief(type)) return toucheRoche(rec, u, v, alt);
   if (estModeleCarriereRocheux(type) && rec._obstacleSurface) {
-    const dessus = _hObstacle(rec, u, v);
+    const dessus = hObstacle(rec, u, v);
     // A buried foot stops nothing, and the top carries.
     if (!(dessus > 0.1) || alt >= dessus - MARGE_DESSUS_M || vientDuDessus(rec)) return null;
   }
-  if (_auDessus(rec, alt, u, v)) return null;
+  if (auDessus(rec, alt, u, v)) return null;
   if (rec.box) return toucheBoite(rec, rec.box, u, v, alt);
   const du = (u - rec.u) * worldMeters;
   const dv = (v - rec.v) * worldMeters;

@@ -1,10 +1,10 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 
 const sommet = vi.hoisted(() => ({ y: 0.8 as number | null }));
-vi.mock('../../terrain/dessin/sol-dessine', () => ({ _hDessine: () => 0 }));
+vi.mock('../../terrain/dessin/sol-dessine', () => ({ hDessine: () => 0 }));
 vi.mock('../figures/rails', async (vrai) => ({
   ...(await vrai<object>()),
-  _railDessus: () => sommet.y,
+  railDessus: () => sommet.y,
 }));
 
 import { Group } from 'three';
@@ -13,7 +13,7 @@ import { editObjects } from '../../etat/etat-objets';
 import { RAILS } from '../figures/rails';
 import { lugePosee } from '../glisse/remise-luge';
 import { hitObstacleAt } from './collision';
-import { _contactRailRepond, contactRail, empriseRailExpose } from './contact-rail';
+import { contactRail, contactRailRepond, empriseRailExpose } from './contact-rail';
 import { buildObstacleGrid } from './obstacles';
 
 /** Along z, 20 m long and 2 m wide. */
@@ -63,7 +63,7 @@ function arrive(cap: number, alt: number) {
 
 test('at a slant the sled runs on along the rail with the speed that it has that way', () => {
   const o = arrive(0.6, 0)!;
-  _contactRailRepond(o);
+  contactRailRepond(o);
   expect(e.s).toBeCloseTo(0.5 * Math.cos(0.6), 6);
   expect(e.tyaw).toBeCloseTo(0, 6);
   expect((e.rx - 0.5) * 5000).toBeCloseTo(-1.331, 3);
@@ -71,7 +71,7 @@ test('at a slant the sled runs on along the rail with the speed that it has that
 });
 
 test('square-on it stops; near the top it rides over; a buried rail is no wall', () => {
-  _contactRailRepond(arrive(Math.PI / 2, 0)!);
+  contactRailRepond(arrive(Math.PI / 2, 0)!);
   expect(e.s).toBe(0);
   expect(arrive(Math.PI / 2, 0.61)).toBeNull();
   sommet.y = null;

@@ -8,8 +8,8 @@ import { angleProche } from '../../terrain/formes/versants';
 import { hJeuU } from '../appuis/sol-jouable';
 import { solSurSurfaces } from '../appuis/surfaces-portantes';
 import { surfacesRoche } from '../appuis/tremplins-poses';
-import { _trickCasse } from '../figures/chaine-tricks';
-import { _railDessus, RAILS, reglages } from '../figures/rails';
+import { trickCasse } from '../figures/chaine-tricks';
+import { RAILS, railDessus, reglages } from '../figures/rails';
 import { angleAuRail, monteeSurRail } from '../figures/slide';
 import { carreActive } from '../glisse/glisse-v2';
 import { lugePoussee } from '../glisse/remise-luge';
@@ -154,7 +154,7 @@ function exposeDe(R: RailRec): RailExpose | null {
     expose = empriseRailExpose(R, (le) => {
       const u = R.u + (Math.sin(R.cap) * le) / worldMeters;
       const v = R.v + (Math.cos(R.cap) * le) / worldMeters;
-      return (_railDessus(R, u, v) ?? Number.NEGATIVE_INFINITY) - hJeuU(u, v);
+      return (railDessus(R, u, v) ?? Number.NEGATIVE_INFINITY) - hJeuU(u, v);
     });
     exposes.set(R, expose);
   }
@@ -208,7 +208,7 @@ export function contactRailPose(
   if (!c) return null;
   const hu = cu + c.hx / worldMeters;
   const hv = cv + c.hz / worldMeters;
-  const top = _railDessus(R, hu, hv);
+  const top = railDessus(R, hu, hv);
   const y = alt + hJeuU(u, v);
   if (top === null || top <= hJeuU(hu, hv) + EMERGE_M || y >= top - DESSUS_M) return null;
   if (enChemin && _railMonte(R, hu, hv, y, top)) return null;
@@ -223,7 +223,7 @@ export function contactRailPose(
 }
 
 /** Puts the sled beside the rail and leaves it the speed that it has along it. */
-export function _contactRailRepond({ out, n }: Touche): void {
+export function contactRailRepond({ out, n }: Touche): void {
   if (!out || !n) return;
   const e = lugeEcrite;
   const cap = carreActive() ? e.tyaw : e.ryaw;
@@ -241,5 +241,5 @@ export function _contactRailRepond({ out, n }: Touche): void {
     else e.ryaw += tourne;
   }
   lugePoussee(out.u, out.v);
-  _trickCasse();
+  trickCasse();
 }

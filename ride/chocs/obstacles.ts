@@ -15,15 +15,15 @@ export const OB_CELL = 0.02;
 export const OBSTACLES: ObstacleRecord[] = [];
 
 /** Indices into `OBSTACLES` by the cell of their centre; null before the first build. */
-export let _obGrid: Map<number, number[]> | null = null;
+export let obGrid: Map<number, number[]> | null = null;
 /** The same for `editObjects`: only what can be hit. */
-export let _edGrid: Map<number, number[]> | null = null;
+export let edGrid: Map<number, number[]> | null = null;
 /**
  * Farthest from its middle that anything in each grid can be hit, as a share of the map. Whoever
  * looks no farther reads one cell or two, not nine: woods hold a hundred trees in each.
  */
-export let _obPortee = 0;
-export let _edPortee = 0;
+export let obPortee = 0;
+export let edPortee = 0;
 
 /** Key of the cell in column `i` and row `j`, for one that is looked up in every step. */
 export function cleRang(i: number, j: number): number {
@@ -48,8 +48,8 @@ export function buildObstacleGrid(): void {
     range(grille, cleCellule(o.u, o.v), i);
     portee = Math.max(portee, o.rad);
   });
-  _obGrid = grille;
-  _obPortee = (portee + 1) / worldMeters;
+  obGrid = grille;
+  obPortee = (portee + 1) / worldMeters;
   buildEditorObstacleGrid();
 }
 
@@ -58,13 +58,13 @@ export function deplaceObstacle(o: ObstacleRecord, u: number, v: number): void {
   const avant = cleCellule(o.u, o.v);
   o.u = u;
   o.v = v;
-  if (!_obGrid || cleCellule(u, v) === avant) return;
+  if (!obGrid || cleCellule(u, v) === avant) return;
   const i = OBSTACLES.indexOf(o);
-  const cellule = _obGrid.get(avant);
+  const cellule = obGrid.get(avant);
   const k = cellule?.indexOf(i) ?? -1;
   if (k < 0) return;
   cellule?.splice(k, 1);
-  range(_obGrid, cleCellule(u, v), i);
+  range(obGrid, cleCellule(u, v), i);
 }
 
 /** What one rides through or over, and what is hit through its circles in `OBSTACLES` alone. */
@@ -104,6 +104,6 @@ function buildEditorObstacleGrid(): void {
     range(grille, cleCellule(rec.u, rec.v), i);
     loin = Math.max(loin, portees[i]);
   });
-  _edGrid = grille;
-  _edPortee = loin / worldMeters;
+  edGrid = grille;
+  edPortee = loin / worldMeters;
 }

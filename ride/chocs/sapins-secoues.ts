@@ -26,7 +26,7 @@ interface Secousse {
 const _sapSec: Secousse[] = [];
 
 /** A sled of speed `vit` pushes a tree toward dx, dz. */
-export function _sapinSecoue(o: ObstacleRecord, dx: number, dz: number, vit: number): void {
+export function sapinSecoue(o: ObstacleRecord, dx: number, dz: number, vit: number): void {
   const ims = o.ims as InstancedMesh[] | undefined;
   if (!ims?.length || o.idx === undefined) return;
   const a = SAP_ANGLE * Math.min(1, 0.25 + Math.abs(vit) / 0.45);

@@ -32,7 +32,7 @@ const TRONC_TR_MAX = 64;
 
 export interface ContexteTroncs {
   /** Sets a placed object on the snow anew. */
-  _edPlaceRec(rec: recObjet): void;
+  edPlaceRec(rec: recObjet): void;
   /** Tells the drawing that a placed object has moved. */
   bougeRacine(root: Object3D): void;
 }
@@ -45,7 +45,7 @@ export function troncsInstalle(c: ContexteTroncs): void {
 
 const _trActifs: LogRecord[] = [];
 /** What logs have ploughed, the newest last. */
-export const _trScars: LogScar[] = [];
+export const trScars: LogScar[] = [];
 /** How the model lies in its file; it is the same for all logs. */
 let _trGeo: AxeModele | null = null;
 
@@ -77,7 +77,7 @@ function poseCercles({ obs, u, v, ca, sa }: LogRecord): void {
  * Makes a placed log that stands in its last place something to hit; `gabarit` is the model that
  * it was copied from.
  */
-export function _troncEnregistre(rec: recObjet, gabarit: Object3D | undefined): LogRecord | null {
+export function troncEnregistre(rec: recObjet, gabarit: Object3D | undefined): LogRecord | null {
   _trGeo ??= gabarit ? axeLongModele(gabarit) : null;
   if (!_trGeo) return null;
   const { ang, long, larg, haut } = _trGeo;
@@ -97,7 +97,7 @@ export function _troncEnregistre(rec: recObjet, gabarit: Object3D | undefined): 
 }
 
 /** A sled of speed `vit` pushes the log that it has hit toward dx, dz. */
-export function _troncPousse(o: ObstacleRecord, dx: number, dz: number, vit: number): void {
+export function troncPousse(o: ObstacleRecord, dx: number, dz: number, vit: number): void {
   const T = o.tronc;
   if (!T || T.actif) return;
   const l = Math.hypot(dx, dz) || 1;
@@ -124,7 +124,7 @@ export function _troncPousse(o: ObstacleRecord, dx: number, dz: number, vit: num
   const x = wX(T.u);
   const z = wZ(T.v);
   T.scar = { x0: x, z0: z, x1: x, z1: z, ca: T.ca, sa: T.sa, L: T.L, ep: T.ep };
-  if (_trScars.push(T.scar) > TRONC_TR_MAX) _trScars.shift();
+  if (trScars.push(T.scar) > TRONC_TR_MAX) trScars.shift();
 }
 
 /** Once an image, `dt` in seconds. */
@@ -161,12 +161,12 @@ export function majTroncs(dt: number): void {
 export function troncEssaie<T>(log: LogRecord, fait: () => T): T {
   const { position, quaternion } = log.rec.root;
   const [place, tour] = [position.clone(), quaternion.clone()];
-  const [avant, scars, actifs] = [{ ...log }, [..._trScars], [..._trActifs]];
+  const [avant, scars, actifs] = [{ ...log }, [...trScars], [..._trActifs]];
   try {
     return fait();
   } finally {
     Object.assign(log, avant);
-    _trScars.splice(0, _trScars.length, ...scars);
+    trScars.splice(0, trScars.length, ...scars);
     _trActifs.splice(0, _trActifs.length, ...actifs);
     if (_trGeo) _troncPose(log, _trGeo);
     // To the last digit.
@@ -189,7 +189,7 @@ function _troncPose(T: LogRecord, { ang, cx, cy, cz }: AxeModele): void {
   rec.u = T.u;
   rec.v = T.v;
   rec.rotY = T.rotY;
-  contexte?._edPlaceRec(rec);
+  contexte?.edPlaceRec(rec);
   _axe.set(Math.cos(ang), 0, Math.sin(ang)).applyQuaternion(root.quaternion);
   _centre.set(cx, cy, cz).multiply(root.scale);
   _avant.copy(_centre).applyQuaternion(root.quaternion);
@@ -204,13 +204,13 @@ function _troncPose(T: LogRecord, { ang, cx, cy, cz }: AxeModele): void {
  * Paints what logs have ploughed into a canvas of tracks, where red digs and green heaps up. The
  * canvas shows `fen` metres around cx, cz in S pixels. Gives the number of scars in it.
  */
-export const _troncsPeints: Peintre = (g, cx, cz, fen, S) => {
+export const troncsPeints: Peintre = (g, cx, cz, fen, S) => {
   const r = reglages;
   const ech = S / fen;
   const { lineCap, lineJoin, lineWidth } = g;
   g.lineCap = g.lineJoin = 'round';
   let n = 0;
-  for (const s of _trScars) {
+  for (const s of trScars) {
     const portee = 0.55 * fen + s.L;
     if (Math.abs((s.x0 + s.x1) / 2 - cx) > portee) continue;
     if (Math.abs((s.z0 + s.z1) / 2 - cz) > portee) continue;

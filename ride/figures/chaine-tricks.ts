@@ -3,11 +3,11 @@
 // never what is banked.
 import { playPoof } from '../../audio/sons-luge';
 import { duPas } from '../../commun/essai';
-import { _showSaveToast } from '../../commun/message';
+import { showSaveToast } from '../../commun/message';
 import { muet } from '../../commun/muet';
 import { compteS, etatLuge, lugeEcrite } from '../../etat/etat-luge';
-import { _oeAllume, _oeEteint } from '../vol/ollie-effet';
-import { _gapRaz, etatGap, reglages as reglagesGap } from './gap-jeu';
+import { oeAllume, oeEteint } from '../vol/ollie-effet';
+import { etatGap, gapRaz, reglages as reglagesGap } from './gap-jeu';
 import {
   airCompte,
   chaine,
@@ -42,7 +42,7 @@ export const etatChaine = duPas({
 
 export const AIR_GARDE = 60;
 /** Seconds of the last flights, for authors. */
-export const _airLog: number[] = [];
+export const airLog: number[] = [];
 
 /** What the chain needs of the saved game. */
 export interface ContexteChaine {
@@ -63,43 +63,43 @@ function videChaine(): void {
 }
 
 /** Adds a figure to the open chain; one that is worth nothing changes nothing. */
-export function _trickAjoute(f?: Figure | null): void {
+export function trickAjoute(f?: Figure | null): void {
   const points = pointsFigure(f);
   if (!reglages.ENABLE_TRICK_SCORE || !f || points === 0) return;
   const c = etatChaine;
   c._combo.push(f);
   c._comboT = reglages.COMBO_GRACE;
   if (etatLuge._switchOn) c._comboSw = true;
-  _trickPopMaj(chaine(c._combo, { switch: c._comboSw }), false);
+  trickPopMaj(chaine(c._combo, { switch: c._comboSw }), false);
   console.log(`[trick] ${nomFigure(f)} → ${points} pts (chaîne de ${c._combo.length})`);
 }
 
 /** At a landing, on snow or a rail: pays the obstacles cleared in the flight. */
-export function _trickGap(): void {
+export function trickGap(): void {
   const { _gapM: m, _gapN: n, _gapEffet: effet, _gapBigAir } = etatGap;
   const paye = reglagesGap.ENABLE_GAP_BONUS && n > 0 && !etatLuge._volGache && !_gapBigAir;
-  _gapRaz();
+  gapRaz();
   if (!paye || pointsGap(m) === 0) return;
-  _trickAjoute({ type: 'gap', m, n });
-  if (effet) _oeAllume(effet.u, effet.v, effet.sommet);
+  trickAjoute({ type: 'gap', m, n });
+  if (effet) oeAllume(effet.u, effet.v, effet.sommet);
 }
 
 /** Then its time; a rotation of the same landing must be in the chain by now. */
-export function _trickAir(): void {
+export function trickAir(): void {
   const { started, _airT: s, _volGache } = etatLuge;
   if (!started || s === 0) return;
   // Paid once, although a flight on a rail ends there and again on the snow.
   lugeEcrite._airT = 0;
   if (_volGache) return;
-  if (_airLog.length >= AIR_GARDE) _airLog.shift();
-  _airLog.push(Math.round(s * 1000) / 1000);
-  if (airCompte(s, etatChaine._combo.length === 0, _comboDemiTours())) {
-    _trickAjoute({ type: 'air', s });
+  if (airLog.length >= AIR_GARDE) airLog.shift();
+  airLog.push(Math.round(s * 1000) / 1000);
+  if (airCompte(s, etatChaine._combo.length === 0, comboDemiTours())) {
+    trickAjoute({ type: 'air', s });
   }
 }
 
 /** Half-turns that the open chain holds. */
-export function _comboDemiTours(): number {
+export function comboDemiTours(): number {
   let somme = 0;
   for (const f of etatChaine._combo) if (f.type === 'rot') somme += Math.abs(Math.trunc(f.demi));
   return somme;
@@ -111,11 +111,11 @@ export function chainePas(): void {
   if (!reglages.ENABLE_TRICK_SCORE || c._combo.length === 0) return;
   if (etatLuge.airborne || etatLuge._slide) c._comboT = reglages.COMBO_GRACE;
   else c._comboT = compteS(c._comboT, -1);
-  if (c._comboT <= 0) _trickFerme();
+  if (c._comboT <= 0) trickFerme();
 }
 
 /** Banks the open chain; `silence`: without pop-up and sound. */
-export function _trickFerme(silence = false): void {
+export function trickFerme(silence = false): void {
   const c = etatChaine;
   if (c._combo.length === 0) {
     c._comboSw = false;
@@ -132,7 +132,7 @@ export function _trickFerme(silence = false): void {
   }
   const bonus = r.bonus ? ` +${Math.round(r.bonus * 100)}%` : '';
   console.log(`[trick] ${r.nom} = ${r.base} ×${r.mult}${bonus} → ${r.total} pts · total ${_score}`);
-  _trickPopMaj(r, true);
+  trickPopMaj(r, true);
   try {
     playPoof(0.35);
   } catch (e) {
@@ -141,19 +141,19 @@ export function _trickFerme(silence = false): void {
 }
 
 /** The next image shows what the chain is worth; `fini`: it is banked. */
-export function _trickPopMaj(r: ResultatChaine, fini: boolean): void {
+export function trickPopMaj(r: ResultatChaine, fini: boolean): void {
   etatChaine.aMontrer = { r, fini };
 }
 
 /** Stores the score where it beats the record; false when the store is full. */
-export function _trickSauveRecord(): boolean {
+export function trickSauveRecord(): boolean {
   const { _score, _scoreRecord } = etatLuge;
   if (!reglages.ENABLE_TRICK_SCORE || _score <= _scoreRecord) return true;
   try {
     localStorage.setItem(CLE_RECORD, String(_score));
   } catch (e) {
     muet(e, 'tricks.record.ecriture');
-    _showSaveToast('Record de figures non enregistré', false);
+    showSaveToast('Record de figures non enregistré', false);
     return false;
   }
   lugeEcrite._scoreRecord = _score;
@@ -161,24 +161,24 @@ export function _trickSauveRecord(): boolean {
 }
 
 /** End of a descent: nothing that was earned is lost. */
-export function _trickBanque(): void {
+export function trickBanque(): void {
   if (!reglages.ENABLE_TRICK_SCORE) return;
-  _trickFerme(true);
-  _trickSauveRecord();
+  trickFerme(true);
+  trickSauveRecord();
 }
 
 /** Banks the descent's tricks and starts from no score. */
-export function _trickRepart(): void {
-  _trickBanque();
+export function trickRepart(): void {
+  trickBanque();
   videChaine();
   lugeEcrite._score = 0;
   lugeEcrite._scoreRecordDebut = etatLuge._scoreRecord;
 }
 
 /** A hit: the flight under way pays nothing and the open chain is lost. */
-export function _trickCasse(): void {
-  _gapRaz();
-  _oeEteint();
+export function trickCasse(): void {
+  gapRaz();
+  oeEteint();
   lugeEcrite._airT = 0;
   lugeEcrite._volGache = true;
   const n = etatChaine._combo.length;

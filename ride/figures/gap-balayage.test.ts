@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 
-vi.mock('../../terrain/dessin/sol-dessine', () => ({ _hDessine: () => 0 }));
+vi.mock('../../terrain/dessin/sol-dessine', () => ({ hDessine: () => 0 }));
 vi.spyOn(console, 'log').mockImplementation(() => {});
 
 import { lugeEcrite as e } from '../../etat/etat-luge';
@@ -8,9 +8,9 @@ import { editObjects, type recObjet } from '../../etat/etat-objets';
 import type { ObstacleRecord } from '../chocs/formes-chocs';
 import { buildObstacleGrid, OBSTACLES } from '../chocs/obstacles';
 import { lugePosee } from '../glisse/remise-luge';
-import { _trickCasse } from './chaine-tricks';
-import { _gapMaj } from './gap-balayage';
-import { _gapRaz, etatGap } from './gap-jeu';
+import { trickCasse } from './chaine-tricks';
+import { gapMaj } from './gap-balayage';
+import { etatGap, gapRaz } from './gap-jeu';
 
 const carte = (m: number): number => m / 5000 + 0.5;
 
@@ -24,13 +24,13 @@ function survole(alt: number, ...cercles: Cercle[]): void {
   }
   buildObstacleGrid();
   lugePosee(0.5, 0.5, 0);
-  _gapRaz();
+  gapRaz();
   e.started = e.airborne = true;
   e.ry = alt;
   for (let z = 0.65; z < 40; z += 0.65) {
     e._prevV = e.rz;
     e.rz = carte(z);
-    _gapMaj();
+    gapMaj();
   }
 }
 
@@ -89,9 +89,9 @@ test('a placed object is cleared over its own box, turned as it stands', () => {
 
 test('a hit forgets what was cleared, and nothing more counts in that flight', () => {
   survole(2, { z: 20 });
-  _trickCasse();
+  trickCasse();
   e._prevV = carte(19.5);
   e.rz = carte(20);
-  _gapMaj();
+  gapMaj();
   expect(etatGap._gapN).toBe(0);
 });

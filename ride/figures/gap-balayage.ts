@@ -8,20 +8,20 @@ import { editObjects, type recObjet } from '../../etat/etat-objets';
 import { hU } from '../../terrain/hauteurs/elevation';
 import { genre } from '../../terrain/objets/genres';
 import { hauteurReliefU } from '../appuis/sol-jouable';
-import { _auDessus, _hObstacle } from '../chocs/collision';
+import { auDessus, hObstacle } from '../chocs/collision';
 import {
-  _edGrid,
-  _edPortee,
-  _obGrid,
-  _obPortee,
   aPortee,
   cleRang,
+  edGrid,
+  edPortee,
   OB_CELL,
   OBSTACLES,
+  obGrid,
+  obPortee,
 } from '../chocs/obstacles';
 import { OLLIE_H_MAX } from '../vol/ollie-reglages';
 import { reglages as reglagesChaine } from './chaine-tricks';
-import { _gapVus, cleObjet, etatGap, reglages } from './gap-jeu';
+import { cleObjet, etatGap, gapVus, reglages } from './gap-jeu';
 import {
   type Franchi,
   gapBigAir,
@@ -39,7 +39,7 @@ import {
   type Pierre,
   type VuePierre,
 } from './gap-obstacle';
-import { _railDessus, RAILS } from './rails';
+import { RAILS, railDessus } from './rails';
 import { GAP_MAX_M } from './tricks';
 
 /** A longer step is no flight: the sled was moved. */
@@ -73,10 +73,10 @@ export function gapInstalle(c: ContexteGap): void {
 }
 
 /** Each step, after the hits of this step and before the sled's new place counts. */
-export function _gapMaj(): void {
+export function gapMaj(): void {
   const { airborne, started, _volGache, rx, rz, ry, _prevU, _prevV } = etatLuge;
   const actif = reglages.ENABLE_GAP_BONUS && reglagesChaine.ENABLE_TRICK_SCORE;
-  if (!actif || !airborne || !started || _volGache || etatGap._gapBigAir || !_obGrid) return;
+  if (!actif || !airborne || !started || _volGache || etatGap._gapBigAir || !obGrid) return;
   const alt = hauteurReliefU(rx, rz, ry);
   const du = rx - _prevU;
   const dv = rz - _prevV;
@@ -93,7 +93,7 @@ type Regard = (rangs: readonly number[], u: number, v: number, alt: number) => v
 
 /** Looks into the cells of `grille` from which something reaches u, v. */
 function autour(
-  grille: typeof _obGrid,
+  grille: typeof obGrid,
   portee: number,
   u: number,
   v: number,
@@ -112,11 +112,11 @@ function autour(
 }
 
 function regarde(u: number, v: number, alt: number): void {
-  autour(_obGrid, _obPortee, u, v, alt, regardeCercles);
-  autour(_edGrid, _edPortee, u, v, alt, regardePoses);
+  autour(obGrid, obPortee, u, v, alt, regardeCercles);
+  autour(edGrid, edPortee, u, v, alt, regardePoses);
   for (const p of pierres) {
     const dedans = distance2(u, v, p) < p.rad ** 2;
-    if (dedans && !_gapVus.has(p.pierre)) _gapEssaie(p, p.pierre, alt, u, v);
+    if (dedans && !gapVus.has(p.pierre)) gapEssaie(p, p.pierre, alt, u, v);
   }
   regardeRails(u, v, alt);
 }
@@ -135,7 +135,7 @@ function regardeCercles(rangs: readonly number[], u: number, v: number, alt: num
       : distance2(u, v, o) < o.rad ** 2;
     if (!dedans) continue;
     const cle = _gapCle(o, rangs[k]);
-    if (!_gapVus.has(cle)) _gapEssaie(o, cle, alt, u, v);
+    if (!gapVus.has(cle)) gapEssaie(o, cle, alt, u, v);
   }
 }
 
@@ -154,7 +154,7 @@ function regardePoses(rangs: readonly number[], u: number, v: number, alt: numbe
     const dv = (v - rec.v) * worldMeters;
     if (!aPortee(rangs[k], du, dv) || !franchissable(rec) || !gapDansEmprise(du, dv, rec)) continue;
     const cle = _gapCle(rec, cleObjet(rangs[k]));
-    if (!_gapVus.has(cle)) _gapEssaie(rec, cle, alt, u, v);
+    if (!gapVus.has(cle)) gapEssaie(rec, cle, alt, u, v);
   }
 }
 
@@ -165,10 +165,10 @@ function regardeRails(u: number, v: number, alt: number): void {
     const dv = (v - R.v) * worldMeters;
     if (du * du + dv * dv > (R.demiLong + R.demiLargeur) ** 2) continue;
     // Its true width, not the one in which it catches the sled.
-    if (!gapDansRail(du, dv, R, R.demiLargeur) || _gapVus.has(R)) continue;
-    const dessus = _railDessus(R, u, v);
+    if (!gapDansRail(du, dv, R, R.demiLargeur) || gapVus.has(R)) continue;
+    const dessus = railDessus(R, u, v);
     const h = dessus === null ? R.haut : Math.max(0.1, dessus - hU(u, v));
-    _gapEssaie({ rad: R.demiLargeur, h }, R, alt, u, v);
+    gapEssaie({ rad: R.demiLargeur, h }, R, alt, u, v);
   }
 }
 
@@ -191,18 +191,18 @@ function pierresProches(): void {
 }
 
 /** The sled is over `o` at u, v, `alt` metres up. Has it jumped it, and does that pay? */
-export function _gapEssaie(
-  o: Omit<Franchi, 'u' | 'v'> & Parameters<typeof _hObstacle>[0],
+export function gapEssaie(
+  o: Omit<Franchi, 'u' | 'v'> & Parameters<typeof hObstacle>[0],
   cle: unknown,
   alt: number,
   u: number,
   v: number,
 ): void {
   const g = etatGap;
-  if (g._gapBigAir || !gapCompte(o) || !_auDessus(o, alt, u, v)) return;
-  const sommet = _hObstacle(o, u, v);
+  if (g._gapBigAir || !gapCompte(o) || !auDessus(o, alt, u, v)) return;
+  const sommet = hObstacle(o, u, v);
   if (!(sommet > ENTERRE_M)) return;
-  _gapVus.add(cle);
+  gapVus.add(cle);
   if (reglages.ENABLE_GAP_TECHNIQUE) {
     const { son = '?' } = o;
     g._gapEnjambes++;

@@ -12,7 +12,7 @@ export const reglages = {
 };
 
 /** Keys of the obstacles that this flight has passed, or left, and that it can't clear any more. */
-export const _gapVus = duPas(new Set<unknown>());
+export const gapVus = duPas(new Set<unknown>());
 
 /** Why a flight wasn't paid, for authors. */
 interface Pourquoi {
@@ -36,8 +36,8 @@ export const etatGap = duPas({
 });
 
 /** Forgets the obstacles of the flight under way. */
-export function _gapRaz(): void {
-  _gapVus.clear();
+export function gapRaz(): void {
+  gapVus.clear();
   etatGap._gapM = 0;
   etatGap._gapN = 0;
   etatGap._gapEnjambes = 0;
@@ -50,7 +50,7 @@ export function _gapRaz(): void {
 export const cleObjet = (i: number): string => `e${i}`;
 
 /** Key of the chalet whose ridge is this rail, null for other rails. */
-export function _gapCleChalet(rail: RailRec): string | null {
+export function gapCleChalet(rail: RailRec): string | null {
   const { chalet } = rail.rec as { chalet?: (typeof editObjects)[number] };
   const i = chalet ? editObjects.indexOf(chalet) : -1;
   return i >= 0 ? cleObjet(i) : null;

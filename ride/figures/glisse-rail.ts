@@ -3,7 +3,7 @@
 // On a rail the sled travels along the bar while the rider may look across it: `ryaw` is the way of
 // the bar, `_slideVis` what the rider is turned against it. Whoever is caught or let go is drawn in
 // the next image where he was in the last one.
-import { _railSonDebut, _railSonFin, _railSonNiveau } from '../../audio/boucles';
+import { railSonDebut, railSonFin, railSonNiveau } from '../../audio/boucles';
 import { playPoof } from '../../audio/sons-luge';
 import { keys } from '../../commandes/touches';
 import { smooth } from '../../commun/calcul';
@@ -22,10 +22,10 @@ import { OLLIE_K, POP_JUMP_GAIN, reglages as reglagesOllie } from '../vol/ollie-
 import { quitteAppui } from '../vol/pas-vertical';
 import { switchRecoit, verdictSpin } from '../vol/rotations';
 import { VGRAV } from '../vol/vol';
-import { _trickAir, _trickAjoute, _trickGap } from './chaine-tricks';
-import { _gapCleChalet, _gapRaz, _gapVus } from './gap-jeu';
+import { trickAir, trickAjoute, trickGap } from './chaine-tricks';
+import { gapCleChalet, gapRaz, gapVus } from './gap-jeu';
 import { estGrind, grindDemande, grindFigure, grindNote, grindOlliePermis } from './grind';
-import { _railDessus, _railsGrille, RAILS, railCouvert, reglages } from './rails';
+import { RAILS, railCouvert, railDessus, railsGrille, reglages } from './rails';
 import {
   ANGLE_CIBLE_DEG,
   angleAuRail,
@@ -55,12 +55,12 @@ export function slideEnCours(): Figure | null {
 }
 
 /** Runs after `vstep`, `dt` in seconds. */
-export function _slideMaj(dt: number): void {
+export function slideMaj(dt: number): void {
   const e = lugeEcrite;
   const slide = e._slide;
   if (RAILS.length === 0 || !e.started) return;
   if (slide && passeSousRoche(slide, dt)) return;
-  _viseeRailMaj(dt);
+  viseeRailMaj(dt);
   // A race is ridden on the snow.
   if (!slide && etatDescente._crEnCours >= 0) return;
   e._slideCoyote = e.airborne ? 0 : e._slideCoyote + dt;
@@ -74,7 +74,7 @@ const _point: PointRail = { s: 0, u: 0, v: 0 };
 /** World height of the top of a rail, `s` metres from its middle. */
 function dessusA(rail: RailRec, s: number): number {
   const { u, v } = pointSurRail(rail, s, _point);
-  return _railDessus(rail, u, v) ?? hU(u, v) + rail.haut;
+  return railDessus(rail, u, v) ?? hU(u, v) + rail.haut;
 }
 
 /** Heading of the sled along its rail, in the turn in which it stands. */
@@ -86,9 +86,9 @@ function capSlide({ rail, sens }: EtatSlide): number {
 /** A rock that lies over the rail takes the sled, which rolls on over it. */
 function passeSousRoche({ rail, s, sens }: EtatSlide, dt: number): boolean {
   const e = lugeEcrite;
-  const ici = _railDessus(rail, e.rx, e.rz);
+  const ici = railDessus(rail, e.rx, e.rz);
   const { u, v } = pointSurRail(rail, s + sens * e.s * VITESSE_MS * dt, _point);
-  const devant = _railDessus(rail, u, v);
+  const devant = railDessus(rail, u, v);
   const couvert =
     (ici !== null && railCouvert(e.rx, e.rz, ici)) ||
     (devant !== null && railCouvert(u, v, devant));
@@ -106,7 +106,7 @@ function rendLaPosture(): void {
   e._slideVis = 0;
   e._slide = null;
   e._slideRealign = 0;
-  _railSonFin();
+  railSonFin();
 }
 
 const ollieTenu = (): boolean => grindOlliePermis(etatLuge._grindY, !!keys.ArrowUp);
@@ -119,7 +119,7 @@ function glisse(slide: EtatSlide, dt: number): void {
   e.ryaw = e.tyaw = capSlide(slide);
   e.s = slideVitesse(e.s, dt);
   e.airborne = false;
-  _railSonNiveau();
+  railSonNiveau();
   const avant = slide.s;
   const flick = r.ENABLE_SLIDE_OLLIE && e._crestPop > reglagesOllie.POP_JUMP_THRESH;
   if (flick && (!grind || ollieTenu())) {
@@ -166,7 +166,7 @@ function quitte(slide: EtatSlide, avant: number, dt: number, ollie: boolean): vo
   const metres = e.s * VITESSE_MS * dt;
   const vy = ollie ? POP_JUMP_GAIN * e._crestPop * OLLIE_K : pente * metres;
 
-  _trickAjoute(grindFigure(slide));
+  trickAjoute(grindFigure(slide));
   if (Math.abs(e._slideVis) > Math.PI / 2) {
     e._switchOn = e._switchOn ? 0 : 1;
     e._switchCote = e._slideVis >= 0 ? 1 : -1;
@@ -182,9 +182,9 @@ function quitte(slide: EtatSlide, avant: number, dt: number, ollie: boolean): vo
   pose(u + x * loin, v + z * loin, y + vy * vole);
   e._slideOffT = 0;
   // Whoever leaves an obstacle hasn't cleared it.
-  _gapVus.add(rail);
-  const chalet = _gapCleChalet(rail);
-  if (chalet) _gapVus.add(chalet);
+  gapVus.add(rail);
+  const chalet = gapCleChalet(rail);
+  if (chalet) gapVus.add(chalet);
   if (ollie || reglages.ENABLE_GRIND_POSTURES) e._crestPop = 0;
   if (ollie) playPoof(0.28);
 }
@@ -278,16 +278,16 @@ function monte(rail: RailRec, s: number, dessus: number, ecart: number): void {
   e._slideOffT = 1;
 
   const { demi, credite } = verdictSpin();
-  if (credite) _trickAjoute({ type: 'rot', demi });
+  if (credite) trickAjoute({ type: 'rot', demi });
   // Whoever lands on an obstacle hasn't cleared it.
-  if (_gapVus.has(rail) || _gapVus.has(_gapCleChalet(rail))) _gapRaz();
-  _trickGap();
-  _trickAir();
+  if (gapVus.has(rail) || gapVus.has(gapCleChalet(rail))) gapRaz();
+  trickGap();
+  trickAir();
   e._spinFin = e._spin;
   e._spinVFin = e._spinV;
   e._spin = e._spinV = 0;
   e.airborne = false;
-  _railSonDebut();
+  railSonDebut();
   const accepte = `cible ${ANGLE_CIBLE_DEG}±${TOLERANCE_DEG}`;
   console.log(`[slide] pris à ${Math.round(ecart)}° du rail (${accepte})`);
 }
@@ -305,15 +305,15 @@ const vol: Vol = {
   hFn: hU,
 };
 /** What the last step of a flight has turned it by, in radians, and toward which rail. */
-export const _visee: Visee = { rot: 0, rail: -1 };
+export const viseeEnCours: Visee = { rot: 0, rail: -1 };
 
 /** Bends the flight toward a rail that the sled would miss narrowly; its speed stays. */
-export function _viseeRailMaj(dt: number): void {
+export function viseeRailMaj(dt: number): void {
   const e = lugeEcrite;
-  _visee.rot = 0;
-  _visee.rail = -1;
+  viseeEnCours.rot = 0;
+  viseeEnCours.rail = -1;
   if (!reglages.ENABLE_VISEE_RAIL || !e.airborne || e._slide) return;
-  vol.grille = _railsGrille;
+  vol.grille = railsGrille;
   vol.u = e.rx;
   vol.v = e.rz;
   vol.y = e.ry;
@@ -321,7 +321,7 @@ export function _viseeRailMaj(dt: number): void {
   vol.vz = e.airVz;
   vol.cap = e.ryaw;
   vol.dt = dt;
-  const { rot } = viseeRail(vol, _visee);
+  const { rot } = viseeRail(vol, viseeEnCours);
   if (rot === 0) return;
   const { airVx: x, airVz: z } = e;
   e.airVx = x * Math.cos(rot) + z * Math.sin(rot);

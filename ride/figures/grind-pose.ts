@@ -7,14 +7,14 @@ import type { RailRec } from '../../etat/etat-objets';
 import { etatVue } from '../../etat/etat-vue';
 import { corpsDeLuge } from '../lugeur/luge-aspect';
 import { GRIND_TANGAGE } from './grind';
-import { _railDessus } from './rails';
+import { railDessus } from './rails';
 
 /** Rise of a rail in metres per metre along its heading. */
 function penteRail(rail: RailRec): number {
   const du = Math.sin(rail.cap) / worldMeters;
   const dv = Math.cos(rail.cap) / worldMeters;
-  const devant = _railDessus(rail, rail.u + du, rail.v + dv);
-  const derriere = _railDessus(rail, rail.u - du, rail.v - dv);
+  const devant = railDessus(rail, rail.u + du, rail.v + dv);
+  const derriere = railDessus(rail, rail.u - du, rail.v - dv);
   return devant === null || derriere === null ? 0 : (devant - derriere) / 2;
 }
 

@@ -12,7 +12,7 @@ import { type GrilleRails, viseeGrilleRange } from './slide';
 
 export const RAILS: RailRec[] = [];
 /** The same by cells. */
-export let _railsGrille: GrilleRails = new Map();
+export let railsGrille: GrilleRails = new Map();
 
 export const reglages = {
   /** Off, no rail exists for anyone. */
@@ -33,7 +33,7 @@ export const reglages = {
 };
 
 /** World height of the top of a rail at a map point; null beside it. */
-export function _railDessus({ dessus }: RailRec, u: number, v: number): number | null {
+export function railDessus({ dessus }: RailRec, u: number, v: number): number | null {
   if (typeof dessus === 'number') return dessus;
   const y = hauteurSurCarte(dessus, wX(u), wZ(v));
   return Number.isNaN(y) ? null : y;
@@ -49,9 +49,9 @@ export function ajouteRail(x: number, z: number, rail: Omit<RailRec, 'u' | 'v' |
   const u = enCarte(x);
   const v = enCarte(z);
   const R: RailRec = { ...rail, u, v, haut: 0.1 };
-  R.haut = Math.max(R.haut, (_railDessus(R, u, v) ?? 0) - hU(u, v));
+  R.haut = Math.max(R.haut, (railDessus(R, u, v) ?? 0) - hU(u, v));
   RAILS.push(R);
-  _railsGrille = viseeGrilleRange(RAILS);
+  railsGrille = viseeGrilleRange(RAILS);
 }
 
 /** Takes in a placed rail that stands in its last place. */

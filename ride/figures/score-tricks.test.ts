@@ -12,8 +12,8 @@ const stock = vi.hoisted(() => {
   });
   return s;
 });
-const _showSaveToast = vi.hoisted(() => vi.fn());
-vi.mock('../../commun/message', () => ({ _showSaveToast, _crMsg: vi.fn() }));
+const showSaveToast = vi.hoisted(() => vi.fn());
+vi.mock('../../commun/message', () => ({ showSaveToast, crMsg: vi.fn() }));
 vi.spyOn(console, 'log').mockImplementation(() => {});
 
 /** As much of a page element as the counter touches. */
@@ -40,21 +40,21 @@ vi.stubGlobal('document', {
 import { setCatchVoix } from '../../commun/muet';
 import { etatJeu } from '../../etat/etat-jeu';
 import { lugeEcrite as e } from '../../etat/etat-luge';
-import { _croixRotation } from '../vol/rotation-verdict';
+import { croixRotation } from '../vol/rotation-verdict';
 import {
-  _trickAjoute,
-  _trickCasse,
-  _trickFerme,
-  _trickRepart,
-  _trickSauveRecord,
   chaineInstalle,
+  trickAjoute,
+  trickCasse,
+  trickFerme,
+  trickRepart,
+  trickSauveRecord,
 } from './chaine-tricks';
 import {
-  _scoreRecordCharge,
-  _scoreRecordHeritage,
-  _trickHudMaj,
-  _trickRecordEgal,
-  _trickRecordNeuf,
+  scoreRecordCharge,
+  scoreRecordHeritage,
+  trickHudMaj,
+  trickRecordEgal,
+  trickRecordNeuf,
 } from './score-tricks';
 
 setCatchVoix(false);
@@ -63,92 +63,92 @@ chaineInstalle({ aSauver });
 
 /** Banks a chain of so many half-turns. */
 function gagne(demi: number): void {
-  _trickAjoute({ type: 'rot', demi });
-  _trickFerme();
+  trickAjoute({ type: 'rot', demi });
+  trickFerme();
 }
 
 beforeEach(() => {
   stock.plein = false;
   Object.assign(etatJeu, { playing: true, paused: false });
   Object.assign(e, { _score: 0, _switchOn: 0 });
-  _scoreRecordCharge(325);
+  scoreRecordCharge(325);
   aSauver.mockClear();
 });
 
 test('the record of the store is that of games saved without one', () => {
-  expect(_scoreRecordHeritage).toBe(500);
-  _scoreRecordCharge(0);
+  expect(scoreRecordHeritage).toBe(500);
+  scoreRecordCharge(0);
   expect(stock.record).toBeNull();
 });
 
 test('only more than the record at the start of the descent is a new one', () => {
   gagne(1);
-  expect([_trickRecordNeuf(), _trickRecordEgal()]).toEqual([false, false]);
+  expect([trickRecordNeuf(), trickRecordEgal()]).toEqual([false, false]);
   e._score = 0;
   gagne(2);
-  expect([_trickRecordNeuf(), _trickRecordEgal(), aSauver.mock.calls.length]).toEqual([
+  expect([trickRecordNeuf(), trickRecordEgal(), aSauver.mock.calls.length]).toEqual([
     ...[false, true, 0],
   ]);
   gagne(1);
   expect(aSauver).toHaveBeenCalled();
-  expect(_trickSauveRecord()).toBe(true);
+  expect(trickSauveRecord()).toBe(true);
   // Saved on the way, it still is the news of this descent, and the old record of the next.
-  expect([stock.record, _trickRecordNeuf()]).toEqual(['425', true]);
-  _trickRepart();
-  expect([e._score, _trickRecordNeuf(), e._scoreRecordDebut]).toEqual([0, false, 425]);
+  expect([stock.record, trickRecordNeuf()]).toEqual(['425', true]);
+  trickRepart();
+  expect([e._score, trickRecordNeuf(), e._scoreRecordDebut]).toEqual([0, false, 425]);
 });
 
 test('what is open at the end of a descent is banked', () => {
-  _trickAjoute({ type: 'rot', demi: 3 });
-  _trickRepart();
+  trickAjoute({ type: 'rot', demi: 3 });
+  trickRepart();
   expect([stock.record, e._score]).toEqual(['647', 0]);
 });
 
 test('a record that cannot be stored is no record, and the player knows', () => {
   stock.plein = true;
   gagne(3);
-  expect([_trickSauveRecord(), e._scoreRecord]).toEqual([false, 325]);
-  expect(_showSaveToast).toHaveBeenCalledWith('Record de figures non enregistré', false);
+  expect([trickSauveRecord(), e._scoreRecord]).toEqual([false, 325]);
+  expect(showSaveToast).toHaveBeenCalledWith('Record de figures non enregistré', false);
 });
 
 test('the pop-up shows the open chain, then what was won for 2 s, at any image rate', () => {
-  _trickAjoute({ type: 'rot', demi: 2 });
-  _trickHudMaj(1 / 30);
+  trickAjoute({ type: 'rot', demi: 2 });
+  trickHudMaj(1 / 30);
   const { trickPop: pop, trickScore, trickBest } = page;
   expect([...pop.classes].sort()).toEqual(['encours', 'on']);
   expect(pop.enfants.map((l) => l.textContent)).toEqual(['360°', '+325', '']);
   e._switchOn = 1;
   gagne(2);
-  _trickHudMaj(1 / 30);
+  trickHudMaj(1 / 30);
   expect([...pop.classes]).toEqual(['on']);
   expect(pop.enfants[2].textContent).toBe('×1.25 · switch +30%');
   expect([trickScore.textContent, trickBest.textContent]).toEqual(['1056', 'record 1056']);
-  for (let i = 0; i < 59; i++) _trickHudMaj(1 / 30);
+  for (let i = 0; i < 59; i++) trickHudMaj(1 / 30);
   expect(pop.classes.has('on')).toBe(true);
-  _trickHudMaj(1 / 15);
+  trickHudMaj(1 / 15);
   expect(pop.classes.has('on')).toBe(false);
 });
 
 test.each([
-  ['a hit', _trickCasse],
-  ['a return to the summit', _trickRepart],
+  ['a hit', trickCasse],
+  ['a return to the summit', trickRepart],
 ])('%s takes the open chain off the screen', (_nom, fait) => {
-  _trickAjoute({ type: 'rot', demi: 2 });
-  for (let i = 0; i < 900; i++) _trickHudMaj(1 / 60);
+  trickAjoute({ type: 'rot', demi: 2 });
+  for (let i = 0; i < 900; i++) trickHudMaj(1 / 60);
   expect(page.trickPop.classes.has('on')).toBe(true);
   fait();
-  _trickHudMaj(1 / 60);
+  trickHudMaj(1 / 60);
   expect(page.trickPop.classes.has('on')).toBe(false);
 });
 
 test('cross, pop-up and counter go when play stops', () => {
-  _croixRotation();
+  croixRotation();
   gagne(2);
-  _trickHudMaj(1 / 60);
+  trickHudMaj(1 / 60);
   const { trickPop, trickRate, trickHud } = page;
   const montres = () => [trickPop, trickRate].map((el) => el.classes.has('on'));
   expect([...montres(), trickHud.hidden]).toEqual([true, true, false]);
   etatJeu.playing = false;
-  _trickHudMaj(1 / 60);
+  trickHudMaj(1 / 60);
   expect([...montres(), trickHud.hidden]).toEqual([false, false, true]);
 });

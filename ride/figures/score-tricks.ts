@@ -4,7 +4,7 @@ import { muet } from '../../commun/muet';
 import { etatJeu } from '../../etat/etat-jeu';
 import { etatLuge, lugeEcrite } from '../../etat/etat-luge';
 import { etatCroix } from '../vol/rotation-verdict';
-import { _trickPopMaj, CLE_RECORD, reglages as chaineReglages, etatChaine } from './chaine-tricks';
+import { CLE_RECORD, reglages as chaineReglages, etatChaine, trickPopMaj } from './chaine-tricks';
 import { slideEnCours } from './glisse-rail';
 import { afficheRotationRatee, afficheTrick } from './trick-affichage';
 import { chaine } from './tricks';
@@ -20,7 +20,7 @@ function entier(valeur: unknown): number {
 }
 
 /** Record that the store held when the page loaded, for games saved without one. */
-export const _scoreRecordHeritage = ((): number => {
+export const scoreRecordHeritage = ((): number => {
   try {
     return entier(localStorage.getItem(CLE_RECORD));
   } catch (e) {
@@ -28,10 +28,10 @@ export const _scoreRecordHeritage = ((): number => {
     return 0;
   }
 })();
-lugeEcrite._scoreRecord = lugeEcrite._scoreRecordDebut = _scoreRecordHeritage;
+lugeEcrite._scoreRecord = lugeEcrite._scoreRecordDebut = scoreRecordHeritage;
 
 /** Makes `valeur` the record of the game: 0 for a new one, the saved one for a resumed one. */
-export function _scoreRecordCharge(valeur: unknown): void {
+export function scoreRecordCharge(valeur: unknown): void {
   const record = entier(valeur);
   lugeEcrite._scoreRecord = lugeEcrite._scoreRecordDebut = record;
   try {
@@ -43,7 +43,7 @@ export function _scoreRecordCharge(valeur: unknown): void {
 }
 
 /** This descent beats the record that stood at its start. */
-export function _trickRecordNeuf(): boolean {
+export function trickRecordNeuf(): boolean {
   const { _score, _scoreRecord, _scoreRecordDebut } = etatLuge;
   if (!chaineReglages.ENABLE_TRICK_SCORE) return false;
   if (!reglages.ENABLE_RECORD_FIGURES_STRICT) return _score > 0 && _score >= _scoreRecord;
@@ -51,7 +51,7 @@ export function _trickRecordNeuf(): boolean {
 }
 
 /** This descent equals the record that stood at its start. */
-export function _trickRecordEgal(): boolean {
+export function trickRecordEgal(): boolean {
   if (!chaineReglages.ENABLE_TRICK_SCORE || !reglages.ENABLE_RECORD_FIGURES_STRICT) return false;
   return etatRecordFigures(etatLuge._score, etatLuge._scoreRecordDebut) === 'egale';
 }
@@ -81,7 +81,7 @@ function elements(): Elements {
 }
 
 /** Once an image, after the simulation steps; in a pause too. */
-export function _trickHudMaj(dt: number): void {
+export function trickHudMaj(dt: number): void {
   const { compteur } = elements();
   const joue = etatJeu.playing;
   croixMaj(dt, joue);
@@ -128,7 +128,7 @@ function slideAffiche(): void {
   const slide = slideEnCours();
   if (!slide) return;
   const { _combo, _comboSw } = etatChaine;
-  _trickPopMaj(chaine([..._combo, slide], { switch: _comboSw }), false);
+  trickPopMaj(chaine([..._combo, slide], { switch: _comboSw }), false);
 }
 
 function chiffres(): void {

@@ -43,7 +43,7 @@ export function vitessePompee(s: number, pf: number): number {
   return gainPlafonne(s, voulue, MAX_SPEED * r.PUMP_REWARD_CAP, r.ENABLE_BOOST_EXCEDENT);
 }
 
-export function _fxReward(pf: number): void {
+export function fxReward(pf: number): void {
   lugeEcrite.s = vitessePompee(lugeEcrite.s, pf);
 }
 

@@ -14,7 +14,7 @@ import {
 } from '../../etat/etat-luge';
 import { gradAt } from '../../terrain/dessin/pente';
 import { angleProche } from '../../terrain/formes/versants';
-import { _iceFactorAt } from '../../terrain/neige/glace-ici';
+import { iceFactorAt } from '../../terrain/neige/glace-ici';
 import { hJeuU } from '../appuis/sol-jouable';
 import { penteSurSurfaces } from '../appuis/surfaces-portantes';
 import { surfacesRoche } from '../appuis/tremplins-poses';
@@ -68,7 +68,7 @@ export function carreActive(): boolean {
 }
 
 /** One step of the sled's lean toward `steer`. */
-export function _carveLeanPas(lean: number, steer: number): number {
+export function carveLeanV2(lean: number, steer: number): number {
   const r = reglages;
   const changeK = r.ENABLE_CHANGE_CARRE_V2 ? r.CHANGE_CARRE_K : 1;
   return carveLeanPas(lean, steer, G2_LEAN_MAX, r.G2_LEAN_RATE, changeK);
@@ -76,7 +76,7 @@ export function _carveLeanPas(lean: number, steer: number): number {
 
 /** Ice takes most of the grip away. */
 export function adherencePas(): void {
-  pasLuge.glace = _iceFactorAt(etatLuge.rx, etatLuge.rz);
+  pasLuge.glace = iceFactorAt(etatLuge.rx, etatLuge.rz);
   lugeEcrite._iceGrip = 1 - 0.92 * pasLuge.glace;
 }
 
@@ -95,7 +95,7 @@ export function glisseV2Pas(): void {
   const e = lugeEcrite;
   const r = reglages;
   const v = pasLuge.vMS;
-  e.carveLean = _carveLeanPas(e.carveLean, pasLuge.steer);
+  e.carveLean = carveLeanV2(e.carveLean, pasLuge.steer);
   const carre = Math.abs(e.carveLean) / G2_LEAN_MAX;
   const cote = Math.sign(e.carveLean);
 

@@ -4,7 +4,7 @@ import { beforeEach, describe, expect, test, vi } from 'vitest';
 const monde = vi.hoisted(() => ({ sol: (_x: number, _z: number): number => 0, glace: 0 }));
 const metre = (c: number): number => (c - 0.5) * 5000;
 vi.mock('../../terrain/dessin/sol-dessine', () => ({
-  _hDessine: (u: number, v: number) => monde.sol(metre(u), metre(v)),
+  hDessine: (u: number, v: number) => monde.sol(metre(u), metre(v)),
 }));
 vi.mock('../../terrain/dessin/pente', () => ({
   gradAt(u: number, v: number, p: { gx: number; gz: number; steep: number }) {
@@ -14,7 +14,7 @@ vi.mock('../../terrain/dessin/pente', () => ({
     p.steep = Math.hypot(p.gx, p.gz);
   },
 }));
-vi.mock('../../terrain/neige/glace-ici', () => ({ _iceFactorAt: () => monde.glace }));
+vi.mock('../../terrain/neige/glace-ici', () => ({ iceFactorAt: () => monde.glace }));
 vi.stubGlobal('navigator', { getGamepads: () => [manette] });
 
 import { keys } from '../../commandes/touches';

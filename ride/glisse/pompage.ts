@@ -9,7 +9,7 @@ import { etatLuge, lugeEcrite, PAS_S, VITESSE_MS } from '../../etat/etat-luge';
 import { etatVue } from '../../etat/etat-vue';
 import { olliePoseTampon } from '../vol/ollie';
 import { LAND_COMP_READY, seuilPop } from '../vol/ollie-reglages';
-import { _fxReward } from './elans';
+import { fxReward } from './elans';
 import { pasLuge } from './pas-luge';
 
 /** Pumps that arm the GO. The third good one fills the gauge. */
@@ -119,7 +119,7 @@ export function bonnePompePas(): void {
   const q = qualitePompe(pasLuge.courbure, push, pasLuge.profil.downhill);
   if (q <= 0) return;
   e._pumpRewardCD = REPOS_S;
-  _fxReward(Math.min(1, 0.45 + 0.55 * push) * (0.35 + 0.65 * q));
+  fxReward(Math.min(1, 0.45 + 0.55 * push) * (0.35 + 0.65 * q));
   const { faits } = pasLuge;
   faits.bonnePompe = true;
   faits.effetPompe = reglages.ENABLE_PUMP_FX && vfxLoaded('pumpfx') && effetPompe() !== null;

@@ -2,7 +2,7 @@ import { beforeEach, expect, test } from 'vitest';
 import { drapeaux } from '../../commun/drapeaux';
 import { lugeEcrite as e, VITESSE_MS } from '../../etat/etat-luge';
 import { pasLuge } from './pas-luge';
-import { _recJournal, receptionDebut, receptionGlissePas } from './reception';
+import { receptionDebut, receptionGlissePas, recJournal } from './reception';
 
 const DEG = Math.PI / 180;
 
@@ -43,7 +43,7 @@ test.each([
 test('the path goes on along the flight, then swings into the runners', () => {
   expect(glisse(30, 72).depart).toBeCloseTo(30 * DEG);
   expect(e.ryaw).toBe(0);
-  expect(_recJournal.at(-1)).toMatchObject({ ecart_deg: 30, v_lat: 10, duree_vue_s: 0.233 });
+  expect(recJournal.at(-1)).toMatchObject({ ecart_deg: 30, v_lat: 10, duree_vue_s: 0.233 });
 });
 
 test('steering toward the path ends the skid early and saves speed; the other way does nothing', () => {

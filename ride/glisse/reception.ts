@@ -73,7 +73,7 @@ export interface NoteReception {
 }
 
 const JOURNAL_GARDE = 30;
-export const _recJournal: NoteReception[] = [];
+export const recJournal: NoteReception[] = [];
 
 const arrondi = (v: number, decimales: number): number => Number(v.toFixed(decimales));
 
@@ -100,8 +100,8 @@ export function receptionDebut(ecart: number, perte: number): void {
   e._recDuree = duree;
   e._recT = 0;
   e.tyaw = e.ryaw + ecart;
-  if (_recJournal.length >= JOURNAL_GARDE) _recJournal.shift();
-  _recJournal.push({
+  if (recJournal.length >= JOURNAL_GARDE) recJournal.shift();
+  recJournal.push({
     ecart_deg: arrondi((Math.abs(ecart) * 180) / Math.PI, 1),
     v_lat: arrondi(vLat, 2),
     kmh: Math.round(v * 3.6),
@@ -146,6 +146,6 @@ function accroche(): void {
   e._recU = 0;
   e._recEcart = 0;
   e.tyaw = e.ryaw;
-  const note = _recJournal.at(-1);
+  const note = recJournal.at(-1);
   if (note && note.duree_vue_s === null) note.duree_vue_s = arrondi(e._recT, 3);
 }

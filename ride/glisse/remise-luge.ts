@@ -1,6 +1,6 @@
 // Puts the sled back at a start: whoever moves it to another place calls these.
 
-import { _railSonFin } from '../../audio/boucles';
+import { railSonFin } from '../../audio/boucles';
 import { wX, wZ } from '../../commun/coordonnees';
 import { etatLuge, lugeEcrite, type SledState } from '../../etat/etat-luge';
 import { hJeuU, solKickU } from '../appuis/sol-jouable';
@@ -12,18 +12,18 @@ const REPOS: Readonly<SledState> = { ...etatLuge };
  * Sled upright, off the rail, at rest: no speed, boost, charge, spin or fall is left, and its
  * clocks stand at 0. Only the wind, the trick score and a held GO button go on.
  */
-export function _etatGlisseRearme(): void {
+export function etatGlisseRearme(): void {
   const e = lugeEcrite;
   const { windNow, _windT, _rtPrev, _avantRelief } = e;
   const { _score, _scoreRecord, _scoreRecordDebut } = e;
-  _railSonFin();
+  railSonFin();
   Object.assign(e, REPOS, { windNow, _windT, _rtPrev, _avantRelief });
   Object.assign(e, { _score, _scoreRecord, _scoreRecordDebut });
 }
 
 /** Sets the sled at rest on the snow at u, v, heading `cap`. Camera and gate are the caller's. */
 export function lugePosee(u: number, v: number, cap: number): void {
-  _etatGlisseRearme();
+  etatGlisseRearme();
   const e = lugeEcrite;
   e.rx = e._prevU = u;
   e.rz = e._prevV = v;

@@ -5,7 +5,7 @@ import { clampv, lerpv, smooth } from '../../commun/calcul';
 import { worldMeters } from '../../commun/coordonnees';
 import { BASE_SPEED, etatLuge, lugeEcrite, MAX_SPEED, MOVE_SCALE } from '../../etat/etat-luge';
 import { brumeFrein, etatBrume } from '../../render/ciel/bancs-brume';
-import { _dameeAt } from '../../terrain/pistes/pistes-grille';
+import { dameeAt } from '../../terrain/pistes/pistes-grille';
 import { hGlisseU } from '../appuis/sol-jouable';
 import { coutVirage, decelerationFrein, tenueLaterale } from './freinage';
 import { deriveGlisse, type Forces, forcesGlisse, profilGlisse } from './glisse-prevision';
@@ -67,7 +67,7 @@ export function vitessePas(): void {
   const p = pasLuge;
   const { downhill } = p.profil;
   const pesee = Math.sqrt(Math.max(0, 1 - downhill * downhill));
-  const damee = !e.airborne && reglages.ENABLE_DAMEE_RAPIDE ? _dameeAt(e.rx, e.rz) : 0;
+  const damee = !e.airborne && reglages.ENABLE_DAMEE_RAPIDE ? dameeAt(e.rx, e.rz) : 0;
   const mu = FRIC_MU * lerpv(1, FRIC_DAMEE_K, damee);
   forcesGlisse(p.sr, downhill, e.airborne, mu, SLOPE_ACCEL, UPHILL_BRAKE, COAST_DRAG_C, 1, forces);
   let acc = -forces.coast;

@@ -41,7 +41,7 @@ export interface NoteChute {
 export const etatChutes = {
   _chuteN: 0,
   _chuteDerniere: null as NoteChute | null,
-  /** What `_chuteRendu` added to the rider's roll and pitch. */
+  /** What `chuteRendu` added to the rider's roll and pitch. */
   _chuteApp: { rz: 0, rx: 0 },
   /** Steering against the tumble, -1 to 1. Nothing feeds it. */
   _chuteSteer: 0,
@@ -58,7 +58,7 @@ const arrondi = (v: number, decimales: number): number => Number(v.toFixed(decim
  * The runners meet the snow `ecart` radians off the path, `vLat` m/s sideways, at `v` m/s. False
  * when the edges hold, or when the body wouldn't come round: he never ends on his back.
  */
-export function _chuteDeclenche(vLat: number, ecart: number, v: number): boolean {
+export function chuteDeclenche(vLat: number, ecart: number, v: number): boolean {
   const ex = CHUTE.exces(vLat);
   const om = CHUTE.omega0(ex);
   const parts = CHUTE.parts(ecart);
@@ -90,7 +90,7 @@ export function _chuteDeclenche(vLat: number, ecart: number, v: number): boolean
 }
 
 /** One step of the fall, or of the rider who comes upright after it. */
-export function _chuteMaj(dt: number): void {
+export function chuteMaj(dt: number): void {
   const c = enCours();
   if (!c) {
     releve(dt);
@@ -142,7 +142,7 @@ const COTES = [
 ] as const;
 
 /** After the seated pose: curls the rider up. Answers how many bones it has bent. */
-export function _chutePose(): number {
+export function chutePose(): number {
   const k = lugeEcrite._chuteBoule;
   const bones = etatLugeur.riderBones;
   if (k <= 0.001 || !bones) return 0;
@@ -163,8 +163,8 @@ export function _chutePose(): number {
   return n;
 }
 
-/** After `_chutePose`: turns the drawn rider, who is placed anew in each image. */
-export function _chuteRendu(): void {
+/** After `chutePose`: turns the drawn rider, who is placed anew in each image. */
+export function chuteRendu(): void {
   const { position, rotation } = etatVue.rider;
   const { _chuteLift, _chuteLacet, _chuteRoulis: rz, _chuteTangage: rx } = lugeEcrite;
   position.y += _chuteLift;
@@ -175,7 +175,7 @@ export function _chuteRendu(): void {
 }
 
 /** No fall, and nothing left of the last one. */
-export function _chuteRaz(): void {
+export function chuteRaz(): void {
   const e = lugeEcrite;
   e._chute = null;
   e._chuteLacet = e._chuteRoulis = e._chuteTangage = e._chuteBoule = e._chuteLift = 0;

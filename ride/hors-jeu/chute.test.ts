@@ -5,22 +5,22 @@ vi.mock('../lugeur/lugeur', () => ({ etatLugeur: { riderBones: null } }));
 
 import { lugeEcrite as e } from '../../etat/etat-luge';
 import { vitesseLaterale } from './chute';
-import { _chuteDeclenche, _chuteMaj, _chutePose, _chuteRaz } from './chute-jeu';
+import { chuteDeclenche, chuteMaj, chutePose, chuteRaz } from './chute-jeu';
 
 const TOUR = 2 * Math.PI;
 
 /** Falls at `kmh`, `deg` degrees off the path: whole turns made, steps, and speed kept. */
 function tombe(kmh: number, deg: number) {
-  _chuteRaz();
+  chuteRaz();
   e.s = 1;
   const ecart = (deg * Math.PI) / 180;
   const v = kmh / 3.6;
-  if (!_chuteDeclenche(vitesseLaterale(v, ecart), ecart, v)) return null;
+  if (!chuteDeclenche(vitesseLaterale(v, ecart), ecart, v)) return null;
   let pas = 0;
   let roulis = 0;
   for (; e._chute; pas++) {
     roulis = Math.abs(e._chuteRoulis);
-    _chuteMaj(1 / 60);
+    chuteMaj(1 / 60);
   }
   return { tours: Math.round((roulis / TOUR) * 100) / 100, pas, garde: e.s };
 }
@@ -44,7 +44,7 @@ test('he ploughs, then gets up facing forward without a jump', () => {
   expect(e._switchOn).toBe(0);
   expect(e._switchVis).toBeGreaterThan(0.5);
   expect(Math.abs(e._chuteRoulis)).toBeLessThan(0.05);
-  expect(_chutePose()).toBe(0);
-  for (let i = 0; i < 60; i++) _chuteMaj(1 / 60);
+  expect(chutePose()).toBe(0);
+  for (let i = 0; i < 60; i++) chuteMaj(1 / 60);
   expect([e._chuteRoulis, e._chuteTangage, e._chuteLift]).toEqual([0, 0, 0]);
 });

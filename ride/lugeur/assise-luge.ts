@@ -5,12 +5,12 @@ import type { Object3D } from 'three';
 import { rapproche } from '../../commun/cadence';
 import { worldMeters } from '../../commun/coordonnees';
 import {
-  _enfoncementM,
   assise,
+  enfoncementM,
   etatEnfoncement,
   journalAssise,
 } from '../../effects/traces/enfoncement';
-import { _leanMax, etatLuge, LUGE_SEAT_HALFW, VITESSE_MS } from '../../etat/etat-luge';
+import { etatLuge, LUGE_SEAT_HALFW, leanMax, VITESSE_MS } from '../../etat/etat-luge';
 import { etatVue } from '../../etat/etat-vue';
 import { solKickU } from '../appuis/sol-jouable';
 import { basSurRail } from '../figures/grind-pose';
@@ -57,7 +57,7 @@ export function assiedsLuge(luge: Object3D, dt: number): void {
   if (_slide) but = basSurRail(luge, _slide.rail);
   else if (!airborne) {
     position.y = solSousLuge();
-    assise.enfonceM = started ? _enfoncementM(s * VITESSE_MS, carveLean / _leanMax()) : 0;
+    assise.enfonceM = started ? enfoncementM(s * VITESSE_MS, carveLean / leanMax()) : 0;
     journalAssise.m[journalAssise.n++ % journalAssise.m.length] = assise.enfonceM;
     but = SNOW_BITE * (started ? 1 : PART_ARRET) + assise.enfonceM;
   }

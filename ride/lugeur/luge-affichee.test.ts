@@ -4,14 +4,14 @@ import { beforeEach, expect, test, vi } from 'vitest';
 
 const monde = vi.hoisted(() => ({ sol: (_x: number, _z: number): number => 0 }));
 vi.mock('../../terrain/dessin/sol-dessine', () => ({
-  _hDessine: (u: number, v: number) => monde.sol((u - 0.5) * 5000, (v - 0.5) * 5000),
+  hDessine: (u: number, v: number) => monde.sol((u - 0.5) * 5000, (v - 0.5) * 5000),
 }));
 vi.mock('../modeles/glb-requete', () => ({
-  __riderPrefetch: new Map(),
+  riderPrefetch: new Map(),
   requeteGlb: async () => new Response('', { status: 404 }),
 }));
-const { _crMsg } = vi.hoisted(() => ({ _crMsg: vi.fn() }));
-vi.mock('../../commun/message', () => ({ _crMsg }));
+const { crMsg } = vi.hoisted(() => ({ crMsg: vi.fn() }));
+vi.mock('../../commun/message', () => ({ crMsg }));
 
 import { etatEnfoncement } from '../../effects/traces/enfoncement';
 import { etatJeu } from '../../etat/etat-jeu';
@@ -22,7 +22,7 @@ import { slideDebut } from '../figures/slide';
 import { lugePosee } from '../glisse/remise-luge';
 import { calibreEnfoncement } from './assise-luge';
 import { lugeAffichee } from './luge-affichee';
-import { _addSledNeon } from './luge-aspect';
+import { addSledNeon } from './luge-aspect';
 import { buildRider, etatLugeur } from './lugeur';
 
 const { rider } = etatVue;
@@ -44,7 +44,7 @@ function pose(sol: (x: number, z: number) => number, cap = 0): void {
   monde.sol = sol;
   lugePosee(0.5, 0.5, cap);
   etatLugeur.riderLuge = new Group().add(new Mesh(patins));
-  _addSledNeon(etatLugeur.riderLuge);
+  addSledNeon(etatLugeur.riderLuge);
   rider.clear().add(etatLugeur.riderLuge);
   etatJeu.paused = false;
   rider.rotation.set(0, 0, 0);
@@ -182,5 +182,5 @@ test('without its files a silhouette lies on the snow, and the player is told', 
   images(60);
   expect(rider.children).toHaveLength(1);
   expect(rider.position.y).toBe(5);
-  expect(_crMsg.mock.lastCall?.[0]).toMatch(/silhouette de secours/);
+  expect(crMsg.mock.lastCall?.[0]).toMatch(/silhouette de secours/);
 });

@@ -1,7 +1,7 @@
 // Where sled and rider are drawn: between two simulation steps, turned, tilted to the snow and
 // squashed by landings. Nothing here feeds back into the ride.
 import { playDistant } from '../../audio/audio-jeu';
-import { _sledOut } from '../../audio/sons-luge';
+import { sledOut } from '../../audio/sons-luge';
 import { doitJouerWouhou, estGrandSaut } from '../../audio/wouhou';
 import { partEn } from '../../commun/cadence';
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
@@ -126,7 +126,7 @@ function grandSaut(): void {
       reverb: 0.22,
       // No two shouts are the same.
       rate: 0.95 + 0.1 * Math.random(),
-      dest: _sledOut(),
+      dest: sledOut(),
     });
   } catch (e) {
     muet(e, 'luge:cri');

@@ -57,7 +57,7 @@ export const reglages = {
 export const etatAspect = { ENABLE_SLED_NEON: false, NEON_COL: 0x30f2ff, _glassOn: false };
 
 /** Lets the runner plate mirror the night; answers how many materials it found. */
-export function _habilleMetalLuge(luge: Object3D): number {
+export function habilleMetalLuge(luge: Object3D): number {
   let n = 0;
   pourChaqueMesh(luge, (mesh) => {
     for (const m of materiauxDe(mesh) as MeshStandardMaterial[]) {
@@ -95,7 +95,7 @@ const VERS_POINT = 1 / Math.tan((23 * Math.PI) / 180);
 const matrice = new Matrix4();
 
 /** Lays the neon out along the sled. Call it again after a change of `reglages`. */
-export function _applyNeon(): void {
+export function applyNeon(): void {
   if (!neon) return;
   const r = reglages;
   const { taille, pied, tubes, halos, flaque, lumieres } = neon;
@@ -178,15 +178,15 @@ function creeNeon(mesh: Mesh): Neon {
 }
 
 /** Adds neon and glass to a new sled, dark until the player chooses them. */
-export function _addSledNeon(luge: Object3D): void {
+export function addSledNeon(luge: Object3D): void {
   const [mesh] = corpsDeLuge(luge);
   if (!mesh) return;
   neon = creeNeon(mesh);
   mesh.add(neon.groupe);
-  _applyNeon();
+  applyNeon();
   setSledNeon(etatAspect.ENABLE_SLED_NEON);
   // Shown by nobody, it has the glass compiled with the rest.
-  const temoin = new Mesh(mesh.geometry, (verre ??= _makeGlassMat()));
+  const temoin = new Mesh(mesh.geometry, (verre ??= makeGlassMat()));
   temoin.receiveShadow = mesh.receiveShadow;
   temoin.visible = false;
   temoin.userData.kind = 'verre';
@@ -212,7 +212,7 @@ let verre: MeshStandardMaterial | null = null;
 let origine: Map<Mesh, Mesh['material']> | null = null;
 
 /** Glass without transmission: the scene would be drawn a second time for it. */
-export function _makeGlassMat(): MeshStandardMaterial {
+export function makeGlassMat(): MeshStandardMaterial {
   const r = reglages;
   const mat = new MeshStandardMaterial({
     name: 'luge-verre',
@@ -254,7 +254,7 @@ export function setSledGlass(on: boolean, luge: Object3D | null): void {
   if (on) {
     const corps = corpsDeLuge(luge);
     origine ??= new Map(corps.map((mesh) => [mesh, mesh.material]));
-    const mat = (verre ??= _makeGlassMat());
+    const mat = (verre ??= makeGlassMat());
     for (const mesh of corps) {
       mesh.material = Array.isArray(mesh.material) ? mesh.material.map(() => mat) : mat;
     }

@@ -4,7 +4,7 @@
 import type { Object3D } from 'three';
 import { clampv } from '../../commun/calcul';
 import { etatLuge, MAX_SPEED, PAS_S } from '../../etat/etat-luge';
-import { _ssm } from '../../terrain/hauteurs/noise';
+import { ssm } from '../../terrain/hauteurs/noise';
 import { hauteurReliefU } from '../appuis/sol-jouable';
 import { uVetements } from './lugeur-vetements';
 
@@ -80,7 +80,7 @@ function moufles(): void {
 /** At the top of a big jump the rider is weightless. */
 export function apesanteur(hauteur: number, vy: number): number {
   const { AIR_LIFT_H0: h0, AIR_LIFT_H1: h1, AIR_LIFT_VY } = reglages;
-  const grand = _ssm(clampv((hauteur - h0) / Math.max(0.001, h1 - h0), 0, 1));
+  const grand = ssm(clampv((hauteur - h0) / Math.max(0.001, h1 - h0), 0, 1));
   return grand * Math.max(0, 1 - Math.abs(vy) / AIR_LIFT_VY);
 }
 

@@ -3,7 +3,7 @@ import { partEn } from '../../commun/cadence';
 import { clampv } from '../../commun/calcul';
 import { etatEnfoncement } from '../../effects/traces/enfoncement';
 import { etatJeu } from '../../etat/etat-jeu';
-import { _leanMax, BASE_SPEED, etatLuge, PAS_S } from '../../etat/etat-luge';
+import { BASE_SPEED, etatLuge, leanMax, PAS_S } from '../../etat/etat-luge';
 import { etatVue } from '../../etat/etat-vue';
 import { hJeuU } from '../appuis/sol-jouable';
 import { GRIND_BUSTE } from '../figures/grind';
@@ -11,7 +11,7 @@ import type { OsParNom } from '../modeles/models-lugeur';
 import { reglages as rotations, SWITCH_PARTS } from '../vol/rotations';
 import { etatLugeur } from './lugeur';
 import { ballantsMaj } from './lugeur-ballants';
-import { _updatePanWind } from './lugeur-echarpe';
+import { updatePanWind } from './lugeur-echarpe';
 import { applyVeskoSeatedPose, flinchMaj, type Gestes, IMMOBILE, tourne } from './lugeur-pose';
 
 export const reglages = {
@@ -45,7 +45,7 @@ let descente = 0;
 /** `n`: sixtieths of a second that this image lasts. */
 function penche(n: number): void {
   const r = reglages;
-  const virage = clampv(etatLuge.carveLean / _leanMax(), -1, 1);
+  const virage = clampv(etatLuge.carveLean / leanMax(), -1, 1);
   const but = virage * r.RIDER_BANK_AMT + etatLuge._bdSide * r.BD_BANK;
   // The hips lead, the chest follows, the head comes last.
   gestes.bankHip += (but - gestes.bankHip) * partEn(n, 0.24);
@@ -97,7 +97,7 @@ export function poseLugeur(dt: number): void {
   applyVeskoSeatedPose(bones, etatLugeur._posePerso, gestes);
   if (Math.abs(torsion) > 0.001) tourne(bones.get('Spine02'), 'y', torsion);
   regardeDerriere(bones);
-  _updatePanWind(dt);
+  updatePanWind(dt);
 }
 
 /** Riding backwards, he looks over the shoulder by which he came round. */

@@ -27,12 +27,11 @@ export interface Motif {
   fois: number;
 }
 
-export const _partColorKey = (choix: string, nom: string): string =>
+export const partColorKey = (choix: string, nom: string): string =>
   `crivane.${choix}.partColor.${nom}`;
-export const _partTexKey = (choix: string, nom: string): string =>
-  `crivane.${choix}.partTex.${nom}`;
+export const partTexKey = (choix: string, nom: string): string => `crivane.${choix}.partTex.${nom}`;
 
-export function _riderTexDefault(nom: string): Motif | null {
+export function riderTexDefault(nom: string): Motif | null {
   return MOTIFS.find(({ mot }) => nom.toLowerCase().includes(mot)) ?? null;
 }
 
@@ -47,11 +46,11 @@ function pieces(racine: Object3D): Piece[] {
 }
 
 /** Names of the parts under `racine`, in the order of its tree. */
-export function _riderPartNames(racine: Object3D): string[] {
+export function riderPartNames(racine: Object3D): string[] {
   return [...new Set(pieces(racine).map((p) => p.material.name))];
 }
 
-export function _riderPartMeshes(racine: Object3D, nom: string): Piece[] {
+export function riderPartMeshes(racine: Object3D, nom: string): Piece[] {
   return pieces(racine).filter((p) => p.material.name === nom);
 }
 
@@ -67,20 +66,20 @@ function habille(piece: Piece, image: Texture | null | undefined, couleur?: stri
   m.needsUpdate = true;
 }
 
-export function _setRiderPartColor(racine: Object3D, nom: string, couleur: string): void {
-  for (const p of _riderPartMeshes(racine, nom)) habille(p, null, couleur);
+export function setRiderPartColor(racine: Object3D, nom: string, couleur: string): void {
+  for (const p of riderPartMeshes(racine, nom)) habille(p, null, couleur);
 }
 
 /** Gives a part the picture and the colour of its model. */
-export function _resetRiderPartColor(racine: Object3D, nom: string): void {
-  for (const p of _riderPartMeshes(racine, nom)) {
+export function resetRiderPartColor(racine: Object3D, nom: string): void {
+  for (const p of riderPartMeshes(racine, nom)) {
     habille(p, undefined);
     p.material.color.set(p.userData.couleurOrigine);
   }
 }
 
 /** Covers a part with a picture. One that can't be loaded changes nothing. */
-export async function _setRiderPartTexture(
+export async function setRiderPartTexture(
   racine: Object3D,
   nom: string,
   { image, fois }: Motif,
@@ -91,20 +90,20 @@ export async function _setRiderPartTexture(
     texture.repeat.setScalar(fois);
     texture.colorSpace = SRGBColorSpace;
     texture.anisotropy = 4;
-    for (const p of _riderPartMeshes(racine, nom)) habille(p, texture, '#ffffff');
+    for (const p of riderPartMeshes(racine, nom)) habille(p, texture, '#ffffff');
   } catch (e) {
     muet(e, 'lugeur:motif');
   }
 }
 
-export function _setRiderPartTexRepeat(racine: Object3D, nom: string, fois: number): void {
-  for (const { material } of _riderPartMeshes(racine, nom)) material.map?.repeat.setScalar(fois);
+export function setRiderPartTexRepeat(racine: Object3D, nom: string, fois: number): void {
+  for (const { material } of riderPartMeshes(racine, nom)) material.map?.repeat.setScalar(fois);
 }
 
 /** Takes the stored pattern off a part; its colour stays. */
-export function _clearRiderPartTexture(racine: Object3D, choix: string, nom: string): void {
-  localStorage.removeItem(_partTexKey(choix, nom));
-  for (const p of _riderPartMeshes(racine, nom)) habille(p, undefined);
+export function clearRiderPartTexture(racine: Object3D, choix: string, nom: string): void {
+  localStorage.removeItem(partTexKey(choix, nom));
+  for (const p of riderPartMeshes(racine, nom)) habille(p, undefined);
 }
 
 function lit(cle: string): string | null {
@@ -117,14 +116,14 @@ function lit(cle: string): string | null {
 }
 
 export function couleurGardee(choix: string, nom: string): string | null {
-  const couleur = lit(_partColorKey(choix, nom));
+  const couleur = lit(partColorKey(choix, nom));
   return couleur && /^#[0-9a-f]{6}$/i.test(couleur) ? couleur : null;
 }
 
 /** The stored pattern of a part. Only pictures that the store itself holds are taken. */
 export function motifGarde(choix: string, nom: string): Motif | null {
   try {
-    const garde: unknown = JSON.parse(lit(_partTexKey(choix, nom)) ?? 'null');
+    const garde: unknown = JSON.parse(lit(partTexKey(choix, nom)) ?? 'null');
     const { t, r } = (garde ?? {}) as { t?: unknown; r?: unknown };
     if (typeof t !== 'string' || !t.startsWith('data:image/')) return null;
     const fois = typeof r === 'number' && r >= 1 ? clampv(Math.round(r), 1, FOIS_MAX) : FOIS;
@@ -137,19 +136,19 @@ export function motifGarde(choix: string, nom: string): Motif | null {
 
 /** Paints each part in its stored colour. */
 export function applyRiderPartColors(racine: Object3D, choix: string): void {
-  for (const nom of _riderPartNames(racine)) {
+  for (const nom of riderPartNames(racine)) {
     const couleur = couleurGardee(choix, nom);
-    if (couleur) _setRiderPartColor(racine, nom, couleur);
+    if (couleur) setRiderPartColor(racine, nom, couleur);
   }
 }
 
 /** After the colours: a stored pattern wins over a colour, and a colour over the usual pattern. */
 export async function applyRiderPartTextures(racine: Object3D, choix: string): Promise<void> {
   await Promise.all(
-    _riderPartNames(racine).map((nom) => {
+    riderPartNames(racine).map((nom) => {
       const motif =
-        motifGarde(choix, nom) ?? (couleurGardee(choix, nom) ? null : _riderTexDefault(nom));
-      return motif && _setRiderPartTexture(racine, nom, motif);
+        motifGarde(choix, nom) ?? (couleurGardee(choix, nom) ? null : riderTexDefault(nom));
+      return motif && setRiderPartTexture(racine, nom, motif);
     }),
   );
 }

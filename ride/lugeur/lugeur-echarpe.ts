@@ -12,7 +12,7 @@ import {
 } from 'three';
 import { partEn } from '../../commun/cadence';
 import { clampv, smooth } from '../../commun/calcul';
-import { _leanMax, etatLuge, PAS_S } from '../../etat/etat-luge';
+import { etatLuge, leanMax, PAS_S } from '../../etat/etat-luge';
 import { pourChaqueMesh } from '../modeles/models';
 
 export const reglages = {
@@ -126,13 +126,13 @@ function plie(
 }
 
 /** Each image, `dt` seconds long. Its garments are shaded flat: they need no normals. */
-export function _updatePanWind(dt: number): void {
+export function updatePanWind(dt: number): void {
   if (pans.length === 0) return;
   const r = reglages;
   const n = dt / PAS_S;
   const souffle = etatLuge.airborne ? 1 : smooth(0, Math.max(0.0001, r.PAN_WIND_REF), etatLuge.s);
   vent += (souffle - vent) * partEn(n, r.PAN_WIND_LERP);
-  const virage = clampv(etatLuge.carveLean / _leanMax(), -1, 1);
+  const virage = clampv(etatLuge.carveLean / leanMax(), -1, 1);
   balance += (virage - balance) * partEn(n, r.PAN_SWAY_LERP);
   phaseFlotte += r.PAN_FLUTTER_FREQ * dt;
   phaseTorsion += r.PAN_TWIST_SPEED * dt;

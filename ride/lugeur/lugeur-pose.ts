@@ -39,13 +39,13 @@ const POSE_LUG_DEF_BY_RIDER: Record<string, Partial<RiderPose>> = {
 };
 
 /** A fresh record of a rider's own pose. */
-export function _poseDefFor(choix: string): RiderPose {
+export function poseDefFor(choix: string): RiderPose {
   return { ...PELLAN_POSE, ...POSE_LUG_DEF_BY_RIDER[choix] };
 }
 
 /** The stored pose of a rider; what isn't a finite number keeps its default. */
-export function _loadPosePerso(choix: string): RiderPose {
-  const pose = _poseDefFor(choix);
+export function loadPosePerso(choix: string): RiderPose {
+  const pose = poseDefFor(choix);
   try {
     const garde: unknown = JSON.parse(
       localStorage.getItem(`crivane.poseLugeur.${choix}`) ?? 'null',
@@ -72,7 +72,7 @@ export const reglagesChoc = {
 const choc = { force: 0, t: 0, cote: 1 };
 
 /** The rider flinches from a hit of strength `force` (0 to 1) on the left (-1) or right side. */
-export function _flinchChoc(force: number, cote: number): void {
+export function flinchChoc(force: number, cote: number): void {
   if (!reglagesChoc.ENABLE_RIDER_REACT) return;
   choc.force = Math.max(choc.force, force);
   choc.t = 0;
@@ -86,25 +86,25 @@ export function flinchRessort(on: boolean): void {
 }
 
 /** What is left of the last hit, 0 to 1. */
-export const _flinchForce = (): number => choc.force * Math.exp(-choc.t / reglagesChoc.FLINCH_TAU);
+export const flinchForce = (): number => choc.force * Math.exp(-choc.t / reglagesChoc.FLINCH_TAU);
 
 export function flinchMaj(dt: number): void {
   if (!choc.force) return;
   choc.t += dt;
   // The envelope decides, not the swing: cut at its first zero, the rebound would be missing.
-  if (_flinchForce() < 0.004) choc.force = 0;
+  if (flinchForce() < 0.004) choc.force = 0;
 }
 
 /** Forward nod of the flinch: forward first, then back, then still. */
-export function _flinchValX(): number {
-  if (!reglagesChoc.ENABLE_FLINCH_RESSORT) return _flinchForce();
-  return _flinchForce() * Math.cos(2 * Math.PI * reglagesChoc.FLINCH_FREQ * choc.t);
+export function flinchValX(): number {
+  if (!reglagesChoc.ENABLE_FLINCH_RESSORT) return flinchForce();
+  return flinchForce() * Math.cos(2 * Math.PI * reglagesChoc.FLINCH_FREQ * choc.t);
 }
 
 /** Sideways part of the flinch, away from the hit. */
-export function _flinchVal(): number {
-  if (!reglagesChoc.ENABLE_FLINCH_RESSORT) return _flinchForce() * Math.sin(45 * choc.t);
-  return choc.cote * _flinchValX();
+export function flinchVal(): number {
+  if (!reglagesChoc.ENABLE_FLINCH_RESSORT) return flinchForce() * Math.sin(45 * choc.t);
+  return choc.cote * flinchValX();
 }
 
 export interface Gestes {
@@ -225,9 +225,9 @@ export function applyVeskoSeatedPose(
   tourne(bas, 'z', 0.16 * bankHip);
   tourne(haut, 'z', 0.12 * bankChest);
   if (choc.force > 0.001) {
-    tourne(bas, 'z', 0.18 * _flinchVal());
-    tourne(bas, 'x', -0.12 * _flinchValX());
-    tourne(haut, 'z', 0.12 * _flinchVal());
+    tourne(bas, 'z', 0.18 * flinchVal());
+    tourne(bas, 'x', -0.12 * flinchValX());
+    tourne(haut, 'z', 0.12 * flinchVal());
   }
   reprend(bones, 'Neck');
   tourne(reprend(bones, 'Head'), 'x', -0.72 * spine);

@@ -10,7 +10,7 @@ import {
 } from 'three';
 import { beforeEach, expect, test, vi } from 'vitest';
 
-vi.mock('../../terrain/dessin/sol-dessine', () => ({ _hDessine: () => 0 }));
+vi.mock('../../terrain/dessin/sol-dessine', () => ({ hDessine: () => 0 }));
 const magasin = new Map<string, string>();
 vi.stubGlobal('localStorage', {
   getItem: (cle: string) => magasin.get(cle) ?? null,
@@ -18,20 +18,20 @@ vi.stubGlobal('localStorage', {
 });
 
 import { lugeEcrite as e } from '../../etat/etat-luge';
-import { _etatGlisseRearme } from '../glisse/remise-luge';
+import { etatGlisseRearme } from '../glisse/remise-luge';
 import { setSledGlass } from './luge-aspect';
 import { apesanteur, ballantsMaj, ballantsRaz } from './lugeur-ballants';
 import {
-  _resetRiderPartColor,
-  _setRiderPartColor,
   applyRiderPartColors,
   applyRiderPartTextures,
+  resetRiderPartColor,
+  setRiderPartColor,
 } from './lugeur-couleurs';
-import { _updatePanWind, echarpeMesure } from './lugeur-echarpe';
+import { echarpeMesure, updatePanWind } from './lugeur-echarpe';
 import { uVetements } from './lugeur-vetements';
 
 beforeEach(() => {
-  _etatGlisseRearme();
+  etatGlisseRearme();
   ballantsRaz();
   magasin.clear();
 });
@@ -83,7 +83,7 @@ test('in the wind the end of the scarf lifts, its knot holds, and it hangs again
   echarpeMesure(lugeur);
   const vole = (s: number): void => {
     e.s = s;
-    for (let i = 0; i < 300; i++) _updatePanWind(1 / 60);
+    for (let i = 0; i < 300; i++) updatePanWind(1 / 60);
   };
   const noeud = position.getY(0);
   const bout = position.getZ(position.count - 1);
@@ -131,8 +131,8 @@ test('a part that was painted gets the colour of its model back', () => {
   const bois = new MeshStandardMaterial({ name: 'Luge', color: '#8a5a2b' });
   const lugeur = new Group().add(new Mesh(new BoxGeometry(), bois));
   for (const peinte of [true, false]) {
-    if (peinte) _setRiderPartColor(lugeur, 'Luge', '#ff0000');
-    _resetRiderPartColor(lugeur, 'Luge');
+    if (peinte) setRiderPartColor(lugeur, 'Luge', '#ff0000');
+    resetRiderPartColor(lugeur, 'Luge');
     expect(bois.color.getHexString()).toBe('8a5a2b');
   }
 });

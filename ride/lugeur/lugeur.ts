@@ -11,21 +11,21 @@ import {
   SphereGeometry,
   Vector3,
 } from 'three';
-import { _crMsg } from '../../commun/message';
+import { crMsg } from '../../commun/message';
 import { consigneRecharge } from '../../commun/mode-auteur';
 import { muet } from '../../commun/muet';
 import { etatVue } from '../../etat/etat-vue';
 import { rimLugeur } from '../../render/ciel/rim-lune';
 import { applyMoonSheen } from '../../render/neige/neige-matiere';
-import { __riderPrefetch, requeteGlb } from '../modeles/glb-requete';
+import { requeteGlb, riderPrefetch } from '../modeles/glb-requete';
 import { materiauxDe, pourChaqueMesh } from '../modeles/models';
 import { type Attelage, chargeAttelage, type OsParNom } from '../modeles/models-lugeur';
 import { calibreEnfoncement } from './assise-luge';
-import { _addSledNeon, _habilleMetalLuge, LONGUEUR_M, lugeAspectRaz } from './luge-aspect';
+import { addSledNeon, habilleMetalLuge, LONGUEUR_M, lugeAspectRaz } from './luge-aspect';
 import { ballantsRaz } from './lugeur-ballants';
 import { applyRiderPartColors, applyRiderPartTextures } from './lugeur-couleurs';
 import { echarpeMesure } from './lugeur-echarpe';
-import { _loadPosePerso, _poseDefFor, applyVeskoSeatedPose } from './lugeur-pose';
+import { applyVeskoSeatedPose, loadPosePerso, poseDefFor } from './lugeur-pose';
 import { habilleVetements } from './lugeur-vetements';
 
 /** The only rider that the game offers. */
@@ -43,7 +43,7 @@ export const etatLugeur = {
   riderLuge: null as Group | null,
   riderCorps: null as Group | null,
   riderBones: null as OsParNom | null,
-  _posePerso: _poseDefFor(RIDER_CHOICE),
+  _posePerso: poseDefFor(RIDER_CHOICE),
 };
 
 function oublieLugeur(): void {
@@ -71,23 +71,23 @@ async function telecharge(chemin: string): Promise<ArrayBuffer | null> {
   } catch (e) {
     console.warn('[préchargement] échec :', chemin, e);
     // The build asks again by itself: the network may be back by then.
-    __riderPrefetch.delete(chemin);
+    riderPrefetch.delete(chemin);
     return null;
   }
 }
 
 /** Fetches the rider's files ahead; ends when both have come or failed, and never fails. */
-export async function __riderPrefetchWait(choix: string): Promise<void> {
+export async function riderPrefetchWait(choix: string): Promise<void> {
   await Promise.all(
     fichiersDe(choix).map((chemin) => {
-      if (!__riderPrefetch.has(chemin)) __riderPrefetch.set(chemin, telecharge(chemin));
-      return __riderPrefetch.get(chemin);
+      if (!riderPrefetch.has(chemin)) riderPrefetch.set(chemin, telecharge(chemin));
+      return riderPrefetch.get(chemin);
     }),
   );
 }
 
 /** Are the rider's files in memory? */
-export function __riderPrefetchDone(choix: string): boolean {
+export function riderPrefetchDone(choix: string): boolean {
   return fichiersDe(choix).every((chemin) => enMemoire.has(chemin));
 }
 
@@ -163,8 +163,8 @@ async function habille({ groupe, luge, lugeur }: Attelage): Promise<void> {
   });
   applyRiderPartColors(groupe, RIDER_CHOICE);
   await applyRiderPartTextures(groupe, RIDER_CHOICE);
-  _habilleMetalLuge(luge);
-  _addSledNeon(luge);
+  habilleMetalLuge(luge);
+  addSledNeon(luge);
   pourChaqueMesh(lugeur, (mesh) => {
     for (const m of materiauxDe(mesh) as MeshStandardMaterial[]) applyMoonSheen(m, 0.4);
   });
@@ -182,7 +182,7 @@ async function installe(rig: Group, attelage: Attelage): Promise<void> {
   etatLugeur.riderLuge = attelage.luge;
   etatLugeur.riderCorps = attelage.lugeur;
   etatLugeur.riderBones = attelage.bones;
-  etatLugeur._posePerso = _loadPosePerso(RIDER_CHOICE);
+  etatLugeur._posePerso = loadPosePerso(RIDER_CHOICE);
   applyVeskoSeatedPose(attelage.bones, etatLugeur._posePerso);
 }
 
@@ -212,7 +212,7 @@ export async function buildRider(): Promise<void> {
     console.warn('[lugeur] silhouette de secours :', e);
     oublieLugeur();
     rider.add(construitSilhouetteSecours());
-    _crMsg(`⚠️ ${(e as Error).message === LENT ? LENT : ECHEC}`, 8000);
+    crMsg(`⚠️ ${(e as Error).message === LENT ? LENT : ECHEC}`, 8000);
   }
   rimLugeur(rider);
 }
@@ -225,7 +225,7 @@ function libere(objet: Object3D): void {
 }
 
 /** Removes rider and sled before another build. */
-export function _clearRiderModel(): void {
+export function clearRiderModel(): void {
   const { rider } = etatVue;
   for (const enfant of [...rider.children]) {
     enfant.removeFromParent();

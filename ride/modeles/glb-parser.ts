@@ -324,4 +324,4 @@ export async function parseGlb_fetch(chemin: string): Promise<Group | null> {
 }
 
 /** The loader that decor features call; its answer is null when the model can't be had. */
-export const _glbSafe = parseGlb_fetch;
+export const glbSafe = parseGlb_fetch;

@@ -21,7 +21,7 @@ import {
   loadGlbTextures,
   type Peau,
 } from './glb-parser';
-import { __riderPrefetch, requeteGlb } from './glb-requete';
+import { requeteGlb, riderPrefetch } from './glb-requete';
 import { parseMinimalGlb, pourChaqueMesh } from './models';
 
 /** A bone with the two rotations between which its pose is made. */
@@ -121,7 +121,7 @@ export function styleRiderMaterials(objet: Object3D, ombre = true): void {
 
 /** Bytes of a model of the rider; each build gets a copy, so that another one can follow. */
 async function _riderBuffer(chemin: string, quoi: string): Promise<ArrayBuffer> {
-  const avance = await __riderPrefetch.get(chemin);
+  const avance = await riderPrefetch.get(chemin);
   if (avance) return avance.slice(0);
   const reponse = await requeteGlb(chemin);
   if (!reponse.ok) throw new Error(`${quoi} ${chemin}`);

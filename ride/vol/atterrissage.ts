@@ -6,13 +6,13 @@ import { worldMeters } from '../../commun/coordonnees';
 import { receptionNeige } from '../../effects/gerbe/neige-atterrissage';
 import { etatLuge, lugeEcrite, MAX_SPEED, VITESSE_MS } from '../../etat/etat-luge';
 import { angleProche } from '../../terrain/formes/versants';
-import { _ssm } from '../../terrain/hauteurs/noise';
+import { ssm } from '../../terrain/hauteurs/noise';
 import { hGlisseU } from '../appuis/sol-jouable';
-import { _trickAir, _trickGap } from '../figures/chaine-tricks';
+import { trickAir, trickGap } from '../figures/chaine-tricks';
 import { pasLuge } from '../glisse/pas-luge';
 import { receptionDebut } from '../glisse/reception';
 import { gainPlafonne } from '../glisse/vitesse-plafond';
-import { _trickPlaq, ecartPente, sansDemiTours } from './rotation-verdict';
+import { ecartPente, sansDemiTours, trickPlaq } from './rotation-verdict';
 import { rotationJugee } from './rotations';
 import { metresPas } from './vol';
 
@@ -95,7 +95,7 @@ function partReelle(hauteur: number, impact: number): number {
   const { ENABLE_VOL_DOUX, REAL_AIR_MIN } = reglages;
   if (impact > 0.35) return 1;
   if (!ENABLE_VOL_DOUX) return hauteur > REAL_AIR_MIN ? 1 : 0;
-  return _ssm((hauteur - REAL_AIR_MIN / 2) / REAL_AIR_MIN);
+  return ssm((hauteur - REAL_AIR_MIN / 2) / REAL_AIR_MIN);
 }
 
 /** Speed given back or taken, by how the sled meets the slope. */
@@ -140,9 +140,9 @@ function paie(): void {
   const e = lugeEcrite;
   if (!e._chute) {
     const vol = e._airT;
-    _trickGap();
-    _trickAir();
-    _trickPlaq(e._dyawLand, vol);
+    trickGap();
+    trickAir();
+    trickPlaq(e._dyawLand, vol);
   }
   e._volGache = false;
 }

@@ -10,7 +10,7 @@ vi.mock('../../terrain/hauteurs/elevation', () => ({ hU: () => 0 }));
 
 import { etatJeu } from '../../etat/etat-jeu';
 import { lugeEcrite as e, VITESSE_MS } from '../../etat/etat-luge';
-import { _sautJ, SAUTS_CLE, sautsMaj } from './journal-sauts';
+import { SAUTS_CLE, sautJ, sautsMaj } from './journal-sauts';
 import { VGRAV } from './vol';
 
 let t = 0;
@@ -43,13 +43,13 @@ test('a flight is measured beside the law, and stored once nobody rides', () => 
   const [saut] = ranges();
   expect(saut).toMatchObject({ v_levre_kmh: 98, duree_s: 1, portee_mesuree_m: 20, gravite: 1.5 });
   expect(saut).toMatchObject({ duree_calculee_s: 1, portee_calculee_m: 20, cap_ecart_deg: 0 });
-  expect(_sautJ.at(-1)!.pts.length / 3).toBeCloseTo(10, -1);
+  expect(sautJ.at(-1)!.pts.length / 3).toBeCloseTo(10, -1);
 });
 
 test('a hop is noted but not stored', () => {
-  const n = _sautJ.length;
+  const n = sautJ.length;
   saute(17);
-  expect([_sautJ.length, ranges().length]).toEqual([n + 1, 0]);
+  expect([sautJ.length, ranges().length]).toEqual([n + 1, 0]);
   saute(18);
   expect(ranges()).toHaveLength(1);
 });

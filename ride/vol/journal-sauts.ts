@@ -44,7 +44,7 @@ export interface JumpRecord {
 }
 
 /** The last flights, oldest first. */
-export const _sautJ: JumpRecord[] = [];
+export const sautJ: JumpRecord[] = [];
 
 export const etatSauts = {
   _sautDernier: null as JumpRecord | null,
@@ -77,7 +77,7 @@ export function panneauSautsInstalle(maj: () => void): void {
 }
 
 /** After a measured flight, a new start and a change of the flight's weight. */
-export function _sautHudMaj(): void {
+export function sautHudMaj(): void {
   try {
     panneauSauts?.();
   } catch (e) {
@@ -95,7 +95,7 @@ const aRanger: JumpRecord[] = [];
 export function sautsMaj(): void {
   const { playing, paused, arriveeOuverte } = etatJeu;
   if (aRanger.length > 0 && (!playing || paused || arriveeOuverte)) {
-    _sautsRange(...aRanger.splice(0).reverse());
+    sautsRange(...aRanger.splice(0).reverse());
   }
   if (paused) return;
   const { airborne, started } = etatLuge;
@@ -175,10 +175,10 @@ function mesure(d: Depart, t: number): JumpRecord {
 }
 
 function range(saut: JumpRecord): void {
-  _sautJ.push(saut);
-  if (_sautJ.length > JOURNAL_GARDE) _sautJ.shift();
+  sautJ.push(saut);
+  if (sautJ.length > JOURNAL_GARDE) sautJ.shift();
   etatSauts._sautDernier = saut;
-  _sautHudMaj();
+  sautHudMaj();
   if (saut.duree_s >= SAUTS_MIN_S) aRanger.push(saut);
 }
 
@@ -196,7 +196,7 @@ function sautsRanges(): unknown[] {
 
 /** Stores flights, newest first, in front of the others. Players don't read them, and the more the
  * store is given, the later it puts their games on the disk. */
-export function _sautsRange(...sauts: JumpRecord[]): void {
+export function sautsRange(...sauts: JumpRecord[]): void {
   if (!estMachineAuteur()) return;
   try {
     const liste = [...sauts, ...sautsRanges()].slice(0, SAUTS_GARDE);

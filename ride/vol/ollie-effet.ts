@@ -1,5 +1,5 @@
 // Gold star over an obstacle that the rider has cleared. It is off: whoever credits a cleared
-// obstacle calls `_oeAllume`, which does nothing until the switch is on.
+// obstacle calls `oeAllume`, which does nothing until the switch is on.
 
 import { CanvasTexture, type Object3D, Sprite, SpriteMaterial, SRGBColorSpace } from 'three';
 import { wX, wZ } from '../../commun/coordonnees';
@@ -108,7 +108,7 @@ export function creeEffetOllie(scene: Object3D) {
 let effet: ReturnType<typeof creeEffetOllie> | null = null;
 
 /** Lights the star over the map point u, v, above an obstacle `haut` metres high. */
-export function _oeAllume(u: number, v: number, haut: number): void {
+export function oeAllume(u: number, v: number, haut: number): void {
   if (!reglages.ENABLE_OLLIE_EFFET) return;
   try {
     effet ??= creeEffetOllie(etatVue.scene);
@@ -118,12 +118,12 @@ export function _oeAllume(u: number, v: number, haut: number): void {
   }
 }
 
-export function _oeEteint(): void {
+export function oeEteint(): void {
   effet?.eteint();
 }
 
 /** Once an image, with 0 in a pause. */
-export function _oeMaj(dt: number): void {
+export function oeMaj(dt: number): void {
   if (reglages.ENABLE_OLLIE_EFFET) effet?.maj(dt);
-  else _oeEteint();
+  else oeEteint();
 }

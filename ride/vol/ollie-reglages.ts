@@ -1,8 +1,8 @@
 // The ollie of this game: as high as a rail log and a little more, whatever the flight weighs. Also
 // the try of another flight weight, which authors use to compare jumps.
 
-import { _ssm } from '../../terrain/hauteurs/noise';
-import { _sautHudMaj } from './journal-sauts';
+import { ssm } from '../../terrain/hauteurs/noise';
+import { sautHudMaj } from './journal-sauts';
 import { type Calage, calageOllie, GRAVITE_ESSAIS } from './ollie';
 import { G_JEU, G_WORLD } from './saut';
 import { G_SCALE_VOL, poidsVol, VGRAV } from './vol';
@@ -45,7 +45,7 @@ export function sautPermis(courbure: number): boolean {
 function partCrete(courbure: number): number {
   const { ENABLE_OLLIE_PARTOUT, OLLIE_CRETE_PLEIN } = reglages;
   if (!ENABLE_OLLIE_PARTOUT) return 0;
-  return _ssm((courbure - POP_CURV_BLOCK) / (POP_CURV_BLOCK * (OLLIE_CRETE_PLEIN - 1)));
+  return ssm((courbure - POP_CURV_BLOCK) / (POP_CURV_BLOCK * (OLLIE_CRETE_PLEIN - 1)));
 }
 
 /** Weakest flick that lifts the sled. */
@@ -58,7 +58,7 @@ export function seuilPop(): number {
 export function qualitePop(pop: number): number {
   const plein = reglages.POP_JUMP_THRESH;
   const bas = seuilPop();
-  return bas < plein ? _ssm((pop - bas) / (plein - bas)) : pop > plein ? 1 : 0;
+  return bas < plein ? ssm((pop - bas) / (plein - bas)) : pop > plein ? 1 : 0;
 }
 
 /** Vertical speed that a flick gives; `qualite` as above. */
@@ -68,7 +68,7 @@ export function vyPop(pop: number, qualite: number, courbure = 0): number {
 }
 
 /** Solves the ollie for the flight weight in force. */
-export function _ollieCale(): Calage | undefined {
+export function ollieCale(): Calage | undefined {
   if (!reglages.ENABLE_OLLIE_PARTOUT) return undefined;
   const c = calageOllie(VGRAV, {
     hMax: OLLIE_H_MAX,
@@ -79,16 +79,16 @@ export function _ollieCale(): Calage | undefined {
   OLLIE_K = c.ollieK;
   return c;
 }
-_ollieCale();
+ollieCale();
 
 const centiemes = (v: number): number => Math.round(v * 100) / 100;
 
 /** Flies with another weight, a factor of the world's; an unknown one counts as 1. */
-export function _graviteEssai(f: unknown) {
+export function graviteEssai(f: unknown) {
   const n = GRAVITE_ESSAIS.find((g) => g === Number(f)) ?? 1;
   poidsVol(n);
-  const c = _ollieCale();
-  _sautHudMaj();
+  const c = ollieCale();
+  sautHudMaj();
   return {
     gravite: n,
     g_jeu_vol: centiemes(G_WORLD * G_SCALE_VOL),

@@ -2,13 +2,13 @@ import { beforeEach, describe, expect, test, vi } from 'vitest';
 
 const monde = vi.hoisted(() => ({ sol: (_z: number): number => 0 }));
 vi.mock('../../terrain/dessin/sol-dessine', () => ({
-  _hDessine: (_u: number, v: number) => monde.sol((v - 0.5) * 5000),
+  hDessine: (_u: number, v: number) => monde.sol((v - 0.5) * 5000),
   hDessineXZ: (_x: number, z: number) => monde.sol(z),
 }));
 
 import { lugeEcrite as e, MOVE_SCALE } from '../../etat/etat-luge';
 import { lugePosee } from '../glisse/remise-luge';
-import { _graviteEssai, OLLIE_H_MAX, POP_JUMP_GAIN } from './ollie-reglages';
+import { graviteEssai, OLLIE_H_MAX, POP_JUMP_GAIN } from './ollie-reglages';
 import { vstep } from './pas-vertical';
 
 const KMH = 172.8;
@@ -39,7 +39,7 @@ function decolle(pasMax = 200): boolean {
 /** A ramp of `pente` over 12 m, then level ground. */
 const levre = (pente: number) => (z: number) => Math.min(12, Math.max(0, z - 20)) * pente;
 
-beforeEach(() => void _graviteEssai(1.5));
+beforeEach(() => void graviteEssai(1.5));
 
 describe('leaving the snow', () => {
   test.each([
@@ -144,8 +144,8 @@ describe('landing', () => {
 
 test('another flight weight keeps the height of the ollie', () => {
   for (const f of [1, 2, 3]) {
-    expect(_graviteEssai(f).ollie_hauteur_m).toBe(OLLIE_H_MAX);
-    expect(_graviteEssai(f).g_jeu_vol).toBeCloseTo(24.525 * f, 1);
+    expect(graviteEssai(f).ollie_hauteur_m).toBe(OLLIE_H_MAX);
+    expect(graviteEssai(f).g_jeu_vol).toBeCloseTo(24.525 * f, 1);
   }
-  expect(_graviteEssai(2.5).gravite).toBe(1);
+  expect(graviteEssai(2.5).gravite).toBe(1);
 });

@@ -4,12 +4,12 @@
 // Rises and vertical speeds are metres per step.
 
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
-import { _neigeDecollage, _neigeLevre, _neigeVolMaj } from '../../effects/gerbe/neige-decollage';
+import { neigeDecollage, neigeLevre, neigeVolMaj } from '../../effects/gerbe/neige-decollage';
 import { etatLuge, lugeEcrite, PAS_S, VITESSE_MS } from '../../etat/etat-luge';
-import { _ssm } from '../../terrain/hauteurs/noise';
+import { ssm } from '../../terrain/hauteurs/noise';
 import { hGlisseU } from '../appuis/sol-jouable';
 import { chainePas } from '../figures/chaine-tricks';
-import { _gapRaz } from '../figures/gap-jeu';
+import { gapRaz } from '../figures/gap-jeu';
 import { type Elan, pasLuge, type Verrou } from '../glisse/pas-luge';
 import { avalageFacteur } from '../glisse/sensations-luge';
 import { atterrit } from './atterrissage';
@@ -47,7 +47,7 @@ const BOSSE_MIN = 0.0002;
 export function vstep(gy: number): void {
   const e = lugeEcrite;
   const p = pasLuge;
-  _neigeVolMaj(PAS_S);
+  neigeVolMaj(PAS_S);
   spinPas();
   chainePas();
   p.montee = monteeSol(gy);
@@ -141,7 +141,7 @@ function dompte(vy: number): number {
   const r = reglages;
   if (!r.ENABLE_BIG_JUMP_TAME) return vy;
   const part = (vy - r.BIG_JUMP_VY_SMALL) / (r.BIG_JUMP_VY_BIG - r.BIG_JUMP_VY_SMALL);
-  return vy * (1 - r.BIG_JUMP_TAME_AMT * _ssm(part));
+  return vy * (1 - r.BIG_JUMP_TAME_AMT * ssm(part));
 }
 
 /** Weakest natural take-off: a heavier flight leaves the snow less often. */
@@ -156,7 +156,7 @@ function decollePas(vy: number, fx: number, fz: number, elan: Elan): void {
   const avant = Math.max(1e-6, metresPas(e.s));
   e.s *= Math.sqrt(Math.max(0, 1 - (vy * vy) / (avant * avant)));
   envol(vy, fx, fz, elan);
-  if (reglages.ENABLE_LIP_SPRAY) _neigeLevre(Math.min(1, vy / 0.18));
+  if (reglages.ENABLE_LIP_SPRAY) neigeLevre(Math.min(1, vy / 0.18));
 }
 
 /** Starts a flight off the snow in the direction fx, fz. */
@@ -164,7 +164,7 @@ export function envol(vy: number, fx: number, fz: number, elan: Elan): void {
   quitteAppui(vy, fx, fz, elan);
   // Whoever hasn't jumped yet still may.
   lugeEcrite._coyoteArme = reglages.ENABLE_COYOTE && elan !== 'POP';
-  _neigeDecollage();
+  neigeDecollage();
 }
 
 /** The same off anything: nothing is thrown up. */
@@ -182,7 +182,7 @@ export function quitteAppui(vy: number, fx: number, fz: number, elan: Elan | nul
   e.airVx = fx;
   e.airVz = fz;
   e.simPitch = Math.atan2(-vy, Math.max(0.001, metresPas(e.s)));
-  _gapRaz();
+  gapRaz();
 }
 
 /** A flick in the first moments of a flight that the snow gave. */

@@ -4,7 +4,7 @@ import { duPas } from '../../commun/essai';
 import { etatLuge } from '../../etat/etat-luge';
 import { angleProche } from '../../terrain/formes/versants';
 import { hGlisseU } from '../appuis/sol-jouable';
-import { _comboDemiTours, _trickAjoute, reglages as chaine } from '../figures/chaine-tricks';
+import { reglages as chaine, comboDemiTours, trickAjoute } from '../figures/chaine-tricks';
 import {
   AIR_MIN_S,
   PLAQ_TOL_DEG,
@@ -65,7 +65,7 @@ export const etatCroix = duPas({
 });
 
 /** The next image shows the red cross of a failed rotation. */
-export function _croixRotation(): void {
+export function croixRotation(): void {
   if (!reglages.ENABLE_CROIX_ROTATION) return;
   etatCroix.ratee = true;
   etatCroix._croixT = reglages.CROIX_ROTATION_S;
@@ -89,11 +89,11 @@ export interface NotePlaq {
 
 export const PLAQ_GARDE = 60;
 /** The last judged landings, for authors. */
-export const _plaqLog: NotePlaq[] = [];
+export const plaqLog: NotePlaq[] = [];
 
-export function _plaqNote(o: NotePlaq): void {
-  _plaqLog.push(o);
-  if (_plaqLog.length > PLAQ_GARDE) _plaqLog.shift();
+export function plaqNote(o: NotePlaq): void {
+  plaqLog.push(o);
+  if (plaqLog.length > PLAQ_GARDE) plaqLog.shift();
 }
 
 function refus(r: Required<Reception>): string {
@@ -108,7 +108,7 @@ const enDegres = (rad: number): number => (rad * 180) / Math.PI;
 const arrondi = (v: number, decimales: number): number => Number(v.toFixed(decimales));
 
 /** Judges a landing `ecartRad` off the path after `volS` seconds in the air. */
-export function _trickPlaq(ecartRad: number, volS: number): void {
+export function trickPlaq(ecartRad: number, volS: number): void {
   const e = etatLuge;
   if (!chaine.ENABLE_TRICK_SCORE || !e.started || e._volGache || !(volS >= AIR_MIN_S)) return;
   const r = {
@@ -117,9 +117,9 @@ export function _trickPlaq(ecartRad: number, volS: number): void {
     lean: enDegres(e.carveLean),
     pente: enDegres(Math.abs(e._epLand)),
   };
-  const demiTours = _comboDemiTours();
+  const demiTours = comboDemiTours();
   const parfait = plaqCompte(r, demiTours);
-  _plaqNote({
+  plaqNote({
     parfait,
     propre: plaqCompte(r, 1),
     axe_deg: arrondi(r.ecart, 1),
@@ -131,5 +131,5 @@ export function _trickPlaq(ecartRad: number, volS: number): void {
     vs_vol_deg: arrondi(enDegres(Math.abs(e._evLand)), 1),
     refus: parfait ? null : refus(r),
   });
-  if (parfait) _trickAjoute({ type: 'plaq', ecart: r.ecart });
+  if (parfait) trickAjoute({ type: 'plaq', ecart: r.ecart });
 }

@@ -7,13 +7,13 @@ import { muet } from '../../commun/muet';
 import { etatJeu } from '../../etat/etat-jeu';
 import { etatLuge, lugeEcrite, MAX_SPEED, PAS_S } from '../../etat/etat-luge';
 import { angleProche } from '../../terrain/formes/versants';
-import { _trickAjoute, reglages as reglagesFigures } from '../figures/chaine-tricks';
+import { reglages as reglagesFigures, trickAjoute } from '../figures/chaine-tricks';
 import { reglages as reglagesElans } from '../glisse/elans';
 import { carreActive } from '../glisse/glisse-v2';
 import { pasLuge } from '../glisse/pas-luge';
 import { gainPlafonne } from '../glisse/vitesse-plafond';
 
-import { _croixRotation, ecartPente, verdictRotation } from './rotation-verdict';
+import { croixRotation, ecartPente, verdictRotation } from './rotation-verdict';
 
 export const reglages = {
   ENABLE_TRICK_360: true,
@@ -84,9 +84,9 @@ export function rotationJugee(): void {
   }
   if (e.started && reglagesFigures.ENABLE_TRICK_SCORE) {
     const { demi, credite, ratee } = verdictSpin();
-    if (credite) _trickAjoute({ type: 'rot', demi });
+    if (credite) trickAjoute({ type: 'rot', demi });
     // A change of stance is never a failure.
-    else if (ratee && e._switchOn === avant) _croixRotation();
+    else if (ratee && e._switchOn === avant) croixRotation();
   }
   switchRecoit(e._spin);
   e._spinFin = e._spin;
@@ -133,7 +133,7 @@ function jugeSwitch(): void {
 }
 
 /** Turns the drawn rider to the stance `cible` (0 forward, 1 backwards) from where he is. */
-export function _switchVers(cible: number): void {
+export function switchVers(cible: number): void {
   const e = lugeEcrite;
   e._swT = 0;
   e._swDe = e._switchVis;
@@ -150,14 +150,14 @@ export function switchRecoit(angle: number): void {
   const e = lugeEcrite;
   const cible = e._switchOn * Math.PI;
   e._switchVis = cible + angleProche(e._switchVis + angle - cible);
-  _switchVers(e._switchOn);
+  switchVers(e._switchOn);
 }
 
 /** Moves the rider's turn on by `dt` seconds; body and look over the shoulder go together. */
-export function _switchMaj(dt: number): void {
+export function switchMaj(dt: number): void {
   const e = lugeEcrite;
   if (!reglages.ENABLE_SWITCH) return;
-  if (e._swCible !== e._switchOn) _switchVers(e._switchOn);
+  if (e._swCible !== e._switchOn) switchVers(e._switchOn);
   e._swT = Math.min(1, e._swT + dt / reglages.SWITCH_DUREE);
   const part = doux(e._swT);
   e._switchVis = lerpv(e._swDe, e._swCible * Math.PI, part);
@@ -167,9 +167,9 @@ export function _switchMaj(dt: number): void {
 let tImage = 0;
 
 /** Once an image, in a pause too; `maintenant` is in milliseconds. */
-export function _switchImage(maintenant: number): void {
+export function switchImage(maintenant: number): void {
   const dt = tImage === 0 ? 0 : Math.max(0, (maintenant - tImage) / 1000);
   tImage = maintenant;
   if (etatJeu.paused && reglages.ENABLE_PAUSE_SWITCH) return;
-  _switchMaj(reglages.ENABLE_SWITCH_HORLOGE ? dt : PAS_S);
+  switchMaj(reglages.ENABLE_SWITCH_HORLOGE ? dt : PAS_S);
 }

@@ -10,15 +10,15 @@ const NEIGE = new Color(POUDREUSE);
 const OMBRE_SOL_DOUX = 14;
 
 /** Writes the colour of the terrain's snow into `couleur`; the whole mountain has one. */
-export function _solCouleur(couleur: Color): Color {
+export function solCouleur(couleur: Color): Color {
   return couleur.copy(NEIGE);
 }
 
 const cNeigeIci = new Color();
 
 /** Snow colour at a map point, in one shared record: copy it or read it at once. */
-export function _couleurNeigeIci(_u: number, _v: number): Color {
-  return _solCouleur(cNeigeIci);
+export function couleurNeigeIci(_u: number, _v: number): Color {
+  return solCouleur(cNeigeIci);
 }
 
 /** Share of moonlight at height y, where what lies under `horizon` is hidden; both above `minE`. */
@@ -27,14 +27,14 @@ export function partLune(y: number, horizon: number): number {
 }
 
 /** How far a node of the grid stands above the mean of its four neighbours, in metres. */
-export function _solLap(pos: ArrayLike<number>, k: number, n: number): number {
+export function solLap(pos: ArrayLike<number>, k: number, n: number): number {
   if (auBord(k, n)) return 0;
   const y = 3 * k + 1;
   return pos[y] - (pos[y - 3] + pos[y + 3] + pos[y - 3 * n] + pos[y + 3 * n]) / 4;
 }
 
 /** Curvature at a node in 1/m, positive on crests. */
-export function _solCassure(pos: ArrayLike<number>, k: number, n: number): number {
+export function solCassure(pos: ArrayLike<number>, k: number, n: number): number {
   if (auBord(k, n)) return 0;
   const x = 3 * k;
   const dx = Math.abs(pos[x + 3] - pos[x - 3]) / 2;

@@ -12,7 +12,7 @@ import { etatVue } from '../../etat/etat-vue';
 import { genFeatures } from '../formes/terrain-features';
 import { elevAt, mesureAltitudes, minE } from '../hauteurs/elevation';
 import { loadSculpts, SCULPTS } from '../hauteurs/sculptures';
-import { _buildTerrainGeo, rebuildTerrain, terrainInstalle } from './geometrie-terrain';
+import { buildTerrainGeo, rebuildTerrain, terrainInstalle } from './geometrie-terrain';
 import {
   auDelaDuBord,
   axesTerrain,
@@ -21,7 +21,7 @@ import {
   regleTerrainG,
 } from './maillage-terrain';
 import { combleCuvettes, computeFlowField, gradAt } from './pente';
-import { _hDessine, hSolDessine, solDessineReset } from './sol-dessine';
+import { hDessine, hSolDessine, solDessineReset } from './sol-dessine';
 import { choisitTuiles, creeMaillageTerrain } from './tuiles-terrain';
 
 let geo: BufferGeometry;
@@ -31,7 +31,7 @@ beforeAll(() => {
   genFeatures();
   mesureAltitudes();
   terrainInstalle({ horizonLune, applyIceTint: () => {}, reseatSummitDecor: () => {} });
-  geo = _buildTerrainGeo();
+  geo = buildTerrainGeo();
 });
 
 test('the grid is dense in the play square and reaches the far mountains', () => {
@@ -76,7 +76,7 @@ test('things stand on the snow as drawn, not on the height function', () => {
     const z = Math.sin(k * 78.2) * 2300;
     const u = x / 5000 + 0.5;
     const v = z / 5000 + 0.5;
-    expect(_hDessine(u, v)).toBeCloseTo(hauteurMaille(x, z), 2);
+    expect(hDessine(u, v)).toBeCloseTo(hauteurMaille(x, z), 2);
     ecart = Math.max(ecart, Math.abs(hSolDessine(u, v) - elevAt(u, v)));
   }
   expect(ecart).toBeGreaterThan(0.02);
@@ -98,7 +98,7 @@ function derriereLaNeige({ x, y, z }: Vector3, p: Vector3): boolean {
   const pas = Math.ceil(Math.hypot(p.x - x, p.z - z) / 3);
   for (let k = 1; k < pas; k++) {
     const t = k / pas;
-    const sol = _hDessine(enCarte(x + t * (p.x - x)), enCarte(z + t * (p.z - z)));
+    const sol = hDessine(enCarte(x + t * (p.x - x)), enCarte(z + t * (p.z - z)));
     if (sol > y + t * (p.y - y)) return true;
   }
   return false;
@@ -110,7 +110,7 @@ test.each([
   ['up from the valley', 60, 2300, 40, 2000, 100_000],
   ['across a flank', 700, 700, 800, 600, 100_000],
 ])('%s a camera draws all snow that it sees, in a few calls', (_nom, x, z, vx, vz, triangles) => {
-  const sol = (x: number, z: number): number => _hDessine(enCarte(x), enCarte(z));
+  const sol = (x: number, z: number): number => hDessine(enCarte(x), enCarte(z));
   const camera = new PerspectiveCamera(60, 16 / 9, 0.4, 80000);
   camera.position.set(x, sol(x, z) + 5, z);
   camera.lookAt(vx, sol(vx, vz) + 3, vz);
@@ -143,10 +143,10 @@ test.each([
 test('a sculpt raises the drawn snow once the terrain is rebuilt', () => {
   etatVue.terrainMesh = creeMaillageTerrain(geo, {} as Material);
   const [u, v] = [0.6, 0.6];
-  const avant = _hDessine(u, v);
+  const avant = hDessine(u, v);
   SCULPTS.push({ wx: 500, wz: 500, r2: 3600, str: 8, u, v, r: 60 });
   rebuildTerrain();
-  expect(_hDessine(u, v) - avant).toBeCloseTo(8, 0);
+  expect(hDessine(u, v) - avant).toBeCloseTo(8, 0);
   SCULPTS.length = 0;
   solDessineReset();
 });

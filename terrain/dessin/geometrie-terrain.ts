@@ -8,7 +8,7 @@ import { etatVue } from '../../etat/etat-vue';
 import { minE } from '../hauteurs/elevation';
 import { SCULPTS, saveSculpts } from '../hauteurs/sculptures';
 import { prepareBarresRocheuses } from '../rochers/barres-rocheuses';
-import { _solCassure, _solCouleur, _solLap, partLune } from './couleur-sol';
+import { partLune, solCassure, solCouleur, solLap } from './couleur-sol';
 import { auDelaDuBord, regleTerrainG } from './maillage-terrain';
 import { grilleSol, solDessineOublie, solDessineReset } from './sol-dessine';
 import { indexTerrain, mesureTuiles } from './tuiles-terrain';
@@ -86,7 +86,7 @@ function ajouteFace(p: Float32Array, n: Float32Array, a: number, b: number, c: n
 }
 
 function peint(couleurs: Float32Array): void {
-  const c = _solCouleur(new Color());
+  const c = solCouleur(new Color());
   for (let k = 0; k < couleurs.length; k += 3) {
     couleurs[k] = c.r;
     couleurs[k + 1] = c.g;
@@ -96,7 +96,7 @@ function peint(couleurs: Float32Array): void {
 
 function calculeBosses(pos: Float32Array, n: number, bosses: Float32Array): void {
   for (let k = 0; k < bosses.length; k++) {
-    bosses[k] = clampv(_solLap(pos, k, n) / BOSSE_PLEINE_M, -1, 1);
+    bosses[k] = clampv(solLap(pos, k, n) / BOSSE_PLEINE_M, -1, 1);
   }
 }
 
@@ -111,7 +111,7 @@ function lumiereLune(u: number, v: number, y: number): number {
 }
 
 /** Geometry on the current grid. The ground must be final and `minE` measured. */
-export function _buildTerrainGeo(): BufferGeometry {
+export function buildTerrainGeo(): BufferGeometry {
   const { n, x } = grilleSol();
   const total = n * n;
   const pos = new Float32Array(total * 3);
@@ -134,7 +134,7 @@ export function _buildTerrainGeo(): BufferGeometry {
   const courbures = new Float32Array(total);
   const lune = new Float32Array(total);
   for (let k = 0; k < total; k++) {
-    courbures[k] = _solCassure(pos, k, n);
+    courbures[k] = solCassure(pos, k, n);
     lune[k] = lumiereLune(uv[2 * k], uv[2 * k + 1], pos[3 * k + 1]);
   }
 
@@ -187,7 +187,7 @@ export function setTerrainDensity(g: number): void {
   const mesh = etatVue.terrainMesh;
   if (!mesh) return;
   mesh.geometry.dispose();
-  mesh.geometry = _buildTerrainGeo();
+  mesh.geometry = buildTerrainGeo();
   ctx.applyIceTint();
   ctx.reseatSummitDecor();
 }

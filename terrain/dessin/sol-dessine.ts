@@ -103,11 +103,11 @@ export function solDessineOublie(
 }
 
 /** World y of the drawn snow. */
-export function _hDessine(u: number, v: number): number {
+export function hDessine(u: number, v: number): number {
   return hSolDessine(u, v) - minE;
 }
 
 /** The same at a place in metres from the summit. */
 export function hDessineXZ(x: number, z: number): number {
-  return _hDessine(enCarte(x), enCarte(z));
+  return hDessine(enCarte(x), enCarte(z));
 }

@@ -46,6 +46,6 @@ export function inForestPath(_u: number, _v: number, _margeM: number): boolean {
 }
 
 /** Whether the point lies within `margeM` metres of a forest that changes what one hears. */
-export function _nearForest(_u: number, _v: number, _margeM: number): boolean {
+export function nearForest(_u: number, _v: number, _margeM: number): boolean {
   return false;
 }

@@ -7,7 +7,7 @@ import {
 } from '../hors-jeu/torrent';
 import { pumptrackCalage, pumptrackInjecte, pumptrackPoint, pumptrackSur } from './pumptrack';
 import { fnBossesAt, reliefFinAt } from './relief-fin';
-import { _featProfile, FEATURES, featuresField, genFeatures, TABLE } from './terrain-features';
+import { FEATURES, featProfile, featuresField, genFeatures, TABLE } from './terrain-features';
 import { BREATHERS, breatherField, CROSS_CLIFFS, crossCliffField } from './vagues-axes';
 import { ARRIVEES, corridorFactor, inForestBand, POST_AXES } from './versants';
 
@@ -66,7 +66,7 @@ describe('landforms', () => {
   test('a tabletop has a level deck and a foot at each end', () => {
     const h = 4;
     const f = { ...FEATURES[0], type: TABLE, h, Lup: 10.4, Ltab: 7.2, Ldown: 16.8, tilt: 0.28169 };
-    const lus = [-10.4, -5.2, -1.6, 0, 7.2, 15.6, 24].map((a) => _featProfile(f, a));
+    const lus = [-10.4, -5.2, -1.6, 0, 7.2, 15.6, 24].map((a) => featProfile(f, a));
     [0, 0.25, 0.716, 1, 1.507, 0.7535, 0].forEach((v, i) => {
       expect(lus[i]).toBeCloseTo(v, 3);
     });

@@ -2,7 +2,7 @@
 // seeded draw places them, so that every run and every bake has the same mountain.
 
 import { lerpv } from '../../commun/calcul';
-import { _ssm, creeTirage } from '../hauteurs/noise';
+import { creeTirage, ssm } from '../hauteurs/noise';
 import { onCouloirWall } from './bandes-axes';
 import { inForestBand, mToAng, POST_AXES, POST_FOOT } from './versants';
 
@@ -185,7 +185,7 @@ export function genFeatures(): void {
 }
 
 /** Height of a landform, as a share of its own, `a` metres down its axis from the centre. */
-export function _featProfile(f: FeatureRecord, a: number): number {
+export function featProfile(f: FeatureRecord, a: number): number {
   if (f.type === ROULEAU) {
     const q = a / f.La;
     return Math.exp(-q * q);
@@ -196,11 +196,11 @@ export function _featProfile(f: FeatureRecord, a: number): number {
   if (a < -LIP_ROUND) return montee * montee;
   const dessus = 1 + s * (a < 0 ? 0 : a > f.Ltab ? f.Ltab : a);
   if (a < LIP_ROUND) {
-    const t = _ssm((a + LIP_ROUND) / (2 * LIP_ROUND));
+    const t = ssm((a + LIP_ROUND) / (2 * LIP_ROUND));
     return montee * montee * (1 - t) + dessus * t;
   }
   if (a <= f.Ltab) return dessus;
-  return dessus * (1 - _ssm((a - f.Ltab) / f.Ldown));
+  return dessus * (1 - ssm((a - f.Ltab) / f.Ldown));
 }
 
 /** What the landforms do to a point: metres added, share of the rollers kept. */
@@ -225,13 +225,13 @@ export function featuresField(u: number, v: number): FeatureSample {
     if (a < -f.reachUp || a > f.reachDn) continue;
     const t = px * f.lx + pz * f.lz;
     if (t < -f.reachLat || t > f.reachLat) continue;
-    h += f.h * _featProfile(f, a) * Math.exp(-(t * t) / (f.Lat * f.Lat));
+    h += f.h * featProfile(f, a) * Math.exp(-(t * t) / (f.Lat * f.Lat));
     mask *=
       1 -
-      _ssm((a + f.reachUp) / MARGE_M) *
-        _ssm((f.reachDn - a) / MARGE_M) *
-        _ssm((t + f.reachLat) / MARGE_M) *
-        _ssm((f.reachLat - t) / MARGE_M);
+      ssm((a + f.reachUp) / MARGE_M) *
+        ssm((f.reachDn - a) / MARGE_M) *
+        ssm((t + f.reachLat) / MARGE_M) *
+        ssm((f.reachLat - t) / MARGE_M);
   }
   echantillon.h = h;
   echantillon.mask = mask;

@@ -1,7 +1,7 @@
 // Two things that break the even fall of the axes: long cross waves, and one rest on each slope,
 // a true flat followed by a wall that gives the height back.
 
-import { _ssm, creeTirage, pnoise } from '../hauteurs/noise';
+import { creeTirage, pnoise, ssm } from '../hauteurs/noise';
 import { PENTE_CONE } from './terrain-features';
 import { COULOIRS, forestR0, forestR1, POST_AXES } from './versants';
 
@@ -83,9 +83,9 @@ export function genCrossCliffs(): void {
 }
 
 function profilVague(c: CrossCliffRecord, a: number): number {
-  if (a < c.ramp) return _ssm(a / c.ramp);
+  if (a < c.ramp) return ssm(a / c.ramp);
   if (a < c.ramp + c.crest) return 1;
-  return 1 - _ssm((a - c.ramp - c.crest) / c.back);
+  return 1 - ssm((a - c.ramp - c.crest) / c.back);
 }
 
 /** Metres that the cross waves add; where two meet, the higher one stands. */
@@ -107,7 +107,7 @@ export function crossCliffField(u: number, v: number): number {
     const a = R - DEMI_M * c.r + latM * c.tilt;
     if (a <= 0 || a >= c.ramp + c.crest + c.back) continue;
     const bruit = pnoise((5000 * u) / BRUIT_M + c.seed, (5000 * v) / BRUIT_M - c.seed);
-    const bout = cote <= demi ? 1 : 1 - _ssm((cote - demi) / fondu);
+    const bout = cote <= demi ? 1 : 1 - ssm((cote - demi) / fondu);
     out = Math.max(out, c.h * (1 + 2 * BRUIT * bruit) * profilVague(c, a) * bout);
   }
   return out;
@@ -157,10 +157,10 @@ export function genBreathers(): void {
 }
 
 function profilRepos(a: number): number {
-  if (a < BR_RAMP_M) return BR_MONTEE_H * _ssm(a / BR_RAMP_M);
+  if (a < BR_RAMP_M) return BR_MONTEE_H * ssm(a / BR_RAMP_M);
   if (a < BR_RAMP_M + BR_FLAT_M) return BR_MONTEE_H + PENTE_CONE * (a - BR_RAMP_M);
   const sommet = BR_MONTEE_H + PENTE_CONE * BR_FLAT_M;
-  return sommet * (1 - _ssm((a - BR_RAMP_M - BR_FLAT_M) / BR_BACK_M));
+  return sommet * (1 - ssm((a - BR_RAMP_M - BR_FLAT_M) / BR_BACK_M));
 }
 
 /** Metres that the rests add. */
@@ -178,7 +178,7 @@ export function breatherField(u: number, v: number): number {
     if (a <= 0 || a >= BR_LONG_M) continue;
     const lat = ecartAxe(theta, b.ai) * R;
     if (lat > BR_DEMI_M + BR_FONDU_M) continue;
-    const bord = lat <= BR_DEMI_M ? 1 : 1 - _ssm((lat - BR_DEMI_M) / BR_FONDU_M);
+    const bord = lat <= BR_DEMI_M ? 1 : 1 - ssm((lat - BR_DEMI_M) / BR_FONDU_M);
     out = Math.max(out, profilRepos(a) * bord);
   }
   return out;

@@ -8,7 +8,7 @@ import { fnBossesAt } from '../formes/relief-fin';
 import { montFondAt, montFondHas } from './mont-fond';
 import { lointainDepuis, recetteSol } from './recette';
 import { retoucheAt } from './retouche';
-import { _padsSur, SCULPTS, sculptAt } from './sculptures';
+import { padsSur, SCULPTS, sculptAt } from './sculptures';
 import { solAt, solHas } from './sol';
 import { solCouches } from './sol-couches';
 import { litStocke } from './stocke';
@@ -25,17 +25,17 @@ export let minE = Infinity;
 export let maxE = -Infinity;
 
 /** Bake mode: the recipe alone, without the layers that play adds at every read. */
-export let _cuisson = false;
+export let cuissonEnCours = false;
 
 /** Whoever sets the mode puts back the value that it found. */
 export function setCuisson(v: boolean): void {
-  _cuisson = v;
+  cuissonEnCours = v;
 }
 
 const MTN = lointainDepuis(litStocke('crivane.mtn'));
 
 /** Share with which the mountains of the horizon count at radius r. */
-export function _mfPoids(r: number): number {
+export function mfPoids(r: number): number {
   return r <= MF_R0 ? 0 : Math.min(1, (r - MF_R0) / MF_FONDU);
 }
 
@@ -46,17 +46,17 @@ function sculpteAt(u: number, v: number): number {
 }
 
 /** Baked ground with its live layers, without the horizon. */
-export function _solBase(u: number, v: number): number {
+export function solBase(u: number, v: number): number {
   const h = solCouches(solAt(u, v) + sculpteAt(u, v), retoucheAt(u, v), u, v, worldMeters);
-  return _padsSur(h, u - 0.5, v - 0.5);
+  return padsSur(h, u - 0.5, v - 0.5);
 }
 
 function elevCuite(u: number, v: number): number {
-  const h = _solBase(u, v);
+  const h = solBase(u, v);
   if (!montFondHas()) return h;
   const dx = u - 0.5;
   const dy = v - 0.5;
-  const w = _mfPoids(2 * Math.hypot(dx, dy));
+  const w = mfPoids(2 * Math.hypot(dx, dy));
   if (w <= 0) return h;
   const m = montFondAt(dx * worldMeters, dy * worldMeters);
   return m > h ? lerpv(h, m, w) : h;
@@ -64,17 +64,17 @@ function elevCuite(u: number, v: number): number {
 
 function elevRecette(u: number, v: number): number {
   let h = recetteSol(u, v, MTN) + sculpteAt(u, v);
-  if (!_cuisson) {
+  if (!cuissonEnCours) {
     h += retoucheAt(u, v) + fnBossesAt(u, v, worldMeters);
     h = solCouches(h, 0, u, v, worldMeters);
     h = pumptrackSur(h, u, v, worldMeters);
   }
-  return _padsSur(h, u - 0.5, v - 0.5);
+  return padsSur(h, u - 0.5, v - 0.5);
 }
 
 /** Absolute height in metres, never below 0, also outside the play square. */
 export function elevAt(u: number, v: number): number {
-  return solHas() && !_cuisson ? elevCuite(u, v) : elevRecette(u, v);
+  return solHas() && !cuissonEnCours ? elevCuite(u, v) : elevRecette(u, v);
 }
 
 /** Measures `minE` and `maxE`. Call it once, when every ground layer has loaded. */

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { bicubique } from './echantillon';
-import { _ssm, creeTirage, hash2, pnoise, vnoise } from './noise';
+import { creeTirage, hash2, pnoise, ssm, vnoise } from './noise';
 
 test('the hash and the draws are those of the baked mountain, to the last bit', () => {
   expect(hash2(0, 0)).toBe(0);
@@ -25,7 +25,7 @@ test('lattice points carry the draw in value noise and 0 in gradient noise', () 
   }
   // Negative coordinates belong to the cell on their left: no seam along the axes.
   expect(vnoise(-1e-9, 0.4)).toBeCloseTo(vnoise(1e-9, 0.4), 6);
-  expect([_ssm(-1), _ssm(0.5), _ssm(2)]).toEqual([0, 0.5, 1]);
+  expect([ssm(-1), ssm(0.5), ssm(2)]).toEqual([0, 0.5, 1]);
 });
 
 test('a bicubic read passes through its samples and repeats the edge', () => {

@@ -2,7 +2,7 @@
 // the arithmetic here never changes: another rounding is another mountain.
 
 /** Smootherstep of x held to [0, 1]; slope and curvature are 0 at both ends. */
-export function _ssm(x: number): number {
+export function ssm(x: number): number {
   const t = x < 0 ? 0 : x > 1 ? 1 : x;
   return t * t * t * (t * (6 * t - 15) + 10);
 }

@@ -9,7 +9,7 @@ import { PT_FONDU, PT_FONDU_L, PT_LARGE, PT_LONG, pumptrackLocal } from '../form
 import { demiVisible } from '../pistes/bord-piste-visible';
 import { largSeg, nomPiste, type PointPiste, type TracePiste } from '../pistes/pistes';
 import { pistesLues } from '../pistes/pistes-lues';
-import { _ssm } from './noise';
+import { ssm } from './noise';
 
 /** Share of the way toward the axis height; the rest are lengths in metres. */
 export const RELIEF_PISTES = {
@@ -57,12 +57,12 @@ type SolNu = (u: number, v: number, metres: number) => number;
 
 /** 0 around the summit and on the pumptrack, which no piste may reshape; 1 elsewhere. */
 export function protectionReliefPistes(x: number, z: number): number {
-  const sommet = _ssm((Math.hypot(x, z) - RELIEF_PISTES.sommet) / RELIEF_PISTES.fonduSommet);
+  const sommet = ssm((Math.hypot(x, z) - RELIEF_PISTES.sommet) / RELIEF_PISTES.fonduSommet);
   if (sommet <= 0) return 0;
   const { t, s } = pumptrackLocal(x, z);
   const lateral = Math.abs(s) - (PT_LARGE / 2 + PT_FONDU + 10);
   const long = Math.max(-t, t - PT_LONG) - PT_FONDU_L - 10;
-  return sommet * _ssm(Math.max(lateral, long) / 28);
+  return sommet * ssm(Math.max(lateral, long) / 28);
 }
 
 /** Point of a trace at distance s from its start, with the width there. */
@@ -141,7 +141,7 @@ function repere({ trace, stations }: Passage, x: number, z: number, garde: numbe
     const a = dx * st.tx + dz * st.tz;
     const q = Math.abs(a) / voisinage;
     if (q >= 1) continue;
-    const bord = 1 - _ssm((Math.abs(dz * st.tx - dx * st.tz) - st.demi) / accotement);
+    const bord = 1 - ssm((Math.abs(dz * st.tx - dx * st.tz) - st.demi) / accotement);
     if (bord <= 0) continue;
     const w = (1 - q * q) ** 3 * bord;
     somme += w;
@@ -157,9 +157,9 @@ function repere({ trace, stations }: Passage, x: number, z: number, garde: numbe
   s /= somme;
   const distance = Math.hypot(x - px, z - pz);
   const poids =
-    (1 - _ssm((distance - demi) / accotement)) *
-    _ssm(s / extremites) *
-    _ssm((trace.longueur - s) / extremites);
+    (1 - ssm((distance - demi) / accotement)) *
+    ssm(s / extremites) *
+    ssm((trace.longueur - s) / extremites);
   return poids > 0 ? { id: trace.id, x: px, z: pz, poids, distance, demi, s, garde } : null;
 }
 

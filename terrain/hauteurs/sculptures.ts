@@ -92,16 +92,16 @@ export function sculptAt(u: number, v: number, sculpts: readonly Sculpt[] = SCUL
   return h;
 }
 
-/** Flat pads of the placed buildings, measured by `_computeHousePads`. */
-export const _housePads: Plat[] = [];
+/** Flat pads of the placed buildings, measured by `computeHousePads`. */
+export const housePads: Plat[] = [];
 
 /** While `lecture` is true, heights are read without pads. */
-export const _padSampling = { lecture: false };
+export const padSampling = { lecture: false };
 
 /** Height h after the pads, never below 0; dx and dy are map offsets from the summit. */
-export function _padsSur(h: number, dx: number, dy: number): number {
-  if (PLATS_ACTIFS && _housePads.length > 0 && !_padSampling.lecture) {
-    h = platsSur(h, dx * worldMeters, dy * worldMeters, _housePads);
+export function padsSur(h: number, dx: number, dy: number): number {
+  if (PLATS_ACTIFS && housePads.length > 0 && !padSampling.lecture) {
+    h = platsSur(h, dx * worldMeters, dy * worldMeters, housePads);
   }
   return h > 0 ? h : 0;
 }

@@ -5,7 +5,7 @@ import { worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { editObjects } from '../../etat/etat-objets';
 import { estBatiment, platRayons, platTropHaut } from '../objets/plats';
 import { elevAt } from './elevation';
-import { _housePads, _padSampling } from './sculptures';
+import { housePads, padSampling } from './sculptures';
 
 const boite = new Box3();
 const boiteMesh = new Box3();
@@ -23,10 +23,10 @@ function mesure(root: Object3D): number {
 }
 
 /** Measures the pads anew, on the ground without pads. Call it when the placed objects change. */
-export function _computeHousePads(): void {
-  const avant = _padSampling.lecture;
-  _housePads.length = 0;
-  _padSampling.lecture = true;
+export function computeHousePads(): void {
+  const avant = padSampling.lecture;
+  housePads.length = 0;
+  padSampling.lecture = true;
   try {
     for (const o of editObjects) {
       if (!o.root || !estBatiment(o.type) || platTropHaut(o.u, o.v, worldMeters)) continue;
@@ -35,9 +35,9 @@ export function _computeHousePads(): void {
       const { r, rp } = platRayons(cote);
       const wx = wX(o.u);
       const wz = wZ(o.v);
-      _housePads.push({ wx, wz, r, rp, h: elevAt(o.u, o.v) });
+      housePads.push({ wx, wz, r, rp, h: elevAt(o.u, o.v) });
     }
   } finally {
-    _padSampling.lecture = avant;
+    padSampling.lecture = avant;
   }
 }

@@ -13,7 +13,7 @@ const ICE_CELL = 128;
 export const GLACE_PORTEE = 1.15;
 
 /** Every plate of the mountain; written by `glacePosee` alone. */
-export const _iceData: PlaqueGlace[] = [];
+export const iceData: PlaqueGlace[] = [];
 
 const cases = new Map<number, PlaqueGlace[]>();
 const AUCUNE: readonly PlaqueGlace[] = [];
@@ -23,10 +23,10 @@ const cle = (i: number, j: number): number => i * 1000 + j;
 
 /** Replaces the plates of the mountain. */
 export function glacePosee(plaques: readonly PlaqueGlace[]): void {
-  _iceData.length = 0;
-  _iceData.push(...plaques);
+  iceData.length = 0;
+  iceData.push(...plaques);
   cases.clear();
-  for (const p of _iceData) {
+  for (const p of iceData) {
     const r = p.rad * GLACE_PORTEE;
     for (let i = rang(wX(p.u) - r); i <= rang(wX(p.u) + r); i++) {
       for (let j = rang(wZ(p.v) - r); j <= rang(wZ(p.v) + r); j++) {
@@ -39,7 +39,7 @@ export function glacePosee(plaques: readonly PlaqueGlace[]): void {
 }
 
 /** 0 on snow, 1 on the middle of an ice plate. */
-export function _iceFactorAt(u: number, v: number): number {
+export function iceFactorAt(u: number, v: number): number {
   if (!reglages.ENABLE_ICE) return 0;
   const plaques = cases.get(cle(rang(wX(u)), rang(wZ(v)))) ?? AUCUNE;
   return facteurGlace(plaques, u, v, worldMeters);

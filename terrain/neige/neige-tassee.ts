@@ -18,15 +18,15 @@ const BORD_M = 14;
 const etatTassee: { zone: Zone | null } = { zone: null };
 
 /** How packed the snow is at `part` of the radius, 1 to 0. */
-export function _pietineForme(part: number, x: number, z: number): number {
+export function pietineForme(part: number, x: number, z: number): number {
   const festons = Math.max(0, 2 * vnoise(x / BORD_M, z / BORD_M) - 1);
   return 1 - smooth(COEUR, 1, clampv(part * (1 + BORD * festons), 0, 1));
 }
 
 /** Packed share of the snow at x, z in metres from the summit. */
-export function _surPietine(x: number, z: number): number {
+export function surPietine(x: number, z: number): number {
   const { zone } = etatTassee;
   if (!zone) return 0;
   const part = Math.hypot(x - zone.cx, z - zone.cz) / zone.R;
-  return part >= 1 ? 0 : _pietineForme(part, x, z);
+  return part >= 1 ? 0 : pietineForme(part, x, z);
 }

@@ -1,7 +1,7 @@
 import { MeshLambertMaterial, MeshStandardMaterial } from 'three';
 import { afterEach, expect, test } from 'vitest';
 import { etatVue } from '../../etat/etat-vue';
-import { _neigeObjMin, applyMoonSheen, neigeMatRegle } from '../../render/neige/neige-matiere';
+import { applyMoonSheen, neigeMatRegle, neigeObjMin } from '../../render/neige/neige-matiere';
 import { creeMatiereNeige } from '../../world/neige/neige-terrain';
 import { neigeEmissifPorte, neigeLustre, neigeMatiereMaj, neigeRugosite, neigeSuit } from './neige';
 
@@ -15,13 +15,13 @@ test('one level makes terrain and objects matte together, and survives a recompi
   const sol = creeMatiereNeige();
   etatVue.snowMat = sol;
   const toit = neigeSuit(new MeshStandardMaterial());
-  applyMoonSheen(toit, neigeLustre(), _neigeObjMin());
+  applyMoonSheen(toit, neigeLustre(), neigeObjMin());
   const branche = neigeSuit(new MeshLambertMaterial());
   neigeMatRegle(1);
   expect(sol.roughness).toBeCloseTo(0.97);
   expect(toit.roughness).toBeCloseTo(neigeRugosite());
   expect(sol.userData.moonSheenVal).toBeCloseTo(neigeLustre());
-  expect(toit.userData.moonSheenMin).toBeCloseTo(_neigeObjMin());
+  expect(toit.userData.moonSheenMin).toBeCloseTo(neigeObjMin());
   expect(branche.userData.moonSheenVal).toBeCloseTo(neigeLustre());
   // The terrain has no floor: it must never get one from the objects.
   expect(sol.userData.moonSheenMin).toBe(0);

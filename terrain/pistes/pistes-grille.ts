@@ -59,7 +59,7 @@ const BORD_PORTEE_M = 16;
 let bord: ReturnType<typeof distanceAuxTraces> | null = null;
 
 /** True distance from the nearest groomed edge in metres, at most 16; below 0 on the piste. */
-export function _bordPisteM(u: number, v: number): number {
+export function bordPisteM(u: number, v: number): number {
   return bord ? bord(wX(u), wZ(v)) : BORD_PORTEE_M;
 }
 
@@ -81,7 +81,7 @@ function part(grille: Uint8Array, seuil: number): string {
 }
 
 /** Reads the pistes; trees are seeded only once and must find them. Never rejects. */
-export async function _pgConstruit(): Promise<void> {
+export async function pgConstruit(): Promise<void> {
   if (!reglages.ENABLE_PISTE_CLEAR || _pgGrille) return;
   try {
     pistesPose(await pistesLues());
@@ -97,23 +97,23 @@ export async function _pgConstruit(): Promise<void> {
 }
 
 /** Groomed share of the snow, 0 to 1. */
-export function _dameeAt(u: number, v: number): number {
-  if (!reglages.ENABLE_DAMEE_DOUX) return _dansDamee(u, v) ? 1 : 0;
+export function dameeAt(u: number, v: number): number {
+  if (!reglages.ENABLE_DAMEE_DOUX) return surDamee(u, v) ? 1 : 0;
   const k = cellule(PGD_N, u, v);
   return _pgDameeFin && k >= 0 ? _pgDameeFin[k] / 255 : 0;
 }
 
-export function _dansDamee(u: number, v: number): boolean {
+export function surDamee(u: number, v: number): boolean {
   return dansDamee(_pgDameeFin, PGD_N, u, v);
 }
 
 /** Within the clear band around a piste, where nothing is planted. */
-export function _surPiste(u: number, v: number): boolean {
+export function surPiste(u: number, v: number): boolean {
   return surPisteGrille(_pgGrille, u, v);
 }
 
 /** Whether no cleared ground lies within `m` metres. Slow: for the start only. */
-export function _loinDePiste(u: number, v: number, m: number): boolean {
+export function loinDePiste(u: number, v: number, m: number): boolean {
   if (!_pgGrille) return true;
   const r = Math.ceil((m * PG_N) / worldMeters);
   // Middles of the cells around, so that rounding never reads a neighbour.
@@ -121,7 +121,7 @@ export function _loinDePiste(u: number, v: number, m: number): boolean {
   const j = Math.trunc(v * PG_N) + 0.5;
   for (let dj = -r; dj <= r; dj++) {
     for (let di = -r; di <= r; di++) {
-      if (di * di + dj * dj <= r * r && _surPiste((i + di) / PG_N, (j + dj) / PG_N)) return false;
+      if (di * di + dj * dj <= r * r && surPiste((i + di) / PG_N, (j + dj) / PG_N)) return false;
     }
   }
   return true;
@@ -132,7 +132,7 @@ export function contextePistes(): ContextePistes | null {
   const grille = _pgGrille;
   return (
     grille && {
-      surPiste: _surPiste,
+      surPiste: surPiste,
       pousseHorsPiste: (u, v) => pousseHorsPisteGrille(grille, u, v, worldMeters),
     }
   );

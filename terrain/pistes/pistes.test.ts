@@ -11,13 +11,13 @@ import {
   type TracePiste,
 } from './pistes';
 import {
-  _dameeAt,
-  _dansDamee,
-  _loinDePiste,
-  _pgConstruit,
-  _surPiste,
   contextePistes,
+  dameeAt,
+  loinDePiste,
+  pgConstruit,
   pistesPose,
+  surDamee,
+  surPiste,
 } from './pistes-grille';
 
 test.each([
@@ -60,21 +60,17 @@ describe('groomed and cleared ground', () => {
   afterEach(() => pistesPose(null));
 
   test('without pistes all snow is powder, and nothing is in the way', () => {
-    expect([_dameeAt(0.5, 0.5), _dansDamee(0.5, 0.5), _surPiste(0.5, 0.5)]).toEqual([
-      0,
-      false,
-      false,
-    ]);
-    expect([_loinDePiste(0.5, 0.5, 250), contextePistes()]).toEqual([true, null]);
+    expect([dameeAt(0.5, 0.5), surDamee(0.5, 0.5), surPiste(0.5, 0.5)]).toEqual([0, false, false]);
+    expect([loinDePiste(0.5, 0.5, 250), contextePistes()]).toEqual([true, null]);
   });
 
   test('grooming fades over 3 m inside the edge; a narrow piste is never fully groomed', () => {
     // Corners lie 4.88 m apart: the fourth is 19.53 m from the axis.
     pistesPose([droite(44)]);
-    const rangs = [0, 1, 2, 3, 4, 5].map((k) => _dameeAt(0.5, 0.5 + (k + 0.5) / 1024));
+    const rangs = [0, 1, 2, 3, 4, 5].map((k) => dameeAt(0.5, 0.5 + (k + 0.5) / 1024));
     expect(rangs).toEqual([1, 1, 1, 1, expect.closeTo(2.47 / 3, 2), 0]);
     pistesPose([droite(4), droite(44, 2000)]);
-    expect(_dameeAt(0.5, 0.5001)).toBeCloseTo(2 / 3, 2);
+    expect(dameeAt(0.5, 0.5001)).toBeCloseTo(2 / 3, 2);
   });
 
   test.each([
@@ -83,10 +79,10 @@ describe('groomed and cleared ground', () => {
     [88, 5],
   ])('beside a piste %d m wide, decor keeps off %d cells', (w, cases) => {
     pistesPose([droite(w)]);
-    const libre = [0, 1, 2, 3, 4, 5, 6].findIndex((k) => !_surPiste(0.5, 0.5 + (k + 0.5) / 512));
+    const libre = [0, 1, 2, 3, 4, 5, 6].findIndex((k) => !surPiste(0.5, 0.5 + (k + 0.5) / 512));
     expect(libre).toBe(cases + 1);
-    expect(_loinDePiste(0.5, 0.5 + (cases + 1.5) / 512, 0)).toBe(true);
-    expect(_loinDePiste(0.5, 0.5 + (cases + 1.5) / 512, 5)).toBe(false);
+    expect(loinDePiste(0.5, 0.5 + (cases + 1.5) / 512, 0)).toBe(true);
+    expect(loinDePiste(0.5, 0.5 + (cases + 1.5) / 512, 5)).toBe(false);
   });
 
   test('what is pushed off a piste goes a little beyond its edge, always to the same spot', () => {
@@ -106,11 +102,11 @@ describe('groomed and cleared ground', () => {
     vi.spyOn(console, 'log').mockReturnValue();
     const recu = vi.spyOn(globalThis, 'fetch');
     recu.mockResolvedValueOnce(new Response('<html>', { status: 200 }));
-    await _pgConstruit();
-    expect([plainte.mock.calls.length, _dansDamee(0.5, 0.5)]).toEqual([1, false]);
+    await pgConstruit();
+    expect([plainte.mock.calls.length, surDamee(0.5, 0.5)]).toEqual([1, false]);
     recu.mockResolvedValueOnce(Response.json([[], [['a', 2]], 7, droite(44)]));
-    await _pgConstruit();
-    expect(_dansDamee(0.5, 0.5001)).toBe(true);
+    await pgConstruit();
+    expect(surDamee(0.5, 0.5001)).toBe(true);
     vi.restoreAllMocks();
   });
 });

@@ -27,7 +27,7 @@ import { applyVeskoSeatedPose } from '../../ride/lugeur/lugeur-pose';
 import { parseGlb_fetch } from '../../ride/modeles/glb-parser';
 import { loadAnimatedModel } from '../../ride/modeles/models-animes';
 import { decorEffects, sapinMatiere } from '../../world/neige/matieres-decor';
-import { _edLoadCustom } from '../../world/objets/modeles-custom';
+import { edLoadCustom } from '../../world/objets/modeles-custom';
 
 type Vecteur = [number, number, number];
 
@@ -111,7 +111,7 @@ async function charge({ fichier, bras, clip }: Prise): Promise<Object3D | null> 
   if (fichier === 'lugeur') return lugeurAssis(bras);
   if (clip) return anime(`./assets/models/${fichier}`, clip);
   const pose = fichier.replace(/^custom\//, '');
-  return pose === fichier ? parseGlb_fetch(`./assets/models/${fichier}`) : _edLoadCustom(pose);
+  return pose === fichier ? parseGlb_fetch(`./assets/models/${fichier}`) : edLoadCustom(pose);
 }
 
 /** From 14 m, or farther where it doesn't fit, with a lens that fills the picture. */

@@ -18,7 +18,7 @@ import {
   termineSlalom,
 } from '../../modes/courses/slalom-courses';
 import { poseEnAmont } from '../../modes/descentes/depart-pose';
-import { _carveLeanPas, reglages as glisse } from '../../ride/glisse/glisse-v2';
+import { carveLeanV2, reglages as glisse } from '../../ride/glisse/glisse-v2';
 import { pasLuge } from '../../ride/glisse/pas-luge';
 import { goArme, reglages as pompage } from '../../ride/glisse/pompage';
 import { lugePosee } from '../../ride/glisse/remise-luge';
@@ -106,7 +106,7 @@ function prevoit(file: readonly Doigts[]) {
   const v = Math.max(6, e.s * VITESSE_MS);
   let [x, z, cap, lean] = [wX(e.rx), wZ(e.rz), e.tyaw, e.carveLean];
   for (const { cote } of file) {
-    if (!e.airborne) lean = _carveLeanPas(lean, cote);
+    if (!e.airborne) lean = carveLeanV2(lean, cote);
     const tenue = Math.min(glisse.G2_GRIP, G_JEU * Math.tan(Math.abs(lean)));
     cap -= (Math.sign(lean) * tenue * PAS_S) / v ** glisse.G2_V_POW;
     x += Math.sin(cap) * v * PAS_S;
@@ -121,7 +121,7 @@ function touche(lean: number, omega: number, v: number): number {
   const voulu = -Math.sign(omega) * Math.atan(tenue / G_JEU);
   const ecart = (cote: number): number => {
     let l = lean;
-    for (let n = 0; n < GESTE; n++) l = _carveLeanPas(l, cote);
+    for (let n = 0; n < GESTE; n++) l = carveLeanV2(l, cote);
     return Math.abs(l - voulu);
   };
   return [0, -1, 1].reduce((a, b) => (ecart(b) < ecart(a) ? b : a));

@@ -1,30 +1,30 @@
 // Draws the plan of the mountain. Sizes are pixels of the screen: marks and texts stay readable in
 // every window.
 
-import { _hasPad } from '../../commandes/pad-glyphes';
+import { hasPad } from '../../commandes/pad-glyphes';
 import { clampv } from '../../commun/calcul';
 import { worldMeters } from '../../commun/coordonnees';
 import { REP_M, repereVers } from '../../commun/reperes';
 import { etatJeu } from '../../etat/etat-jeu';
 import { etatLuge } from '../../etat/etat-luge';
 import { editObjects } from '../../etat/etat-objets';
-import { _carteCoursesListe } from '../../modes/descentes/voyages';
+import { carteCoursesListe } from '../../modes/descentes/voyages';
 import { CHASSE_POS } from '../../modes/progres/etoiles-placement';
 import { etatChasse } from '../../modes/progres/etoiles-trouvees';
 import { ARRIVEES } from '../../terrain/formes/versants';
 import { zonesNommees } from '../../world/decor/forets-posees';
 import {
-  _carteDomaine,
-  _carteEcrit,
   autour,
   type Boite,
+  carteDomaine,
+  carteEcrit,
   cerne,
   disque,
   ecrisAltitudes,
   largeurTexte,
   reserve,
 } from './carte-domaine';
-import { _carteModeCourses, _wpList, etatCarte, type PointCarte } from './carte-etat';
+import { carteModeCourses, etatCarte, type PointCarte, wpList } from './carte-etat';
 import { etatFond } from './fond-carte';
 
 type Crayon = CanvasRenderingContext2D;
@@ -50,14 +50,14 @@ export function duPlan(cote: number, x: number, y: number): PointCarte {
 }
 
 /** The player's waypoint. */
-export function _wpPin(g: Crayon, x: number, y: number, r: number): void {
+export function wpPin(g: Crayon, x: number, y: number, r: number): void {
   disque(g, x, y, r, '#ffd400');
   cerne(g, 'rgb(10 16 26 / 90%)', Math.max(1, 0.32 * r));
   disque(g, x, y, 0.4 * r, '#fff');
 }
 
 /** Flag of a race's start, its foot at x, y. */
-export function _crPin(g: Crayon, x: number, y: number, h = 9): void {
+export function crPin(g: Crayon, x: number, y: number, h = 9): void {
   const w = 0.71 * h;
   const carreau = 0.275 * h;
   const mat = (): void => {
@@ -156,11 +156,11 @@ function nomsVillages(g: Crayon, cote: number): NomVillage[] {
 
 function peintVillages(g: Crayon, cote: number, noms: readonly NomVillage[]): void {
   for (const { u, v } of ARRIVEES) disque(g, ...surPlan(cote, u, v), 5, VIOLET);
-  for (const { nom, x, y } of noms) _carteEcrit(g, nom, x, y, VIOLET, NOM_VILLAGE, '#fff');
+  for (const { nom, x, y } of noms) carteEcrit(g, nom, x, y, VIOLET, NOM_VILLAGE, '#fff');
 }
 
 function peintDeparts(g: Crayon, cote: number): void {
-  _carteCoursesListe().forEach(({ fam, u, v }, k) => {
+  carteCoursesListe().forEach(({ fam, u, v }, k) => {
     const choisi = k === etatCarte._carteSel;
     // All slopes start at the summit: their flags would hide one another.
     if (fam === 'sommet' && !choisi) return;
@@ -169,7 +169,7 @@ function peintDeparts(g: Crayon, cote: number): void {
       disque(g, x, y, 20, 'rgb(255 212 0 / 30%)');
       cerne(g, '#9a6b12', 2.5);
     }
-    _crPin(g, x, y, choisi ? 26 : 18);
+    crPin(g, x, y, choisi ? 26 : 18);
   });
 }
 
@@ -200,7 +200,7 @@ const toile = (): HTMLCanvasElement | null =>
 let fini: HTMLCanvasElement | undefined;
 
 /** Draws the whole plan from the state of the game, in the size that it has on the screen. */
-export function _carteDessine(): void {
+export function carteDessine(): void {
   const cv = toile();
   const cote = cv?.clientWidth;
   if (!cv || !cote) return;
@@ -218,19 +218,19 @@ export function _carteDessine(): void {
   const noms = placeZones(g, cote, zones, boites);
   ecrisAltitudes(g, surPlan(cote, 0.5, 0.5), LARGEUR * cote, boites);
   peintZones(g, cote, zones);
-  _carteDomaine(g, (u, v) => surPlan(cote, u, v), boites);
-  for (const nom of noms) _carteEcrit(g, ...nom, '#e6ddff', 12);
+  carteDomaine(g, (u, v) => surPlan(cote, u, v), boites);
+  for (const nom of noms) carteEcrit(g, ...nom, '#e6ddff', 12);
   CHASSE_POS.forEach((p, i) => {
     if (p && etatChasse._chasseMask[i] === '1') etoile(g, ...surPlan(cote, p.u, p.v));
   });
   peintVillages(g, cote, villages);
-  if (_carteModeCourses()) peintDeparts(g, cote);
+  if (carteModeCourses()) peintDeparts(g, cote);
   if (etatJeu.playing) peintLugeur(g, cote);
-  _carteVise();
+  carteVise();
 }
 
 /** Draws what the player moves, over the finished plan. */
-export function _carteVise(): void {
+export function carteVise(): void {
   const cv = toile();
   const g = cv?.getContext('2d');
   const cote = cv?.clientWidth;
@@ -238,8 +238,8 @@ export function _carteVise(): void {
   g.resetTransform();
   g.drawImage(fini, 0, 0);
   g.scale(cv.width / cote, cv.width / cote);
-  for (const { u, v } of _wpList) _wpPin(g, ...surPlan(cote, u, v), WP_R_CARTE);
-  if (_carteModeCourses() || !_hasPad()) return;
+  for (const { u, v } of wpList) wpPin(g, ...surPlan(cote, u, v), WP_R_CARTE);
+  if (carteModeCourses() || !hasPad()) return;
   const [x, y] = surPlan(cote, etatCarte._wpCur.u, etatCarte._wpCur.v);
   g.beginPath();
   g.arc(x, y, 11, 0, 2 * Math.PI);

@@ -29,7 +29,7 @@ const ENCRE = 'rgb(8 14 24 / 92%)';
 const LISERE = 'rgb(250 252 255 / 90%)';
 
 /** What the last drawing wrote, for authors who hold the plan against the riddles. */
-export const _carteDomInfo = {
+export const carteDomInfo = {
   /** Altitudes, piste names, those of them that found no free place. */
   cercles: 0,
   noms: 0,
@@ -44,7 +44,7 @@ export const _carteDomInfo = {
 const police = (taille: number): string => `700 ${taille}px Poppins, Symboles, sans-serif`;
 
 /** Writes with a halo, in the alignment that is set. */
-export function _carteEcrit(
+export function carteEcrit(
   g: Crayon,
   texte: string,
   x: number,
@@ -106,7 +106,7 @@ export function numerote<S extends { num: number; total: number }>(
 /** Writes the height of each altimeter circle, on a mountain `cote` wide around its summit. */
 export function ecrisAltitudes(g: Crayon, [cx, cy]: Point, cote: number, boites: Boite[]): void {
   if (!reglages.ENABLE_CARTE_DOMAINE) return;
-  _carteDomInfo.cercles = 0;
+  carteDomInfo.cercles = 0;
   for (const { alt, r, maitre } of graduations()) {
     const taille = maitre ? 13 : 11;
     const texte = `${alt} m`;
@@ -119,8 +119,8 @@ export function ecrisAltitudes(g: Crayon, [cx, cy]: Point, cote: number, boites:
       });
       const place = reserve(boites, places, w, taille + 4);
       if (!place) continue;
-      _carteEcrit(g, texte, ...place, maitre ? '#fff' : '#dee9fa', taille);
-      _carteDomInfo.cercles++;
+      carteEcrit(g, texte, ...place, maitre ? '#fff' : '#dee9fa', taille);
+      carteDomInfo.cercles++;
     }
   }
 }
@@ -186,11 +186,7 @@ function* placesNom(piste: readonly StationBalise[], P: (s: StationBalise) => Po
  * Writes numbers and names on a plan where `P` places a map point. They keep off `boites` and are
  * added to them.
  */
-export function _carteDomaine(
-  g: Crayon,
-  P: (u: number, v: number) => Point,
-  boites: Boite[],
-): void {
+export function carteDomaine(g: Crayon, P: (u: number, v: number) => Point, boites: Boite[]): void {
   if (!reglages.ENABLE_CARTE_DOMAINE) return;
   const place = ({ x, z }: StationBalise): Point => P(enCarte(x), enCarte(z));
   const pistes = new Map<string, StationBalise[]>();
@@ -223,11 +219,11 @@ export function _carteDomaine(
     const libre = reserve(boites, placesNom(piste, place), w, 16);
     if (!libre) forces++;
     const [x, y] = libre ?? place(piste[piste.length >> 1]);
-    _carteEcrit(g, nom, x + NOM_PAST / 2, y, '#fff', 13);
+    carteEcrit(g, nom, x + NOM_PAST / 2, y, '#fff', 13);
     disque(g, x - w / 2 + NOM_PAST / 2, y, 4.6, couleurCarte(piste[0].couleur));
     cerne(g, LISERE, 0.9);
   }
-  Object.assign(_carteDomInfo, {
+  Object.assign(carteDomInfo, {
     noms: pistes.size,
     forces,
     nums: ecrits.length,

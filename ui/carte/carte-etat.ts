@@ -14,10 +14,10 @@ const CLE = 'crivane.waypoints';
 export const etatCarte = { _carteSel: 0, _wpCur: { u: 0.5, v: 0.5 } };
 
 /** The player's waypoint: none or one. */
-export const _wpList: PointCarte[] = reperesLus(lisJson(CLE));
+export const wpList: PointCarte[] = reperesLus(lisJson(CLE));
 
 /** While a time runs the plan lists destinations, otherwise riddles. */
-export function _carteModeCourses(): boolean {
+export function carteModeCourses(): boolean {
   return etatDescente._chrono || etatDescente._crEnCours >= 0;
 }
 
@@ -30,24 +30,24 @@ export function reperesLus(lu: unknown): PointCarte[] {
     .slice(-1);
 }
 
-/** Stores the waypoint; call it after each change of `_wpList`. */
-export function _wpSave(): void {
-  ecrisJson(CLE, _wpList);
+/** Stores the waypoint; call it after each change of `wpList`. */
+export function wpSave(): void {
+  ecrisJson(CLE, wpList);
 }
 
 /** Puts the waypoint there, in place of the old one; false on the plan's edge and beyond. */
-export function _wpPose({ u, v }: PointCarte): boolean {
+export function wpPose({ u, v }: PointCarte): boolean {
   if (!(u > 0 && u < 1 && v > 0 && v < 1)) return false;
-  _wpList.splice(0, _wpList.length, { u, v });
-  _wpSave();
+  wpList.splice(0, wpList.length, { u, v });
+  wpSave();
   return true;
 }
 
 /** False when there was none. */
-export function _wpEfface(): boolean {
-  if (_wpList.length === 0) return false;
-  _wpList.length = 0;
-  _wpSave();
+export function wpEfface(): boolean {
+  if (wpList.length === 0) return false;
+  wpList.length = 0;
+  wpSave();
   return true;
 }
 
@@ -59,7 +59,7 @@ const avance = (place: number, axe: number, dt: number): number =>
   Math.abs(axe) > REPOS ? clampv(place + axe * WP_CUR_SPD * dt, 0, 1) : place;
 
 /** Moves the cursor as the stick has asked for `dt` seconds; false when the stick rests. */
-export function _wpVise(x: number, y: number, dt: number): boolean {
+export function wpVise(x: number, y: number, dt: number): boolean {
   const { u, v } = etatCarte._wpCur;
   etatCarte._wpCur = { u: avance(u, x, dt), v: avance(v, y, dt) };
   return Math.abs(x) > REPOS || Math.abs(y) > REPOS;

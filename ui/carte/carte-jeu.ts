@@ -3,16 +3,16 @@
 
 import type { Appuis } from '../../commandes/appuis';
 import { type Ecran, joueTouche, type Touches } from '../../commandes/devant';
-import { _padChoisi, axeBrut } from '../../commandes/manette';
+import { axeBrut, padChoisi } from '../../commandes/manette';
 import { applyPadGlyphs } from '../../commandes/pad-glyphes';
 import { element, image } from '../../commun/elements';
-import { _crMsg } from '../../commun/message';
+import { crMsg } from '../../commun/message';
 import { muet } from '../../commun/muet';
 import { etatDescente } from '../../etat/etat-descente';
 import { etatJeu } from '../../etat/etat-jeu';
 import { etatLuge } from '../../etat/etat-luge';
-import { _pausePose } from '../../etat/pause-etat';
-import { _carteCoursesListe, _voyageVers } from '../../modes/descentes/voyages';
+import { pausePose } from '../../etat/pause-etat';
+import { carteCoursesListe, voyageVers } from '../../modes/descentes/voyages';
 import {
   CHASSE_TOTAL,
   reglages as chasse,
@@ -21,8 +21,8 @@ import {
 } from '../../modes/progres/etoiles-trouvees';
 import { ETOILE_ICN } from '../../modes/progres/hud-etoiles';
 import { renderPause } from '../ecrans/menu-pause';
-import { _carteDessine, _carteVise, duPlan } from './carte-dessin';
-import { _carteModeCourses, _wpEfface, _wpPose, _wpVise, etatCarte } from './carte-etat';
+import { carteDessine, carteVise, duPlan } from './carte-dessin';
+import { carteModeCourses, etatCarte, wpEfface, wpPose, wpVise } from './carte-etat';
 import { lignesCourses, lignesIndices, lignesVoyage } from './carte-listes';
 import { chargeFond } from './fond-carte';
 
@@ -48,20 +48,20 @@ const rangs = (selecteur: string): HTMLElement[] =>
 
 const gauche = (): HTMLElement[] => rangs('#carteVoyage .vRow, #carteBoutons button');
 const droite = (): HTMLElement[] => rangs('#carteListe .cRow');
-const aGauche = (): boolean => _carteCol === 0 && !_carteModeCourses();
+const aGauche = (): boolean => _carteCol === 0 && !carteModeCourses();
 
 /** From play the plan opens unless a descent is timed; the pause menu always opens it. */
-export function _carteAuVol(): boolean {
+export function carteLibre(): boolean {
   const { _chrono, _crEnCours } = etatDescente;
   const libre = !_chrono && (_crEnCours < 0 || reglages.ENABLE_CARTE_EN_COURSE);
   return etatJeu.playing && !etatJeu._inkBusy && libre;
 }
 
-export function _carteOuvre(): void {
+export function carteOuvre(): void {
   const panneau = $('cartePanel');
   if (!panneau) return;
   _carteDepuisJeu = !etatJeu.paused;
-  if (_carteDepuisJeu) _pausePose(true);
+  if (_carteDepuisJeu) pausePose(true);
   etatJeu._carteOpen = true;
   panneau.hidden = false;
   renderPause();
@@ -74,21 +74,21 @@ export function _carteOuvre(): void {
   const [premier] = droite();
   etatCarte._carteSel = Number(premier?.dataset.k ?? 0);
   _carteCol = premier ? 1 : 0;
-  _carteMaj();
+  carteMaj();
 }
 
-export function _carteFerme(): void {
+export function carteFerme(): void {
   const panneau = $('cartePanel');
   if (panneau) panneau.hidden = true;
   etatJeu._carteOpen = false;
-  if (_carteDepuisJeu) _pausePose(false);
+  if (_carteDepuisJeu) pausePose(false);
   _carteDepuisJeu = false;
   renderPause();
 }
 
 function info(): (Node | string)[] {
   if (etatDescente._crEnCours >= 0) return ['Termine ou abandonne ta course avant de voyager.'];
-  if (_carteModeCourses()) {
+  if (carteModeCourses()) {
     const retour = element('span', '', 'Les indices d’étoiles reviennent ');
     retour.append(element('b', '', 'hors chrono'), '.');
     return ['Valide une ligne\u00a0: on t’emmène directement au départ. ', retour];
@@ -99,7 +99,7 @@ function info(): (Node | string)[] {
 
 /** Lists and texts, from the state of the game. */
 function remplit(): void {
-  const courses = _carteModeCourses();
+  const courses = carteModeCourses();
   $('cartePanel')?.classList.toggle('courses', courses);
   $('carteInfo')?.replaceChildren(...info());
   $('carteVoyage')?.replaceChildren(...lignesVoyage());
@@ -119,7 +119,7 @@ function marque(): void {
   for (const el of droite()) {
     const k = Number(el.dataset.k);
     el.classList.toggle('sel', k === etatCarte._carteSel);
-    el.classList.toggle('allume', !_carteModeCourses() && k === _carteZone);
+    el.classList.toggle('allume', !carteModeCourses() && k === _carteZone);
   }
   choisi()?.scrollIntoView({ block: 'nearest' });
 }
@@ -129,13 +129,13 @@ function choisi(): HTMLElement | undefined {
 }
 
 /** Plan and choice, after either has changed. */
-export function _carteMaj(): void {
+export function carteMaj(): void {
   marque();
-  _carteDessine();
+  carteDessine();
 }
 
 /** Goes `d` rows down the column, and round its ends. */
-export function _carteMove(d: number): void {
+export function carteMove(d: number): void {
   const lignes = aGauche() ? gauche() : droite();
   if (lignes.length === 0) return;
   const ici = lignes.findIndex((el) => el.classList.contains('sel'));
@@ -149,57 +149,57 @@ export function _carteMove(d: number): void {
   }
   marque();
   // The plan shows the start that is chosen, but never where a riddle leads.
-  if (_carteModeCourses()) _carteDessine();
+  if (carteModeCourses()) carteDessine();
 }
 
-export function _carteColMove(d: number): void {
-  if (_carteModeCourses() || droite().length === 0) return;
+export function carteColMove(d: number): void {
+  if (carteModeCourses() || droite().length === 0) return;
   _carteCol = d < 0 ? 0 : 1;
   marque();
 }
 
 /** Does what a click on the chosen row does. */
-export function _carteActive(): void {
+export function carteActive(): void {
   choisi()?.click();
 }
 
 function voyage(k: number): void {
-  const destination = _carteCoursesListe()[k];
+  const destination = carteCoursesListe()[k];
   if (!destination) return;
   if (etatDescente._crEnCours >= 0) {
-    _crMsg('🏁 Termine ou abandonne ta course avant de voyager', 2000);
+    crMsg('🏁 Termine ou abandonne ta course avant de voyager', 2000);
     return;
   }
-  _carteFerme();
+  carteFerme();
   // A plan opened from the pause menu leaves that menu too.
-  _pausePose(false);
+  pausePose(false);
   renderPause();
-  _voyageVers(destination);
+  voyageVers(destination);
 }
 
 /** Back up to the start of the slope that is being ridden. */
 function _carteAuSommet(): void {
   const versant = etatDescente.versantCible;
-  voyage(_carteCoursesListe().findIndex((e) => e.fam === 'sommet' && e.i === versant));
+  voyage(carteCoursesListe().findIndex((e) => e.fam === 'sommet' && e.i === versant));
 }
 
 function indice(i: number): void {
   etatCarte._carteSel = i;
   const trouve = etatChasse._chasseMask[i] === '1';
-  if (trouve) _crMsg('⭐ Déjà récoltée — elle est marquée sur la carte', 1800);
+  if (trouve) crMsg('⭐ Déjà récoltée — elle est marquée sur la carte', 1800);
   _carteZone = trouve || _carteZone === i ? -1 : i;
   marque();
 }
 
 function efface(): void {
-  if (!_carteModeCourses() && _wpEfface()) _carteVise();
+  if (!carteModeCourses() && wpEfface()) carteVise();
 }
 
 /** Puts the waypoint at the cursor. */
 function pose(): void {
-  if (_carteModeCourses()) return;
-  _wpPose(etatCarte._wpCur);
-  _carteVise();
+  if (carteModeCourses()) return;
+  wpPose(etatCarte._wpCur);
+  carteVise();
 }
 
 function clicPlan(e: MouseEvent, plan: Element): void {
@@ -218,21 +218,21 @@ function clic(e: MouseEvent): void {
   } else if (cible.id === 'carteCv') clicPlan(e, cible);
   else if (cible.closest('#carteSommet')) _carteAuSommet();
   else if (cible.closest('#carteEffaceRep')) efface();
-  else if (cible.closest('#carteClose') || cible.id === 'cartePanel') _carteFerme();
+  else if (cible.closest('#carteClose') || cible.id === 'cartePanel') carteFerme();
 }
 
 const TOUCHES: Touches = {
-  Escape: _carteFerme,
+  Escape: carteFerme,
   // By its name: where the letter stands depends on the keyboard.
-  m: _carteFerme,
-  M: _carteFerme,
-  ArrowDown: () => _carteMove(1),
-  ArrowUp: () => _carteMove(-1),
-  ArrowLeft: () => _carteColMove(-1),
-  ArrowRight: () => _carteColMove(1),
-  PageDown: () => _carteMove(8),
-  PageUp: () => _carteMove(-8),
-  Enter: _carteActive,
+  m: carteFerme,
+  M: carteFerme,
+  ArrowDown: () => carteMove(1),
+  ArrowUp: () => carteMove(-1),
+  ArrowLeft: () => carteColMove(-1),
+  ArrowRight: () => carteColMove(1),
+  PageDown: () => carteMove(8),
+  PageUp: () => carteMove(-8),
+  Enter: carteActive,
   Delete: efface,
   Backspace: efface,
 };
@@ -241,29 +241,29 @@ function manette(appuis: Appuis): void {
   const maintenant = performance.now();
   const dt = Math.min(0.1, (maintenant - lu) / 1000);
   lu = maintenant;
-  const pad = _padChoisi();
+  const pad = padChoisi();
   const x = axeBrut(pad, 0);
   const y = axeBrut(pad, 1);
   // The stick aims, where there is something to aim; rows belong to the cross.
-  if (_wpVise(x, y, dt)) {
-    if (!_carteModeCourses()) _carteVise();
+  if (wpVise(x, y, dt)) {
+    if (!carteModeCourses()) carteVise();
   } else {
     const dy = appuis.dy();
     const dx = appuis.dx();
-    if (dy) _carteMove(dy);
-    if (dx) _carteColMove(dx);
+    if (dy) carteMove(dy);
+    if (dx) carteColMove(dx);
   }
   if (appuis.presse('lb')) pose();
   if (appuis.presse('x')) efface();
-  if (appuis.presse('a')) _carteActive();
-  else if (appuis.presse('b') || appuis.presse('start') || appuis.presse('select')) _carteFerme();
+  if (appuis.presse('a')) carteActive();
+  else if (appuis.presse('b') || appuis.presse('start') || appuis.presse('select')) carteFerme();
 }
 
 export const ecranCarte: Ecran = {
   installe() {
     $('cartePanel')?.addEventListener('click', clic);
     window.addEventListener('resize', () => {
-      if (etatJeu._carteOpen) _carteDessine();
+      if (etatJeu._carteOpen) carteDessine();
     });
     void chargeFond();
     // A canvas doesn't wait for fonts, and would measure its texts with another one.

@@ -7,8 +7,8 @@ vi.hoisted(() =>
 import { repereDe, repereVers } from '../../commun/reperes';
 import { duPlan, surPlan } from './carte-dessin';
 import { estLibre, numerote } from './carte-domaine';
-import { _wpEfface, _wpList, _wpPose, _wpVise, etatCarte } from './carte-etat';
-import { _carteOrdre } from './carte-listes';
+import { etatCarte, wpEfface, wpList, wpPose, wpVise } from './carte-etat';
+import { carteOrdre } from './carte-listes';
 import { projette, rentre } from './radar';
 
 test.each([500, 700, 1024])('a click and its waypoint agree on a plan of %i pixels', (cote) => {
@@ -24,18 +24,18 @@ test.each([500, 700, 1024])('a click and its waypoint agree on a plan of %i pixe
 });
 
 test('there is one waypoint, and none on the edge', () => {
-  expect(_wpPose({ u: 0.7, v: 0.2 }) && _wpPose({ u: 0.4, v: 0.6 })).toBe(true);
-  expect(_wpPose({ u: 0, v: 0.5 }) || _wpPose({ u: 1, v: 0.5 })).toBe(false);
-  expect(_wpList).toEqual([{ u: 0.4, v: 0.6 }]);
-  expect([_wpEfface(), _wpEfface()]).toEqual([true, false]);
+  expect(wpPose({ u: 0.7, v: 0.2 }) && wpPose({ u: 0.4, v: 0.6 })).toBe(true);
+  expect(wpPose({ u: 0, v: 0.5 }) || wpPose({ u: 1, v: 0.5 })).toBe(false);
+  expect(wpList).toEqual([{ u: 0.4, v: 0.6 }]);
+  expect([wpEfface(), wpEfface()]).toEqual([true, false]);
 });
 
 test.each([30, 144])('the stick crosses the plan as fast at %i images a second', (ips) => {
   etatCarte._wpCur = { u: 0, v: 0.5 };
-  for (let i = 0; i < ips; i++) expect(_wpVise(1, 0.1, 1 / ips)).toBe(true);
+  for (let i = 0; i < ips; i++) expect(wpVise(1, 0.1, 1 / ips)).toBe(true);
   expect(etatCarte._wpCur.u).toBeCloseTo(0.78);
   expect(etatCarte._wpCur.v).toBe(0.5);
-  expect(_wpVise(0.1, 0, 1)).toBe(false);
+  expect(wpVise(0.1, 0, 1)).toBe(false);
 });
 
 test.each([
@@ -55,7 +55,7 @@ test('boxes that touch are free', () => {
 });
 
 test('found riddles come last', () => {
-  expect(_carteOrdre('01010')).toEqual([0, 2, 4, 1, 3]);
+  expect(carteOrdre('01010')).toEqual([0, 2, 4, 1, 3]);
 });
 
 test.each([

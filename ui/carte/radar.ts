@@ -6,9 +6,9 @@ import { etatDescente } from '../../etat/etat-descente';
 import { etatJeu } from '../../etat/etat-jeu';
 import { etatVue } from '../../etat/etat-vue';
 import { ARRIVEES } from '../../terrain/formes/versants';
-import { _crPin, _wpPin, VIOLET } from './carte-dessin';
-import { _carteEcrit, cerne, disque, largeurTexte } from './carte-domaine';
-import { _wpList } from './carte-etat';
+import { crPin, VIOLET, wpPin } from './carte-dessin';
+import { carteEcrit, cerne, disque, largeurTexte } from './carte-domaine';
+import { wpList } from './carte-etat';
 import { etatFond } from './fond-carte';
 
 /** Pixels of the screen: side, middle, radius of the disc. */
@@ -81,7 +81,7 @@ function creeNom(g: CanvasRenderingContext2D, nom: string, cible: boolean): Marq
     g.textAlign = 'center';
     g.textBaseline = 'middle';
     const halo = cible ? '#141c2e' : '#fff';
-    _carteEcrit(g, nom, w / 2, h / 2 + 0.5, cible ? '#ffd27a' : VIOLET, taille, halo);
+    carteEcrit(g, nom, w / 2, h / 2 + 0.5, cible ? '#ffd27a' : VIOLET, taille, halo);
   });
 }
 
@@ -186,8 +186,8 @@ export function updateRadar(): void {
   peintCible(g, cap);
   g.restore();
   for (let i = 0; i < ARRIVEES.length; i++) peintVillage(g, i, cap);
-  repere ??= creeMarque(18, 18, (g) => _wpPin(g, 9, 9, WP_R_MINI));
-  for (const { u, v } of _wpList) {
+  repere ??= creeMarque(18, 18, (g) => wpPin(g, 9, 9, WP_R_MINI));
+  for (const { u, v } of wpList) {
     const { x, y } = projette(
       (u - etatVue._RX) * worldMeters,
       (v - etatVue._RZ) * worldMeters,
@@ -195,7 +195,7 @@ export function updateRadar(): void {
     );
     copie(g, repere, x, y);
   }
-  drapeau ??= creeMarque(12, 24, (g) => _crPin(g, 6, 12));
+  drapeau ??= creeMarque(12, 24, (g) => crPin(g, 6, 12));
   for (const { depart } of etatDescente.COURSES) {
     const { x, y } = projette(depart[0] - wX(etatVue._RX), depart[1] - wZ(etatVue._RZ), cap);
     copie(g, drapeau, x, y);

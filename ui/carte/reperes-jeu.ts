@@ -1,6 +1,6 @@
 // Switch of the named squares on the snow (N), and the badge that names the player's.
 import { enCarte } from '../../commun/coordonnees';
-import { _crMsg } from '../../commun/message';
+import { crMsg } from '../../commun/message';
 import { REP_M, repereDe } from '../../commun/reperes';
 import { etatJeu } from '../../etat/etat-jeu';
 import { etatLuge } from '../../etat/etat-luge';
@@ -27,13 +27,13 @@ async function copie(): Promise<void> {
   const code = _repDernier;
   try {
     await navigator.clipboard.writeText(code);
-    _crMsg(`🔤 ${code} copié`, 1600);
+    crMsg(`🔤 ${code} copié`, 1600);
   } catch {
-    _crMsg(`🔤 ${code}`, 1600);
+    crMsg(`🔤 ${code}`, 1600);
   }
 }
 
-export function _reperesBascule(): void {
+export function reperesBascule(): void {
   MODE_REPERES = !MODE_REPERES;
   montreReperes(MODE_REPERES);
   if (!_repBadgeEl) {
@@ -43,11 +43,11 @@ export function _reperesBascule(): void {
   const texte = MODE_REPERES
     ? `🔤 Repères\ncarreaux de ${REP_M} m · le même quadrillage que dans l'éditeur`
     : '🔤 Repères masqués';
-  _crMsg(texte, 2600);
+  crMsg(texte, 2600);
 }
 
 /** Each image; the page is written only when the square changes. */
-export function _repBadgeMaj(): void {
+export function repBadgeMaj(): void {
   const visible = MODE_REPERES && (etatJeu.playing || etatJeu._freeCam);
   const { u, v } = placeRegardee();
   const code = (visible && repereDe(u, v)) || '';

@@ -27,7 +27,7 @@ function creeCadre(boite: HTMLElement): Cadre {
 }
 
 /** Frames what `get` answers inside `boite`, from the next image on, while `boite` shows. */
-export function _hiFollow(boite: HTMLElement | null, get: Cadre['get']): void {
+export function hiFollow(boite: HTMLElement | null, get: Cadre['get']): void {
   if (!boite) return;
   const cadre = _hiMap.get(boite) ?? creeCadre(boite);
   if (cadre.el.parentElement !== boite) boite.append(cadre.el);

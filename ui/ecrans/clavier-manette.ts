@@ -4,7 +4,7 @@
 import { type Ecran, joueTouche, type Touches } from '../../commandes/devant';
 import { applyPadGlyphs } from '../../commandes/pad-glyphes';
 import { element } from '../../commun/elements';
-import { _hiFollow } from './cadre-selection';
+import { hiFollow } from './cadre-selection';
 
 export const ENABLE_CLAVIER_MANETTE = true;
 
@@ -106,7 +106,7 @@ function peint(): void {
       el.classList.toggle('kbOn', r === _kbR && c === _kbC);
     });
   });
-  _hiFollow($('padKbCard'), () => _kbCells[_kbR]?.[_kbC]?.el);
+  hiFollow($('padKbCard'), () => _kbCells[_kbR]?.[_kbC]?.el);
 }
 
 function ecrit(car: string): void {

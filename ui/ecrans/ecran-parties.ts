@@ -4,19 +4,19 @@
 import { type Ecran, joueTouche, type Touches } from '../../commandes/devant';
 import { applyPadGlyphs } from '../../commandes/pad-glyphes';
 import { etatJeu } from '../../etat/etat-jeu';
-import { _chasseCompte, CHASSE_TOTAL } from '../../modes/progres/etoiles-trouvees';
+import { CHASSE_TOTAL, chasseCompte } from '../../modes/progres/etoiles-trouvees';
 import {
-  _partieSauve,
-  _writeSaveSlot,
   getSaves,
   lisParties,
+  partieSauve,
   setSaves,
+  writeSaveSlot,
 } from '../../modes/progres/parties';
 import { ligneHtml, nommeParties, renommePartie } from '../../modes/progres/parties-liste';
 import { PARTIES_MAX } from '../../modes/progres/sauvegarde-locale';
-import { _hiFollow } from './cadre-selection';
+import { hiFollow } from './cadre-selection';
 import { clavierOuvre } from './clavier-manette';
-import { _titlePlayResume } from './lancement';
+import { titlePlayResume } from './lancement';
 import { creeGestionParties, type GestionParties } from './parties-interface';
 
 /** Rows: the saved games, the new game, then the actions. */
@@ -36,17 +36,17 @@ export function gestionParties(): GestionParties {
       // A name that is being written keeps its field; the list is drawn when it is done.
       if (etatJeu._savesOpen && _savesRen === null) renderSaves();
     },
-    rafraichit: () => void _partieSauve(),
-    avantExport: () => !etatJeu.playing || _writeSaveSlot(),
+    rafraichit: () => void partieSauve(),
+    avantExport: () => !etatJeu.playing || writeSaveSlot(),
     async apresImport() {
-      await _partieSauve();
+      await partieSauve();
       location.reload();
     },
   });
   return _gestionParties;
 }
 
-export function _msgPartiesPleines(): string {
+export function msgPartiesPleines(): string {
   return `Tu as déjà ${PARTIES_MAX} parties\u00a0: supprime-en une pour en commencer une nouvelle.`;
 }
 
@@ -89,7 +89,7 @@ function renderSaves(): void {
       ligneHtml(p, {
         sel: i === _savesSel,
         edition: p.id === _savesRen,
-        etoiles: _chasseCompte(p.chasse),
+        etoiles: chasseCompte(p.chasse),
         total: CHASSE_TOTAL,
       }),
     ),
@@ -100,7 +100,7 @@ function renderSaves(): void {
   // The actions and what they say lie over the end of the list.
   const pied = boite.querySelector<HTMLElement>('.svPied')?.offsetHeight ?? 0;
   boite.style.scrollPaddingBottom = `${pied}px`;
-  _hiFollow(boite, () => rangs()[_savesSel]);
+  hiFollow(boite, () => rangs()[_savesSel]);
 }
 
 function ligneNouvelle(sel: boolean): HTMLElement {
@@ -130,10 +130,10 @@ export function savesActivate(): void {
   if (_savesSel > parties.length) {
     gestionParties().active(_savesSel - parties.length - 1);
   } else if (!partie && parties.length >= PARTIES_MAX) {
-    gestionParties().annonce(_msgPartiesPleines());
+    gestionParties().annonce(msgPartiesPleines());
   } else {
     closeSaves();
-    _titlePlayResume(partie);
+    titlePlayResume(partie);
   }
 }
 
@@ -173,7 +173,7 @@ function _savesRenFin(nom?: string): void {
   _savesRen = null;
   const parties = getSaves();
   if (nom !== undefined && renommePartie(parties, id, nom) && setSaves(parties)) {
-    void _partieSauve();
+    void partieSauve();
   }
   renderSaves();
 }

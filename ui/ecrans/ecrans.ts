@@ -2,7 +2,7 @@
 
 import { type Ecran, ecransPose } from '../../commandes/devant';
 import { ecranQuestion } from '../../modes/courses/dialogue-course';
-import { _sizeInkLayer } from '../../modes/descentes/encre';
+import { sizeInkLayer } from '../../modes/descentes/encre';
 import { ecranArrivee } from '../../modes/descentes/panneau-arrivee';
 import { partiesInstalle } from '../../modes/progres/parties';
 import { ecranCarte } from '../carte/carte-jeu';
@@ -18,7 +18,7 @@ import { pointeurInstalle } from './pointeur';
 import { ecranQuitter } from './quitter';
 import { raccourcisInstalle } from './raccourcis';
 import { reglagesInstalle } from './reglages';
-import { _refreshTitleContinue, ecranTitre } from './titre';
+import { ecranTitre, refreshTitleContinue } from './titre';
 
 /** Foremost first: the first that is open hears keys and gamepad. */
 const ECRANS: readonly Ecran[] = [
@@ -41,9 +41,9 @@ export function ecransInstalle(): void {
   doubleClicInstalle();
   ecransPose(ECRANS);
   reglagesInstalle();
-  partiesInstalle({ _refreshTitleContinue });
+  partiesInstalle({ refreshTitleContinue });
   raccourcisInstalle();
   pointeurInstalle();
   manetteInstalle();
-  window.addEventListener('resize', _sizeInkLayer);
+  window.addEventListener('resize', sizeInkLayer);
 }

@@ -4,17 +4,17 @@ const resetRun = vi.hoisted(() => vi.fn());
 vi.mock('../../modes/descentes/relance', () => ({ resetRun }));
 vi.mock('../../ride/lugeur/lugeur', () => ({
   RIDER_CHOICE: 'tobrik',
-  __riderPrefetchDone: () => true,
+  riderPrefetchDone: () => true,
   buildRider: () => {},
   etatLugeur: { riderLuge: null },
 }));
 const boite = vi.hoisted(() => ({ dit: '' }));
 vi.mock('../../commun/message', () => ({
-  _crMsg: vi.fn((texte: string) => void (boite.dit = texte)),
-  _crMsgCache: () => void (boite.dit = ''),
-  _crMsgDit: () => boite.dit,
+  crMsg: vi.fn((texte: string) => void (boite.dit = texte)),
+  crMsgCache: () => void (boite.dit = ''),
+  crMsgDit: () => boite.dit,
 }));
-vi.mock('./reglages', () => ({ _enterFullscreenOnPlay: () => {} }));
+vi.mock('./reglages', () => ({ enterFullscreenOnPlay: () => {} }));
 
 const titre = { style: { display: 'flex' } };
 // It lies beneath the list of saved games.
@@ -31,31 +31,31 @@ vi.stubGlobal('document', {
 vi.stubGlobal('localStorage', { getItem: () => null, setItem() {}, removeItem() {} });
 vi.stubGlobal('requestAnimationFrame', (suite: () => void) => setTimeout(suite, 0));
 
-const { _finChargementOuvre, enChargement, etatJeu } = await import('../../etat/etat-jeu');
+const { finChargementOuvre, enChargement, etatJeu } = await import('../../etat/etat-jeu');
 const { etatParties } = await import('../../modes/progres/parties');
-const { _crMsg } = await import('../../commun/message');
-const { _titlePlayResume, etatLancement } = await import('./lancement');
+const { crMsg } = await import('../../commun/message');
+const { titlePlayResume, etatLancement } = await import('./lancement');
 
 const fini = () => expect.poll(() => etatLancement._playPending).toBe(false);
 
 beforeEach(() => {
   resetRun.mockReset();
-  vi.mocked(_crMsg).mockClear();
+  vi.mocked(crMsg).mockClear();
   etatJeu.playing = false;
   titre.style.display = 'flex';
   vi.spyOn(console, 'warn').mockImplementation(() => {});
 });
 
 test('a press during loading tells what is missing and starts one game; a second one changes nothing', async () => {
-  _titlePlayResume({ id: 4, ts: 1 });
-  _titlePlayResume(null);
+  titlePlayResume({ id: 4, ts: 1 });
+  titlePlayResume(null);
   Object.assign(enChargement, { manque: 'Pose du décor', part: 0.42 });
   await vi.waitFor(() => expect(bouton.textContent).toBe('Pose du décor… 42 %'));
   expect(boite.dit).toBe('Pose du décor… 42 %');
   expect(resetRun).not.toHaveBeenCalled();
   const panne = 'Le jeu n’a pas pu se charger en entier.';
-  _crMsg(panne, 0);
-  _finChargementOuvre();
+  crMsg(panne, 0);
+  finChargementOuvre();
   await fini();
   expect(boite.dit).toBe(panne);
   expect(bouton.textContent).toBe('Continuer');
@@ -69,12 +69,12 @@ test('a failed start says so and leaves a title that starts the next game', asyn
   resetRun.mockImplementationOnce(() => {
     throw new Error('panne');
   });
-  _titlePlayResume(null);
+  titlePlayResume(null);
   await fini();
-  expect(_crMsg).toHaveBeenCalledTimes(1);
+  expect(crMsg).toHaveBeenCalledTimes(1);
   expect(etatJeu.playing).toBe(false);
   expect(titre.style.display).toBe('flex');
-  _titlePlayResume(null);
+  titlePlayResume(null);
   await fini();
   expect(etatJeu.playing).toBe(true);
   expect(titre.style.display).toBe('none');

@@ -1,28 +1,28 @@
 // The only way into play. It waits for the end of loading, tells meanwhile what is missing, then hands
 // the screen over from the title to the game.
-import { _applyAudioGate } from '../../audio/audio-jeu';
-import { _sledOut } from '../../audio/bus-luge';
+import { applyAudioGate } from '../../audio/audio-jeu';
+import { sledOut } from '../../audio/bus-luge';
 import { startCarveSound } from '../../audio/sons-luge';
 import { startAmbience } from '../../audio/vent-nuit';
 import { introArme, introJoue } from '../../camera/camera-suivi';
-import { _crMsg, _crMsgCache, _crMsgDit } from '../../commun/message';
+import { crMsg, crMsgCache, crMsgDit } from '../../commun/message';
 import { muet } from '../../commun/muet';
-import { _finChargement, enChargement, etatJeu } from '../../etat/etat-jeu';
-import { _pausePose } from '../../etat/pause-etat';
+import { enChargement, etatJeu, finChargement } from '../../etat/etat-jeu';
+import { pausePose } from '../../etat/pause-etat';
 import { resetRun } from '../../modes/descentes/relance';
 import { applyNeonChoice } from '../../modes/progres/choix-apparence';
 import { etatParties } from '../../modes/progres/parties';
 import type { Partie } from '../../modes/progres/sauvegarde-locale';
 import { buildHeadlight } from '../../render/lampes/phare';
 import {
-  __riderPrefetchDone,
-  __riderPrefetchWait,
   buildRider,
   RIDER_CHOICE,
+  riderPrefetchDone,
+  riderPrefetchWait,
 } from '../../ride/lugeur/lugeur';
 import { renderPause } from './menu-pause';
 import { cachePointeur } from './pointeur';
-import { _enterFullscreenOnPlay } from './reglages';
+import { enterFullscreenOnPlay } from './reglages';
 
 /** Longest wait for the rider's model files; past it a silhouette rides. */
 const RIDER_WAIT_MS = 8000;
@@ -36,7 +36,7 @@ const LONG = 'C’est long, mais ça avance.';
 
 export interface ContexteLancement {
   /** Draws what has come since the warm-up behind the title. */
-  _prepareShaders(): Promise<void>;
+  prepareShaders(): Promise<void>;
 }
 
 export const etatLancement = {
@@ -46,7 +46,7 @@ export const etatLancement = {
   etapes: null as Record<string, number> | null,
 };
 
-let ctx: ContexteLancement = { _prepareShaders: async () => {} };
+let ctx: ContexteLancement = { prepareShaders: async () => {} };
 let lugeur: Promise<void> | null = null;
 
 export function lancementInstalle(contexte: ContexteLancement): void {
@@ -54,7 +54,7 @@ export function lancementInstalle(contexte: ContexteLancement): void {
 }
 
 /** Starts a new game, or resumes `partie`. While a game is starting it changes nothing. */
-export function _titlePlayResume(partie: Partie | null): void {
+export function titlePlayResume(partie: Partie | null): void {
   if (etatLancement._playPending) return;
   etatParties._partieNeuve = true;
   etatParties._pendingResume = partie;
@@ -66,20 +66,20 @@ export function _titlePlayResume(partie: Partie | null): void {
 export async function play(): Promise<void> {
   if (etatLancement._playPending) return;
   etatLancement._playPending = true;
-  _enterFullscreenOnPlay();
+  enterFullscreenOnPlay();
   try {
     if (!etatJeu.ready) {
       setTimeout(prepareSon, DIRE_MS);
-      await patiente(_finChargement, resteACharger);
+      await patiente(finChargement, resteACharger);
     }
     await attendLugeur();
-    const jeu = _playNow();
+    const jeu = playNow();
     await patiente(jeu, () => 'La montagne arrive…');
     await jeu;
   } catch (e) {
     muet(e, 'lancement');
     revientAuTitre();
-    _crMsg('La partie n’a pas pu démarrer. Réessaie.');
+    crMsg('La partie n’a pas pu démarrer. Réessaie.');
   } finally {
     etatLancement._playPending = false;
   }
@@ -88,7 +88,7 @@ export async function play(): Promise<void> {
 /** The echoes of the sled's sounds hold the page up for a moment: best while one waits all the same. */
 function prepareSon(): void {
   try {
-    _sledOut();
+    sledOut();
   } catch (e) {
     muet(e, 'son:preparation');
   }
@@ -106,14 +106,14 @@ async function patiente(fini: Promise<unknown>, quoi: () => string): Promise<voi
   const cache = bouton?.offsetParent === null;
   let dit = '';
   // What has failed meanwhile is told in the same box, and says more than how far the rest is.
-  const autreDit = (): boolean => !['', dit].includes(_crMsgDit());
+  const autreDit = (): boolean => !['', dit].includes(crMsgDit());
   const ecrit = (): void => {
     const texte = quoi();
     if (bouton) bouton.textContent = texte;
     const long = performance.now() - debut > LONG_MS ? LONG : '';
     const message = cache ? `${texte}\n${long}`.trim() : long;
     if (message === dit || autreDit()) return;
-    _crMsg(message, 0);
+    crMsg(message, 0);
     dit = message;
   };
   ecrit();
@@ -125,16 +125,16 @@ async function patiente(fini: Promise<unknown>, quoi: () => string): Promise<voi
     muet(e, 'lancement:attente');
   } finally {
     clearInterval(suivi);
-    if (dit && !autreDit()) _crMsgCache();
+    if (dit && !autreDit()) crMsgCache();
     if (bouton) bouton.textContent = libelle;
     bouton?.classList.remove('attend');
   }
 }
 
 async function attendLugeur(): Promise<void> {
-  if (__riderPrefetchDone(RIDER_CHOICE)) return;
+  if (riderPrefetchDone(RIDER_CHOICE)) return;
   const trop = new Promise((suite) => setTimeout(suite, RIDER_WAIT_MS));
-  const fichiers = Promise.race([__riderPrefetchWait(RIDER_CHOICE), trop]);
+  const fichiers = Promise.race([riderPrefetchWait(RIDER_CHOICE), trop]);
   await patiente(fichiers, () => 'Chargement du personnage…');
 }
 
@@ -151,7 +151,7 @@ export function prepareLugeur(): Promise<void> {
 }
 
 /** Enters play. The title stays up until the first image of the game stands behind it. */
-export async function _playNow(): Promise<void> {
+export async function playNow(): Promise<void> {
   const etapes: Record<string, number> = {};
   const debut = performance.now();
   const note = (etape: string, depuis: number): void => {
@@ -161,10 +161,10 @@ export async function _playNow(): Promise<void> {
   await peint();
   const construit = prepareLugeur();
   // With his files at hand he stands in a moment, and his shaders are compiled with the rest.
-  if (__riderPrefetchDone(RIDER_CHOICE)) await construit;
+  if (riderPrefetchDone(RIDER_CHOICE)) await construit;
   note('lugeur', debut);
   const nuanceurs = performance.now();
-  await ctx._prepareShaders();
+  await ctx.prepareShaders();
   note('nuanceurs', nuanceurs);
   startAmbience();
   startCarveSound();
@@ -173,7 +173,7 @@ export async function _playNow(): Promise<void> {
   const remise = performance.now();
   resetRun();
   note('resetRun', remise);
-  _applyAudioGate();
+  applyAudioGate();
   introArme();
   await imageSuivante();
   await imageSuivante();
@@ -207,7 +207,7 @@ function montreTitre(on: boolean): void {
 
 /** The game is over or never began: the title is up, alone, and works. */
 export function revientAuTitre(): void {
-  _pausePose(false);
+  pausePose(false);
   etatJeu.playing = false;
   renderPause();
   document.body.classList.remove('hideCursor');

@@ -4,8 +4,8 @@ import { creeAppuis } from '../../commandes/appuis';
 import { type Ecran, ecranDevant } from '../../commandes/devant';
 import { etatManette } from '../../commandes/manette';
 import { applyPadGlyphs } from '../../commandes/pad-glyphes';
-import { _lacheLesTouches } from '../../commandes/touches';
-import { _pauseAuto } from './pause-actions';
+import { lacheLesTouches } from '../../commandes/touches';
+import { pauseAuto } from './pause-actions';
 import { toggleFullscreen } from './reglages';
 
 export const reglages = {
@@ -31,8 +31,8 @@ function perdue(e: GamepadEvent): void {
   applyPadGlyphs();
   if (!reglages.ENABLE_PAUSE_MANETTE || e.gamepad.index !== etatManette._padActifIdx) return;
   etatManette._padActifIdx = -1;
-  _lacheLesTouches();
-  _pauseAuto();
+  lacheLesTouches();
+  pauseAuto();
   console.log(`[pause] la manette lue (index ${e.gamepad.index}) s'est débranchée`);
 }
 

@@ -1,9 +1,9 @@
 // Draws the pause menu and moves in its rows. One overlay holds two views, menu and settings.
-import { _applyAudioGate } from '../../audio/audio-jeu';
+import { applyAudioGate } from '../../audio/audio-jeu';
 import { muet } from '../../commun/muet';
 import { etatJeu } from '../../etat/etat-jeu';
-import { _refreshSaveBtns } from '../../modes/progres/parties';
-import { _hiFollow } from './cadre-selection';
+import { refreshSaveBtns } from '../../modes/progres/parties';
+import { hiFollow } from './cadre-selection';
 import { colonneVoisine, rangs, rangVoisin } from './rangs';
 
 /** `pauseSel`: index of the selected button among the visible ones. */
@@ -32,7 +32,7 @@ export function renderPause(): void {
   const boite = menu();
   if (!boite) return;
   try {
-    _refreshSaveBtns();
+    refreshSaveBtns();
   } catch (e) {
     muet(e, 'pause:enregistrer');
   }
@@ -42,21 +42,21 @@ export function renderPause(): void {
     b.classList.toggle('sel', i === etatMenuPause.pauseSel);
   });
   boutons[etatMenuPause.pauseSel]?.scrollIntoView({ block: 'nearest' });
-  _hiFollow(boite, () => pBtns()[etatMenuPause.pauseSel]);
-  _applyAudioGate();
+  hiFollow(boite, () => pBtns()[etatMenuPause.pauseSel]);
+  applyAudioGate();
 }
 
 function lignes(): number[][] {
   return rangs(pBtns().map((b) => b.classList.contains('pmini')));
 }
 
-export function _pauseMoveV(d: number): void {
+export function pauseMoveV(d: number): void {
   etatMenuPause.pauseSel = rangVoisin(lignes(), etatMenuPause.pauseSel, d);
   renderPause();
 }
 
 /** False when the button is alone in its row: left and right then belong to its setting. */
-export function _pauseMoveH(d: number): boolean {
+export function pauseMoveH(d: number): boolean {
   const i = colonneVoisine(lignes(), etatMenuPause.pauseSel, d);
   if (i < 0) return false;
   etatMenuPause.pauseSel = i;
@@ -65,7 +65,7 @@ export function _pauseMoveH(d: number): boolean {
 }
 
 /** The buttons come in one after the other. */
-export function _pauseCascade(): void {
+export function pauseCascade(): void {
   const boite = menu();
   if (!boite) return;
   rejoue(boite, 'anim');
@@ -75,7 +75,7 @@ export function _pauseCascade(): void {
 }
 
 /** The button gives way, as under a finger, whatever pressed it. */
-export function _pressFx(b: HTMLElement | undefined): void {
+export function pressFx(b: HTMLElement | undefined): void {
   if (!b) return;
   rejoue(b, 'press');
   setTimeout(() => b.classList.remove('press'), 280);

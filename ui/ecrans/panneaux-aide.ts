@@ -3,7 +3,7 @@
 
 import type { Appuis } from '../../commandes/appuis';
 import { type Ecran, joueTouche, type Touches } from '../../commandes/devant';
-import { _padChoisi, axeBrut } from '../../commandes/manette';
+import { axeBrut, padChoisi } from '../../commandes/manette';
 import { applyPadGlyphs } from '../../commandes/pad-glyphes';
 import { element, image } from '../../commun/elements';
 import { creePasMesure } from '../../commun/horloge-pause';
@@ -11,7 +11,7 @@ import { etatDescente } from '../../etat/etat-descente';
 import { etatJeu } from '../../etat/etat-jeu';
 import { etatLuge } from '../../etat/etat-luge';
 import { nomCourse } from '../../modes/courses/course';
-import { _npcTais } from '../../modes/descentes/bulles';
+import { npcTais } from '../../modes/descentes/bulles';
 import { MED_ICONE, MED_NOM, MEDAILLES, type Seuils } from '../../modes/progres/medailles';
 import { records } from '../../modes/progres/records';
 import {
@@ -45,7 +45,7 @@ function ouvre({ id, drapeau, remplit }: Panneau): void {
   const carte = $(`${id}Card`);
   if (!voile || !carte) return;
   etatJeu[drapeau] = true;
-  _npcTais();
+  npcTais();
   voile.style.display = 'flex';
   remplit?.();
   carte.scrollTop = 0;
@@ -60,17 +60,17 @@ function ferme({ id, drapeau }: Panneau): void {
   if (voile) voile.style.display = 'none';
 }
 
-export const _openInfo = (): void => ouvre(AIDE);
-export const _closeInfo = (): void => ferme(AIDE);
-export const _openRecords = (): void => ouvre(STATISTIQUES);
-export const _closeRecords = (): void => ferme(STATISTIQUES);
+export const openInfo = (): void => ouvre(AIDE);
+export const closeInfo = (): void => ferme(AIDE);
+export const openRecords = (): void => ouvre(STATISTIQUES);
+export const closeRecords = (): void => ferme(STATISTIQUES);
 
 const pas = creePasMesure();
 
 /** Once an image. */
 function defile(carte: HTMLElement | null): void {
   const sixtiemes = pas(1 / 60) * 60;
-  const pad = _padChoisi();
+  const pad = padChoisi();
   if (!carte || !pad) return;
   const manche = axeBrut(pad, 1);
   const croix = Number(pad.buttons[13]?.pressed ?? 0) - Number(pad.buttons[12]?.pressed ?? 0);

@@ -2,59 +2,59 @@
 import { toggleMute } from '../../audio/audio-jeu';
 import type { Appuis } from '../../commandes/appuis';
 import { type Ecran, ecranDevant, joueTouche, type Touches } from '../../commandes/devant';
-import { _lacheLesTouches } from '../../commandes/touches';
-import { _crMsgCache } from '../../commun/message';
+import { lacheLesTouches } from '../../commandes/touches';
+import { crMsgCache } from '../../commun/message';
 import { muet } from '../../commun/muet';
 import { etatJeu } from '../../etat/etat-jeu';
-import { _pausePose } from '../../etat/pause-etat';
-import { _descRange } from '../../modes/descentes/lignes-descente';
+import { pausePose } from '../../etat/pause-etat';
+import { descRange } from '../../modes/descentes/lignes-descente';
 import { instantRestart } from '../../modes/descentes/relance';
-import { _sauveEtConfirme, autoSaveLocal, etatParties } from '../../modes/progres/parties';
-import { _carteAuVol, _carteOuvre } from '../carte/carte-jeu';
+import { autoSaveLocal, etatParties, sauveEtConfirme } from '../../modes/progres/parties';
+import { carteLibre, carteOuvre } from '../carte/carte-jeu';
 import { etatLancement } from './lancement';
 import {
-  _pauseCascade,
-  _pauseMoveH,
-  _pauseMoveV,
-  _pressFx,
   changeVue,
   etatMenuPause,
+  pauseCascade,
+  pauseMoveH,
+  pauseMoveV,
   pBtns,
+  pressFx,
   renderPause,
   vueReglages,
 } from './menu-pause';
 import { doQuit, openQuitConfirm } from './quitter';
-import { _renderSettingsLabels, regleLigne, toggleFullscreen } from './reglages';
+import { regleLigne, renderSettingsLabels, toggleFullscreen } from './reglages';
 
 /** The player's pause: opens the menu over a frozen game, or resumes. */
 export function togglePause(): void {
-  _pausePose(!etatJeu.paused);
+  pausePose(!etatJeu.paused);
   if (etatJeu.paused) {
     autoSaveLocal();
-    _descRange();
+    descRange();
     // What was said of the ride would lie over the menu.
-    _crMsgCache();
+    crMsgCache();
   }
   changeVue(false);
-  _renderSettingsLabels();
+  renderSettingsLabels();
   renderPause();
-  if (etatJeu.paused) _pauseCascade();
+  if (etatJeu.paused) pauseCascade();
 }
 
 function reprend(): void {
-  _pausePose(false);
+  pausePose(false);
   renderPause();
 }
 
 function entre(reglages: boolean): void {
   changeVue(reglages);
-  _renderSettingsLabels();
+  renderSettingsLabels();
   renderPause();
-  _pauseCascade();
+  pauseCascade();
 }
 
 async function enregistre(): Promise<void> {
-  if (!etatParties._gameSaved) await _sauveEtConfirme();
+  if (!etatParties._gameSaved) await sauveEtConfirme();
   renderPause();
 }
 
@@ -69,7 +69,7 @@ const ACTIONS: Record<string, () => unknown> = {
   sound: toggleMute,
   fullscreen: toggleFullscreen,
   save: enregistre,
-  carte: _carteOuvre,
+  carte: carteOuvre,
   quit: () => (etatJeu.playing ? openQuitConfirm() : doQuit()),
 };
 
@@ -82,17 +82,17 @@ export function pauseActivate(): void {
 function clic(e: Event): void {
   const bouton = choisit(e);
   if (!bouton) return;
-  _pressFx(bouton);
+  pressFx(bouton);
   const act = bouton.dataset.act ?? '';
   if (regleLigne(act)) renderPause();
   else ACTIONS[act]?.();
 }
 
 /** Left or right on a settings line; false when the line has no value. */
-export function _pauseNudge(dir: -1 | 1): boolean {
+export function pauseNudge(dir: -1 | 1): boolean {
   const bouton = pBtns()[etatMenuPause.pauseSel];
   if (!regleLigne(bouton?.dataset.act ?? '', dir)) return false;
-  _pressFx(bouton);
+  pressFx(bouton);
   renderPause();
   return true;
 }
@@ -106,7 +106,7 @@ function pauseRetour(): void {
 }
 
 /** Freezes play when nobody looks at it any more. Nothing ever resumes by itself. */
-export function _pauseAuto(): void {
+export function pauseAuto(): void {
   try {
     if (ecranDevant() !== ecranJeu || etatJeu.paused || etatJeu.editMode) return;
     if (etatJeu._inkBusy) return;
@@ -118,12 +118,12 @@ export function _pauseAuto(): void {
 }
 
 function quitteDesYeux(): void {
-  _lacheLesTouches();
-  _pauseAuto();
+  lacheLesTouches();
+  pauseAuto();
 }
 
 function carteAuVol(): void {
-  if (_carteAuVol()) _carteOuvre();
+  if (carteLibre()) carteOuvre();
 }
 
 const TOUCHES: Touches = {
@@ -138,18 +138,18 @@ const TOUCHES: Touches = {
 const TOUCHES_MENU: Touches = {
   ...TOUCHES,
   Escape: () => (vueReglages() ? pauseRetour() : togglePause()),
-  ArrowUp: () => _pauseMoveV(-1),
-  ArrowDown: () => _pauseMoveV(1),
-  ArrowLeft: () => _pauseMoveH(-1) || _pauseNudge(-1),
-  ArrowRight: () => _pauseMoveH(1) || _pauseNudge(1),
+  ArrowUp: () => pauseMoveV(-1),
+  ArrowDown: () => pauseMoveV(1),
+  ArrowLeft: () => pauseMoveH(-1) || pauseNudge(-1),
+  ArrowRight: () => pauseMoveH(1) || pauseNudge(1),
   Enter: pauseActivate,
 };
 
 function manetteMenu(appuis: Appuis): void {
   const dy = appuis.dy();
   const dx = appuis.dx();
-  if (dy) _pauseMoveV(dy);
-  if (dx && !_pauseMoveH(dx)) _pauseNudge(dx);
+  if (dy) pauseMoveV(dy);
+  if (dx && !pauseMoveH(dx)) pauseNudge(dx);
   if (appuis.presse('a')) pauseActivate();
   else if (appuis.presse('b')) pauseRetour();
 }

@@ -5,10 +5,10 @@ import { type Ecran, joueTouche, type Touches } from '../../commandes/devant';
 import { applyPadGlyphs } from '../../commandes/pad-glyphes';
 import { element, image } from '../../commun/elements';
 import { etatJeu } from '../../etat/etat-jeu';
-import { _npcTais } from '../../modes/descentes/bulles';
+import { npcTais } from '../../modes/descentes/bulles';
 import { type Apparence, NEON_PALETTE, neonUnlocked } from '../../modes/progres/apparence-luge';
 import { apparencePortee, chooseNeon } from '../../modes/progres/choix-apparence';
-import { _etoilesAcquises, CHASSE_TOTAL, reglages } from '../../modes/progres/etoiles-trouvees';
+import { CHASSE_TOTAL, etoilesAcquises, reglages } from '../../modes/progres/etoiles-trouvees';
 import { chasseResume } from '../../modes/progres/hud-etoiles';
 import { autoSaveLocal } from '../../modes/progres/parties';
 
@@ -19,18 +19,18 @@ let _customSel = 0;
 
 const panneau = (): HTMLElement | null => document.getElementById('customPanel');
 
-export function _customOuvre(): void {
+export function customOuvre(): void {
   const boite = panneau();
   if (!boite) return;
   etatJeu._customOpen = true;
-  _npcTais();
+  npcTais();
   _customSel = 0;
   boite.style.display = 'flex';
   renderPauseChasse();
   applyPadGlyphs();
 }
 
-export function _customFerme(): void {
+export function customFerme(): void {
   etatJeu._customOpen = false;
   const boite = panneau();
   if (boite) boite.style.display = 'none';
@@ -58,7 +58,7 @@ export function renderPauseChasse(): void {
 
 /** How far the next look is. */
 function suite(): HTMLElement {
-  const n = _etoilesAcquises();
+  const n = etoilesAcquises();
   const prochaine = NEON_PALETTE.find(({ need }) => need > n);
   const texte = prochaine
     ? `· ${n}/${CHASSE_TOTAL} étoiles · prochaine à ${prochaine.need}`
@@ -85,7 +85,7 @@ function tuile(apparence: Apparence, i: number): HTMLElement {
 }
 
 /** Selects the next (1) or previous (-1) tile, wrapping. */
-export function _customMove(d: number): void {
+export function customMove(d: number): void {
   const n = NEON_PALETTE.length;
   _customSel = (_customSel + d + n) % n;
   renderPauseChasse();
@@ -98,36 +98,36 @@ function choisit(key: string): void {
   renderPauseChasse();
 }
 
-export function _customActive(): void {
+export function customActive(): void {
   choisit(NEON_PALETTE[_customSel].key);
 }
 
 const TOUCHES: Touches = {
-  Escape: _customFerme,
-  Backspace: _customFerme,
-  ArrowLeft: () => _customMove(-1),
-  ArrowRight: () => _customMove(1),
-  Enter: _customActive,
+  Escape: customFerme,
+  Backspace: customFerme,
+  ArrowLeft: () => customMove(-1),
+  ArrowRight: () => customMove(1),
+  Enter: customActive,
 };
 
 function clic(e: Event): void {
   const cible = e.target as Element;
   const neon = cible.closest<HTMLElement>('[data-neon]')?.dataset.neon;
   if (neon) choisit(neon);
-  else if (cible === panneau() || cible.closest('#customClose')) _customFerme();
+  else if (cible === panneau() || cible.closest('#customClose')) customFerme();
 }
 
 export const ecranPersonnalisation: Ecran = {
   installe() {
-    document.querySelector('#pause [data-act=custom]')?.addEventListener('click', _customOuvre);
+    document.querySelector('#pause [data-act=custom]')?.addEventListener('click', customOuvre);
     panneau()?.addEventListener('click', clic);
   },
   ouvert: () => etatJeu._customOpen,
   touche: (e) => joueTouche(TOUCHES, e, true),
   manette(appuis) {
     const d = appuis.dx() || appuis.dy();
-    if (d) _customMove(d);
-    if (appuis.presse('a')) _customActive();
-    else if (appuis.presse('b') || appuis.presse('start')) _customFerme();
+    if (d) customMove(d);
+    if (appuis.presse('a')) customActive();
+    else if (appuis.presse('b') || appuis.presse('start')) customFerme();
   },
 };

@@ -2,14 +2,14 @@
 
 import { type Ecran, joueTouche, type Touches } from '../../commandes/devant';
 import { applyPadGlyphs } from '../../commandes/pad-glyphes';
-import { _showSaveToast } from '../../commun/message';
+import { showSaveToast } from '../../commun/message';
 import { estMachineAuteur } from '../../commun/mode-auteur';
 import { etatJeu } from '../../etat/etat-jeu';
-import { _crQuitte } from '../../modes/courses/course-etat';
-import { _npcTais } from '../../modes/descentes/bulles';
+import { crQuitte } from '../../modes/courses/course-etat';
+import { npcTais } from '../../modes/descentes/bulles';
 import { partieMarque } from '../../modes/progres/partie-interrompue';
-import { _sauveEtConfirme, etatParties } from '../../modes/progres/parties';
-import { _titleHome } from './titre';
+import { etatParties, sauveEtConfirme } from '../../modes/progres/parties';
+import { titleHome } from './titre';
 
 export const reglages = {
   /** Quitting saves first; off, the dialog always leaves the choice. */
@@ -28,7 +28,7 @@ function tousBoutons(): HTMLElement[] {
   return [...(dialogue()?.querySelectorAll<HTMLElement>('.qcbtn') ?? [])];
 }
 
-export function _qcBtns(): HTMLElement[] {
+export function qcBtns(): HTMLElement[] {
   return tousBoutons().filter((b) => !b.hidden);
 }
 
@@ -74,14 +74,14 @@ export function questionQuitter(auto: boolean, echec: boolean, enregistree: bool
 export function openQuitConfirm(): void {
   const q = questionQuitter(reglages.ENABLE_QUITTER_AUTOSAUVE, _qcEchec, etatParties._gameSaved);
   etatJeu._quitConfirmOpen = true;
-  _npcTais();
+  npcTais();
   const texte = document.getElementById('qcText');
   if (texte) texte.textContent = q.texte;
   for (const b of tousBoutons()) {
     if (b.dataset.qc === 'quit') b.textContent = q.quitter;
     if (b.dataset.qc === 'savequit') b.hidden = !q.enregistrer;
   }
-  etatQuitter._qcSel = _qcBtns().findIndex((b) => b.dataset.qc === q.choix);
+  etatQuitter._qcSel = qcBtns().findIndex((b) => b.dataset.qc === q.choix);
   renderQuitConfirm();
   applyPadGlyphs();
 }
@@ -89,14 +89,14 @@ export function openQuitConfirm(): void {
 export function renderQuitConfirm(): void {
   const boite = dialogue();
   if (boite) boite.style.display = etatJeu._quitConfirmOpen ? 'flex' : 'none';
-  _qcBtns().forEach((b, i) => {
+  qcBtns().forEach((b, i) => {
     b.classList.toggle('sel', i === etatQuitter._qcSel);
   });
 }
 
 /** Selects the next (1) or previous (-1) button, wrapping. */
 function _qcMove(d: number): void {
-  const n = Math.max(1, _qcBtns().length);
+  const n = Math.max(1, qcBtns().length);
   etatQuitter._qcSel = (etatQuitter._qcSel + d + n) % n;
   renderQuitConfirm();
 }
@@ -109,13 +109,13 @@ export function closeQuitConfirm(): void {
 
 /** Does what the selected button says; settles after the save, if there is one. */
 export async function quitConfirmActivate(): Promise<void> {
-  const act = _qcBtns()[etatQuitter._qcSel]?.dataset.qc ?? 'cancel';
+  const act = qcBtns()[etatQuitter._qcSel]?.dataset.qc ?? 'cancel';
   if (act === 'cancel') return closeQuitConfirm();
   const auto = act === 'quit' && reglages.ENABLE_QUITTER_AUTOSAUVE && !_qcEchec;
-  if ((auto || act === 'savequit') && !(await _sauveEtConfirme())) {
+  if ((auto || act === 'savequit') && !(await sauveEtConfirme())) {
     if (auto && etatJeu._quitConfirmOpen) {
       _qcEchec = true;
-      _showSaveToast('Enregistrement impossible', false);
+      showSaveToast('Enregistrement impossible', false);
       openQuitConfirm();
     }
     return;
@@ -127,10 +127,10 @@ export async function quitConfirmActivate(): Promise<void> {
 
 /** Back to the title. Saves nothing by itself, and neither will the next start. */
 export function doQuit(): void {
-  _crQuitte();
+  crQuitte();
   partieMarque(null);
   closeQuitConfirm();
-  _titleHome();
+  titleHome();
 }
 
 const TOUCHES: Touches = {
@@ -161,7 +161,7 @@ export const ecranQuitter: Ecran = {
 
 function choisit(e: Event): boolean {
   const bouton = (e.target as Element).closest<HTMLElement>('.qcbtn');
-  const i = bouton ? _qcBtns().indexOf(bouton) : -1;
+  const i = bouton ? qcBtns().indexOf(bouton) : -1;
   if (i < 0) return false;
   etatQuitter._qcSel = i;
   renderQuitConfirm();

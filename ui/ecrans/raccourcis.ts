@@ -2,16 +2,16 @@
 // is noted as held.
 import { introAbrege } from '../../camera/camera-suivi';
 import { ecranDevant } from '../../commandes/devant';
-import { _typingInField, keys, toucheLachee } from '../../commandes/touches';
+import { keys, toucheLachee, typingInField } from '../../commandes/touches';
 import { etatJeu } from '../../etat/etat-jeu';
 import { instantRestart } from '../../modes/descentes/relance';
-import { _reperesBascule } from '../carte/reperes-jeu';
+import { reperesBascule } from '../carte/reperes-jeu';
 import { toggleFullscreen } from './reglages';
 
 const RACCOURCIS: Record<string, () => void> = {
   KeyR: instantRestart,
   KeyF: toggleFullscreen,
-  KeyN: _reperesBascule,
+  KeyN: reperesBascule,
 };
 
 function touche(e: KeyboardEvent): void {
@@ -21,7 +21,7 @@ function touche(e: KeyboardEvent): void {
   if (!e.repeat) introAbrege();
   // Asked once: the key that closes a screen must not reach what is beneath.
   const devant = etatJeu._freeCam ? undefined : ecranDevant();
-  if (_typingInField(e) && !devant?.ecritAussi) return;
+  if (typingInField(e) && !devant?.ecritAussi) return;
   if (devant?.touche?.(e)) {
     // A button that the mouse has pressed keeps the focus: Space and Enter must not click it too.
     e.preventDefault();

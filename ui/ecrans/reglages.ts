@@ -3,23 +3,23 @@
 import { REVISION } from 'three';
 import { clampv } from '../../commun/calcul';
 import { muet } from '../../commun/muet';
-import { _prefGet, _prefSet } from '../../commun/preferences';
+import { prefGet, prefSet } from '../../commun/preferences';
 import { etatVue } from '../../etat/etat-vue';
 import {
-  _applyShadowEtat,
-  _SHADOW_ETATS,
-  _SHADOW_NOMS,
+  applyShadowEtat,
   ombreSuivante,
   ombreVoisine,
+  SHADOW_ETATS,
+  SHADOW_NOMS,
 } from '../../render/ombres/ombres-lune';
-import { _qualiteAuto } from '../../render/scene/qualite-auto';
+import { qualiteAuto } from '../../render/scene/qualite-auto';
 import {
   applyRenderScale,
   indiceResolution,
   RES_ORDER,
   resolutionSuivante,
 } from '../../render/scene/resolution-rendu';
-import { _shadowEtat } from '../../render/scene/scene';
+import { shadowEtat } from '../../render/scene/scene';
 import { installeTailleTextes, type TailleTextes } from './textes';
 
 export const reglages = {
@@ -36,45 +36,45 @@ export function reglagesInstalle(): void {
 }
 
 /** Draws `v` of the screen's pixels along each side, and keeps that choice. */
-export function _choisitResolution(v: number): void {
+export function choisitResolution(v: number): void {
   _qualiteAutomatique(false);
   etatVue.RENDER_SCALE = v;
   applyRenderScale();
-  _prefSet('renderScale', v);
-  rebaseQualite(v, _shadowEtat());
+  prefSet('renderScale', v);
+  rebaseQualite(v, shadowEtat());
 }
 
 function _choisitOmbres(v: number): void {
   _qualiteAutomatique(false);
-  _applyShadowEtat(v);
+  applyShadowEtat(v);
   rebaseQualite(etatVue.RENDER_SCALE, v);
 }
 
 /** Lets the game lower the picture when a descent runs slowly. A choice by hand ends it. */
 function _qualiteAutomatique(on: boolean): void {
-  _qualiteAuto()?.active(on);
-  _prefSet('qualiteAuto', on);
+  qualiteAuto()?.active(on);
+  prefSet('qualiteAuto', on);
 }
 
 function rebaseQualite(resolution: number, ombres: number): void {
-  _qualiteAuto()?.base({ resolution, ombres });
-  _qualiteAuto()?.redimensionne(_signatureQualite());
+  qualiteAuto()?.base({ resolution, ombres });
+  qualiteAuto()?.redimensionne(signatureQualite());
 }
 
 /** Changes with everything that a remembered quality level depends on. */
-export function _signatureQualite(): string {
+export function signatureQualite(): string {
   return JSON.stringify([
     REVISION,
     navigator.userAgent,
     innerWidth,
     innerHeight,
     devicePixelRatio,
-    _prefGet('renderScale') ?? 1,
-    _prefGet('shadowQ') ?? 2,
+    prefGet('renderScale') ?? 1,
+    prefGet('shadowQ') ?? 2,
   ]);
 }
 
-const qualiteActive = (): boolean => _qualiteAuto()?.etat().actif ?? false;
+const qualiteActive = (): boolean => qualiteAuto()?.etat().actif ?? false;
 
 type Sens = -1 | 1;
 
@@ -83,7 +83,7 @@ const LIGNES: Record<string, (dir?: Sens) => void> = {
   res(dir) {
     const i = indiceResolution(etatVue.RENDER_SCALE) + (dir ?? 0);
     const borne = clampv(i, 0, RES_ORDER.length - 1);
-    _choisitResolution(dir ? RES_ORDER[borne] : resolutionSuivante(etatVue.RENDER_SCALE));
+    choisitResolution(dir ? RES_ORDER[borne] : resolutionSuivante(etatVue.RENDER_SCALE));
   },
   textes: (dir) => _tailleTextes?.change(dir),
   shadows: (dir) => _choisitOmbres(dir ? ombreVoisine(dir) : ombreSuivante()),
@@ -94,21 +94,21 @@ const LIGNES: Record<string, (dir?: Sens) => void> = {
 export function regleLigne(act: string, dir?: Sens): boolean {
   if (!Object.hasOwn(LIGNES, act)) return false;
   LIGNES[act](dir);
-  _renderSettingsLabels();
+  renderSettingsLabels();
   return true;
 }
 
 /** Writes every settings line with its value. */
-export function _renderSettingsLabels(): void {
+export function renderSettingsLabels(): void {
   const res = indiceResolution(etatVue.RENDER_SCALE);
   const pourcent = Math.round(etatVue.RENDER_SCALE * 100);
   ecrit('setResLabel', 'Résolution', _jauge(res, RES_ORDER.length), `${pourcent}%`);
   ecrit('setTextesLabel', `Textes ${_tailleTextes?.pourcent() ?? 100}%`);
   ecrit('setQualiteAutoLabel', `Qualité\u00a0: ${qualiteActive() ? 'automatique' : 'manuelle'}`);
-  const ombres = _shadowEtat();
-  const cran = Math.max(0, _SHADOW_ETATS.indexOf(ombres));
-  const jauge = _jauge(cran, _SHADOW_ETATS.length);
-  ecrit('setShadowLabel', 'Qualité des ombres', jauge, _SHADOW_NOMS[ombres] ?? '?');
+  const ombres = shadowEtat();
+  const cran = Math.max(0, SHADOW_ETATS.indexOf(ombres));
+  const jauge = _jauge(cran, SHADOW_ETATS.length);
+  ecrit('setShadowLabel', 'Qualité des ombres', jauge, SHADOW_NOMS[ombres] ?? '?');
 }
 
 function ecrit(id: string, ...morceaux: (string | Node)[]): void {
@@ -152,7 +152,7 @@ export function toggleFullscreen(): void {
 }
 
 /** Only within a click or a key press: browsers grant full screen to nothing else. */
-export function _enterFullscreenOnPlay(): void {
+export function enterFullscreenOnPlay(): void {
   if (!reglages.ENABLE_FS_ON_PLAY || document.fullscreenElement) return;
   try {
     toggleFullscreen();

@@ -4,17 +4,17 @@ import type { Appuis } from '../../commandes/appuis';
 import { type Ecran, ecranDevant, joueTouche, type Touches } from '../../commandes/devant';
 import { clampv } from '../../commun/calcul';
 import { etatJeu } from '../../etat/etat-jeu';
-import { _canContinue, getSaves } from '../../modes/progres/parties';
+import { canContinue, getSaves } from '../../modes/progres/parties';
 import { dernierePartie, PARTIES_MAX } from '../../modes/progres/sauvegarde-locale';
-import { _hiFollow } from './cadre-selection';
-import { _msgPartiesPleines, closeSaves, gestionParties, openSaves } from './ecran-parties';
-import { _titlePlayResume, etatLancement, revientAuTitre } from './lancement';
-import { _openInfo } from './panneaux-aide';
+import { hiFollow } from './cadre-selection';
+import { closeSaves, gestionParties, msgPartiesPleines, openSaves } from './ecran-parties';
+import { etatLancement, revientAuTitre, titlePlayResume } from './lancement';
+import { openInfo } from './panneaux-aide';
 
 const ACTIONS: Record<string, () => void> = {
   titleContinue: continueDerniere,
   titlePlay: startNew,
-  titleHow: _openInfo,
+  titleHow: openInfo,
   titleParties: openSaves,
 };
 
@@ -27,35 +27,35 @@ const $ = (id: string): HTMLElement | null => document.getElementById(id);
 export function setupTitle(): void {
   $('titleInner')?.addEventListener('click', clic, true);
   $('titleInner')?.addEventListener('focusin', (e) => choisit(boutonDe(e)));
-  _titleHome();
+  titleHome();
 }
 
 /** A new game, unless the list of saved games is full: then the list, and why. */
 export function startNew(): void {
-  if (getSaves().length < PARTIES_MAX) _titlePlayResume(null);
+  if (getSaves().length < PARTIES_MAX) titlePlayResume(null);
   else {
     openSaves();
-    gestionParties().annonce(_msgPartiesPleines());
+    gestionParties().annonce(msgPartiesPleines());
   }
 }
 
 function continueDerniere(): void {
   const partie = dernierePartie(getSaves());
-  if (partie) _titlePlayResume(partie);
+  if (partie) titlePlayResume(partie);
   else openSaves();
 }
 
 /** Shows the title as it greets the player: its most likely choice selected. */
-export function _titleHome(): void {
+export function titleHome(): void {
   revientAuTitre();
   closeSaves();
   titleSel = 0;
-  _refreshTitleContinue();
+  refreshTitleContinue();
 }
 
 /** After any change of the saved games. */
-export function _refreshTitleContinue(): void {
-  const reprise = _canContinue();
+export function refreshTitleContinue(): void {
+  const reprise = canContinue();
   for (const id of Object.keys(ACTIONS)) {
     const b = $(id);
     if (!b) continue;
@@ -74,7 +74,7 @@ function paint(): void {
   focusables.forEach((b, i) => {
     b.classList.toggle('foc', i === titleSel);
   });
-  _hiFollow($('titleInner'), () => focusables[titleSel]);
+  hiFollow($('titleInner'), () => focusables[titleSel]);
 }
 
 /** Left and right wrap around; up and down stop at the ends. */

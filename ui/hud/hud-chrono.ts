@@ -3,9 +3,9 @@
 import { etatDescente } from '../../etat/etat-descente';
 import { etatJeu } from '../../etat/etat-jeu';
 import { etatLuge } from '../../etat/etat-luge';
-import { _crMsCourse } from '../../modes/courses/course-chrono';
-import { _crNomMaj } from '../../modes/courses/course-jeu';
-import { _chronoHUD } from '../../modes/progres/statistiques';
+import { crMsCourse } from '../../modes/courses/course-chrono';
+import { crNomMaj } from '../../modes/courses/course-jeu';
+import { chronoHUD } from '../../modes/progres/statistiques';
 import { GLIDE_PUMP_REQ } from '../../ride/glisse/pompage';
 
 let _timer: HTMLElement | null | undefined;
@@ -21,18 +21,18 @@ let saut = 0;
 /** Tenths of a second to show, -1 for none: while nothing is timed the timer says nothing. */
 function temps(): number {
   if (!etatJeu.playing) return -1;
-  if (etatDescente._crEnCours >= 0) return Math.round(_crMsCourse() / 100);
+  if (etatDescente._crEnCours >= 0) return Math.round(crMsCourse() / 100);
   return etatDescente._chrono ? Math.round(etatLuge.elapsed * 10) : -1;
 }
 
 /** Once an image, after the camera. */
 export function chronoHudMaj(): void {
-  _crNomMaj();
+  crNomMaj();
   const d = temps();
   if (d === dixieme) return;
   dixieme = d;
   _timer ??= document.getElementById('timer');
-  if (_timer) _timer.textContent = d < 0 ? '' : _chronoHUD(d / 10);
+  if (_timer) _timer.textContent = d < 0 ? '' : chronoHUD(d / 10);
 }
 
 /** Once an image: pumps of the chain, or GO. */

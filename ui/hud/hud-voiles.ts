@@ -5,7 +5,7 @@ import { etatJeu } from '../../etat/etat-jeu';
 import { etatLuge } from '../../etat/etat-luge';
 import { etatVue } from '../../etat/etat-vue';
 import { angleProche } from '../../terrain/formes/versants';
-import { _iceFactorAt } from '../../terrain/neige/glace-ici';
+import { iceFactorAt } from '../../terrain/neige/glace-ici';
 
 export const reglages = {
   ENABLE_ICE_FROST: true,
@@ -43,7 +43,7 @@ let _frostCur = 0;
 export function updateIceFrost(dt: number): void {
   const { started, airborne, rx, rz } = etatLuge;
   const givre = reglages.ENABLE_ICE_FROST && etatJeu.playing && started && !airborne;
-  const cible = givre ? cibleGivre(_iceFactorAt(rx, rz)) : 0;
+  const cible = givre ? cibleGivre(iceFactorAt(rx, rz)) : 0;
   const part = cible > _frostCur ? reglages.FROST_IN : reglages.FROST_OUT;
   _frostCur += (cible - _frostCur) * partEn(60 * dt, part);
   montreGivre(_frostCur);

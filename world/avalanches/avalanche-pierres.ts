@@ -3,7 +3,7 @@
 import { Quaternion, type Scene, Vector3 } from 'three';
 import { worldMeters } from '../../commun/coordonnees';
 import { DUREE_S, type PointPrevu } from '../../ride/glisse/glisse-prevision';
-import { _hDessine } from '../../terrain/dessin/sol-dessine';
+import { hDessine } from '../../terrain/dessin/sol-dessine';
 import type { BlocAvalanche } from './avalanche-blocs';
 import type { CorpsAvalanche } from './avalanche-ecoulement';
 import { VOLUME } from './avalanche-volume';
@@ -137,7 +137,7 @@ function creePierre(b: BlocAvalanche, rang: number, zone: number): PierreAvalanc
     ...{ depart: null, dernier: null, imageX: x, imageZ: z, imageH: 0, contactLuge: false },
     ...{ roule: 0, tours: 0, bonds: 0 },
   };
-  terrainPierre(_hDessine, worldMeters, x, z, RAYON * taille, sol);
+  terrainPierre(hDessine, worldMeters, x, z, RAYON * taille, sol);
   pierre.altitude = sol.y + hb;
   spinPierre(pierre, sol);
   return pierre;
@@ -189,7 +189,7 @@ export function pierresDeclenche(
 function prepare(d: Depart): void {
   if (d.plan) {
     const [b] = d.pierres;
-    if (!viseDepassement(d.plan, b, _hDessine, worldMeters)) return;
+    if (!viseDepassement(d.plan, b, hDessine, worldMeters)) return;
     b.depart = null;
     d.pierres.shift();
     if (!d.pierres.length) departs.splice(departs.indexOf(d), 1);
@@ -199,7 +199,7 @@ function prepare(d: Depart): void {
   const suite = prevoit({ ...d.passage, x: la.x, z: la.z, v: la.v }, DUREE_S / PARTS);
   for (const p of suite) d.prevision.push({ ...p, t: la.t + p.t });
   if (la.t + 1.5 * (DUREE_S / PARTS) < DUREE_S) return;
-  d.plan = planDepassement(d.passage, _hDessine, worldMeters, d.prevision);
+  d.plan = planDepassement(d.passage, hDessine, worldMeters, d.prevision);
   for (const b of d.pierres) retardeDepassement(d.plan, b);
   d.pierres.sort((a, b) => a.delai - b.delai);
 }
@@ -211,7 +211,7 @@ function avance(b: PierreAvalanche, dt: number): void {
   b.t += dt;
   if (b.t < b.delai || b.arret) return;
   while (b.depart) prepare(b.depart);
-  const choc = allure ? allure.pas(b, dt) : pasPierre(_hDessine, worldMeters, b, dt);
+  const choc = allure ? allure.pas(b, dt) : pasPierre(hDessine, worldMeters, b, dt);
   const w = Math.hypot(b.wx, b.wy, b.wz);
   b.roule += b.v * dt;
   b.tours += (w * dt) / (2 * Math.PI);

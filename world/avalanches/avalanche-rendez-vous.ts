@@ -1,7 +1,7 @@
 // What releases avalanches while the fragile slabs are off: a rider who comes near, or one whose way
 // the snow can meet. A corridor's flow is then followed once, by the blocks' own law.
 import { enCarte, worldMeters, wX, wZ } from '../../commun/coordonnees';
-import { _hDessine } from '../../terrain/dessin/sol-dessine';
+import { hDessine } from '../../terrain/dessin/sol-dessine';
 import { COULOIRS } from './avalanche-couloirs';
 import { PENTE_PAS_M, pasBloc, penteEn } from './avalanche-ecoulement';
 import type { JoueurAvalanche } from './avalanche-pierres';
@@ -24,16 +24,16 @@ interface Croisement {
 const trajets = new Map<number, PointTrajet[]>();
 
 /** Way of the middle of a corridor's flow. */
-export function _traj(i: number): PointTrajet[] {
+export function traj(i: number): PointTrajet[] {
   const connu = trajets.get(i);
   if (connu) return connu;
   const { u, v } = COULOIRS[i];
-  const [gx, gz] = penteEn(_hDessine, u, v, PENTE_PAS_M, worldMeters);
+  const [gx, gz] = penteEn(hDessine, u, v, PENTE_PAS_M, worldMeters);
   const n = Math.hypot(gx, gz) || 1;
   const b = { x: wX(u), z: wZ(v), dx: -gx / n, dz: -gz / n, v: 1 };
   const trajet: PointTrajet[] = [];
   for (let k = 1; k <= AVAL.TRAJ_MAX; k++) {
-    pasBloc(_hDessine, worldMeters, b, AVAL.TRAJ_PAS);
+    pasBloc(hDessine, worldMeters, b, AVAL.TRAJ_PAS);
     const t = k * AVAL.TRAJ_PAS;
     trajet.push({ x: b.x, z: b.z, t, v: b.v });
     if (b.v < 0.35 && t > 0.5) break;
@@ -45,7 +45,7 @@ export function _traj(i: number): PointTrajet[] {
 /** Where a corridor's flow comes nearest to the rider's line. */
 function croise(i: number, j: JoueurAvalanche): Croisement | null {
   let choix: Croisement | null = null;
-  const trajet = _traj(i);
+  const trajet = traj(i);
   for (let k = 0; k < trajet.length; k += AVAL.TRAJ_ECH) {
     const point = trajet[k];
     const ex = point.x - j.x;
@@ -61,7 +61,7 @@ function croise(i: number, j: JoueurAvalanche): Croisement | null {
 const ecart = ({ devant, point }: Croisement, v: number): number => Math.abs(devant / v - point.t);
 
 /** Would a corridor's flow reach the rider's line when he does? */
-export function _rendezVous(i: number, j: JoueurAvalanche): boolean {
+export function rendezVous(i: number, j: JoueurAvalanche): boolean {
   if (!AVAL.INT_ON || !(j.v > AVAL.INT_VMIN)) return false;
   const c = croise(i, j);
   return !!c && ecart(c, j.v) < AVAL.INT_FEN;
@@ -70,7 +70,7 @@ export function _rendezVous(i: number, j: JoueurAvalanche): boolean {
 /** Snow that breaks under the rider, where it is steep enough to go. */
 function _sousLeLugeur({ x, z }: JoueurAvalanche): { x: number; z: number } | undefined {
   const [u, v] = [enCarte(x), enCarte(z)];
-  const pente = Math.atan(Math.hypot(...penteEn(_hDessine, u, v, PENTE_PAS_M, worldMeters)));
+  const pente = Math.atan(Math.hypot(...penteEn(hDessine, u, v, PENTE_PAS_M, worldMeters)));
   return AVAL.SOUS_MOI && pente >= (AVAL.SOUS_MOI_PENTE * Math.PI) / 180 ? { x, z } : undefined;
 }
 
@@ -88,7 +88,7 @@ export function rendezVousVit(
       declenche(i, { hit: _sousLeLugeur(j) });
     } else if (AVAL.INT_ON && d <= AVAL.R_VEILLE && (libre || trajets.has(i))) {
       libre &&= trajets.has(i);
-      if (_rendezVous(i, j)) declenche(i);
+      if (rendezVous(i, j)) declenche(i);
     }
   });
 }

@@ -2,7 +2,7 @@
 // snow's front. From a fast sled one sees it before one sees what moves under it.
 
 import { hasardEntre } from '../../commun/hasard';
-import { _gerbe3 } from '../../effects/gerbe/gerbe-jeu';
+import { gerbe3 } from '../../effects/gerbe/gerbe-jeu';
 import { hDessineXZ } from '../../terrain/dessin/sol-dessine';
 import { type BlocAvalanche, COLS } from './avalanche-blocs';
 
@@ -31,7 +31,7 @@ function souffle(b: BlocAvalanche, taille: number, monte: number): void {
   o.vy = monte;
   o.vie = hasardEntre(1.1, 2.2);
   o.taille = taille;
-  _gerbe3()?.souffle(o);
+  gerbe3()?.souffle(o);
 }
 
 /** Each image, for the blocks of one slab in the order of their rows. */

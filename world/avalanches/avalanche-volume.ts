@@ -12,12 +12,12 @@ import {
 } from 'three';
 import { clampv, lerpv, smooth } from '../../commun/calcul';
 import { enCarte, worldMeters } from '../../commun/coordonnees';
-import { _neigeObjMin, applyMoonSheen, TEINTES_LUNE } from '../../render/neige/neige-matiere';
+import { applyMoonSheen, neigeObjMin, TEINTES_LUNE } from '../../render/neige/neige-matiere';
 import { applyOmbreSol, horizonLune } from '../../render/ombres/horizon-lune';
 import { installeOmbrePrune } from '../../render/ombres/ombre-prune';
-import { _otGreffe } from '../../render/ombres-cuites/ombres-tuiles';
+import { otGreffe } from '../../render/ombres-cuites/ombres-tuiles';
 import { partLune } from '../../terrain/dessin/couleur-sol';
-import { _hDessine } from '../../terrain/dessin/sol-dessine';
+import { hDessine } from '../../terrain/dessin/sol-dessine';
 import { neigeLustre, neigeRugosite, neigeSuit, POUDREUSE } from '../../terrain/neige/neige';
 import { applyPresLoin } from '../neige/neige-creux';
 import { type BlocAvalanche, COLS, RANGS } from './avalanche-blocs';
@@ -160,9 +160,9 @@ function matiere(): MeshStandardMaterial {
     roughness: neigeRugosite(),
   });
   neigeSuit(mat, VOLUME.EMISSIF).emissive = new Color(POUDREUSE).multiplyScalar(VOLUME.EMISSIF);
-  applyMoonSheen(mat, neigeLustre(), _neigeObjMin());
+  applyMoonSheen(mat, neigeLustre(), neigeObjMin());
   applyOmbreSol(mat);
-  _otGreffe(mat);
+  otGreffe(mat);
   installeOmbrePrune(mat, TEINTES_LUNE);
   applyPresLoin(mat);
   return mat;
@@ -244,9 +244,9 @@ function poseDome(v: Vague, d: Dome, n: number, avance: number, luge: Vue, oeil:
 
   const mu = enCarte(x);
   const mv = enCarte(z);
-  const sol = _hDessine(mu, mv);
-  const gx = (_hDessine(mu + PENTE_M / worldMeters, mv) - sol) / PENTE_M;
-  const gz = (_hDessine(mu, mv + PENTE_M / worldMeters) - sol) / PENTE_M;
+  const sol = hDessine(mu, mv);
+  const gx = (hDessine(mu + PENTE_M / worldMeters, mv) - sol) / PENTE_M;
+  const gz = (hDessine(mu, mv + PENTE_M / worldMeters) - sol) / PENTE_M;
   const { s, t, graine } = d;
   const bord = Math.max(0, (1 - s * s) * (1 - t * t)) ** 0.3;
   const relief =

@@ -16,7 +16,7 @@ import {
 } from '../../etat/etat-luge';
 import { etatVue } from '../../etat/etat-vue';
 import {
-  _dirDeplacement,
+  dirDeplacement,
   etatChoc,
   hitObstaclePenalty,
   reglages as reglagesChoc,
@@ -33,9 +33,9 @@ import {
   UPHILL_BRAKE,
 } from '../../ride/glisse/vitesse';
 import { gradAt } from '../../terrain/dessin/pente';
-import { _hDessine } from '../../terrain/dessin/sol-dessine';
+import { hDessine } from '../../terrain/dessin/sol-dessine';
 import { hU } from '../../terrain/hauteurs/elevation';
-import { _dameeAt } from '../../terrain/pistes/pistes-grille';
+import { dameeAt } from '../../terrain/pistes/pistes-grille';
 import {
   type BlocAvalanche,
   blocsAvancent,
@@ -120,7 +120,7 @@ function avalancheJoueur(): JoueurAvalanche {
   const { rx, rz, s, started } = etatLuge;
   joueur.x = wX(rx);
   joueur.z = wZ(rz);
-  _dirDeplacement(_dir);
+  dirDeplacement(_dir);
   joueur.dx = _dir.x;
   joueur.dz = _dir.z;
   joueur.v = s * VITESSE_MS;
@@ -180,7 +180,7 @@ function rode(): void {
 
 /** Where a sled that crosses a slab like this will glide in the next `duree` seconds. */
 function prevoitPassage(p: Passage, duree: number): PointPrevu[] {
-  const damee = reglagesVitesse.ENABLE_DAMEE_RAPIDE ? _dameeAt : null;
+  const damee = reglagesVitesse.ENABLE_DAMEE_RAPIDE ? dameeAt : null;
   return prevoitGlisse(p, worldMeters, { h: hU, gradient: gradAt, damee }, GLISSE, duree);
 }
 
@@ -206,11 +206,11 @@ function lache(i: number, { hit, passage }: Centre): boolean {
   if (!blocs) return false;
   partis.add(i);
   const centre = hit && { u: enCarte(hit.x), v: enCarte(hit.z) };
-  plaqueBlocs(c, _hDessine, worldMeters, blocs, centre);
+  plaqueBlocs(c, hDessine, worldMeters, blocs, centre);
   if (plaque) {
     blocsSurPlaque(plaque, blocs, hit ?? plaque, !reglagesPlaques.ENABLE_AVALANCHE_VOLUME);
     plaqueRompue(plaque, hit ?? plaque, blocs);
-  } else blocsDansLaPente(_hDessine, worldMeters, blocs);
+  } else blocsDansLaPente(hDessine, worldMeters, blocs);
   pierresDeclenche(blocs, i, passage);
   for (const a of annexes) a.lache?.(i, blocs);
   return true;
@@ -260,7 +260,7 @@ const contact: Contact = { touche: null, pierre: false };
 /** Moves all that is on its way by `dt`, and answers what hits the rider, the fastest first. */
 export function avalancheVit(dt: number, j: JoueurAvalanche): Contact {
   reste += dt;
-  for (; reste + 1e-9 >= PAS_S; reste -= PAS_S) blocsAvancent(_hDessine, worldMeters, PAS_S);
+  for (; reste + 1e-9 >= PAS_S; reste -= PAS_S) blocsAvancent(hDessine, worldMeters, PAS_S);
   plaquesVit(dt, reste);
   const pierre = pierresVivent(dt, j);
   const bloc = blocTouche(j.x, j.z);

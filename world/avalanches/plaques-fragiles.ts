@@ -4,8 +4,8 @@
 import { BufferAttribute, BufferGeometry, Mesh, MeshBasicMaterial, type Scene } from 'three';
 import { enCarte, worldMeters } from '../../commun/coordonnees';
 import { etatVue } from '../../etat/etat-vue';
-import { _hDessine, axeAvant, grilleSol, hDessineXZ } from '../../terrain/dessin/sol-dessine';
-import { _dansDamee } from '../../terrain/pistes/pistes-grille';
+import { axeAvant, grilleSol, hDessine, hDessineXZ } from '../../terrain/dessin/sol-dessine';
+import { surDamee } from '../../terrain/pistes/pistes-grille';
 import { type BlocAvalanche, surPlaque } from './avalanche-blocs';
 import { COULOIRS, type Couloir } from './avalanche-couloirs';
 import { souffleVit } from './avalanche-souffle';
@@ -174,7 +174,7 @@ function formeSurface(): BufferGeometry {
 export function plaquesInstalle(scene: Scene): Promise<void> {
   COULOIRS.forEach((c, i) => {
     if (!c.on) return;
-    const forme = formePlaque(c, _hDessine, worldMeters, reglages.ENABLE_AVALANCHE_VOLUME);
+    const forme = formePlaque(c, hDessine, worldMeters, reglages.ENABLE_AVALANCHE_VOLUME);
     const domes = prepareDomes(c.graine);
     plaques.push({ ...forme, i, c, graine: c.graine, temps: -1, domes, panneau: null });
   });
@@ -218,7 +218,7 @@ function contactPanneau(p: Plaque, x0: number, z0: number, x1: number, z1: numbe
 
 /** Groomed snow holds, and nothing disturbs the pumptrack. */
 function tient({ x, z }: ContactPlaque): boolean {
-  return dansPumptrack(x, z) || _dansDamee(enCarte(x), enCarte(z));
+  return dansPumptrack(x, z) || surDamee(enCarte(x), enCarte(z));
 }
 
 /**

@@ -25,7 +25,7 @@ export interface Piece {
 }
 
 /** Metres from the camera between which pictures appear; at the second, simple forms are gone. */
-export const _imagesU = { value: new Vector2() };
+export const imagesU = { value: new Vector2() };
 
 /**
  * Hides the simple forms of what is drawn whole, and of what has become a picture. Returns the
@@ -35,7 +35,7 @@ export function cedeLaPlace(mat: Material, enImage: boolean): Vector3 {
   const entiers = new Vector3();
   greffe(mat, `cede${enImage}`, (shader) => {
     shader.uniforms.uEntiers = { value: entiers };
-    shader.uniforms.uImages = _imagesU;
+    shader.uniforms.uImages = imagesU;
     const loin = enImage ? 'distance(cdPlace, cameraPosition.xz) > uImages.y' : 'false';
     shader.vertexShader = `uniform vec3 uEntiers;
 uniform vec2 uImages;
@@ -57,7 +57,7 @@ export function matiereImage(map: Texture): MeshBasicMaterial {
   mat.color.setRGB(0.4, 0.45, 0.55);
   changeAuJour(mat.color, new Color(0.95, 0.97, 1));
   greffe(mat, 'image', (shader) => {
-    shader.uniforms.uImages = _imagesU;
+    shader.uniforms.uImages = imagesU;
     shader.vertexShader = `uniform vec2 uImages;
 varying float vImPart;
 ${shader.vertexShader.replace(

@@ -13,7 +13,7 @@ import { decorEffects, sapinMatiere } from '../neige/matieres-decor';
 import { buildRockCluster, buildSideWinterTree } from './builders';
 import { arbreSimple, matiereImage, planImage } from './decor-formes';
 import { buildInstancedDecor, type Debout, type OptionsDecor, poseImages } from './decor-instancie';
-import { _firBBTex } from './decor-lointain';
+import { firBBTex } from './decor-lointain';
 import { SAPIN_VARIANTE_COUNT, sapinClesVariante, sapinVarianteIndex } from './sapins-variantes';
 
 function sapin(variante: number, seme: boolean): Object3D {
@@ -26,7 +26,7 @@ function sapin(variante: number, seme: boolean): Object3D {
 }
 
 /** A fir, or the beech that stands among them, for whoever places it by hand. */
-export const _sapinGabarit = (variante: number): Object3D => sapin(variante, false);
+export const sapinGabarit = (variante: number): Object3D => sapin(variante, false);
 const sapinSeme = (variante: number): Object3D => sapin(variante, true);
 
 const POUSSE: OptionsDecor = {
@@ -38,22 +38,22 @@ const POUSSE: OptionsDecor = {
       geo: arbreSimple(hauteur, largeur),
       mat: sapinMatiere(new MeshStandardMaterial({ name: 'feuillage', color: POUDREUSE })),
     },
-    image: { geo: planImage(hauteur), mat: matiereImage(_firBBTex()) },
+    image: { geo: planImage(hauteur), mat: matiereImage(firBBTex()) },
   }),
 };
 
 /** Seeded trees as they stand, by what has sown them. */
-export const _sapinsSemes: { source: string; arbres: readonly { u: number; v: number }[] }[] = [];
+export const sapinsSemes: { source: string; arbres: readonly { u: number; v: number }[] }[] = [];
 
 /** Stands trees on the mountain. Every seeded tree passes here, once the nature models have settled. */
-export function _buildSapinsInstancies(
+export function buildSapinsInstancies(
   arbres: placement[],
   source: string,
   options: OptionsDecor = {},
 ): void {
   const debut = OBSTACLES.length;
   buildInstancedDecor(sapinSeme, SAPIN_VARIANTE_COUNT, arbres, true, { ...POUSSE, ...options });
-  _sapinsSemes.push({ source, arbres: OBSTACLES.slice(debut) });
+  sapinsSemes.push({ source, arbres: OBSTACLES.slice(debut) });
 }
 
 /** Shows trees that somebody placed by the picture of the seeded ones, far away; false without one. */
@@ -90,7 +90,7 @@ export function pierresReleve(): { hauteurs: readonly number[]; parts: number[] 
 }
 
 /** Lays boulders on the mountain. */
-export function _buildPierres(places: placement[]): void {
+export function buildPierres(places: placement[]): void {
   hauteurs = places.map(({ h }) => h);
   buildInstancedDecor(_pierreGabarit, K_PIERRE, places, false, { portee: 1500, sink: 0.85 });
 }
@@ -98,5 +98,5 @@ export function _buildPierres(places: placement[]): void {
 /** Makes what seeded trees and boulders look like, before the first of them stands. */
 export function aspectsSemes(): void {
   buildInstancedDecor(sapinSeme, SAPIN_VARIANTE_COUNT, [], true, POUSSE);
-  _buildPierres([]);
+  buildPierres([]);
 }

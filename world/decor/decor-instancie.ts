@@ -4,18 +4,18 @@
 import { Box3, Matrix4, type Object3D, Quaternion, Vector3 } from 'three';
 import { clampv } from '../../commun/calcul';
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
-import { _placedObjs } from '../../etat/etat-objets';
-import { _scPlace } from '../../render/ombres/ombres-casteurs';
+import { placedObjs } from '../../etat/etat-objets';
+import { scPlace } from '../../render/ombres/ombres-casteurs';
 import { reglages as reglagesOmbre } from '../../render/ombres/ombres-lune';
-import { _obGrid, cleCellule, OB_CELL, OBSTACLES } from '../../ride/chocs/obstacles';
+import { cleCellule, OB_CELL, OBSTACLES, obGrid } from '../../ride/chocs/obstacles';
 import { materiauxDe, measureObjectSize, pourChaqueMesh } from '../../ride/modeles/models';
-import { _hDessine } from '../../terrain/dessin/sol-dessine';
+import { hDessine } from '../../terrain/dessin/sol-dessine';
 import { featuresAt } from '../../terrain/formes/terrain-features';
 import { hU } from '../../terrain/hauteurs/elevation';
 import type { placement } from '../../terrain/objets/decor-semis';
 import { rayonPiedModele, rayonPiedTronc, solSousPied } from '../../terrain/objets/pose-decor';
 import { PISTE_MARGE_M } from '../../terrain/pistes/degagement';
-import { _bordPisteM, contextePistes } from '../../terrain/pistes/pistes-grille';
+import { bordPisteM, contextePistes } from '../../terrain/pistes/pistes-grille';
 import { estReliefNaturel } from '../../terrain/rochers/relief-naturel';
 import { jalons } from '../mobilier/jalons-chute';
 import { piquetPres } from '../mobilier/piquets';
@@ -69,7 +69,7 @@ function surMobilier(u: number, v: number): boolean {
   if (piquetPres(jalons, wX(u), wZ(v), EVITE_PAD_M)) return true;
   for (const i of [-1, 0, 1]) {
     for (const k of [-1, 0, 1]) {
-      const voisins = _obGrid?.get(cleCellule(u + i * OB_CELL, v + k * OB_CELL)) ?? [];
+      const voisins = obGrid?.get(cleCellule(u + i * OB_CELL, v + k * OB_CELL)) ?? [];
       for (const n of voisins) {
         const o = OBSTACLES[n];
         const libre = (o.rad + EVITE_PAD_M) / worldMeters;
@@ -82,11 +82,11 @@ function surMobilier(u: number, v: number): boolean {
 
 /** Placed objects keep decor off; but trees may grow where a rock of the mountain shows. */
 function libreDObjets(estArbre: boolean): (p: placement) => boolean {
-  const rochers = estArbre ? _placedObjs.filter(({ t }) => estReliefNaturel(t)) : [];
-  const autres = _placedObjs.filter((o) => !rochers.includes(o));
+  const rochers = estArbre ? placedObjs.filter(({ t }) => estReliefNaturel(t)) : [];
+  const autres = placedObjs.filter((o) => !rochers.includes(o));
   return ({ u, v }) =>
     !presDunPose(autres, u, v, EVITE_PAD_M) &&
-    (!presDunPose(rochers, u, v, EVITE_PAD_M) || hautRocher(u, v) > _hDessine(u, v) + 0.05);
+    (!presDunPose(rochers, u, v, EVITE_PAD_M) || hautRocher(u, v) > hDessine(u, v) + 0.05);
 }
 
 /**
@@ -104,7 +104,7 @@ function appliqueRegles(liste: placement[], estArbre: boolean, seuls = false): p
   const libre = libreDObjets(estArbre);
   liste = liste.filter(
     (p) =>
-      _bordPisteM(p.u, p.v) >= PISTE_MARGE_M &&
+      bordPisteM(p.u, p.v) >= PISTE_MARGE_M &&
       !foretCoupe(p.u, p.v) &&
       Math.abs(featuresAt(p.u, p.v)) < FORME_M &&
       libre(p) &&
@@ -192,8 +192,8 @@ function placeDe(
   fond: number,
 ): Matrix4 {
   const echelle = h / hauteur;
-  const pied = solSousPied(_hDessine, u, v, pieds[sorte] * echelle, worldMeters);
-  const y = Math.max(Math.min(pied, _hDessine(u, v) - fond), hautRocher(u, v) - fond);
+  const pied = solSousPied(hDessine, u, v, pieds[sorte] * echelle, worldMeters);
+  const y = Math.max(Math.min(pied, hDessine(u, v) - fond), hautRocher(u, v) - fond);
   _q.setFromAxisAngle(HAUT, rotY);
   if (tilt) _q.multiply(_qTilt.setFromAxisAngle(COTE, tilt));
   _position.set(wX(u), y - sink, wZ(v));
@@ -278,7 +278,7 @@ export function buildInstancedDecor(
   if (estArbre) ombresLointaines(liste);
   if (!reglagesOmbre.ENABLE_OMBRES_TOUT) {
     for (const { u, v, h, rotY } of liste) {
-      _scPlace.push({ x: wX(u), y: hautDecor(u, v), z: wZ(v), h, ry: rotY, arbre: estArbre });
+      scPlace.push({ x: wX(u), y: hautDecor(u, v), z: wZ(v), h, ry: rotY, arbre: estArbre });
     }
   }
   if (options.noObstacle) return;

@@ -13,7 +13,7 @@ import {
   TextureLoader,
 } from 'three';
 import { worldMeters } from '../../commun/coordonnees';
-import { _placedObjs, type objetEvite } from '../../etat/etat-objets';
+import { type objetEvite, placedObjs } from '../../etat/etat-objets';
 import { etatVue } from '../../etat/etat-vue';
 import { etatBrume } from '../../render/ciel/bancs-brume';
 import { featuresAt } from '../../terrain/formes/terrain-features';
@@ -59,7 +59,7 @@ function dessineSapin(): HTMLCanvasElement {
 let image: Texture | null = null;
 
 /** Picture of a fir from the side, foot and tip on its borders. It fills in when it arrives. */
-export function _firBBTex(): Texture {
+export function firBBTex(): Texture {
   if (image) return image;
   // Scripts without a page draw nothing.
   if (typeof document === 'undefined') return (image = new Texture());
@@ -87,7 +87,7 @@ function rayonBosquet({ t }: objetEvite): number {
 export function buildTreeIslands(): placement[] {
   const tire = creeTirage(131);
   const arbres: placement[] = [];
-  const objets = _placedObjs.map((o) => ({ ...o, _r: rayonBosquet(o) / worldMeters }));
+  const objets = placedObjs.map((o) => ({ ...o, _r: rayonBosquet(o) / worldMeters }));
   const pris = (u: number, v: number): boolean =>
     Math.abs(featuresAt(u, v)) >= BOSSE_M || presDunPose(objets, u, v, 0);
   for (const axe of POST_AXES) {

@@ -4,11 +4,11 @@
 import { InstancedBufferAttribute, InstancedMesh, Matrix4, Sphere, Vector3 } from 'three';
 import { longueur, smooth } from '../../commun/calcul';
 import { etatVue } from '../../etat/etat-vue';
-import { _scPlace } from '../../render/ombres/ombres-casteurs';
+import { scPlace } from '../../render/ombres/ombres-casteurs';
 import {
-  _blobGeo,
-  _blobMat,
   BLOB_ETENDUE,
+  blobGeo,
+  blobMat,
   reglages as reglagesPastilles,
 } from '../../render/ombres/ombres-pastilles';
 import {
@@ -19,7 +19,7 @@ import {
   fouleBougee,
   greffeFoule,
 } from '../../render/scene/foule';
-import { _imagesU, cedeLaPlace, type Piece } from './decor-formes';
+import { cedeLaPlace, imagesU, type Piece } from './decor-formes';
 import { reglages as reglagesSapins, sapinNote } from './sapins-registre';
 
 export const reglages = {
@@ -239,7 +239,7 @@ let pastilles: FormeFoule | undefined;
 
 /** Lays a spot for each tree. A place leans like the ground, and is scaled by the tree's height. */
 export function posePastilles(places: Float32Array): void {
-  pastilles ??= creeForme(ombrages, { geo: _blobGeo, mat: _blobMat }, BLOB_ETENDUE);
+  pastilles ??= creeForme(ombrages, { geo: blobGeo, mat: blobMat }, BLOB_ETENDUE);
   sapinNote(pastilles, 'ombre', 'pastilles', () => ombrages.nombre);
   pastilles.receiveShadow = false;
   pastilles.renderOrder = 1;
@@ -288,9 +288,9 @@ export function decorSuit(sol: (x: number, z: number) => number): () => void {
   const lus = ({ nombres, n, pas, x, z }: Pieds): Float32Array =>
     Float32Array.from({ length: n }, (_, i) => sol(nombres[pas * i + x], nombres[pas * i + z]));
   const avant = tous.map(lus);
-  const doublures = _scPlace.map(({ x, z }) => sol(x, z));
+  const doublures = scPlace.map(({ x, z }) => sol(x, z));
   return () => {
-    _scPlace.forEach((c, i) => {
+    scPlace.forEach((c, i) => {
       c.y += sol(c.x, c.z) - doublures[i];
     });
     tous.forEach((pieds, k) => {
@@ -389,7 +389,7 @@ export function updateDecorLod(): void {
   const { position, matrixWorld } = etatVue.camera;
   const { ENABLE_DECOR_LOD, DECOR_LOD_M, FONDU_M } = reglages;
   const loin = ENABLE_DECOR_LOD ? DECOR_LOD_M : 1e6;
-  _imagesU.value.set(loin - FONDU_M, loin);
+  imagesU.value.set(loin - FONDU_M, loin);
   const dx = -matrixWorld.elements[8];
   const dz = -matrixWorld.elements[10];
   // A camera that looks down sees what lies behind it, too.

@@ -1,6 +1,6 @@
 // Seeded decor that needs the running game: its ground, its scene, its models.
 import { Mesh, MeshStandardMaterial } from 'three';
-import { _placedObjs } from '../../etat/etat-objets';
+import { placedObjs } from '../../etat/etat-objets';
 import { applyBrumeVallee } from '../../render/ciel/brume-vallee';
 import { buildObstacleGrid, OBSTACLES } from '../../ride/chocs/obstacles';
 import { measureObjectSize, pourChaqueMesh } from '../../ride/modeles/models';
@@ -12,36 +12,36 @@ import {
   SEMIS_PIERRES,
   SEMIS_SAPINS,
 } from '../../terrain/objets/decor-semis';
-import { _surPiste } from '../../terrain/pistes/pistes-grille';
-import { _iceMesure } from '../neige/glace';
+import { surPiste } from '../../terrain/pistes/pistes-grille';
+import { iceMesure } from '../neige/glace';
 import { ecorceDeNuit } from '../neige/matieres-decor';
 import { applyFrostRim, applySnowCaps } from '../neige/neige-coiffes';
 import { presDunPose } from '../objets/evitement';
-import { _edLoadCustom } from '../objets/modeles-custom';
-import { _buildPierres, _buildSapinsInstancies } from './decor-gabarits';
+import { edLoadCustom } from '../objets/modeles-custom';
+import { buildPierres, buildSapinsInstancies } from './decor-gabarits';
 import { poseDecor } from './decor-instancie';
 import { buildTreeIslands } from './decor-lointain';
 import { foretCoupe, foretGeants, foretPlacements } from './foret-peinte';
 import { simplifieGrille } from './lod-lointain';
-import { _genFrontSapins } from './sapins-village';
+import { genFrontSapins } from './sapins-village';
 
 function semeVersants(): void {
   const versants = genPlacements(SEMIS_SAPINS, hU).filter((p) => !foretCoupe(p.u, p.v));
-  _buildSapinsInstancies(versants, 'semis des versants');
+  buildSapinsInstancies(versants, 'semis des versants');
 }
 
 /** Seed the firs of the slopes, the painted woods, and the groves beyond the foot and on the axes. */
 export const SAPINS_SEMES: readonly (() => void)[] = [
   semeVersants,
-  () => _buildSapinsInstancies(foretPlacements(4, 9, 4242), 'forêt peinte'),
-  () => _buildSapinsInstancies(foretGeants(99), 'géants des pistes', { seuls: true }),
-  () => _buildSapinsInstancies(_genFrontSapins(), 'lisière du pied des pentes'),
-  () => _buildSapinsInstancies(buildTreeIslands(), 'bosquets des descentes'),
+  () => buildSapinsInstancies(foretPlacements(4, 9, 4242), 'forêt peinte'),
+  () => buildSapinsInstancies(foretGeants(99), 'géants des pistes', { seuls: true }),
+  () => buildSapinsInstancies(genFrontSapins(), 'lisière du pied des pentes'),
+  () => buildSapinsInstancies(buildTreeIslands(), 'bosquets des descentes'),
 ];
 
 /** Lays the boulders of the slopes. */
 export function semePierres(): void {
-  _buildPierres(genPlacements(SEMIS_PIERRES, hU));
+  buildPierres(genPlacements(SEMIS_PIERRES, hU));
 }
 
 /** Dead trees stand in three squares, at the foot of Davoriz: middle of each, half a side, trees. */
@@ -53,8 +53,8 @@ const ECORCE = 0x544c47;
 export function placeLibre(u: number, v: number): boolean {
   if (Math.min(u, v) <= 0.03 || Math.max(u, v) >= 0.97) return false;
   if (Math.hypot(u - 0.5, v - 0.5) >= 0.4975) return false;
-  if (_surPiste(u, v) || presDunPose(_placedObjs, u, v, 4)) return false;
-  const { crete, roc } = _iceMesure(u, v, 5);
+  if (surPiste(u, v) || presDunPose(placedObjs, u, v, 4)) return false;
+  const { crete, roc } = iceMesure(u, v, 5);
   return crete <= 0.3 && roc <= 0.1;
 }
 
@@ -90,7 +90,7 @@ function ecorce(): MeshStandardMaterial {
 
 /** Stands the forest of dead trees, once its models have loaded. */
 export async function buildArbresMorts(): Promise<void> {
-  const lus = await Promise.all(MODELES_MORTS.map(_edLoadCustom));
+  const lus = await Promise.all(MODELES_MORTS.map(edLoadCustom));
   const modeles = lus.filter((m) => m !== null);
   if (!modeles.length) return;
   const mat = ecorce();

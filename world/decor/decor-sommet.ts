@@ -11,11 +11,11 @@ export interface ObjetSommet {
 }
 
 /** Whoever stands something on the summit adds it here. */
-export const _summitDecor: ObjetSommet[] = [];
+export const summitDecor: ObjetSommet[] = [];
 
 /** Puts them all back on the ground. */
 export function reseatSummitDecor(): void {
-  for (const { group, u, v, off } of _summitDecor) {
+  for (const { group, u, v, off } of summitDecor) {
     if (group) group.position.y = hU(u, v) - off;
   }
 }

@@ -11,10 +11,10 @@ import {
   MeshStandardMaterial,
 } from 'three';
 import { afterEach, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
-import { _placedObjs, editObjects } from '../../etat/etat-objets';
+import { editObjects, placedObjs } from '../../etat/etat-objets';
 import { etatVue } from '../../etat/etat-vue';
 import { OBSTACLES } from '../../ride/chocs/obstacles';
-import { _hDessine } from '../../terrain/dessin/sol-dessine';
+import { hDessine } from '../../terrain/dessin/sol-dessine';
 import { corridorFactor } from '../../terrain/formes/versants';
 import { mesureAltitudes } from '../../terrain/hauteurs/elevation';
 import {
@@ -27,12 +27,12 @@ import {
 import { pistesPose } from '../../terrain/pistes/pistes-grille';
 import { lisRochers } from '../objets/dessus-rochers';
 import { rayonEvitementM } from '../objets/evitement';
-import { _buildSapinsInstancies, imagesDeSapins } from './decor-gabarits';
+import { buildSapinsInstancies, imagesDeSapins } from './decor-gabarits';
 import { buildInstancedDecor } from './decor-instancie';
 import { updateDecorLod } from './decor-paliers';
 import { regroupeEnPaquets, retirePentesRaides } from './sapins';
 import { setSapins } from './sapins-registre';
-import { _genFrontSapins, genVillagePines } from './sapins-village';
+import { genFrontSapins, genVillagePines } from './sapins-village';
 
 beforeAll(mesureAltitudes);
 
@@ -55,7 +55,7 @@ test('the draw gives the same first tree, stone and island on every machine', ()
 
 test('villages have a fringe of pines and a clearing in the groves beyond', () => {
   expect(genVillagePines()).toHaveLength(719);
-  expect(_genFrontSapins()).toHaveLength(4529);
+  expect(genFrontSapins()).toHaveLength(4529);
 });
 
 test('the forest keeps off the axes, is thicker low down, and grows without moving', () => {
@@ -107,7 +107,7 @@ test.each([
 
 afterEach(() => {
   etatVue.scene.clear();
-  OBSTACLES.length = _placedObjs.length = 0;
+  OBSTACLES.length = placedObjs.length = 0;
 });
 
 /** A box 2 m high whose middle stands at the origin. */
@@ -119,7 +119,7 @@ const seul = (u: number, v = 0.5, h = 4): placement => ({ u, v, h, rotY: 0 });
 /** What is drawn of decor with the camera at x metres, as high as the summit, looking toward +x. */
 function dessines(x: number): InstancedMesh[] {
   const { camera, scene } = etatVue;
-  const y = _hDessine(0.5, 0.5);
+  const y = hDessine(0.5, 0.5);
   camera.position.set(x, y, 0);
   camera.lookAt(x + 1, y, 0);
   camera.updateMatrixWorld();
@@ -152,12 +152,12 @@ test('decor is drawn around the camera, as high as asked, on the drawn snow', ()
   boite.applyMatrix4(m);
   expect(boite.max.y - boite.min.y).toBeCloseTo(4);
   // On a slope the lowest ground under the foot counts.
-  expect(boite.min.y + 0.49).toBeLessThan(_hDessine(0.9, 0.5));
-  expect(boite.min.y + 0.5).toBeGreaterThan(_hDessine(0.9, 0.5) - 2);
+  expect(boite.min.y + 0.49).toBeLessThan(hDessine(0.9, 0.5));
+  expect(boite.min.y + 0.5).toBeGreaterThan(hDessine(0.9, 0.5) - 2);
 });
 
 test('trees are whole, then cones, then pictures, and nothing behind the camera', () => {
-  _buildSapinsInstancies([seul(0.5, 0.5, 6)], 'essai');
+  buildSapinsInstancies([seul(0.5, 0.5, 6)], 'essai');
   const formes = (x: number) => dessines(x).map((m) => (m.material as Material).name);
   expect(formes(-100)).toContain('tronc');
   expect(formes(-400)).toEqual(['feuillage', 'pastille']);
@@ -183,25 +183,25 @@ test('trees are whole, then cones, then pictures, and nothing behind the camera'
 });
 
 test('a tree that somebody placed has a picture far away, and no other form', () => {
-  _buildSapinsInstancies([seul(0.5, 0.5, 6)], 'essai');
-  expect(imagesDeSapins([{ x: 1000, y: _hDessine(0.7, 0.5), z: 0, h: 6 }])).toBe(true);
+  buildSapinsInstancies([seul(0.5, 0.5, 6)], 'essai');
+  expect(imagesDeSapins([{ x: 1000, y: hDessine(0.7, 0.5), z: 0, h: 6 }])).toBe(true);
   const formes = (x: number) => dessines(x).map((m) => (m.material as Material).name);
   expect(formes(500)).toEqual([]);
   expect(formes(190)).toEqual(['image']);
   // Moved, it leaves none behind.
-  imagesDeSapins([{ x: -1500, y: _hDessine(0.2, 0.5), z: 0, h: 6 }]);
+  imagesDeSapins([{ x: -1500, y: hDessine(0.2, 0.5), z: 0, h: 6 }]);
   expect(formes(190)).toEqual([]);
   expect(formes(-2400)).toEqual(['image']);
 });
 
 test('trees grow on a rock of the mountain, but not at its foot; stones keep off', () => {
   const type = 'glb:roche-relief-01.glb';
-  const haut = _hDessine(0.3, 0.5) + 5;
+  const haut = hDessine(0.3, 0.5) + 5;
   const root = new Mesh(new BoxGeometry(10, 20, 10));
   root.position.set(-1000, haut - 10, 0);
   const pose = { scale: 1, rotY: 0, sink: 0, tilt: 0, roll: 0 };
   editObjects.push({ root, type, u: 0.3, v: 0.5, ...pose });
-  _placedObjs.push({ u: 0.3, v: 0.5, t: type, s: 1, _r: rayonEvitementM(type) / 5000 });
+  placedObjs.push({ u: 0.3, v: 0.5, t: type, s: 1, _r: rayonEvitementM(type) / 5000 });
   lisRochers();
   onTestFinished(() => {
     editObjects.length = 0;
@@ -216,14 +216,14 @@ test('trees grow on a rock of the mountain, but not at its foot; stones keep off
     return m.elements[13];
   });
   expect(pieds[0]).toBeCloseTo(haut, 3);
-  expect(pieds[1]).toBeLessThanOrEqual(_hDessine(0.303, 0.5));
+  expect(pieds[1]).toBeLessThanOrEqual(hDessine(0.303, 0.5));
   OBSTACLES.length = 0;
   buildInstancedDecor(() => gabarit(), 1, liste(), false);
   expect(OBSTACLES.map((o) => o.u)).toEqual([0.303]);
 });
 
 test('nothing grows inside a placed object, and an arch keeps a wide clearing', () => {
-  _placedObjs.push({ u: 0.3, v: 0.5, t: 'x', s: 1, _r: 10 / 5000 });
+  placedObjs.push({ u: 0.3, v: 0.5, t: 'x', s: 1, _r: 10 / 5000 });
   buildInstancedDecor(
     gabarit,
     1,

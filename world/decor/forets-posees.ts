@@ -11,18 +11,18 @@ import {
   poseLumieres,
 } from '../../render/lampes/flaques';
 import { halosPoses } from '../../render/lampes/halos';
-import { _lpxSources } from '../../render/lampes/lumiere-passage';
+import { lpxSources } from '../../render/lampes/lumiere-passage';
 import { buildObstacleGrid, OBSTACLES } from '../../ride/chocs/obstacles';
 import { pourChaqueMesh } from '../../ride/modeles/models';
-import { _hDessine } from '../../terrain/dessin/sol-dessine';
+import { hDessine } from '../../terrain/dessin/sol-dessine';
 import { hU } from '../../terrain/hauteurs/elevation';
 import { creeTirage } from '../../terrain/hauteurs/noise';
 import type { placement } from '../../terrain/objets/decor-semis';
 import { solSousPied } from '../../terrain/objets/pose-decor';
 import { hautRocher } from '../objets/dessus-rochers';
-import { _edLoadCustom } from '../objets/modeles-custom';
+import { edLoadCustom } from '../objets/modeles-custom';
 import { ajouteEssaim } from '../vie/lucioles';
-import { _buildSapinsInstancies } from './decor-gabarits';
+import { buildSapinsInstancies } from './decor-gabarits';
 import { poseDecor } from './decor-instancie';
 import { placeLibre } from './decor-semis-jeu';
 
@@ -123,7 +123,7 @@ const HALO = { taille: 5, force: 0.5, couleur: 0xffa848 };
 
 /** Stands the forest of lamps. */
 export async function buildForetLampes(): Promise<void> {
-  const gabarit = reglages.ENABLE_FORET_LAMPES && (await _edLoadCustom('lampe.glb'));
+  const gabarit = reglages.ENABLE_FORET_LAMPES && (await edLoadCustom('lampe.glb'));
   if (!gabarit) return;
   const lampes = genLampes();
   const modele = gabarit.clone(true);
@@ -139,10 +139,10 @@ export async function buildForetLampes(): Promise<void> {
   const rad = (Math.hypot(taille.x, taille.z) / 2) * (LAMPES.hauteur / taille.y);
   const flaques = lampes.map(({ u, v, h }, i): Flaque => {
     OBSTACLES.push({ u, v, rad, h, son: 'maison' });
-    const pied = solSousPied(_hDessine, u, v, rad, worldMeters);
+    const pied = solSousPied(hDessine, u, v, rad, worldMeters);
     const y = Math.max(pied, hautRocher(u, v)) + 0.92 * h;
     const lampe = { x: wX(u), y, z: wZ(v) };
-    _lpxSources.push({ ...lampe, teinte: LAMPES.passage, force: 1 });
+    lpxSources.push({ ...lampe, teinte: LAMPES.passage, force: 1 });
     return { lampe, cle: `foret:${i}` };
   });
   const matiere = materiauFlaqueLampadaire();
@@ -172,7 +172,7 @@ export function buildForetLucioles(): void {
   if (!reglages.ENABLE_FORET_LUCIOLES) return;
   const sapins = genSapinsLucioles();
   // This moves the firs into packets: swarms must keep off the trees as they stand.
-  _buildSapinsInstancies(sapins, 'forêt aux lucioles');
+  buildSapinsInstancies(sapins, 'forêt aux lucioles');
   const tire = creeTirage(20260813);
   const essaims: Point[] = [];
   for (let reste = 60 * ESSAIMS.n; reste > 0 && essaims.length < ESSAIMS.n; reste--) {

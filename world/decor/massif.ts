@@ -19,9 +19,9 @@ import { enCarte } from '../../commun/coordonnees';
 import { applyBrumeVallee } from '../../render/ciel/brume-vallee';
 import { changeAuJour } from '../../render/ciel/mode-jour';
 import {
-  _neigeSheen,
   applyMoonSheen,
   FINESSE_SOL,
+  neigeSheen,
   TEINTES_LUNE,
 } from '../../render/neige/neige-matiere';
 import { installeOmbrePrune } from '../../render/ombres/ombre-prune';
@@ -249,7 +249,7 @@ export function construitMassif(): Group {
   const mat = habille(new MeshLambertMaterial({ vertexColors: true, emissive: LUEUR_NEIGE }));
   // The valley's floor goes on from the terrain's, with the same sheen.
   mat.userData.neigeSurface = true;
-  applyMoonSheen(mat, _neigeSheen(), 0, FINESSE_SOL);
+  applyMoonSheen(mat, neigeSheen(), 0, FINESSE_SOL);
   const geo = forme();
   const massif = new Group().add(bois(geo.attributes.position.array));
   for (let k = 0; k < PARTS; k++) massif.add(new Mesh(part(geo, k), mat));

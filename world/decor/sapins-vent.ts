@@ -14,7 +14,7 @@ export const reglages = {
 };
 
 /** Phase in radians, way of a crown, and heading; shared by all trees. */
-export const _ventU = {
+export const ventU = {
   t: { value: 0 },
   amp: { value: 0 },
   dir: { value: new Vector2() },
@@ -23,9 +23,9 @@ export const _ventU = {
 /** Lets a tree's material sway. Its models are as high as 1. */
 export function applyVentSapins(mat: Material): void {
   greffe(mat, 'vent', (shader) => {
-    shader.uniforms.uVentT = _ventU.t;
-    shader.uniforms.uVentA = _ventU.amp;
-    shader.uniforms.uVentD = _ventU.dir;
+    shader.uniforms.uVentT = ventU.t;
+    shader.uniforms.uVentA = ventU.amp;
+    shader.uniforms.uVentD = ventU.dir;
     shader.vertexShader = `uniform float uVentT;
 uniform float uVentA;
 uniform vec2 uVentD;
@@ -51,7 +51,7 @@ ${shader.vertexShader.replace(
 /** Each image, in a pause too: `dt` in seconds. */
 export function sapinsVentMaj(dt: number): void {
   const { ENABLE_VENT_SAPINS, VENT_AMP, VENT_PERIODE } = reglages;
-  _ventU.t.value += (2 * Math.PI * dt) / Math.max(0.1, VENT_PERIODE);
-  _ventU.amp.value = ENABLE_VENT_SAPINS ? VENT_AMP * (0.35 + 0.65 * etatLuge.windNow) : 0;
-  _ventU.dir.value.set(WIND_DIR.x, WIND_DIR.z);
+  ventU.t.value += (2 * Math.PI * dt) / Math.max(0.1, VENT_PERIODE);
+  ventU.amp.value = ENABLE_VENT_SAPINS ? VENT_AMP * (0.35 + 0.65 * etatLuge.windNow) : 0;
+  ventU.dir.value.set(WIND_DIR.x, WIND_DIR.z);
 }

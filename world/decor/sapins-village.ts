@@ -3,11 +3,11 @@
 import { lerpv } from '../../commun/calcul';
 import { enCarte, worldMeters } from '../../commun/coordonnees';
 import { editObjects } from '../../etat/etat-objets';
-import { _obGrid, cleCellule, OB_CELL, OBSTACLES } from '../../ride/chocs/obstacles';
+import { cleCellule, OB_CELL, OBSTACLES, obGrid } from '../../ride/chocs/obstacles';
 import { ARRIVEES, POST_AXES } from '../../terrain/formes/versants';
 import { creeTirage } from '../../terrain/hauteurs/noise';
 import type { placement } from '../../terrain/objets/decor-semis';
-import { _buildSapinsInstancies } from './decor-gabarits';
+import { buildSapinsInstancies } from './decor-gabarits';
 
 /** Radii are shares of the distance from summit to foot, lengths are metres. */
 const VILLAGE = {
@@ -33,7 +33,7 @@ function _villageOccupe(u: number, v: number, m: number): boolean {
     Math.hypot(u - o.u, v - o.v) * worldMeters;
   for (const i of [-1, 0, 1]) {
     for (const k of [-1, 0, 1]) {
-      const voisins = _obGrid?.get(cleCellule(u + i * OB_CELL, v + k * OB_CELL)) ?? [];
+      const voisins = obGrid?.get(cleCellule(u + i * OB_CELL, v + k * OB_CELL)) ?? [];
       if (voisins.some((n) => metres(OBSTACLES[n]) < OBSTACLES[n].rad + m)) return true;
     }
   }
@@ -77,7 +77,7 @@ export function genVillagePines(): placement[] {
 }
 
 /** Groves on the flat beyond the foot, with a clearing around each village. */
-export function _genFrontSapins(): placement[] {
+export function genFrontSapins(): placement[] {
   const L = LISIERE;
   const tire = creeTirage(31337);
   const arbres: placement[] = [];
@@ -106,8 +106,8 @@ export function _genFrontSapins(): placement[] {
 let plantes = false;
 
 /** Plants the pines around the villages, once. Call it when houses and obstacles stand. */
-export function _genVillagePines(): void {
+export function poseVillagePines(): void {
   if (plantes) return;
   plantes = true;
-  _buildSapinsInstancies(genVillagePines(), 'pins des villages');
+  buildSapinsInstancies(genVillagePines(), 'pins des villages');
 }

@@ -11,7 +11,7 @@ import {
 } from 'three';
 import { formeBloc } from '../../effects/gerbe/mottes-forme';
 import { etatVue } from '../../etat/etat-vue';
-import { _neigeObjMin, applyMoonSheen, TEINTES_LUNE } from '../../render/neige/neige-matiere';
+import { applyMoonSheen, neigeObjMin, TEINTES_LUNE } from '../../render/neige/neige-matiere';
 import { installeOmbrePrune } from '../../render/ombres/ombre-prune';
 import { hDessineXZ } from '../../terrain/dessin/sol-dessine';
 import { neigeLustre, neigeRugosite, neigeSuit, POUDREUSE } from '../../terrain/neige/neige';
@@ -99,7 +99,7 @@ export function blocsVusInstalle(): void {
     flatShading: true,
   });
   neigeSuit(mat, AVAL.EMISSIF).emissive = new Color(POUDREUSE).multiplyScalar(AVAL.EMISSIF);
-  applyMoonSheen(mat, neigeLustre(), _neigeObjMin());
+  applyMoonSheen(mat, neigeLustre(), neigeObjMin());
   installeOmbrePrune(mat, TEINTES_LUNE);
   maillages = Array.from({ length: FORMES }, (_, k) => {
     const m = new InstancedMesh(formeBloc(0x9a17f + 104729 * k), mat, AVAL.MAX);

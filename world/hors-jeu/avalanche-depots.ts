@@ -1,7 +1,7 @@
 // Where the snow of each corridor would come to rest, by the law that moves it. Nothing lies there:
 // this answers whoever wants to set something there, or keep it away.
 import { enCarte, worldMeters } from '../../commun/coordonnees';
-import { _hDessine } from '../../terrain/dessin/sol-dessine';
+import { hDessine } from '../../terrain/dessin/sol-dessine';
 import {
   type BlocAvalanche,
   blocsDansLaPente,
@@ -53,7 +53,7 @@ export function coule(H: (u: number, v: number) => number, W: number, b: BlocAva
 }
 
 /** Armed or not, every corridor's snow, released at its break point. */
-export function depotsCalcule(H = _hDessine, W = worldMeters): Depot[] {
+export function depotsCalcule(H = hDessine, W = worldMeters): Depot[] {
   const dedans = (c: number): boolean => c > 0.02 && c < 0.98;
   return COULOIRS.flatMap((c, i) => {
     const blocs = Array.from({ length: DEPOTS.N }, creeBloc);

@@ -88,7 +88,7 @@ export function gronde(loin: Lieu, j: Lieu, cap: number) {
 }
 
 /** Each image in which snow may move. */
-export function _avalLointaineMaj(dt: number, j: JoueurAvalanche): void {
+export function avalLointaineMaj(dt: number, j: JoueurAvalanche): void {
   if (!j.actif) return;
   const [tot, tard] = AVL_PERIODE;
   etat._avlProch ||= hasardEntre(AVL_T0, tot);
@@ -120,5 +120,5 @@ let la = false;
 export function avalancheLointaineInstalle(): void {
   if (la) return;
   la = true;
-  avalancheAnnexe({ vit: _avalLointaineMaj });
+  avalancheAnnexe({ vit: avalLointaineMaj });
 }

@@ -6,7 +6,7 @@ import { creeSuite, hasardDans } from '../../commun/hasard';
 import { muet } from '../../commun/muet';
 import { G3 } from '../../effects/gerbe/gerbe-reglages';
 import { GerbeV3, relaie, type Souffle } from '../../effects/gerbe/gerbe-v3';
-import { _modelePanacheForce } from '../../effects/gerbe/panache-modele';
+import { modelePanacheForce } from '../../effects/gerbe/panache-modele';
 import { dirLumiere } from '../../render/ciel/lumiere-nuit';
 import { hDessineXZ } from '../../terrain/dessin/sol-dessine';
 import { avalancheBlocs, type BlocAvalanche, COLS, RANGS } from '../avalanches/avalanche-blocs';
@@ -151,7 +151,7 @@ function vit(dt: number, j: JoueurAvalanche): void {
     nuage.setMoon(dirLumiere());
     teintePosee = true;
   }
-  nuage.setModeling(_modelePanacheForce());
+  nuage.setModeling(modelePanacheForce());
   nuage.update(dt);
   const pierres = avalanchePierresObstacles();
   if (AVAL.NU_TAUX > 0) souffleSillagesPierres(nuage, pierres, dt, j);

@@ -6,7 +6,7 @@ import { playDistant } from '../../audio/audio-jeu';
 import { lerpv } from '../../commun/calcul';
 import { wX, wZ } from '../../commun/coordonnees';
 import { muet } from '../../commun/muet';
-import { _gerbe3 } from '../../effects/gerbe/gerbe-jeu';
+import { gerbe3 } from '../../effects/gerbe/gerbe-jeu';
 import { contexteTraces, tracesInstalle } from '../../effects/traces/contexte';
 import type { ObstacleRecord } from '../../ride/chocs/formes-chocs';
 import { buildObstacleGrid, OBSTACLES } from '../../ride/chocs/obstacles';
@@ -66,7 +66,7 @@ export function neigeTombe(chute: ChuteNeige): void {
 function installe(): void {
   if (la) return;
   la = true;
-  avalancheAnnexe({ vit: updateSnowFall, raz: _sfReset });
+  avalancheAnnexe({ vit: updateSnowFall, raz: sfReset });
   const { blocs } = contexteTraces;
   tracesInstalle({
     blocs(visite) {
@@ -84,12 +84,12 @@ export function arche(k: number, hop: number): number {
 }
 
 /** Powder that a landing throws up. */
-export function _sfPuff(x: number, y: number, z: number, n: number): void {
+export function sfPuff(x: number, y: number, z: number, n: number): void {
   const r = Math.random;
   for (let i = 0; i < n; i++) {
     const cap = 2 * Math.PI * r();
     const v = 3 + 4 * r();
-    _gerbe3()?.souffle({
+    gerbe3()?.souffle({
       ...{ x: x + 2 * r() - 1, y: y + 0.4 + r(), z: z + 2 * r() - 1, sol: y },
       ...{ vx: Math.cos(cap) * v, vy: 1.2 + 1.4 * r(), vz: Math.sin(cap) * v },
       ...{ vie: 0.9 + 0.7 * r(), taille: 3 + 4 * r() },
@@ -116,7 +116,7 @@ function tombe(b: Bloc, dt: number): boolean {
   b.etat = 'pose';
   b.t = 0;
   const { x, y, z } = m.position;
-  _sfPuff(x, y - ASSISE * R, z, b.boss ? 6 : 3);
+  sfPuff(x, y - ASSISE * R, z, b.boss ? 6 : 3);
   if (b.boss) {
     try {
       playDistant(SON_POUF, { volume: 0.55, cutoff: 3200, reverb: 0.3 });
@@ -164,7 +164,7 @@ export function updateSnowFall(dt: number): void {
 }
 
 /** A new descent finds none. */
-export function _sfReset(): void {
+export function sfReset(): void {
   if (!_sfBlocs.length) return;
   for (const b of _sfBlocs) {
     b.m.removeFromParent();

@@ -4,9 +4,9 @@
 import { Color, type IUniform, type Material } from 'three';
 import { clampv } from '../../commun/calcul';
 import { etatVue } from '../../etat/etat-vue';
-import { _bvU, reglages as reglagesBrume } from '../../render/ciel/brume-vallee';
-import { _rimU } from '../../render/ciel/lune-greffes';
-import { _declConv, greffe } from '../../render/scene/greffe-cle';
+import { bvU, reglages as reglagesBrume } from '../../render/ciel/brume-vallee';
+import { rimU } from '../../render/ciel/lune-greffes';
+import { declConv, greffe } from '../../render/scene/greffe-cle';
 
 export const reglages = {
   ENABLE_RIM_NEIGE: false,
@@ -14,7 +14,7 @@ export const reglages = {
   RN_STR: 0.55,
 };
 
-export const _rnU: Record<'str' | 'pow' | 'arete' | 'col', IUniform> = {
+export const rnU: Record<'str' | 'pow' | 'arete' | 'col', IUniform> = {
   str: { value: 0 },
   /** The higher, the more one must look into the moon. */
   pow: { value: 3.2 },
@@ -31,9 +31,9 @@ export function applyRimNeige(mat: Material | null | undefined): void {
   if (!mat || mat.userData.__rimNeige) return;
   mat.userData.__rimNeige = true;
   greffe(mat, 'rimNeige', (shader) => {
-    for (const [cle, u] of Object.entries(_rnU)) shader.uniforms[`uRn_${cle}`] = u;
-    shader.uniforms.uRn_dir = _rimU.dir;
-    shader.vertexShader = `${_declConv(shader)}varying float vRnConv;\n${shader.vertexShader.replace(
+    for (const [cle, u] of Object.entries(rnU)) shader.uniforms[`uRn_${cle}`] = u;
+    shader.uniforms.uRn_dir = rimU.dir;
+    shader.vertexShader = `${declConv(shader)}varying float vRnConv;\n${shader.vertexShader.replace(
       '#include <begin_vertex>',
       '#include <begin_vertex>\n  vRnConv = aConv;',
     )}`;
@@ -61,7 +61,7 @@ ${shader.fragmentShader.replace(
 export function setRimNeige(on: boolean): void {
   reglages.ENABLE_RIM_NEIGE = on;
   if (on) applyRimNeige(etatVue.snowMat);
-  _rnU.str.value = on ? reglages.RN_STR : 0;
+  rnU.str.value = on ? reglages.RN_STR : 0;
 }
 
 export interface EffetsNeige {
@@ -75,16 +75,16 @@ export interface EffetsNeige {
 
 /** Applies what `o` holds, and tells how things stand. */
 export function effetsNeigeRegle(o: EffetsNeige = {}) {
-  if (o.rim !== undefined) _rnU.str.value = 0;
-  if (o.rimArete !== undefined) _rnU.arete.value = clampv(o.rimArete, 0, 1);
+  if (o.rim !== undefined) rnU.str.value = 0;
+  if (o.rimArete !== undefined) rnU.arete.value = clampv(o.rimArete, 0, 1);
   if (o.brume !== undefined) {
-    _bvU.max.value = reglagesBrume.ENABLE_BRUME_VALLEE ? clampv(o.brume, 0, 1) : 0;
+    bvU.max.value = reglagesBrume.ENABLE_BRUME_VALLEE ? clampv(o.brume, 0, 1) : 0;
   }
-  if (o.brumeHaut !== undefined) _bvU.haut.value = Math.max(10, o.brumeHaut);
+  if (o.brumeHaut !== undefined) bvU.haut.value = Math.max(10, o.brumeHaut);
   return {
-    rim: _rnU.str.value,
-    rim_aretes: _rnU.arete.value,
-    brume: _bvU.max.value,
-    brume_haut_m: _bvU.haut.value,
+    rim: rnU.str.value,
+    rim_aretes: rnU.arete.value,
+    brume: bvU.max.value,
+    brume_haut_m: bvU.haut.value,
   };
 }

@@ -16,7 +16,7 @@ import { etatVue } from '../../etat/etat-vue';
 import { TEINTES_LUNE } from '../../render/neige/neige-matiere';
 import { installeOmbrePrune } from '../../render/ombres/ombre-prune';
 import { greffe } from '../../render/scene/greffe-cle';
-import { _hDessine, hDessineXZ } from '../../terrain/dessin/sol-dessine';
+import { hDessine, hDessineXZ } from '../../terrain/dessin/sol-dessine';
 import { COULOIRS } from '../avalanches/avalanche-couloirs';
 import { penteEn } from '../avalanches/avalanche-ecoulement';
 import { avalancheAnnexe, avalancheDeclenche } from '../avalanches/avalanches';
@@ -68,13 +68,13 @@ export interface SegmentFissure {
 }
 
 /** Direction of the break line: along the slope, neither up nor down. */
-export function _capFissure(H: Sol, W: number, u: number, v: number): number {
+export function capFissure(H: Sol, W: number, u: number, v: number): number {
   const [gx, gz] = penteEn(H, u, v, PENTE_M, W);
   return Math.atan2(-gz, -gx) + Math.PI / 2;
 }
 
 /** The same draw in [0, 1) for a place at each start. */
-export function _hache(x: number, z: number, sel: number): number {
+export function hache(x: number, z: number, sel: number): number {
   const r = (c: number): number => Math.round(16 * c);
   let h = Math.imul(r(x), 0x27d4eb2d) ^ Math.imul(r(z), 0x165667b1) ^ Math.imul(sel, 0x9e3779b1);
   h ^= h >>> 15;
@@ -93,8 +93,8 @@ export function fissurePositions(H: Sol, W: number): SegmentFissure[] {
     const jeu = Math.max(0, (place - long) / 2);
     const x = wX(u, W);
     const z = wZ(v, W);
-    const cap = _capFissure(H, W, u, v);
-    const debut = (_hache(x, z, 1) - 0.5) * 2 * jeu - (long - LARG) / 2;
+    const cap = capFissure(H, W, u, v);
+    const debut = (hache(x, z, 1) - 0.5) * 2 * jeu - (long - LARG) / 2;
     return Array.from({ length: nSeg }, (_, k) => {
       const dec = debut + k * (LARG + TROU);
       const la = { x: x + Math.cos(cap) * dec, z: z + Math.sin(cap) * dec };
@@ -213,7 +213,7 @@ async function batit(): Promise<void> {
   gardeLeTrait(mat);
   const neuf = new Group();
   neuf.name = 'fissures';
-  const liste = fissurePositions(_hDessine, worldMeters);
+  const liste = fissurePositions(hDessine, worldMeters);
   for (const s of liste) {
     const mesh = new Mesh(bande(s), mat);
     mesh.name = `fissure-${s.rep}${s.nSeg > 1 ? `-${s.k + 1}` : ''}`;

@@ -11,7 +11,7 @@ import {
   Quaternion,
   Vector3,
 } from 'three';
-import { _glowTex } from '../../render/lampes/eclairage';
+import { glowTex } from '../../render/lampes/eclairage';
 import { creeNuee } from '../../render/scene/nuee';
 import { parseGlb_fetch } from '../../ride/modeles/glb-parser';
 import { materiauxDe, pourChaqueMesh } from '../../ride/modeles/models';
@@ -87,7 +87,7 @@ export async function construireAmpoules(portees: readonly Portee[]): Promise<Gr
   couleurVive(verre, 2.6);
   const ampoules = new InstancedMesh(pieces.ampoule, verre, places.length);
   const douilles = new InstancedMesh(pieces.douille, pieces.metal, places.length);
-  const halos = creeNuee(places.length, _glowTex(), { rang: 3 });
+  const halos = creeNuee(places.length, glowTex(), { rang: 3 });
   places.forEach(({ x, y, z }, i) => {
     const place = new Matrix4().makeTranslation(x, y, z);
     ampoules.setMatrixAt(i, place);

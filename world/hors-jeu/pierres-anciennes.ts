@@ -1,7 +1,7 @@
 // How the stones of avalanches came down in former days: none chases the rider. They roll by the same law
 // from blocks that lie in his way, or flow like the snow and hop on it.
 import { worldMeters } from '../../commun/coordonnees';
-import { _hDessine } from '../../terrain/dessin/sol-dessine';
+import { hDessine } from '../../terrain/dessin/sol-dessine';
 import type { BlocAvalanche } from '../avalanches/avalanche-blocs';
 import { rebondBloc } from '../avalanches/avalanche-contact';
 import { type CorpsAvalanche, pasBloc } from '../avalanches/avalanche-ecoulement';
@@ -67,7 +67,7 @@ function croisement(b: BlocAvalanche, p: Passage): { t: number; cote: number } {
   const z = b.z - p.z;
   const t = (x * p.dx + z * p.dz) / Math.max(1, p.v - b.v * (b.dx * p.dx + b.dz * p.dz));
   const roule = Math.max(0, t - b.delai);
-  terrainPierre(_hDessine, worldMeters, b.x, b.z, 1, sol);
+  terrainPierre(hDessine, worldMeters, b.x, b.z, 1, sol);
   const chute = ((ROULEMENT.G / (1 + ROULEMENT.INERTIE)) * sol.ny * roule * roule) / 2;
   const mx = x + b.dx * b.v * roule + sol.nx * chute;
   const mz = z + b.dz * b.v * roule + sol.nz * chute;
@@ -126,7 +126,7 @@ export function viseCoulante(b: PierreAvalanche, p: Passage): void {
     if (essai === 2) return;
     const copie: CorpsAvalanche = { ...b };
     for (let reste = duree; reste > 1e-9; reste -= PAS_VISEE_S) {
-      pasBloc(_hDessine, worldMeters, copie, Math.min(reste, PAS_VISEE_S));
+      pasBloc(hDessine, worldMeters, copie, Math.min(reste, PAS_VISEE_S));
     }
     vx += (x - copie.x) / duree;
     vz += (z - copie.z) / duree;
@@ -134,7 +134,7 @@ export function viseCoulante(b: PierreAvalanche, p: Passage): void {
 }
 
 function coule(b: PierreAvalanche, dt: number): boolean {
-  pasBloc(_hDessine, worldMeters, b, dt);
+  pasBloc(hDessine, worldMeters, b, dt);
   const choc = rebondBloc(b, dt, G, COULANTES.REBOND, COULANTES.ASPERITE, V_CHOC);
   b.vx = b.dx * b.v;
   b.vz = b.dz * b.v;
@@ -164,7 +164,7 @@ const allure: AllurePierres = {
       if (COULANTES.PASSAGE && rencontre(passage)) viseCoulante(b, passage);
     }
   },
-  pas: (b, dt) => (PIERRES.PHYSIQUE ? pasPierre(_hDessine, worldMeters, b, dt) : coule(b, dt)),
+  pas: (b, dt) => (PIERRES.PHYSIQUE ? pasPierre(hDessine, worldMeters, b, dt) : coule(b, dt)),
 };
 
 /** Stones come down as the switches of `PIERRES` say. */

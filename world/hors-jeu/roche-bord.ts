@@ -17,8 +17,8 @@ import { dirLumiere } from '../../render/ciel/lumiere-nuit';
 import { GLSL_LUMIERE_OMBRE, GLSL_LUNE } from '../../render/ciel/lune-greffes';
 import { FINESSE_SOL, LUSTRE_NEIGE } from '../../render/neige/neige-matiere';
 import { greffe, type Shader } from '../../render/scene/greffe-cle';
-import { _hDessine } from '../../terrain/dessin/sol-dessine';
-import { _dameeAt } from '../../terrain/pistes/pistes-grille';
+import { hDessine } from '../../terrain/dessin/sol-dessine';
+import { dameeAt } from '../../terrain/pistes/pistes-grille';
 import {
   REFLET_NEIGE,
   ROCHER_COL,
@@ -383,9 +383,9 @@ export function rocheBordPoints(mat: Material | null | undefined, hFn: Sol, W: n
 
 /** Measures the drawn ground, as the start does. */
 export const rocheBordMesure = () =>
-  rocheBordCarteMaj(etatVue.snowMat, _hDessine, worldMeters, {
+  rocheBordCarteMaj(etatVue.snowMat, hDessine, worldMeters, {
     texelM: rocheBordTexel(),
-    pisteFn: _dameeAt,
+    pisteFn: dameeAt,
   });
 
 /** Puts rock on the mountain. Once the ground stands, and before its shaders are compiled. */

@@ -21,7 +21,7 @@ import { greffe } from '../../render/scene/greffe-cle';
 import { OBSTACLES } from '../../ride/chocs/obstacles';
 import { parseGlb_fetch } from '../../ride/modeles/glb-parser';
 import { materiauxDe, pourChaqueMesh } from '../../ride/modeles/models';
-import { _hDessine, hDessineXZ } from '../../terrain/dessin/sol-dessine';
+import { hDessine, hDessineXZ } from '../../terrain/dessin/sol-dessine';
 import type { BordPiste } from '../../terrain/pistes/bord-piste-visible';
 import type { TracePiste } from '../../terrain/pistes/pistes';
 import {
@@ -242,7 +242,7 @@ export async function construireBalises(
   pistes: readonly TracePiste[],
   bord: Bord,
 ): Promise<number> {
-  const balises = stationsDe(pistes, _hDessine).flatMap((station) => balisesDe(station, bord));
+  const balises = stationsDe(pistes, hDessine).flatMap((station) => balisesDe(station, bord));
   if (!balises.length) return 0;
   // Written before the fonts are there, signs would keep the system's: good enough without them.
   const polices = [NOM, CHIFFRE].map(({ gras }) =>

@@ -176,7 +176,7 @@ const faisceau: Faisceau = {
 const _vers = new Vector3();
 
 /** Each image: reads the headlight as it really shines, and lights what it meets. */
-export function _cataMaj(dt: number): void {
+export function cataMaj(dt: number): void {
   const { position, target, intensity, distance } = phare;
   _vers.subVectors(target.position, position);
   faisceau.dt = dt;

@@ -9,7 +9,7 @@ import { hitObstacleAt } from '../../ride/chocs/collision';
 import { OBSTACLES } from '../../ride/chocs/obstacles';
 import { parseGlb_fetch } from '../../ride/modeles/glb-parser';
 import { materiauxDe, pourChaqueMesh } from '../../ride/modeles/models';
-import { _hDessine } from '../../terrain/dessin/sol-dessine';
+import { hDessine } from '../../terrain/dessin/sol-dessine';
 import { numeroEboulis } from '../../terrain/rochers/rochers-pack';
 import { reglages as plaques } from '../avalanches/plaques-fragiles';
 import { teinteUnie } from '../vie/forme-teinte';
@@ -32,7 +32,7 @@ export const reglages = {
 
 /**
  * Settings to try: one rock in `uneSur` gets a cross, `devant` metres before it; `ray` is half their
- * width. Answers what holds. Crosses that stand already stay where they are until `_batirCroix`.
+ * width. Answers what holds. Crosses that stand already stay where they are until `batirCroix`.
  */
 export function croixRegle(o: { uneSur?: number; devant?: number; ray?: number } = {}) {
   const { CRX_UNE_SUR: uneSur, CRX_DEVANT_M: devant } = reglages;
@@ -68,7 +68,7 @@ export function croixPose({ u, v, rayon }: RocherMarque): { u: number; v: number
   return { u: u + (d * du) / l, v: v + (d * dv) / l, cap: Math.atan2(-du / l, -dv / l) };
 }
 
-export function _croixEstRocherMarque(type: string): boolean {
+export function croixEstRocherMarque(type: string): boolean {
   return type === 'rock' || numeroEboulis(type) !== null;
 }
 
@@ -77,7 +77,7 @@ const _boite = new Box3();
 /** Rocks that people placed, then seeded ones, which are twice as wide as they are high. */
 export function rochersMarques(): RocherMarque[] {
   const poses = editObjects
-    .filter(({ type }) => _croixEstRocherMarque(type))
+    .filter(({ type }) => croixEstRocherMarque(type))
     .map(({ u, v, root }) => {
       const { min, max } = _boite.setFromObject(root);
       return { u, v, rayon: Math.max(0.4, (max.x - min.x) / 2, (max.z - min.z) / 2) };
@@ -92,7 +92,7 @@ async function fissuresMarquees(): Promise<RocherMarque[]> {
   const { ENABLE_FISSURE, ENABLE_CROIX_FISSURE } = drapeaux;
   if (!ENABLE_FISSURE || !ENABLE_CROIX_FISSURE || plaques.ENABLE_PLAQUE_FRAGILE) return [];
   const { FIS, fissurePositions } = await import('../hors-jeu/fissure');
-  return fissurePositions(_hDessine, worldMeters).map(({ x, z }) => {
+  return fissurePositions(hDessine, worldMeters).map(({ x, z }) => {
     return { u: enCarte(x), v: enCarte(z), rayon: FIS.LARG / 2 };
   });
 }
@@ -122,7 +122,7 @@ let modele: Awaited<ReturnType<typeof chargeCroix>> = null;
  * Builds the crosses, in place of those that stood before, once all that is solid stands in its last
  * place; answers how many.
  */
-export async function _batirCroix(): Promise<number> {
+export async function batirCroix(): Promise<number> {
   if (!drapeaux.ENABLE_CROIX_INTERDIT) return croix.liste.length;
   const rochers = rochersMarques().filter(({ u, v }) => croixIci(u, v));
   rochers.push(...(await fissuresMarquees()));
@@ -134,7 +134,7 @@ export async function _batirCroix(): Promise<number> {
     const { u, v, cap } = croixPose(rocher);
     // In a fir or in the next rock nobody would see it.
     if (hitObstacleAt(u, v)) return [];
-    return [{ x: wX(u), y: _hDessine(u, v) - CRX_SINK, z: wZ(v), cap }];
+    return [{ x: wX(u), y: hDessine(u, v) - CRX_SINK, z: wZ(v), cap }];
   });
   for (const voisines of parCases(places)) {
     const lot = creeLot('croix-interdit', modele.forme, modele.mat, voisines.length);

@@ -164,7 +164,7 @@ function crochetsSommet(): Vector3[] {
 }
 
 /** Strings them from lamp to lamp, in place of those that hung there before. */
-export function _batirGuirlandes(): void {
+export function batirGuirlandes(): void {
   guirlandes?.groupe.removeFromParent();
   guirlandes = null;
   if (!drapeaux.ENABLE_GUIRLANDES) return;

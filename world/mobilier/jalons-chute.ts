@@ -1,7 +1,7 @@
 // Piste poles knocked over by the sled: each one scores.
 import { drapeaux } from '../../commun/drapeaux';
 import { LUGE_SEAT_HALFW } from '../../etat/etat-luge';
-import { _trickAjoute } from '../../ride/figures/chaine-tricks';
+import { trickAjoute } from '../../ride/figures/chaine-tricks';
 import { bougePiquets, creePiquets, frappePiquets, redressePiquets } from './piquets';
 
 /** Radius of a pole in metres. */
@@ -16,7 +16,7 @@ export let jalonsFauches = 0;
 export function jalonsPas(): void {
   const n = frappePiquets(jalons, LUGE_SEAT_HALFW + JAL_R);
   jalonsFauches += n;
-  if (n > 0 && drapeaux.ENABLE_PIQUET_POINTS) _trickAjoute({ type: 'piquet', n });
+  if (n > 0 && drapeaux.ENABLE_PIQUET_POINTS) trickAjoute({ type: 'piquet', n });
 }
 
 /** Each image: knocked poles fly, come to rest and stand up again. */

@@ -15,14 +15,14 @@ import {
   TEINTE_FLAQUE,
 } from '../../render/lampes/flaques';
 import { halosPoses } from '../../render/lampes/halos';
-import { _lpxSources, type SourcePassage } from '../../render/lampes/lumiere-passage';
+import { lpxSources, type SourcePassage } from '../../render/lampes/lumiere-passage';
 import { estOpaque } from '../../render/lampes/ombre-reverbere';
 import { ombreCuiteRedemande } from '../../render/lampes/ombre-reverbere-cuite';
 import { materiauxDe, pourChaqueMesh } from '../../ride/modeles/models';
 import { estEclaire } from '../../terrain/objets/plats';
 import { chaqueCopie } from '../decor/decor-paliers';
 import { racinesFixes } from '../decor/decor-regroupe';
-import { _luciolesLandmarks } from '../vie/lucioles';
+import { luciolesLandmarks } from '../vie/lucioles';
 import { estLampadaire, teteLampadaireMonde } from './lampadaire';
 
 /** Warm white that a lamp throws on whoever passes. */
@@ -33,7 +33,7 @@ const HALO_LAMPE = { taille: 3, force: 0.5, couleur: 0xffa848 };
 let passages: SourcePassage[] = [];
 
 function annonce(flaques: readonly Flaque[]): void {
-  const autres = _lpxSources.filter((source) => !passages.includes(source));
+  const autres = lpxSources.filter((source) => !passages.includes(source));
   passages = flaques.map(({ lampe: { x, y, z } }) => ({
     x,
     y,
@@ -41,7 +41,7 @@ function annonce(flaques: readonly Flaque[]): void {
     teinte: TEINTE_PASSAGE,
     force: 1,
   }));
-  _lpxSources.splice(0, _lpxSources.length, ...autres, ...passages);
+  lpxSources.splice(0, lpxSources.length, ...autres, ...passages);
 }
 
 /** A swarm lights the snow half as much as a lamp. */
@@ -50,7 +50,7 @@ let lueurLucioles: ShaderMaterial | null = null;
 
 function lucioles(): void {
   lueurLucioles ??= materiauFlaqueLampadaire(TEINTE_FLAQUE.clone().multiplyScalar(LUCIOLES.force));
-  const essaims = _luciolesLandmarks.map(({ root: { position, scale } }): Flaque => {
+  const essaims = luciolesLandmarks.map(({ root: { position, scale } }): Flaque => {
     const { x, y, z } = position;
     return { lampe: { x, y: y + LUCIOLES.haut * scale.x, z } };
   });

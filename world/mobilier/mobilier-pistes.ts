@@ -8,7 +8,7 @@ import {
   bordPisteGeometrique,
 } from '../../terrain/pistes/bord-piste-visible';
 import { tracesPosees } from '../../terrain/pistes/pistes-grille';
-import { _pisteCharge } from '../pistes/pistes-texture';
+import { pisteCharge } from '../pistes/pistes-texture';
 import { construireBalises } from './balises-dessin';
 import { construireCanons } from './canons-poses';
 import { type Bord, construireJalons } from './jalons';
@@ -17,7 +17,7 @@ import { construirePumptrackLumiere } from './pumptrack-lumiere';
 /** Edge of the groomed snow as it is drawn, or as wide as the pistes are said to be. */
 async function litBord(): Promise<Bord> {
   try {
-    return await bordPisteDepuisTexture(_pisteCharge(), worldMeters);
+    return await bordPisteDepuisTexture(pisteCharge(), worldMeters);
   } catch (e) {
     muet(e, 'mobilier:bord');
     return bordPisteGeometrique;
@@ -33,7 +33,7 @@ export function bordVu(): Promise<Bord> {
 }
 
 /** Settled once all of it stands. Never fails: what can't be planted is reported. */
-export async function _batirBalises(): Promise<void> {
+export async function batirBalises(): Promise<void> {
   const pistes = tracesPosees();
   if (!drapeaux.ENABLE_BALISES || !pistes.length) return;
   try {

@@ -4,7 +4,7 @@ import { beforeEach, describe, expect, test, vi } from 'vitest';
 // A slope of our own, which falls toward +z.
 const PENTE = 0.2;
 vi.mock('../../terrain/dessin/sol-dessine', () => ({
-  _hDessine: (_u: number, v: number) => (0.5 - v) * 5000 * PENTE,
+  hDessine: (_u: number, v: number) => (0.5 - v) * 5000 * PENTE,
   hDessineXZ: (_x: number, z: number) => -z * PENTE,
 }));
 vi.mock('../../audio/audio-jeu', async (vrai) => ({

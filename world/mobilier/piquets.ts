@@ -7,7 +7,7 @@ import { CELL_M, cleCase, enCarte, wX, wZ } from '../../commun/coordonnees';
 import { muet } from '../../commun/muet';
 import { etatLuge, VITESSE_MS } from '../../etat/etat-luge';
 import { sonneChoc } from '../../ride/chocs/choc';
-import { _hDessine } from '../../terrain/dessin/sol-dessine';
+import { hDessine } from '../../terrain/dessin/sol-dessine';
 
 export const reglages = {
   /** Share of the sled's speed that a stake takes, and the share of that which lifts it. */
@@ -251,7 +251,7 @@ export function abatPiquet(
 function solSous({ centre, y }: Piquet): number {
   const u = enCarte(centre.x);
   const v = enCarte(centre.z);
-  return u > 0 && u < 1 && v > 0 && v < 1 ? _hDessine(u, v) : y;
+  return u > 0 && u < 1 && v > 0 && v < 1 ? hDessine(u, v) : y;
 }
 
 function vole(p: Piquet, dt: number, couche: number): void {

@@ -5,7 +5,7 @@ import { clampv, lerpv, smooth } from '../../commun/calcul';
 
 import { regle } from '../../commun/regle';
 import { etatVue } from '../../etat/etat-vue';
-import { _glowTex } from '../../render/lampes/eclairage';
+import { glowTex } from '../../render/lampes/eclairage';
 import {
   type Flaque,
   geometrieFlaquesLampadaires,
@@ -127,7 +127,7 @@ export async function construirePumptrackLumiere(pistes: readonly TracePiste[]):
     cle: `ptl:${places[i]._genereSource}`,
     t: pumptrackLocal(x, z).t,
   }));
-  const halos = creeNuee(lampes.length, _glowTex(), { rang: 3 });
+  const halos = creeNuee(lampes.length, glowTex(), { rang: 3 });
   const lueur = new Color(reglages.PTL_COL);
   lampes.forEach((_, i) => {
     halos.teinte(i, lueur);

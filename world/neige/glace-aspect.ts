@@ -20,17 +20,17 @@ import { etatJeu } from '../../etat/etat-jeu';
 import { etatLuge } from '../../etat/etat-luge';
 import { etatVue } from '../../etat/etat-vue';
 import { aurora2Group } from '../../render/ciel/aurora';
-import { _rimU } from '../../render/ciel/lune-greffes';
+import { rimU } from '../../render/ciel/lune-greffes';
 import { GLSL_LUMIERE_LUNE } from '../../render/ombres/lumiere-lune';
 import { greffe } from '../../render/scene/greffe-cle';
 import { getSoftGlowTexture } from '../../render/scene/textures';
-import { _solCouleur } from '../../terrain/dessin/couleur-sol';
+import { solCouleur } from '../../terrain/dessin/couleur-sol';
 import { axeAvant, grilleSol } from '../../terrain/dessin/sol-dessine';
 import { hU } from '../../terrain/hauteurs/elevation';
 import {
-  _iceData,
-  _iceFactorAt,
   GLACE_PORTEE,
+  iceData,
+  iceFactorAt,
   reglages as reglagesGlace,
 } from '../../terrain/neige/glace-ici';
 
@@ -55,7 +55,7 @@ export function applyIceTint(): void {
   const glace = new Float32Array(n * n);
   const couleurs = geo.getAttribute('color') as BufferAttribute;
   const c = new Color();
-  for (const p of reglagesGlace.ENABLE_ICE ? _iceData : []) {
+  for (const p of reglagesGlace.ENABLE_ICE ? iceData : []) {
     const r = p.rad * GLACE_PORTEE;
     const [px, pz] = [wX(p.u), wZ(p.v)];
     for (let j = axeAvant(x, pz - r); j < n && x[j] < pz + r; j++) {
@@ -63,7 +63,7 @@ export function applyIceTint(): void {
         const f = Math.max(0, 1 - Math.hypot(x[i] - px, x[j] - pz) / r);
         const k = j * n + i;
         glace[k] = Math.max(glace[k], f * (0.5 + 0.5 * f));
-        _solCouleur(c).lerp(PALE, Math.min(1, glace[k] * reglages.ICE_SHINE));
+        solCouleur(c).lerp(PALE, Math.min(1, glace[k] * reglages.ICE_SHINE));
         couleurs.setXYZ(k, c.r, c.g, c.b);
       }
     }
@@ -172,7 +172,7 @@ export function applyIceGloss(mat: Material): void {
       uGlNorm: { value: image('NORM') },
       uGlRgh: { value: image('ROUGH') },
       uGlOcc: { value: image('OCC') },
-      uGlLune: _rimU.dir,
+      uGlLune: rimU.dir,
       uGlAurore: aurore,
     };
     const fine = renderer.capabilities.getMaxAnisotropy();
@@ -219,7 +219,7 @@ export function updateIceReflection(dt: number): void {
   lueur ??= creeLueur();
   const { rx, rz, airborne } = etatLuge;
   const eclaire = reglages.ENABLE_ICE_REFLECTION && etatJeu.playing && !airborne;
-  const cible = eclaire ? Math.min(0.6, 0.9 * _iceFactorAt(rx, rz)) : 0;
+  const cible = eclaire ? Math.min(0.6, 0.9 * iceFactorAt(rx, rz)) : 0;
   lueur.material.opacity += (cible - lueur.material.opacity) * partEn(60 * dt, 0.2);
   lueur.visible = lueur.material.opacity > 0.004;
   const { x, z } = etatVue.rider.position;

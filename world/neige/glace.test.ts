@@ -3,13 +3,13 @@ import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vi
 import { wX, wZ } from '../../commun/coordonnees';
 import { etatVue } from '../../etat/etat-vue';
 import { OBSTACLES } from '../../ride/chocs/obstacles';
-import { _buildTerrainGeo, setTerrainDensity } from '../../terrain/dessin/geometrie-terrain';
+import { buildTerrainGeo, setTerrainDensity } from '../../terrain/dessin/geometrie-terrain';
 import { TERRAIN_G_DEFAUT } from '../../terrain/dessin/maillage-terrain';
 import { creeMaillageTerrain } from '../../terrain/dessin/tuiles-terrain';
 import { mesureAltitudes } from '../../terrain/hauteurs/elevation';
 import { facteurGlace } from '../../terrain/neige/glace-facteur';
-import { _iceData, _iceFactorAt, glacePosee, reglages } from '../../terrain/neige/glace-ici';
-import { _chargeGlace, _iceMesure, buildIcePatches, semeGlace } from './glace';
+import { glacePosee, iceData, iceFactorAt, reglages } from '../../terrain/neige/glace-ici';
+import { buildIcePatches, chargeGlace, iceMesure, semeGlace } from './glace';
 import { applyIceTint } from './glace-aspect';
 
 beforeAll(mesureAltitudes);
@@ -51,17 +51,17 @@ test('one cell knows all that reaches it, on both sides of the summit', () => {
   for (let x = -200; x <= 200; x += 7) {
     for (let z = -200; z <= 200; z += 9) {
       const [u, v] = [0.5 + x * M, 0.5 + z * M];
-      expect(_iceFactorAt(u, v)).toBe(facteurGlace(plaques, u, v, 5000));
+      expect(iceFactorAt(u, v)).toBe(facteurGlace(plaques, u, v, 5000));
     }
   }
   reglages.ENABLE_ICE = false;
-  expect(_iceFactorAt(0.5, 0.5)).toBe(0);
+  expect(iceFactorAt(0.5, 0.5)).toBe(0);
 });
 
 describe('the plates of the mountain', () => {
   const repond = (corps: string): Promise<void> => {
     vi.stubGlobal('fetch', async () => new Response(corps));
-    return _chargeGlace();
+    return chargeGlace();
   };
 
   test('are those of the file, without what is no plate', async () => {
@@ -69,16 +69,16 @@ describe('the plates of the mountain', () => {
       '[{"u":0.6,"v":0.7,"rad":34,"x":1}, {"u":0.1,"v":null,"rad":9}, {"u":0.5,"v":0.5,"rad":1e12}, {"u":8e8,"v":0.5,"rad":9}, 7, null]',
     );
     buildIcePatches();
-    expect(_iceData).toEqual([{ u: 0.6, v: 0.7, rad: 34 }]);
+    expect(iceData).toEqual([{ u: 0.6, v: 0.7, rad: 34 }]);
     expect(semis.size).toBe(0);
   });
 
   test.each(['[]', '{"u":1}', '<html>'])('are drawn when the file says %s', async (corps) => {
     await repond(corps);
     buildIcePatches();
-    expect(_iceData).toHaveLength(16);
+    expect(iceData).toHaveLength(16);
     const garde = JSON.parse(semis.get('crivane.glaceAuto')!);
-    expect(garde[0].u).toBeCloseTo(_iceData[0].u, 5);
+    expect(garde[0].u).toBeCloseTo(iceData[0].u, 5);
   });
 
   test('drawn ones keep to even snow, off each other and off what is solid', () => {
@@ -87,7 +87,7 @@ describe('the plates of the mountain', () => {
     const plaques = semeGlace();
     expect(semeGlace()).toEqual(plaques);
     for (const [i, p] of plaques.entries()) {
-      const { roc, crete } = _iceMesure(p.u, p.v, p.rad);
+      const { roc, crete } = iceMesure(p.u, p.v, p.rad);
       expect(roc).toBeLessThanOrEqual(0.05);
       expect(crete).toBeLessThanOrEqual(0.45);
       expect(Math.hypot(p.u - u, p.v - v) * 5000).toBeGreaterThan(p.rad + 2);
@@ -100,7 +100,7 @@ describe('the plates of the mountain', () => {
 
 test('the terrain shows the plates, however often it is painted', () => {
   setTerrainDensity(160);
-  etatVue.terrainMesh = creeMaillageTerrain(_buildTerrainGeo(), new MeshStandardMaterial());
+  etatVue.terrainMesh = creeMaillageTerrain(buildTerrainGeo(), new MeshStandardMaterial());
   const plaque = { u: 0.6, v: 0.6, rad: 200 };
   glacePosee([plaque]);
   applyIceTint();

@@ -37,7 +37,7 @@ const BOSSE_M = 0.5;
 let _glacePeinte: readonly unknown[] = [];
 
 /** Reads the painted plates. Never fails: without them the ice is drawn by chance. */
-export async function _chargeGlace(): Promise<void> {
+export async function chargeGlace(): Promise<void> {
   const reponse = await fetch('./assets/img/Relief/glace.json', { cache: 'no-store' }).catch(
     () => null,
   );
@@ -81,8 +81,8 @@ export function semeGlace(): PlaqueGlace[] {
     const rad = SEMIS.rayon[0] + tire() * SEMIS.rayon[1];
     const p = { u: 0.5 + (r / 2) * Math.cos(cap), v: 0.5 + (r / 2) * Math.sin(cap), rad };
     if (FOG_BANKS.some((b) => ecart(p, b) < 0.8 * FOG_BANK_RADIUS + rad)) continue;
-    if (_iceSurRocher(p.u, p.v, rad) || surBosse(p, cap)) continue;
-    const { roc, crete } = _iceMesure(p.u, p.v, rad);
+    if (iceSurRocher(p.u, p.v, rad) || surBosse(p, cap)) continue;
+    const { roc, crete } = iceMesure(p.u, p.v, rad);
     if (roc > SEMIS.roche || crete > SEMIS.crete) continue;
     candidates.push({ ...p, note: 10 * roc + Math.max(0, crete) });
   }
@@ -100,7 +100,7 @@ export function semeGlace(): PlaqueGlace[] {
 }
 
 /** Does anything solid but a tree stand within `rad` metres? */
-export function _iceSurRocher(u: number, v: number, rad: number): boolean {
+export function iceSurRocher(u: number, v: number, rad: number): boolean {
   return OBSTACLES.some(
     (o) => !o.tree && Math.hypot(o.u - u, o.v - v) * worldMeters < rad + (o.rad || 0),
   );
@@ -135,7 +135,7 @@ const POINTS = [
 ];
 
 /** Most rock (0 to 1) and highest ridge (metres) within `rad` metres of a map point. */
-export function _iceMesure(u: number, v: number, rad: number): { roc: number; crete: number } {
+export function iceMesure(u: number, v: number, rad: number): { roc: number; crete: number } {
   let roc = 0;
   let crete = -9;
   for (const [x, z] of POINTS) {

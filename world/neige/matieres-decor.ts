@@ -13,9 +13,9 @@ import { greffeLustre } from '../../render/ciel/lune-greffes';
 import { changeAuJour } from '../../render/ciel/mode-jour';
 import { applyRimLune, reglages as reglagesRim } from '../../render/ciel/rim-lune';
 import {
-  _neigeObjMin,
   applyMoonSheen,
   LUSTRE_NEIGE,
+  neigeObjMin,
   TEINTES_LUNE,
 } from '../../render/neige/neige-matiere';
 import { installeOmbrePrune } from '../../render/ombres/ombre-prune';
@@ -31,17 +31,17 @@ import { applySapinsTraverses } from '../decor/sapins-traverses';
 import { applyVentSapins } from '../decor/sapins-vent';
 import { applyFrostRim, applySnowCaps } from './neige-coiffes';
 import { applySnowSparkleObjet } from './neige-eclats';
-import { _estTronc } from './neige-objets';
+import { estTronc } from './neige-objets';
 
 /** Turns a material into the common snow of objects: its colour, its roughness, its sheen. */
-export function _neigeObjetMaps(mat: Material | null | undefined): void {
+export function neigeObjetMaps(mat: Material | null | undefined): void {
   if (!(mat instanceof MeshStandardMaterial)) return;
   mat.map = mat.roughnessMap = mat.metalnessMap = mat.normalMap = null;
   mat.color.set(POUDREUSE);
   mat.roughness = neigeRugosite();
   mat.metalness = 0;
   neigeSuit(mat);
-  applyMoonSheen(mat, neigeLustre(), _neigeObjMin());
+  applyMoonSheen(mat, neigeLustre(), neigeObjMin());
   applySnowSparkleObjet(mat, false);
   installeOmbrePrune(mat, TEINTES_LUNE);
   applyContreJour(mat);
@@ -58,7 +58,7 @@ export function decorEffects(objet: Object3D, estArbre: boolean): void {
       else if (reglagesRim.ENABLE_RIM_DECOR) applyRimLune(mat, true);
       applyBrumeVallee(mat);
       const nue = !(mat as MeshStandardMaterial).map;
-      if (!pierre && !_estTronc(mat) && nue) _neigeObjetMaps(mat);
+      if (!pierre && !estTronc(mat) && nue) neigeObjetMaps(mat);
     }
   });
   if (estArbre) return;
@@ -120,7 +120,7 @@ function feuillage(mat: MeshStandardMaterial): Material {
   if (map) return couronne;
   montreAiguilles(couronne);
   applySnowSparkleObjet(couronne, true);
-  applyMoonSheen(neigeSuit(couronne), neigeLustre(), _neigeObjMin());
+  applyMoonSheen(neigeSuit(couronne), neigeLustre(), neigeObjMin());
   installeOmbrePrune(couronne, TEINTES_LUNE);
   // Steep sides see little of the moon: the full glow of flat snow would turn them green.
   couronne.emissive.multiplyScalar(0.3);
@@ -150,7 +150,7 @@ function memeEcorce(mat: Material): Material {
  * way, would be prepared anew at each change between the two, several times in an image.
  */
 export function sapinMatiere(mat: Material, seme = false): Material {
-  const couronne = mat instanceof MeshStandardMaterial && !_estTronc(mat);
+  const couronne = mat instanceof MeshStandardMaterial && !estTronc(mat);
   const cle = seme ? `${mat.uuid} seme` : mat.uuid;
   let sapin = sapins.get(cle);
   if (sapin) return sapin;
@@ -160,7 +160,7 @@ export function sapinMatiere(mat: Material, seme = false): Material {
     return sapin;
   }
   sapin = couronne ? feuillage(mat) : mat;
-  if (_estTronc(mat)) ecorceDeNuit(sapin);
+  if (estTronc(mat)) ecorceDeNuit(sapin);
   if (reglagesRim.ENABLE_RIM_DECOR) applyRimLune(sapin, true);
   applyBrumeVallee(sapin, BRUME_SAPIN);
   // First the wind: trees open where it has moved them.

@@ -7,7 +7,7 @@ import { materiauxDe, pourChaqueMesh } from '../../ride/modeles/models';
 import { LUEUR_NEIGE, POUDREUSE } from '../../terrain/neige/neige';
 import { estMatiereRocherPack } from '../../terrain/rochers/rochers-pack';
 import { applySnowSparkleObjet } from './neige-eclats';
-import { _matiereEstNeige, _neigeSurNeige } from './neige-objets';
+import { matiereEstNeige, neigeSurNeige } from './neige-objets';
 
 /** Over this much more of the upward share of its normal a face goes from bare to snowy. */
 const FONDU = 0.22;
@@ -65,9 +65,9 @@ function pourChaqueNu(objet: Object3D, marque: string, fait: (mat: Material) => 
       if (!(mat instanceof MeshStandardMaterial) || userData[marque]) continue;
       // Sleds sweep the wooden ramps, whose many slats would turn white at every edge.
       const bois = /^tremplin-(planches|charpente)$/i.test(name);
-      if (bois || _matiereEstNeige(mat)) {
+      if (bois || matiereEstNeige(mat)) {
         const pose = marque === 'snowCapped' ? 'calotte' : 'givre';
-        _neigeSurNeige.push(`${name || '?'} (${bois ? `tremplin bois, ${pose}` : pose})`);
+        neigeSurNeige.push(`${name || '?'} (${bois ? `tremplin bois, ${pose}` : pose})`);
         continue;
       }
       userData[marque] = true;

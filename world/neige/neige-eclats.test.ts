@@ -1,7 +1,7 @@
 import { MeshStandardMaterial } from 'three';
 import { afterEach, expect, test } from 'vitest';
 import { lugeEcrite } from '../../etat/etat-luge';
-import { _sparkU, applySnowSparkleObjet, updateSnowSparkle } from './neige-eclats';
+import { applySnowSparkleObjet, sparkU, updateSnowSparkle } from './neige-eclats';
 
 afterEach(() => {
   lugeEcrite.started = false;
@@ -11,7 +11,7 @@ test('snow sparkles from the first move of a run until the next start', () => {
   const vus = [false, true, false].map((started) => {
     lugeEcrite.started = started;
     updateSnowSparkle();
-    return _sparkU.on.value;
+    return sparkU.on.value;
   });
   expect(vus).toEqual([0, 1, 0]);
 });

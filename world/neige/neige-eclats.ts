@@ -13,7 +13,7 @@ export const reglages = {
 };
 
 /** Shared by every material that sparkles. */
-export const _sparkU = {
+export const sparkU = {
   t: { value: 0 },
   on: { value: 0 },
   str: { value: 0.4 },
@@ -54,9 +54,9 @@ float sparkEclat(vec2 p, float part, vec3 oeil) {
 const SI_CARTE = '#if NUM_DIR_LIGHT_SHADOWS > 0\n';
 
 function brille(shader: Shader, si: string, tete: string, eclat: string): void {
-  shader.uniforms.uSparkTime = _sparkU.t;
-  shader.uniforms.uSparkOn = _sparkU.on;
-  shader.uniforms.uSparkStr = _sparkU.str;
+  shader.uniforms.uSparkTime = sparkU.t;
+  shader.uniforms.uSparkOn = sparkU.on;
+  shader.uniforms.uSparkStr = sparkU.str;
   shader.vertexShader = `varying vec3 vSpark;
 ${shader.vertexShader.replace(
   '#include <begin_vertex>',
@@ -107,6 +107,6 @@ export function applySnowSparkleObjet(
 /** Each image. Snow sparkles from the moment the sled has moved. */
 export function updateSnowSparkle(): void {
   const on = reglages.ENABLE_SNOW_SPARKLE && etatLuge.started;
-  _sparkU.on.value = on ? 1 : 0;
-  if (on) _sparkU.t.value = performance.now() / 1000;
+  sparkU.on.value = on ? 1 : 0;
+  if (on) sparkU.t.value = performance.now() / 1000;
 }

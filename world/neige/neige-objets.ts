@@ -5,7 +5,7 @@ import type { Material, Texture } from 'three';
  * Picture that snow on objects could show: its metres of ground, how deep it shades, and its strength.
  * Held at 0: the snow of objects is as plain as the mountain's.
  */
-export const _snowU = {
+export const snowU = {
   tex: { value: null as Texture | null },
   texK: { value: 0 },
   texEch: { value: 1.6 },
@@ -13,20 +13,20 @@ export const _snowU = {
 };
 
 /** Takes the picture of the terrain's snow, should it have one. */
-export function _snowCapTexMaj(image: Texture | null): void {
-  _snowU.tex.value = image;
-  _snowU.texK.value = _snowU.texMix.value = 0;
+export function snowCapTexMaj(image: Texture | null): void {
+  snowU.tex.value = image;
+  snowU.texK.value = snowU.texMix.value = 0;
 }
 
 /** Materials that were refused thin snow or frost, with the reason; for authors. */
-export const _neigeSurNeige: string[] = [];
+export const neigeSurNeige: string[] = [];
 
 /** Common snow, at any place of the game. */
-export function _matiereEstNeige(mat: Material): boolean {
+export function matiereEstNeige(mat: Material): boolean {
   return /neige|snow/i.test(mat.name);
 }
 
 /** A trunk keeps its brown and gets no snow. */
-export function _estTronc(mat: Material): boolean {
+export function estTronc(mat: Material): boolean {
   return /tronc|trunk/i.test(mat.name);
 }

@@ -3,15 +3,15 @@ import { MeshStandardMaterial } from 'three';
 import { applySkiTracks } from '../../effects/traces/traces-neige';
 import { applyBrumeVallee } from '../../render/ciel/brume-vallee';
 import {
-  _neigeRough,
-  _neigeSheen,
   applyMoonSheen,
   FINESSE_SOL,
+  neigeRough,
+  neigeSheen,
   TEINTES_LUNE,
 } from '../../render/neige/neige-matiere';
 import { applyOmbreSol } from '../../render/ombres/horizon-lune';
 import { installeOmbrePrune } from '../../render/ombres/ombre-prune';
-import { _otGreffe } from '../../render/ombres-cuites/ombres-tuiles';
+import { otGreffe } from '../../render/ombres-cuites/ombres-tuiles';
 import { LUEUR_NEIGE } from '../../terrain/neige/neige';
 import { finitTerrain } from '../decor/massif';
 import { applyPistes } from '../pistes/pistes-matiere';
@@ -26,7 +26,7 @@ import { applySastrugi } from './sastrugi';
 export function creeMatiereNeige(): MeshStandardMaterial {
   const mat = new MeshStandardMaterial({
     vertexColors: true,
-    roughness: _neigeRough(),
+    roughness: neigeRough(),
     metalness: 0,
     emissive: LUEUR_NEIGE,
     dithering: true,
@@ -34,7 +34,7 @@ export function creeMatiereNeige(): MeshStandardMaterial {
   mat.name = 'neige';
   mat.userData.neigeSurface = true;
   // The order is the look: see greffe-cle.ts before you add a line.
-  applyMoonSheen(mat, _neigeSheen(), 0, FINESSE_SOL);
+  applyMoonSheen(mat, neigeSheen(), 0, FINESSE_SOL);
   applyIceGloss(mat);
   applySnowSparkle(mat);
   applyGrainNeige(mat);
@@ -43,7 +43,7 @@ export function creeMatiereNeige(): MeshStandardMaterial {
   applySastrugi(mat);
   applyPistes(mat);
   applyOmbreSol(mat);
-  _otGreffe(mat);
+  otGreffe(mat);
   installeOmbrePrune(mat, TEINTES_LUNE);
   applyReperesShader(mat);
   applyBrumeVallee(mat);

@@ -3,7 +3,7 @@
 import { type Material, Vector2 } from 'three';
 import { greffe } from '../../render/scene/greffe-cle';
 import { NOISE2D_GLSL } from '../../render/scene/shaders';
-import { _ventU } from '../decor/sapins-vent';
+import { ventU } from '../decor/sapins-vent';
 
 export const reglages = {
   /** Metres between two ripples. */
@@ -23,9 +23,9 @@ export const reglages = {
 };
 
 /** Shared by every material with the graft. A strength above 0 lets it into the snow's program. */
-export const _sastU = {
+export const sastU = {
   // The wind in the trees turns, and the ripples with it.
-  uSastDir: _ventU.dir,
+  uSastDir: ventU.dir,
   uSastStr: { value: 0 },
   uSastLen: { value: 0 },
   uSastFar: { value: new Vector2() },
@@ -55,16 +55,16 @@ export function sastrugiRegle(o: ReglageSastrugi = {}) {
   r.SAST_COURB = o.courb ?? r.SAST_COURB;
   r.SAST_FAR = o.loin ?? r.SAST_FAR;
   r.SAST_PLAQUE = o.plaque ?? r.SAST_PLAQUE;
-  _sastU.uSastStr.value = 0;
-  _sastU.uSastLen.value = r.SAST_LEN;
-  _sastU.uSastVent.value = r.SAST_VENT;
-  _sastU.uSastAsym.value = r.SAST_ASYM;
-  _sastU.uSastCb.value.fromArray(r.SAST_COURB);
-  _sastU.uSastFar.value.fromArray(r.SAST_FAR);
-  _sastU.uSastPlq.value.fromArray(r.SAST_PLAQUE);
+  sastU.uSastStr.value = 0;
+  sastU.uSastLen.value = r.SAST_LEN;
+  sastU.uSastVent.value = r.SAST_VENT;
+  sastU.uSastAsym.value = r.SAST_ASYM;
+  sastU.uSastCb.value.fromArray(r.SAST_COURB);
+  sastU.uSastFar.value.fromArray(r.SAST_FAR);
+  sastU.uSastPlq.value.fromArray(r.SAST_PLAQUE);
   return {
     on: false,
-    force: _sastU.uSastStr.value,
+    force: sastU.uSastStr.value,
     onde_m: r.SAST_LEN,
     asymetrie: r.SAST_ASYM,
     part_du_vent: r.SAST_VENT,
@@ -103,10 +103,10 @@ const NORMALE = `{
 /** Shows the ripples on the terrain's snow, once, when they have a strength. */
 export function applySastrugi(mat: Material): void {
   if (!('isMeshStandardMaterial' in mat) || mat.userData.sastrugi) return;
-  if (_sastU.uSastStr.value <= 0) return;
+  if (sastU.uSastStr.value <= 0) return;
   mat.userData.sastrugi = true;
   greffe(mat, 'sastrugi', (shader) => {
-    Object.assign(shader.uniforms, _sastU);
+    Object.assign(shader.uniforms, sastU);
     shader.vertexShader = `attribute float aCourb;\nvarying vec3 vSast;\n${shader.vertexShader.replace(
       '#include <begin_vertex>',
       '#include <begin_vertex>\n  vSast = vec3((modelMatrix * vec4(position, 1.0)).xz, aCourb);',

@@ -12,7 +12,7 @@ import {
 } from 'three';
 import { wX, wZ } from '../../commun/coordonnees';
 import type { Porte } from '../../etat/etat-descente';
-import { _edCustomTmpl, editObjects, type recObjet } from '../../etat/etat-objets';
+import { edCustomTmpl, editObjects, type recObjet } from '../../etat/etat-objets';
 import { POST_AXES } from '../../terrain/formes/versants';
 
 /** Model of the arch, and the type under which it is placed. */
@@ -61,7 +61,7 @@ export function versantDe(u: number, v: number): number {
 
 /** Width of the arch's opening in its model's own units. */
 function archeNatifZ(): number {
-  const modele = _edCustomTmpl.get(ARCHE_MODELE);
+  const modele = edCustomTmpl.get(ARCHE_MODELE);
   if (modele && modele !== modeleMesure) {
     modeleMesure = modele;
     modele.scale.setScalar(1);

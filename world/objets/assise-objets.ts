@@ -11,7 +11,7 @@ import { axeLongMonde } from '../../ride/appuis/axe-modele';
 import { estTronc, reglages as reglagesTroncs } from '../../ride/chocs/troncs';
 import { estRail } from '../../ride/figures/slide';
 import { pourChaqueMesh } from '../../ride/modeles/models';
-import { _hDessine } from '../../terrain/dessin/sol-dessine';
+import { hDessine } from '../../terrain/dessin/sol-dessine';
 import { estBossePumptrack, pumptrackBosse, pumptrackCalage } from '../../terrain/formes/pumptrack';
 import { elevAt, hU, minE } from '../../terrain/hauteurs/elevation';
 import { genre } from '../../terrain/objets/genres';
@@ -134,7 +134,7 @@ function caleLeLong(rec: recObjet): Calage {
   const [hx, hz] = axe?.sur ? [axe.hx, axe.hz] : [Math.cos(rotY), -Math.sin(rotY)];
   const bosse = pumptrackBosse(type);
   const demi = bosse ? (bosse.onde * scale) / 2 : (axe?.sur ? axe.long : Math.hypot(x, z)) / 2;
-  const appui = estTronc(type) ? hautDecor : _hDessine;
+  const appui = estTronc(type) ? hautDecor : hDessine;
   const sol = (d: number) => appui(u + (hx * d) / worldMeters, v + (hz * d) / worldMeters);
   // What leaves the ground in its middle must touch it at both ends; all else spreads the gap.
   const surCorde = bosse || (corde && axe?.sur) ? pumptrackCalage(sol, demi) : null;
@@ -163,16 +163,16 @@ function enfoncement({ type, scale, _echEff }: recObjet, hauteur: number): numbe
  */
 function solDessous({ root, type, u, v, rotY }: recObjet, longueur: number): number {
   if (type === 'tree') {
-    const pied = solSousPied(_hDessine, u, v, rayonPiedTronc(root), worldMeters);
+    const pied = solSousPied(hDessine, u, v, rayonPiedTronc(root), worldMeters);
     return Math.max(pied, hautRocher(u, v));
   }
   if (estTronc(type)) return hautDecor(u, v);
-  let sol = _hDessine(u, v);
+  let sol = hDessine(u, v);
   if (!genre(type).haie && type !== ARCHE_TYPE) return sol;
   const cap = type === ARCHE_TYPE ? rotY - Math.PI / 2 : rotY;
   const demi = longueur / 2 / worldMeters;
   for (const f of [-1, -0.5, 0.5, 1]) {
-    sol = Math.min(sol, _hDessine(u + Math.cos(cap) * demi * f, v - Math.sin(cap) * demi * f));
+    sol = Math.min(sol, hDessine(u + Math.cos(cap) * demi * f, v - Math.sin(cap) * demi * f));
   }
   return sol;
 }
@@ -187,12 +187,12 @@ function poseSurLaNeige(rec: recObjet): void {
   const calage: Calage = enPente ? caleLeLong(rec) : { sol: solDessous(rec, Math.max(x, z)) };
   const enfonce = calage.enfonce ?? enfoncement(rec, hauteur);
   root.position.set(wX(u), calage.sol - base - enfonce - sink, wZ(v));
-  if (estBarreRocheuse(type)) caleBarreRocheuse(root, rec, _hDessine);
-  if (estMuretHorizontal(type)) caleMuretHorizontal(root, rec, _hDessine, worldMeters);
+  if (estBarreRocheuse(type)) caleBarreRocheuse(root, rec, hDessine);
+  if (estMuretHorizontal(type)) caleMuretHorizontal(root, rec, hDessine, worldMeters);
 }
 
 /** Height of the seat of a character: the top of the nearest table or bench within 12 m. */
-export function _mavineSeatY(u: number, v: number): number {
+export function mavineSeatY(u: number, v: number): number {
   let plusProche = (12 / worldMeters) ** 2;
   let siege: recObjet | null = null;
   for (const o of editObjects) {
@@ -233,7 +233,7 @@ function poseOmbre(rec: recObjet): void {
 }
 
 /** Gives a placed object its size, its heading and its place on the snow. */
-export function _edPlaceRec(rec: recObjet): void {
+export function edPlaceRec(rec: recObjet): void {
   const { root, type, u, v, sink } = rec;
   if (type === ARCHE_TYPE) {
     root.visible = reglages.ENABLE_ARCHES_DEPART;
@@ -247,7 +247,7 @@ export function _edPlaceRec(rec: recObjet): void {
   root.position.set(0, 0, 0);
   oriente(rec);
   metALEchelle(rec);
-  if (type === 'mavine' || type === 'rudo') root.position.set(wX(u), _mavineSeatY(u, v), wZ(v));
+  if (type === 'mavine' || type === 'rudo') root.position.set(wX(u), mavineSeatY(u, v), wZ(v));
   else if (type === 'villagelight') poseLumiereVillage(rec);
   else if (genre(type).nuage) root.position.set(wX(u), NUAGE_ALT - sink, wZ(v));
   else poseSurLaNeige(rec);

@@ -7,30 +7,30 @@ import { souffle } from '../../commun/souffle';
 import { etatJeu } from '../../etat/etat-jeu';
 import { editObjects, type objetPose, type recObjet } from '../../etat/etat-objets';
 import { lumieresPerimees } from '../../render/lampes/eclairage';
-import { _ombresPoseesMaj } from '../../render/ombres/ombres-casteurs';
+import { ombresPoseesMaj } from '../../render/ombres/ombres-casteurs';
 import { buildKickerList } from '../../ride/appuis/tremplins-poses';
 import { buildObstacleGrid } from '../../ride/chocs/obstacles';
 import { estTronc } from '../../ride/chocs/troncs';
 import { preloadNatureModels } from '../../ride/modeles/models';
 import { rebuildTerrain } from '../../terrain/dessin/geometrie-terrain';
-import { _computeHousePads } from '../../terrain/hauteurs/socles';
+import { computeHousePads } from '../../terrain/hauteurs/socles';
 import { PLATS_ACTIFS } from '../../terrain/objets/plats';
 import { estBarreRocheuse } from '../../terrain/rochers/barres-rocheuses';
 import { estReliefNaturel } from '../../terrain/rochers/relief-naturel';
 import { decorSuit } from '../decor/decor-paliers';
 import { decorRegroupeBascule } from '../decor/decor-regroupe';
 import { reseatSummitDecor } from '../decor/decor-sommet';
-import { _genVillagePines } from '../decor/sapins-village';
-import { _batirCroix } from '../mobilier/croix-interdit';
-import { _batirGuirlandes } from '../mobilier/guirlandes';
+import { poseVillagePines } from '../decor/sapins-village';
+import { batirCroix } from '../mobilier/croix-interdit';
+import { batirGuirlandes } from '../mobilier/guirlandes';
 import { lumieresPosees } from '../mobilier/lumieres-posees';
-import { _batirBois, _batirCheminees, _batirChiens } from '../vie/vie-chalets';
-import { _edPlaceRec } from './assise-objets';
+import { batirBois, batirCheminees, batirChiens } from '../vie/vie-chalets';
+import { edPlaceRec } from './assise-objets';
 import { hautDecor, lisRochers, rochersPortent } from './dessus-rochers';
-import { _edMigreTypes, objetsLocaux } from './fichier-montagne';
-import { _edLoadCustom } from './modeles-custom';
+import { edMigreTypes, objetsLocaux } from './fichier-montagne';
+import { edLoadCustom } from './modeles-custom';
 import { contactsPoses } from './objets-contacts';
-import { _edDeleteRec, spawnEditorObject } from './objets-poses';
+import { edDeleteRec, spawnEditorObject } from './objets-poses';
 import { litMontagne } from './objets-precharges';
 import { fichiersDuType } from './objets-types';
 import { ombragePoses } from './ombres-lointaines';
@@ -85,17 +85,17 @@ function faitSol(): void {
 
 /** Level ground under buildings, then everything seated anew on it. */
 const ASSISE: Etape[] = [
-  ['socles', _computeHousePads],
+  ['socles', computeHousePads],
   ['terrain', faitSol],
   ['sommet', reseatSummitDecor],
-  ['assise', () => deroule(editObjects.map((rec) => ['assise', () => _edPlaceRec(rec)]))],
+  ['assise', () => deroule(editObjects.map((rec) => ['assise', () => edPlaceRec(rec)]))],
 ];
 
 /** What stands on a rock of the mountain follows it. */
 function surRochers(): void {
   if (!rochersPortent()) return;
   lisRochers();
-  for (const rec of editObjects) if (rec.type === 'tree' || estTronc(rec.type)) _edPlaceRec(rec);
+  for (const rec of editObjects) if (rec.type === 'tree' || estTronc(rec.type)) edPlaceRec(rec);
 }
 
 /** What needs every object in its last place; lots come last, because they freeze what they take. */
@@ -104,10 +104,10 @@ const SUITE: Etape[] = [
   ['obstacles', buildObstacleGrid],
   ['tremplins', buildKickerList],
   ['neige des tremplins', habilleTremplins],
-  ['cheminees', _batirCheminees],
-  ['bois', _batirBois],
-  ['chiens', _batirChiens],
-  ['ombres', () => _ombresPoseesMaj(editObjects.map(({ root }) => root))],
+  ['cheminees', batirCheminees],
+  ['bois', batirBois],
+  ['chiens', batirChiens],
+  ['ombres', () => ombresPoseesMaj(editObjects.map(({ root }) => root))],
   ['lots', () => decorRegroupeBascule()],
   ['sapins lointains', sapinsEnImage],
   // While the game loads, what comes later would lay them out again.
@@ -116,14 +116,14 @@ const SUITE: Etape[] = [
 
 /** What hangs on placed objects or warns of them, once woods and houses have made room for each other. */
 const ENTOUR: Etape[] = [
-  ['croix', _batirCroix],
-  ['guirlandes', _batirGuirlandes],
+  ['croix', batirCroix],
+  ['guirlandes', batirGuirlandes],
 ];
 
 /** Loads the models of a list, then places its objects; an object without a model is left out. */
 async function place(objets: objetPose[]): Promise<void> {
   const fichiers = new Set(objets.flatMap(({ t }) => fichiersDuType(t)));
-  await Promise.all([...[...fichiers].map(_edLoadCustom), preloadNatureModels()]);
+  await Promise.all([...[...fichiers].map(edLoadCustom), preloadNatureModels()]);
   await derouleEnPaix(objets.map((o) => [`pose ${o.t}`, () => spawnEditorObject(o)]));
 }
 
@@ -149,7 +149,7 @@ const posee = new Promise<void>((suite) => {
 /** Places the objects of an edit file. Never fails: what can't be placed is reported and left out. */
 export async function loadMountainFile(nom: string): Promise<void> {
   deroule([['lots', () => decorRegroupeBascule(false)]]);
-  deroule([...editObjects].map((rec) => ['retrait', () => _edDeleteRec(rec)]));
+  deroule([...editObjects].map((rec) => ['retrait', () => edDeleteRec(rec)]));
   if (nom) {
     try {
       const [objets] = await Promise.all([litMontagne(nom), chargeTailles()]);
@@ -168,13 +168,13 @@ export async function loadMountainFile(nom: string): Promise<void> {
  */
 export async function loadEditorObjects(): Promise<void> {
   await posee;
-  const objets = editObjects.length ? [] : _edMigreTypes(objetsLocaux());
+  const objets = editObjects.length ? [] : edMigreTypes(objetsLocaux());
   if (objets.length) {
     await place(objets);
     await installe();
   }
   await derouleEnPaix([
-    ['sapins du village', _genVillagePines],
+    ['sapins du village', poseVillagePines],
     ['ombres lointaines', ombragePoses],
     ['sapins lointains', sapinsEnImage],
     ['obstacles', buildObstacleGrid],

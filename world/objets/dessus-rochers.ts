@@ -8,7 +8,7 @@ import {
   type SurfaceIndex,
   solSurSurfaces,
 } from '../../ride/appuis/surfaces-portantes';
-import { _hDessine } from '../../terrain/dessin/sol-dessine';
+import { hDessine } from '../../terrain/dessin/sol-dessine';
 import { carteSurface } from '../../terrain/objets/tremplin';
 import { estReliefNaturel } from '../../terrain/rochers/relief-naturel';
 
@@ -37,5 +37,5 @@ export function hautRocher(u: number, v: number): number {
 
 /** World height of what one sees there: the rock, or else the snow. */
 export function hautDecor(u: number, v: number): number {
-  return Math.max(_hDessine(u, v), hautRocher(u, v));
+  return Math.max(hDessine(u, v), hautRocher(u, v));
 }

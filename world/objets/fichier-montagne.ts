@@ -39,7 +39,7 @@ function migre(objet: objetPose): objetPose {
 }
 
 /** The same objects in current types. Call it before any model is asked for. */
-export function _edMigreTypes(objets: objetPose[]): objetPose[] {
+export function edMigreTypes(objets: objetPose[]): objetPose[] {
   const actuels = objets.map(migre);
   rochersMigre(actuels);
   return actuels;
@@ -65,7 +65,7 @@ function enregistrement(rec: recObjet, place: number, reste: number): objetPose 
 }
 
 /** The record under which a live object is kept on this machine: 5 cm are enough for a copy. */
-export function _edObjRec(rec: recObjet): objetPose {
+export function edObjRec(rec: recObjet): objetPose {
   return enregistrement(rec, 5, 3);
 }
 
@@ -75,15 +75,15 @@ export function objetExact(rec: recObjet): objetPose {
 }
 
 /** Keeps all placed objects on this machine. */
-export function _saveEditorObjects(): void {
+export function saveEditorObjects(): void {
   try {
-    localStorage.setItem(CLE_LOCALE, JSON.stringify(editObjects.map(_edObjRec)));
+    localStorage.setItem(CLE_LOCALE, JSON.stringify(editObjects.map(edObjRec)));
   } catch (e) {
     muet(e, 'objets:copie locale');
   }
 }
 
-/** What `_saveEditorObjects` kept; anything unreadable is an empty list. */
+/** What `saveEditorObjects` kept; anything unreadable is an empty list. */
 export function objetsLocaux(): objetPose[] {
   return objetsLus(litStocke(CLE_LOCALE));
 }

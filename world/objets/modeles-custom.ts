@@ -1,9 +1,9 @@
 // Models that objects are copied from: each file is loaded once and mended once, so that every
 // copy has its snow, its lit windows and its place over its own foot.
 import { DoubleSide, type Group, type Mesh, MeshStandardMaterial, type Object3D } from 'three';
-import { _edCustomTmpl } from '../../etat/etat-objets';
+import { edCustomTmpl } from '../../etat/etat-objets';
 import { applyBrumeVallee } from '../../render/ciel/brume-vallee';
-import { _ocPose, cielObjetsCharge } from '../../render/ombres-cuites/ciel-objets';
+import { cielObjetsCharge, ocPose } from '../../render/ombres-cuites/ciel-objets';
 import { parseGlb_fetch } from '../../ride/modeles/glb-parser';
 import { materiauxDe, pourChaqueMesh } from '../../ride/modeles/models';
 import {
@@ -11,9 +11,9 @@ import {
   facteurModelePack,
   habilleRocher,
 } from '../../terrain/rochers/rochers-pack';
-import { _neigeObjetMaps, matierePierre } from '../neige/matieres-decor';
+import { matierePierre, neigeObjetMaps } from '../neige/matieres-decor';
 import { archePrepareModele } from './arche-depart';
-import { _edOriflammeFix } from './oriflamme';
+import { edOriflammeFix } from './oriflamme';
 import { recentreXZ } from './recentrage';
 
 const DOSSIER = './assets/models/custom/';
@@ -32,7 +32,7 @@ const enCours = new Map<string, Promise<Group | null>>();
  * Model of a path under `assets/models/custom/`, ready to be copied; null when it can't be had.
  * Each path is asked for once, and again after a failure.
  */
-export function _edLoadCustom(chemin: string): Promise<Group | null> {
+export function edLoadCustom(chemin: string): Promise<Group | null> {
   let attente = enCours.get(chemin);
   if (!attente) {
     attente = charge(chemin).catch((e) => {
@@ -52,14 +52,14 @@ async function charge(chemin: string): Promise<Group | null> {
   if (!modele) return null;
   pourChaqueMesh(modele, (mesh) => {
     mendeMesh(mesh);
-    _ocPose(mesh, ciel);
+    ocPose(mesh, ciel);
   });
   metEnPierre(modele, facteurModelePack(chemin));
-  _edOriflammeFix(modele, chemin);
+  edOriflammeFix(modele, chemin);
   recentreXZ(modele, chemin);
   archePrepareModele(modele, chemin);
   if (/Falaise-01/.test(chemin)) await adoucisFalaise(modele);
-  _edCustomTmpl.set(chemin, modele);
+  edCustomTmpl.set(chemin, modele);
   return modele;
 }
 
@@ -86,7 +86,7 @@ function mendeMesh(mesh: Mesh): void {
   for (const mat of materiauxDe(mesh)) {
     if (mat instanceof MeshStandardMaterial) {
       if (vitre || /window|vitre|glass|fen/i.test(mat.name)) allumeVitre(mat);
-      if (neige || /neige|snow/i.test(mat.name)) _neigeObjetMaps(mat);
+      if (neige || /neige|snow/i.test(mat.name)) neigeObjetMaps(mat);
     }
     applyBrumeVallee(mat);
   }

@@ -20,7 +20,7 @@ function enNuage(materiau: Material): Material {
 }
 
 /** Gives a copy of the cloud model its look; each cloud has materials of its own. */
-export function _cloudify(racine: Object3D): void {
+export function cloudify(racine: Object3D): void {
   pourChaqueMesh(racine, (mesh) => {
     mesh.castShadow = mesh.receiveShadow = false;
     mesh.material = Array.isArray(mesh.material)

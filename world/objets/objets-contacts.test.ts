@@ -1,11 +1,11 @@
 import { BoxGeometry, Group, Mesh } from 'three';
 import { afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
 import { worldMeters } from '../../commun/coordonnees';
-import { _edCustomTmpl, editObjects } from '../../etat/etat-objets';
+import { edCustomTmpl, editObjects } from '../../etat/etat-objets';
 import { hitObstacleAt } from '../../ride/chocs/collision';
 import { buildObstacleGrid, OBSTACLES } from '../../ride/chocs/obstacles';
 import { mesureAltitudes } from '../../terrain/hauteurs/elevation';
-import { _edPlaceRec } from './assise-objets';
+import { edPlaceRec } from './assise-objets';
 import { contactsPoses } from './objets-contacts';
 import { spawnEditorObject } from './objets-poses';
 
@@ -22,7 +22,7 @@ function pose(type: string, boites: Boite[], r = 0, s = 1) {
     mesh.position.set(0, y, z);
     modele.add(mesh);
   }
-  _edCustomTmpl.set(type, modele);
+  edCustomTmpl.set(type, modele);
   return spawnEditorObject({ t: `glb:${type}`, ...LIEU, r, s })!;
 }
 
@@ -40,7 +40,7 @@ beforeEach(() => {
 });
 afterEach(() => {
   editObjects.length = OBSTACLES.length = 0;
-  _edCustomTmpl.clear();
+  edCustomTmpl.clear();
 });
 
 test.each([0, 0.8])('a house turned by %f stops at its walls, not at the snow of its roof', (r) => {
@@ -64,7 +64,7 @@ test('what is measured follows an object that was seated anew, and is there once
   const rec = pose('Rocks-neige-01.glb', [['pierre', [4, 2, 3]]]);
   mesure();
   rec.u += 10 / worldMeters;
-  _edPlaceRec(rec);
+  edPlaceRec(rec);
   mesure();
   expect(OBSTACLES).toHaveLength(1);
   expect([touche(0, 0), touche(10, 0)]).toEqual([false, true]);

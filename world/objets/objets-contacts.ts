@@ -4,11 +4,11 @@ import { Box3, type Mesh, Quaternion, Vector3 } from 'three';
 import { enCarte, wX, wZ } from '../../commun/coordonnees';
 import { muet } from '../../commun/muet';
 import { LUGE_SEAT_HALFW } from '../../etat/etat-luge';
-import { _edCustomTmpl, editObjects, type recObjet } from '../../etat/etat-objets';
+import { edCustomTmpl, editObjects, type recObjet } from '../../etat/etat-objets';
 import { sommetsModele } from '../../ride/appuis/axe-modele';
 import type { ObstacleRecord } from '../../ride/chocs/formes-chocs';
 import { OBSTACLES } from '../../ride/chocs/obstacles';
-import { _troncEnregistre } from '../../ride/chocs/troncs-jeu';
+import { troncEnregistre } from '../../ride/chocs/troncs-jeu';
 import { faitageEnregistre } from '../../ride/figures/faitage';
 import { rayonObstacleEditeur } from '../../ride/figures/gap-obstacle';
 import { RAILS, railEnregistre } from '../../ride/figures/rails';
@@ -126,7 +126,7 @@ function enregistreContacts(rec: recObjet): void {
   }
   if (g.solide) mesureBoite(rec);
   if (estArche(rec) && reglagesAssise.ENABLE_ARCHES_DEPART) mesurePoteaux(rec);
-  if (g.tronc) _troncEnregistre(rec, _edCustomTmpl.get(type.slice(4)));
+  if (g.tronc) troncEnregistre(rec, edCustomTmpl.get(type.slice(4)));
   if (g.rail) railEnregistre(rec);
   if (g.habite) faitageEnregistre(rec);
   if (rec.box) return;

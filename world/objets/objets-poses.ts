@@ -3,7 +3,7 @@
 
 import { editObjects, type objetPose, type recObjet } from '../../etat/etat-objets';
 import { etatVue } from '../../etat/etat-vue';
-import { _makeCloudShadow, nuageParti } from '../../render/ciel/nuages';
+import { makeCloudShadow, nuageParti } from '../../render/ciel/nuages';
 import { lumieresPerimees } from '../../render/lampes/eclairage';
 import { genre } from '../../terrain/objets/genres';
 import { montreRacine } from '../decor/decor-regroupe';
@@ -11,23 +11,23 @@ import { sapinNote, sapinOublie } from '../decor/sapins-registre';
 import { MANCHES, mancheAttache, mancheRetiree } from '../mobilier/manche-a-air';
 import { decorEffects } from '../neige/matieres-decor';
 import { buildCampfire } from '../vie/feu-de-camp';
-import { _spawnLuciolesRec, luciolesParties } from '../vie/lucioles';
-import { _spawnMavineRec, personnageParti } from '../vie/personnages';
-import { _edPlaceRec } from './assise-objets';
-import { _edMigreTypes } from './fichier-montagne';
-import { _edMakeRaw } from './objets-types';
+import { luciolesParties, spawnLuciolesRec } from '../vie/lucioles';
+import { personnageParti, spawnMavineRec } from '../vie/personnages';
+import { edPlaceRec } from './assise-objets';
+import { edMigreTypes } from './fichier-montagne';
+import { edMakeRaw } from './objets-types';
 
 /** Types that build themselves and join the placed objects on their own. */
 const AUTONOMES: Record<string, (u: number, v: number, echelle: number, cap: number) => unknown> = {
   campfire: buildCampfire,
-  mavine: (...place) => _spawnMavineRec(...place),
-  rudo: (...place) => _spawnMavineRec(...place, 'rudo', './assets/models/custom/Rudo.glb'),
-  lucioles: _spawnLuciolesRec,
+  mavine: (...place) => spawnMavineRec(...place),
+  rudo: (...place) => spawnMavineRec(...place, 'rudo', './assets/models/custom/Rudo.glb'),
+  lucioles: spawnLuciolesRec,
 };
 
 function creeRec(objet: objetPose): recObjet | null {
   const { t: type, u, v, s, r = 0, k = 0, p = 0, l = 0, secteur } = objet;
-  const root = _edMakeRaw(type, u, v);
+  const root = edMakeRaw(type, u, v);
   return root && { root, type, u, v, scale: s || 1, rotY: r, sink: k, tilt: p, roll: l, secteur };
 }
 
@@ -49,13 +49,13 @@ export function spawnEditorObject(objet: objetPose): recObjet | null {
     return null;
   }
   // Not every record comes from a file that was brought up to date.
-  const rec = creeRec(_edMigreTypes([objet])[0]);
+  const rec = creeRec(edMigreTypes([objet])[0]);
   if (!rec) return null;
   const { type, root } = rec;
   if (type === 'rock') decorEffects(root, false);
-  _edPlaceRec(rec);
+  edPlaceRec(rec);
   if (genre(type).manche) enregistreManche(rec);
-  if (genre(type).nuage) _makeCloudShadow(root);
+  if (genre(type).nuage) makeCloudShadow(root);
   etatVue.scene.add(root);
   editObjects.push(rec);
   if (type === 'tree')
@@ -65,7 +65,7 @@ export function spawnEditorObject(objet: objetPose): recObjet | null {
 }
 
 /** Takes one object off the mountain; unknown records are ignored. */
-export function _edDeleteRec(rec: recObjet): void {
+export function edDeleteRec(rec: recObjet): void {
   const i = editObjects.indexOf(rec);
   if (i < 0) return;
   editObjects.splice(i, 1);

@@ -1,6 +1,6 @@
 // The 3D object of each type of placed object, before it is scaled, turned and set on the snow.
 import { Group, type Object3D } from 'three';
-import { _edCustomTmpl } from '../../etat/etat-objets';
+import { edCustomTmpl } from '../../etat/etat-objets';
 import { materiauxDe, pourChaqueMesh } from '../../ride/modeles/models';
 import { genre } from '../../terrain/objets/genres';
 import { estHabitation } from '../../terrain/objets/plats';
@@ -11,7 +11,7 @@ import {
 } from '../../terrain/rochers/barres-rocheuses';
 import { estRocheRelief } from '../../terrain/rochers/relief-naturel';
 import { buildRockCluster } from '../decor/builders';
-import { _sapinGabarit } from '../decor/decor-gabarits';
+import { sapinGabarit } from '../decor/decor-gabarits';
 import { sapinVariantePosee } from '../decor/sapins-variantes';
 import { construireFilet, FILET_HAUTEUR } from '../mobilier/filet';
 import {
@@ -23,7 +23,7 @@ import {
 import { ecorceDeNuit, matierePierre } from '../neige/matieres-decor';
 import { applyFrostRim, applySnowCaps } from '../neige/neige-coiffes';
 import { eclaireDameuse } from '../vie/dameuse';
-import { _cloudify } from './nuage-pose';
+import { cloudify } from './nuage-pose';
 
 /** Height in metres of built-in types at scale 1; of the street lamp, the factor of its model. */
 export const EDIT_DEFAULT_H: Readonly<Record<string, number>> = {
@@ -39,7 +39,7 @@ const TOIT_SEUIL = 0.34;
 const ROCHER_POSE = ['RockStylized03'];
 
 /** Scale of a new object that a hand places. */
-export function _edDefaultScale(type: string): number {
+export function edDefaultScale(type: string): number {
   return EDIT_DEFAULT_SCALE[type] ?? 1;
 }
 
@@ -55,8 +55,8 @@ export function fichiersDuType(type: string): readonly string[] {
  * A new object of a type; null when no rule names it or its model isn't there. Its place decides whether
  * a tree is a fir or a beech.
  */
-export function _edMakeRaw(type: string, u: number, v: number): Object3D | null {
-  if (type === 'tree') return _sapinGabarit(sapinVariantePosee(u, v));
+export function edMakeRaw(type: string, u: number, v: number): Object3D | null {
+  if (type === 'tree') return sapinGabarit(sapinVariantePosee(u, v));
   if (type === 'rock') return buildRockCluster(ROCHER_POSE);
   // In a group, as all others: lots hide its mesh, and distance hides the object.
   if (type === 'filet') return new Group().add(construireFilet({ hauteur: FILET_HAUTEUR }));
@@ -73,7 +73,7 @@ function marqueLumiereVillage(): Object3D {
 
 function copieCustom(type: string): Object3D | null {
   const fichiers = fichiersDuType(type);
-  const gabarit = _edCustomTmpl.get(fichiers[Math.floor(Math.random() * fichiers.length)]);
+  const gabarit = edCustomTmpl.get(fichiers[Math.floor(Math.random() * fichiers.length)]);
   if (!gabarit) return null;
   const copie = gabarit.clone(true);
   // Seating writes the group's transform; the copy inside keeps the model's own.
@@ -86,7 +86,7 @@ function copieCustom(type: string): Object3D | null {
     groupe.userData.ombreDecidee = true;
   }
   if (type === 'streetlamp2') copie.scale.setScalar(LAMPADAIRE_ECHELLE);
-  if (genre(type).nuage) _cloudify(groupe);
+  if (genre(type).nuage) cloudify(groupe);
   else if (estLampadaire(type)) {
     habilleLampadaire(copie);
     groupe.userData.ombreDecidee = true;

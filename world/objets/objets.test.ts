@@ -17,18 +17,18 @@ import {
 import { afterEach, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { muetReset, muetSites } from '../../commun/muet';
 import {
-  _edCustomTmpl,
-  _placedObjs,
+  edCustomTmpl,
   editObjects,
   type objetPose,
+  placedObjs,
   type recObjet,
 } from '../../etat/etat-objets';
 import { etatVue } from '../../etat/etat-vue';
-import { _kickList } from '../../ride/appuis/tremplins-poses';
+import { kickList } from '../../ride/appuis/tremplins-poses';
 import { OBSTACLES } from '../../ride/chocs/obstacles';
 import { reglages as reglagesTroncs } from '../../ride/chocs/troncs';
 import { pourChaqueMesh } from '../../ride/modeles/models';
-import { _hDessine } from '../../terrain/dessin/sol-dessine';
+import { hDessine } from '../../terrain/dessin/sol-dessine';
 import { mesureAltitudes } from '../../terrain/hauteurs/elevation';
 import { POUDREUSE } from '../../terrain/neige/neige';
 import { migreMuretAlpage } from '../../terrain/objets/muret-horizontal';
@@ -42,11 +42,11 @@ import {
 } from '../decor/decor-regroupe';
 import { endormis, endortDecor } from '../decor/decor-sommeil';
 import { adoucisFacettes, reglages as reglagesFacettes } from '../hors-jeu/facettes-douces';
-import { _edPlaceRec, _mavineSeatY } from './assise-objets';
+import { edPlaceRec, mavineSeatY } from './assise-objets';
 import { loadEditorObjects, loadMountainFile, objetsChanges } from './chargement-montagne';
-import { _edMigreTypes, _edObjRec, MAP_FILE, objetsLus } from './fichier-montagne';
-import { _edLoadCustom } from './modeles-custom';
-import { _edDeleteRec, spawnEditorObject } from './objets-poses';
+import { edMigreTypes, edObjRec, MAP_FILE, objetsLus } from './fichier-montagne';
+import { edLoadCustom } from './modeles-custom';
+import { edDeleteRec, spawnEditorObject } from './objets-poses';
 import { chargeObjetsPoses } from './objets-precharges';
 import { MODEL_SIZES_REF } from './tailles-modeles';
 
@@ -102,9 +102,9 @@ beforeEach(() => {
   muetReset();
 });
 afterEach(() => {
-  for (const rec of [...editObjects]) _edDeleteRec(rec);
+  for (const rec of [...editObjects]) edDeleteRec(rec);
   dossier.clear();
-  demandes.length = _placedObjs.length = 0;
+  demandes.length = placedObjs.length = 0;
   MODEL_SIZES_REF.clear();
   vi.unstubAllGlobals();
   vi.restoreAllMocks();
@@ -137,7 +137,7 @@ test('a broken model, a bad record and a missing model leave the others standing
   expect(editObjects.map((r) => r.u)).toEqual([0.4, 0.42]);
   expect(demandes.filter((d) => d.includes('Bon'))).toHaveLength(1);
   const { min, max } = boite();
-  expect(min.y).toBeCloseTo(_hDessine(0.4, 0.6) - 0.5, 4);
+  expect(min.y).toBeCloseTo(hDessine(0.4, 0.6) - 0.5, 4);
   expect(max.y - min.y).toBeCloseTo(8, 4);
   expect((min.x + max.x) / 2).toBeCloseTo(-500, 4);
   expect(muetSites()).toEqual([]);
@@ -149,7 +149,7 @@ test('a broken model, a bad record and a missing model leave the others standing
 
 test('a rock bar stands in a step that the ground makes for it, before decor is seeded', async () => {
   const v = (m: number): number => 0.7 + m / 5000;
-  const marche = (): number => _hDessine(0.5, v(-10)) - _hDessine(0.5, v(20));
+  const marche = (): number => hDessine(0.5, v(-10)) - hDessine(0.5, v(20));
   const pente = marche();
   dossier.set(FICHIER, montagne([{ t: 'glb:roche.glb', u: 0.5, v: 0.7 }]));
   dossier.set('./assets/img/Relief/pistes.json', '[]');
@@ -157,7 +157,7 @@ test('a rock bar stands in a step that the ground makes for it, before decor is 
   await chargeObjetsPoses();
   expect(marche()).toBeGreaterThan(pente + 3);
   await loadMountainFile(MAP_FILE);
-  const crete = boite().max.y - _hDessine(0.5, v(-14));
+  const crete = boite().max.y - hDessine(0.5, v(-14));
   expect(crete).toBeLessThan(0);
   expect(crete).toBeGreaterThan(-1);
 
@@ -167,16 +167,16 @@ test('a rock bar stands in a step that the ground makes for it, before decor is 
 });
 
 test('a model that could not be had is asked for again', async () => {
-  expect(await _edLoadCustom('Tardif.glb')).toBeNull();
+  expect(await edLoadCustom('Tardif.glb')).toBeNull();
   dossier.set(custom('Tardif.glb'), await glb(['tardif', [1, 1, 1], 1]));
-  expect(await _edLoadCustom('Tardif.glb')).not.toBeNull();
+  expect(await edLoadCustom('Tardif.glb')).not.toBeNull();
 });
 
 test('panes glow, snow takes the common look, and a fence stays a fence', async () => {
   const noms = ['fenetre-01', 'fence', 'neige-01'];
   const boites = noms.map((nom): Boite => [nom, [1, 1, 1], 1, 'bois']);
   dossier.set(custom('Cabane.glb'), await glb(...boites));
-  const cabane = await _edLoadCustom('Cabane.glb');
+  const cabane = await edLoadCustom('Cabane.glb');
   const [vitre, cloture, neige] = noms.map(
     (nom) => cabane!.getObjectByName(nom)!.children[0] as Mesh<BoxGeometry, MeshStandardMaterial>,
   );
@@ -238,7 +238,7 @@ test('placed trees, logs and seeded trees stand on a rock of the mountain, and f
     (ims![0] as InstancedMesh).getMatrixAt(idx!, m);
     return m.elements[13];
   };
-  const surSol = ({ root, u, v }: recObjet): number => root.position.y - _hDessine(u, v);
+  const surSol = ({ root, u, v }: recObjet): number => root.position.y - hDessine(u, v);
   const haut = new Box3().setFromObject(rocher.root, true).max.y;
   expect(arbres.map(({ root }) => root.position.y)).toEqual([
     expect.closeTo(haut, 3),
@@ -249,11 +249,11 @@ test('placed trees, logs and seeded trees stand on a rock of the mountain, and f
   expect(pied()).toBeCloseTo(haut, 3);
   expect(surRondin()).toBeCloseTo(haut + 0.8, 2);
   rocher.u = 0.42;
-  _edPlaceRec(rocher);
+  edPlaceRec(rocher);
   objetsChanges();
   expect(surSol(arbres[0])).toBeLessThan(0.05);
   expect(surSol(arbres[2])).toBeGreaterThan(3);
-  expect(pied()).toBeCloseTo(_hDessine(0.399, 0.62), 0);
+  expect(pied()).toBeCloseTo(hDessine(0.399, 0.62), 0);
   expect(surRondin()).toBeLessThan(haut - 2);
 });
 
@@ -267,11 +267,11 @@ test.each([
   await chargeObjetsPoses();
   await loadMountainFile(MAP_FILE);
   expect(editObjects).toEqual([]);
-  expect(_placedObjs).toEqual([]);
+  expect(placedObjs).toEqual([]);
 });
 
 test('stored model sizes of any unexpected form count as none', async () => {
-  _edCustomTmpl.set('Cube.glb', modele(['corps', [1, 1, 1], 0.5]));
+  edCustomTmpl.set('Cube.glb', modele(['corps', [1, 1, 1], 0.5]));
   const objets = [{ t: 'glb:Cube.glb', u: 0.4, v: 0.6 }];
   vi.stubGlobal('document', {});
   dossier.set(FICHIER, montagne(objets));
@@ -297,10 +297,10 @@ test('seating twice changes nothing, whatever the type', () => {
     'muret-slides.glb',
   ];
   for (const fichier of [...types, 'Rochers/rock-stylized-04.glb', 'Statue.glb']) {
-    _edCustomTmpl.set(fichier, modele(['corps', [12, 2.8, 3], 1.4]));
+    edCustomTmpl.set(fichier, modele(['corps', [12, 2.8, 3], 1.4]));
     const rec = pose(`glb:${fichier}`, { r: 0.7, p: 0.2, l: -0.1 });
     const avant = rec.root.matrixWorld.toArray();
-    _edPlaceRec(rec);
+    edPlaceRec(rec);
     for (const [i, x] of rec.root.matrixWorld.toArray().entries()) {
       expect(x, fichier).toBeCloseTo(avant[i], 6);
     }
@@ -308,8 +308,8 @@ test('seating twice changes nothing, whatever the type', () => {
 });
 
 test('hedges keep their height, boulders the size of seeded stones', () => {
-  _edCustomTmpl.set('Haie.glb', modele(['corps', [3, 1, 1], 0.5]));
-  _edCustomTmpl.set('Rochers/rock-stylized-02.glb', modele(['corps', [4, 44, 4], 22]));
+  edCustomTmpl.set('Haie.glb', modele(['corps', [3, 1, 1], 0.5]));
+  edCustomTmpl.set('Rochers/rock-stylized-02.glb', modele(['corps', [4, 44, 4], 22]));
   pose('glb:Haie.glb', { s: 4 });
   expect(boite().max.y - boite().min.y).toBeCloseTo(1.5625, 4);
   const rocher = pose('glb:Rochers/rock-stylized-02.glb');
@@ -317,13 +317,13 @@ test('hedges keep their height, boulders the size of seeded stones', () => {
 });
 
 test('a rail lies along the slope and stands 0.80 m out of the snow; a wall stays level', () => {
-  _edCustomTmpl.set('rail-01.glb', modele(['rail', [32, 2.8, 2.8], 1.4]));
-  _edCustomTmpl.set('muret-slides.glb', modele(['corps', [32, 12, 2.4], 6]));
+  edCustomTmpl.set('rail-01.glb', modele(['rail', [32, 2.8, 2.8], 1.4]));
+  edCustomTmpl.set('muret-slides.glb', modele(['corps', [32, 12, 2.4], 6]));
   const rail = pose('glb:rail-01.glb').root;
   const bout = (x: number, y: number) => rail.localToWorld(new Vector3(x, y, 0));
   const milieu = bout(0, 2.8);
   const mH = [-4, -3, -2, -1, 0, 1, 2, 3, 4].reduce(
-    (s, i) => s + _hDessine(0.4 + (i * 4) / 5000, 0.62) / 9,
+    (s, i) => s + hDessine(0.4 + (i * 4) / 5000, 0.62) / 9,
     0,
   );
   expect(milieu.y - mH).toBeGreaterThan(0.6);
@@ -344,12 +344,9 @@ test.each([
     Object.assign(reglagesTroncs, { ENABLE_TRONC_OLLIABLE: true, ENABLE_TRONC_PENTE: true });
   });
   Object.assign(reglagesTroncs, { ENABLE_TRONC_OLLIABLE, ENABLE_TRONC_PENTE });
-  _edCustomTmpl.set('tronc.glb', modele(['tronc', [4, 1.16, 1.16], 0.58]));
+  edCustomTmpl.set('tronc.glb', modele(['tronc', [4, 1.16, 1.16], 0.58]));
   const { root } = pose('glb:tronc.glb');
-  expect(root.localToWorld(new Vector3(0, 1.16, 0)).y - _hDessine(0.4, 0.62)).toBeCloseTo(
-    dessus,
-    1,
-  );
+  expect(root.localToWorld(new Vector3(0, 1.16, 0)).y - hDessine(0.4, 0.62)).toBeCloseTo(dessus, 1);
   const vertical = new Vector3(0, 1, 0).applyQuaternion(root.quaternion).y;
   expect(vertical > 0.9999 ? 1 : 0).toBe(droit);
 });
@@ -384,7 +381,7 @@ test('the snow of ramps is the mountain’s, drawn at once; their wood and what 
       });
     }
     expect(vus).toEqual(['planches']);
-    expect(_kickList).toHaveLength(3);
+    expect(kickList).toHaveLength(3);
   }
   await loadMountainFile('');
   expect(etatVue.scene.getObjectByName('neige-tremplins')).toBeUndefined();
@@ -392,24 +389,24 @@ test('the snow of ramps is the mountain’s, drawn at once; their wood and what 
 });
 
 test('a kicker of wood and snow stands on its skirt of snow, not on its wood', () => {
-  _edCustomTmpl.set('Kicker.glb', modele(['bois', [9, 1, 3], 1.5], ['neige', [9, 1, 3], 0.5]));
+  edCustomTmpl.set('Kicker.glb', modele(['bois', [9, 1, 3], 1.5], ['neige', [9, 1, 3], 0.5]));
   const { root } = pose('glb:Kicker.glb');
   const bout = (x: number) => root.localToWorld(new Vector3(x, 0, 0));
-  const sol = ({ x, z }: Vector3) => _hDessine(x / 5000 + 0.5, z / 5000 + 0.5);
+  const sol = ({ x, z }: Vector3) => hDessine(x / 5000 + 0.5, z / 5000 + 0.5);
   for (const p of [bout(4.5), bout(-4.5)]) expect(sol(p) - p.y).toBeCloseTo(0.15, 1);
 });
 
 test('characters sit on the nearest bench, or in the air when there is none', () => {
-  const debout = _mavineSeatY(0.4, 0.62);
-  _edCustomTmpl.set('Banc-02.glb', modele(['corps', [2, 0.5, 1], 0.25]));
+  const debout = mavineSeatY(0.4, 0.62);
+  edCustomTmpl.set('Banc-02.glb', modele(['corps', [2, 0.5, 1], 0.25]));
   pose('glb:Banc-02.glb', { s: 2 });
-  expect(_mavineSeatY(0.4, 0.62)).toBeCloseTo(boite().max.y, 4);
-  expect(_mavineSeatY(0.41, 0.62)).not.toBeCloseTo(boite().max.y, 1);
+  expect(mavineSeatY(0.4, 0.62)).toBeCloseTo(boite().max.y, 4);
+  expect(mavineSeatY(0.41, 0.62)).not.toBeCloseTo(boite().max.y, 1);
   expect(Number.isFinite(debout)).toBe(true);
 });
 
 test('objects of one look are drawn at once, and singly again when the lots go', () => {
-  _edCustomTmpl.set('Cube.glb', modele(['corps', [1, 2, 1], 1], ['neige', [1, 1, 1], 2]));
+  edCustomTmpl.set('Cube.glb', modele(['corps', [1, 2, 1], 1], ['neige', [1, 1, 1], 2]));
   for (let i = 0; i < 8; i++) pose('glb:Cube.glb', { u: 0.4 + i / 100 });
   const dessines = (): string[] => {
     const noms: string[] = [];
@@ -444,7 +441,7 @@ test.each<[string, (o: Object3D) => void]>([
   ['turned', ({ rotation }) => void (rotation.y += 1)],
   ['resized', ({ scale }) => void scale.setScalar(3)],
 ])('what a lot draws sleeps, and is drawn in its new place once it is %s', (_quoi, ecris) => {
-  _edCustomTmpl.set('Cube.glb', modele(['corps', [1, 2, 1], 1]));
+  edCustomTmpl.set('Cube.glb', modele(['corps', [1, 2, 1], 1]));
   for (let i = 0; i < 8; i++) pose('glb:Cube.glb', { u: 0.4 + i / 100 });
   decorRegroupeBascule();
   const { scene } = etatVue;
@@ -477,7 +474,7 @@ test.each<[string, (o: Object3D) => void]>([
 });
 
 test('a record of a retired type that comes from no file stands as its current one', () => {
-  _edCustomTmpl.set('Kicker.glb', modele(['corps', [4, 2, 6], 1]));
+  edCustomTmpl.set('Kicker.glb', modele(['corps', [4, 2, 6], 1]));
   expect(pose('kicker')).toMatchObject({ type: 'glb:Kicker.glb' });
 });
 
@@ -487,7 +484,7 @@ test('retired types become current ones, and a second time changes nothing', () 
     { t: 'glb:Tremplin.glb', u: 0.5, v: 0.5, r: 1, k: 3.8 },
     { t: 'glb:Rochers/rock-stylized-08.glb', u: 0.5, v: 0.5 },
   ];
-  const actuels = _edMigreTypes(anciens);
+  const actuels = edMigreTypes(anciens);
   expect(actuels.map((o) => o.t)).toEqual([
     'glb:Kicker.glb',
     'glb:tremplin-bois.glb',
@@ -495,7 +492,7 @@ test('retired types become current ones, and a second time changes nothing', () 
   ]);
   expect(actuels[1]).toMatchObject({ r: 1 + Math.PI / 2, k: 0 });
   expect(actuels[2].r).toBeCloseTo(1.371225042, 6);
-  expect(_edMigreTypes(actuels)).toEqual(actuels);
+  expect(edMigreTypes(actuels)).toEqual(actuels);
 
   const mur = migreMuretAlpage({ t: 'glb:Muret-alpage-batiment.glb', u: 0, v: 0, s: 1, p: 0.2 });
   expect(mur).toMatchObject({ t: 'glb:muret-slides.glb', s: 0.253125 });
@@ -504,9 +501,9 @@ test('retired types become current ones, and a second time changes nothing', () 
 });
 
 test('a record is stored short and read back the same', () => {
-  _edCustomTmpl.set('Cube.glb', modele(['corps', [1, 1, 1], 0.5]));
+  edCustomTmpl.set('Cube.glb', modele(['corps', [1, 1, 1], 0.5]));
   const rec = pose('glb:Cube.glb', { u: 0.123456789, k: -0.0004 });
-  const stocke = _edObjRec(rec);
+  const stocke = edObjRec(rec);
   expect(stocke).toEqual({ t: 'glb:Cube.glb', u: 0.12346, v: 0.62, s: 1, r: 0, k: 0 });
   expect(objetsLus(JSON.parse(JSON.stringify([stocke])))).toEqual([stocke]);
   const loin = { ...stocke, u: 1e6 };

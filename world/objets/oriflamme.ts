@@ -26,7 +26,7 @@ function imageCommune(): Texture {
 }
 
 /** Puts the picture on the cloth of a flag; other models and the flag's mast stay as they are. */
-export function _edOriflammeFix(modele: Object3D, chemin: string): void {
+export function edOriflammeFix(modele: Object3D, chemin: string): void {
   if (!genre(chemin).oriflamme) return;
   pourChaqueMesh(modele, (mesh) => {
     for (const mat of materiauxDe(mesh)) {

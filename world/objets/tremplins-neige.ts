@@ -8,10 +8,10 @@ import { editObjects } from '../../etat/etat-objets';
 import { etatVue } from '../../etat/etat-vue';
 import { applyOmbreSol, horizonLune } from '../../render/ombres/horizon-lune';
 import { materiauxDe, pourChaqueMesh } from '../../ride/modeles/models';
-import { _solCouleur, partLune } from '../../terrain/dessin/couleur-sol';
+import { partLune, solCouleur } from '../../terrain/dessin/couleur-sol';
 import { hU } from '../../terrain/hauteurs/elevation';
 import { estTremplin } from '../../terrain/objets/tremplin';
-import { _matiereEstNeige } from '../neige/neige-objets';
+import { matiereEstNeige } from '../neige/neige-objets';
 
 let neige: Mesh | null = null;
 
@@ -29,7 +29,7 @@ export function habilleTremplins(): void {
     if (!estTremplin(type)) continue;
     root.updateWorldMatrix(true, true);
     pourChaqueMesh(root, (mesh) => {
-      if (etatVue.snowMat && materiauxDe(mesh).every(_matiereEstNeige)) {
+      if (etatVue.snowMat && materiauxDe(mesh).every(matiereEstNeige)) {
         formes.push(formeNeige(mesh));
         mesh.visible = false;
         mesh.userData.jamaisVu = true;
@@ -80,7 +80,7 @@ function formeNeige(mesh: Mesh): BufferGeometry {
     if (geo.hasAttribute(nom)) continue;
     geo.setAttribute(nom, new BufferAttribute(new Float32Array(count * itemSize), itemSize));
   }
-  const { r, g, b } = _solCouleur(new Color());
+  const { r, g, b } = solCouleur(new Color());
   const couleurs = new Float32Array(3 * count);
   for (let k = 0; k < count; k++) couleurs.set([r, g, b], 3 * k);
   geo.setAttribute('color', new BufferAttribute(couleurs, 3));

@@ -51,4 +51,4 @@ export function creeEssaiPistes() {
 }
 
 /** The game's own. */
-export const _pistesLisibles = creeEssaiPistes();
+export const pistesLisibles = creeEssaiPistes();

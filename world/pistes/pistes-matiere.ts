@@ -15,8 +15,8 @@ import { muet } from '../../commun/muet';
 import { greffe } from '../../render/scene/greffe-cle';
 import { PISTE_FONDU_LECTURE, PISTE_SEUIL_BORD } from '../../terrain/pistes/bord-piste-visible';
 import { GLSL_DAMEE } from '../neige/neige-grain';
-import { _pistesLisibles, LECTURE } from './pistes-lisibles';
-import { _pisteCharge } from './pistes-texture';
+import { LECTURE, pistesLisibles } from './pistes-lisibles';
+import { pisteCharge } from './pistes-texture';
 
 export const reglages = {
   ENABLE_PISTES: true,
@@ -52,7 +52,7 @@ const SILLONS = './assets/img/Textures/Neige-damee/1K-snow_4_normal.png';
 let sillons: Texture | null = null;
 
 /** Comb lines as a normal texture; without the file the snow has none. */
-export function _pisteNormale(): Texture {
+export function pisteNormale(): Texture {
   if (sillons) return sillons;
   sillons = new TextureLoader().load(SILLONS, undefined, undefined, () =>
     muet(new Error(`${SILLONS} introuvable`), 'pistes:sillons'),
@@ -70,7 +70,7 @@ const uniformes = {
   uPisVel: { value: new Vector3() },
   uPisGrain: { value: new Vector3() },
   uPisFar: { value: new Vector2() },
-  uPisLecture: _pistesLisibles.uniforme,
+  uPisLecture: pistesLisibles.uniforme,
 } satisfies Record<string, IUniform>;
 
 /** Applies the settings of this file. */
@@ -213,10 +213,10 @@ export function applyPistes(mat: Material | null | undefined): void {
   if (!mat || !('isMeshStandardMaterial' in mat) || mat.userData.pistes) return;
   mat.userData.pistes = true;
   greffe(mat, 'pistes', (shader, renderer) => {
-    const peigne = _pisteNormale();
+    const peigne = pisteNormale();
     peigne.anisotropy = renderer.capabilities.getMaxAnisotropy();
     Object.assign(shader.uniforms, uniformes, {
-      uPisMap: { value: _pisteCharge() },
+      uPisMap: { value: pisteCharge() },
       uPisNrm: { value: peigne },
     });
     let v = apres(

@@ -99,7 +99,7 @@ let carte: Texture | null = null;
  * The game's one piste map. `userData.pret` settles once it can be read; until then, and without the
  * file, it is 0: powder everywhere.
  */
-export function _pisteCharge(): Texture {
+export function pisteCharge(): Texture {
   if (carte) return carte;
   const cible = new WebGLRenderTarget(COTE, COTE, {
     type: HalfFloatType,

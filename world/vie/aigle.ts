@@ -4,7 +4,7 @@ import { clampv } from '../../commun/calcul';
 import { enCarte } from '../../commun/coordonnees';
 import { etatVue } from '../../etat/etat-vue';
 import { applyMoonSheen } from '../../render/neige/neige-matiere';
-import { _glbSafe } from '../../ride/modeles/glb-parser';
+import { glbSafe } from '../../ride/modeles/glb-parser';
 import { materiauxDe, measureObjectSize, pourChaqueMesh } from '../../ride/modeles/models';
 import { angleProche } from '../../terrain/formes/versants';
 import { hU } from '../../terrain/hauteurs/elevation';
@@ -45,7 +45,7 @@ export function buildAigle(): Promise<Object3D | null> | undefined {
 }
 
 async function charge(): Promise<Object3D | null> {
-  const root = await _glbSafe('./assets/models/Aigle.glb');
+  const root = await glbSafe('./assets/models/Aigle.glb');
   if (!root) {
     console.warn('[aigle] Aigle.glb introuvable');
     _aigleCharge = null;

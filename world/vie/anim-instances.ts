@@ -49,7 +49,7 @@ function uneMaille(root: Object3D): void {
 }
 
 /** The same movements for other bones; keys and values are shared. */
-export function _retarget(
+export function retarget(
   clips: readonly AnimationClip[],
   os: ReadonlyMap<string, string>,
 ): AnimationClip[] {
@@ -90,5 +90,5 @@ export async function loadAnimatedModelShared(url: string): Promise<Instance> {
   const root = clone(modele);
   const os = new Map<string, string>();
   jumelle(modele, root, os);
-  return { root, mixer: new AnimationMixer(root), clips: _retarget(clips, os) };
+  return { root, mixer: new AnimationMixer(root), clips: retarget(clips, os) };
 }

@@ -4,7 +4,7 @@ import { clampv } from '../../commun/calcul';
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { etatVue } from '../../etat/etat-vue';
 import { groundOffsetFromBounds, measureObjectSize } from '../../ride/modeles/models';
-import { _hDessine } from '../../terrain/dessin/sol-dessine';
+import { hDessine } from '../../terrain/dessin/sol-dessine';
 import { angleProche, axeDuVersant } from '../../terrain/formes/versants';
 import { loadAnimatedModelShared } from './anim-instances';
 import { ajouteSilhouette, type Silhouette } from './betes-lointaines';
@@ -208,7 +208,7 @@ export function updateAnimals(dt: number): void {
     retient(bete, axe, dt);
     if (bete.curSpd > 0) avance(bete, dt);
     const { u, v, dir } = bete;
-    root.position.set(wX(u), _hDessine(u, v) + bete.leve, wZ(v));
+    root.position.set(wX(u), hDessine(u, v) + bete.leve, wZ(v));
     root.rotation.set(0, Math.PI / 2 - dir, 0);
     if (bete.curSpd > 0 && vue.traces) foule(bete.foulee, bete.curSpd * dt, wX(u), wZ(v), dir);
   }

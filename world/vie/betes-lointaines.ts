@@ -5,9 +5,9 @@ import { lerpv } from '../../commun/calcul';
 import { enCarte } from '../../commun/coordonnees';
 import { muet } from '../../commun/muet';
 import { etatVue } from '../../etat/etat-vue';
-import { _omEclaire } from '../../render/ombres/horizon-lune';
+import { omEclaire } from '../../render/ombres/horizon-lune';
 import { jugeBete } from '../../render/ombres/ombres-casteurs';
-import { _beteBlob } from '../../render/ombres/ombres-pastilles';
+import { beteBlob } from '../../render/ombres/ombres-pastilles';
 import { pourChaqueMesh } from '../../ride/modeles/models';
 import { hU } from '../../terrain/hauteurs/elevation';
 
@@ -29,7 +29,7 @@ export const animalShadowRigs: Silhouette[] = [];
 export function ajouteSilhouette(root: Object3D, hauteur: number): Silhouette {
   const haut = Math.max(1, hauteur);
   root.userData._omH = haut;
-  _beteBlob(root, false);
+  beteBlob(root, false);
   const vue = { root, haut, traces: true, anime: true, ombre: true, pastille: false };
   animalShadowRigs.push(vue);
   return vue;
@@ -64,7 +64,7 @@ function juge(bete: Silhouette): void {
     distance: camera.position.distanceTo(root.position),
     auLugeur: Math.hypot(x - rider.position.x, z - rider.position.z),
     parMetre: innerHeight / 2 / Math.tan((camera.fov * Math.PI) / 360),
-    eclairee: _omEclaire(x, y + haut, z),
+    eclairee: omEclaire(x, y + haut, z),
     visible: root.visible,
   });
   root.visible = vu.visible && !derriereUneCrete(x, y + haut, z);
@@ -78,17 +78,17 @@ function juge(bete: Silhouette): void {
   }
   if (bete.pastille !== vu.pastille) {
     bete.pastille = vu.pastille;
-    if (!vu.pastille) _beteBlob(root, false);
+    if (!vu.pastille) beteBlob(root, false);
   }
 }
 
 /** Each image, once the animals have moved: spots go with them. */
-export function _betesLoinMaj(): void {
+export function betesLoinMaj(): void {
   if (animalShadowRigs.length === 0) return;
   _omAnimTour = (_omAnimTour + 1) % animalShadowRigs.length;
   try {
     juge(animalShadowRigs[_omAnimTour]);
-    for (const { root, pastille } of animalShadowRigs) if (pastille) _beteBlob(root, true);
+    for (const { root, pastille } of animalShadowRigs) if (pastille) beteBlob(root, true);
   } catch (e) {
     muet(e, 'betes:pastille');
   }

@@ -8,16 +8,16 @@ import { etatDescente } from '../../etat/etat-descente';
 import { lugeEcrite } from '../../etat/etat-luge';
 import { etatVue } from '../../etat/etat-vue';
 import { measureObjectSize } from '../../ride/modeles/models';
-import { _hDessine } from '../../terrain/dessin/sol-dessine';
+import { hDessine } from '../../terrain/dessin/sol-dessine';
 import { hU, mesureAltitudes } from '../../terrain/hauteurs/elevation';
 import { pistesPose } from '../../terrain/pistes/pistes-grille';
 import { sondeDameuses } from '../hors-jeu/dameuse-releve';
 import { buildAigle, updateAigle } from './aigle';
 import { animals, buildAnimals, replaceLesBetes, spawnAnimal, updateAnimals } from './animaux';
-import { _betesLoinMaj, animalShadowRigs } from './betes-lointaines';
+import { animalShadowRigs, betesLoinMaj } from './betes-lointaines';
 import { buildCompanionDog, chienRentre, updateCompanionDog } from './chien';
 import { construireDameuses, dameuses, majDameuses } from './dameuse';
-import { _loiSon, dopplerFacteur } from './dameuse-son';
+import { dopplerFacteur, loiSon } from './dameuse-son';
 import { dropPrint, PRINT_MAX, prints, updatePrints } from './empreintes-betes';
 
 const modeles: Record<string, Uint8Array> = {};
@@ -48,7 +48,7 @@ afterEach(() => {
 });
 
 const uv = ({ x, z }: Vector3): [number, number] => [enCarte(x), enCarte(z)];
-const sol = (p: Vector3) => _hDessine(...uv(p));
+const sol = (p: Vector3) => hDessine(...uv(p));
 const vit = (s: number, fait: (dt: number) => void) => {
   for (let i = 0; i < 60 * s; i++) fait(1 / 60);
 };
@@ -123,7 +123,7 @@ test('far animals lose their shadow where the live map ends; a spot follows them
     camera.position.copy(root.position);
     camera.position.x += m;
     rider.position.copy(camera.position);
-    _betesLoinMaj();
+    betesLoinMaj();
     return [root.visible, maille.castShadow, !!root.userData._blob?.visible];
   };
   expect(a(70)).toEqual([true, false, true]);
@@ -143,7 +143,7 @@ test('a crest hides the animals behind it, and gives them back', async () => {
   const a = (x: number) => {
     root.position.set(x, 0, 0);
     root.position.y = sol(root.position);
-    _betesLoinMaj();
+    betesLoinMaj();
     return root.visible;
   };
   expect([a(-200), a(500), a(-200), a(190)]).toEqual([false, true, false, true]);
@@ -245,8 +245,8 @@ test.each([
   [200, 0.632, 3890],
   [700, 0, 260],
 ])('an engine %s m away', (d, gain, coupe) => {
-  expect(_loiSon(d).gain).toBeCloseTo(gain, 2);
-  expect(_loiSon(d).coupe / coupe).toBeCloseTo(1, 2);
+  expect(loiSon(d).gain).toBeCloseTo(gain, 2);
+  expect(loiSon(d).coupe / coupe).toBeCloseTo(1, 2);
 });
 
 test('an engine sounds higher as the rider comes', () => {

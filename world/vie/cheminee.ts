@@ -55,7 +55,7 @@ function emprise(points: Vector3[]) {
 }
 
 /** Where the house at this map point smokes, or null when its shape doesn't tell. */
-export function _chemineePoint(root: Object3D, u: number, v: number): Sortie | null {
+export function chemineePoint(root: Object3D, u: number, v: number): Sortie | null {
   const { CHEM_MIN_PTS, CHEM_PART_ETROIT } = reglages;
   const points = murs(root);
   if (points.length < CHEM_MIN_PTS) return null;

@@ -6,7 +6,7 @@ import { reglages as traceLugeur } from '../../effects/traces/trace-lugeur';
 import { etatLuge } from '../../etat/etat-luge';
 import { etatVue } from '../../etat/etat-vue';
 import { hDessineXZ } from '../../terrain/dessin/sol-dessine';
-import { _summitDecor } from '../decor/decor-sommet';
+import { summitDecor } from '../decor/decor-sommet';
 import { loadAnimatedModelShared } from './anim-instances';
 import { animals, clipNomme, enchaine, redresse, taille } from './animaux';
 import { ajouteSilhouette } from './betes-lointaines';
@@ -73,7 +73,7 @@ export async function buildCompanionDog(): Promise<void> {
     poseChien(chien, wX(_dogHome.u), wZ(_dogHome.v));
     etatVue.scene.add(root);
     ajouteSilhouette(root, DOG_HEIGHT);
-    _summitDecor.push({ group: root, ..._dogHome, off: -leve });
+    summitDecor.push({ group: root, ..._dogHome, off: -leve });
     if (traceLugeur.ENABLE_SPAWN_TRACKS) traceArrivee();
   } catch (e) {
     console.warn('[chien compagnon FAIL]', e);

@@ -1,6 +1,6 @@
 // One diesel engine for all groomers: that of the nearest. Far away it is dull and faint, and its
 // pitch bends as the rider passes.
-import { _actx, _loadBuf, _masterGain } from '../../audio/audio-jeu';
+import { actx, loadBuf, masterGain } from '../../audio/audio-jeu';
 import { branche, creeFiltre, creeGain, creePan, creeSource } from '../../audio/noeuds';
 import { partEn, rapproche } from '../../commun/cadence';
 import { clampv } from '../../commun/calcul';
@@ -43,7 +43,7 @@ export function dopplerFacteur(vEcoute: number, vSource: number): number {
 }
 
 /** Share of the full gain, and the highest tone in Hz, at `d` metres. */
-export function _loiSon(d: number): { gain: number; coupe: number } {
+export function loiSon(d: number): { gain: number; coupe: number } {
   const { DAM_SON_PROCHE, DAM_SON_LOIN } = reglages;
   const t = clampv((d - DAM_SON_PROCHE) / (DAM_SON_LOIN - DAM_SON_PROCHE), 0, 1);
   return {
@@ -54,12 +54,12 @@ export function _loiSon(d: number): { gain: number; coupe: number } {
 
 async function _sonDemarre(ctx: AudioContext): Promise<void> {
   demandee = true;
-  const son = await _loadBuf(SON);
+  const son = await loadBuf(SON);
   if (!son) return;
   const source = creeSource(ctx, son, true);
   const filtre = creeFiltre(ctx, 'lowpass', DAM_COUPE_LOIN, 0.6);
   voix = { source, filtre, pan: creePan(ctx, 0), gain: creeGain(ctx, 0) };
-  branche(source, filtre, voix.pan, voix.gain, _masterGain);
+  branche(source, filtre, voix.pan, voix.gain, masterGain);
   source.start();
 }
 
@@ -76,9 +76,9 @@ export interface Ecoute {
 
 /** Each image in which the groomers move. */
 export function dameuseSonMaj({ d, pan, vEcoute, vSource }: Ecoute, dt: number): void {
-  if (!reglages.DAM_SON || !_actx || dt <= 0) return;
-  if (!demandee) void _sonDemarre(_actx);
-  const { gain, coupe } = _loiSon(d);
+  if (!reglages.DAM_SON || !actx || dt <= 0) return;
+  if (!demandee) void _sonDemarre(actx);
+  const { gain, coupe } = loiSon(d);
   const part = partEn(60 * dt, 0.07);
   lisse.gain += (gain * reglages.DAM_SON_VOL - lisse.gain) * part;
   lisse.coupe += (coupe - lisse.coupe) * part;

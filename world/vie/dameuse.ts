@@ -16,8 +16,8 @@ import { mergeGeometries } from 'three/addons/utils/BufferGeometryUtils.js';
 import { clampv } from '../../commun/calcul';
 
 import { etatVue } from '../../etat/etat-vue';
-import { _mkBeamMat } from '../../render/lampes/phare';
-import { _glbSafe } from '../../ride/modeles/glb-parser';
+import { mkBeamMat } from '../../render/lampes/phare';
+import { glbSafe } from '../../ride/modeles/glb-parser';
 import { groundOffsetFromBounds, materiauxDe, pourChaqueMesh } from '../../ride/modeles/models';
 import { hDessineXZ } from '../../terrain/dessin/sol-dessine';
 import { creeTirage } from '../../terrain/hauteurs/noise';
@@ -97,7 +97,7 @@ function _posePhares(root: Object3D): void {
       .rotateX(Math.PI / 2 - DAM_PHARE_PIQUE)
       .translate(0.62 * x, 0, 0),
   );
-  const matiere = _mkBeamMat(DAM_LAMP_COL, DAM_PHARE_OP, 0.34);
+  const matiere = mkBeamMat(DAM_LAMP_COL, DAM_PHARE_OP, 0.34);
   const faisceau = new Faisceau(mergeGeometries(cones), matiere);
   // Known by this name: no part of the body, and dark by day.
   faisceau.name = '__faisceau';
@@ -140,7 +140,7 @@ function voiesDesDameuses(traces: readonly TracePiste[]): TracePreparee[] {
 const _pt = { x: 0, z: 0, dx: 0, dz: 0 };
 
 /** Place and direction `s` metres along a way; the answer is overwritten by the next call. */
-export function _ptPiste({ P, cum, L }: TracePreparee, s: number): Readonly<typeof _pt> {
+export function ptPiste({ P, cum, L }: TracePreparee, s: number): Readonly<typeof _pt> {
   const m = clampv(s, 0, L);
   let i = 1;
   while (i < P.length - 1 && cum[i] < m) i++;
@@ -170,7 +170,7 @@ let leve = 0;
 /** Builds the groomers once the pistes are known. Without a model there are none. */
 export async function construireDameuses(): Promise<void> {
   const voies = voiesDesDameuses(tracesPosees());
-  const modele = voies.length > 0 && (await _glbSafe(MODELE));
+  const modele = voies.length > 0 && (await glbSafe(MODELE));
   if (!modele) return;
   leve = groundOffsetFromBounds(modele, 0);
   eclaireDameuse(modele);
@@ -232,7 +232,7 @@ export function majDameuses(camera: Camera, gele: boolean, dt: number): void {
   for (const dameuse of dameuses) {
     roule(dameuse, (reglages.DAM_KMH / 3.6) * dt);
     const { o, V, s, dir } = dameuse;
-    const { x, z, dx, dz } = _ptPiste(V, s);
+    const { x, z, dx, dz } = ptPiste(V, s);
     const ex = x - position.x;
     const ez = z - position.z;
     const d = Math.hypot(ex, ez);
@@ -244,7 +244,7 @@ export function majDameuses(camera: Camera, gele: boolean, dt: number): void {
     o.visible = d <= reglages.DAM_VUE;
     if (o.visible) assied(o, x, z, dx * dir, dz * dir);
   }
-  const { x, z, dx, dz } = _ptPiste(proche.V, proche.s);
+  const { x, z, dx, dz } = ptPiste(proche.V, proche.s);
   approche(position, x, z, dx * proche.dir, dz * proche.dir, dt);
   _oeil.copy(position);
   dameuseSonMaj(ecoute, dt);

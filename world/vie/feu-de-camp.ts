@@ -1,7 +1,7 @@
 // The summit campfire: every descent starts from its light, and ends by coming back to it.
 
 import { Box3, Color, FrontSide, type MeshStandardMaterial, Sphere, Vector3 } from 'three';
-import { _feuPos } from '../../audio/boucles';
+import { feuPos } from '../../audio/boucles';
 import { enCarte, wX, wZ } from '../../commun/coordonnees';
 import { hasardEntre } from '../../commun/hasard';
 import { etatJeu } from '../../etat/etat-jeu';
@@ -11,10 +11,10 @@ import { lumiereFeu } from '../../render/lampes/reserve';
 import { majOmbreLocale } from '../../render/ombres/ombre-locale';
 import { creeNuee, type Nuee } from '../../render/scene/nuee';
 import { getSoftGlowTexture, texturePeinte } from '../../render/scene/textures';
-import { _glbSafe } from '../../ride/modeles/glb-parser';
+import { glbSafe } from '../../ride/modeles/glb-parser';
 import { materiauxDe, pourChaqueMesh } from '../../ride/modeles/models';
 import { hU } from '../../terrain/hauteurs/elevation';
-import { _summitDecor } from '../decor/decor-sommet';
+import { summitDecor } from '../decor/decor-sommet';
 import { applySnowCaps } from '../neige/neige-coiffes';
 
 export const reglages = {
@@ -88,7 +88,7 @@ let _feuOmbreTic = 0;
 
 /** Lights a campfire at a map point; without one, 3 m beside the summit. */
 export async function buildCampfire(u = enCarte(-3), v = enCarte(3)): Promise<void> {
-  const modele = await _glbSafe(MODELE);
+  const modele = await glbSafe(MODELE);
   // An author's mountain is placed anew; its fires burn on.
   if (foyers.some(({ x, z }) => x === wX(u) && z === wZ(v))) return;
   if (!modele) {
@@ -111,7 +111,7 @@ export async function buildCampfire(u = enCarte(-3), v = enCarte(3)): Promise<vo
     modele.rotation.y = phase();
     applySnowCaps(modele);
     etatVue.scene.add(modele);
-    _summitDecor.push({ group: modele, u, v, off });
+    summitDecor.push({ group: modele, u, v, off });
     if (reglages.ENABLE_CAMPFIRE_FIRE) allume(wX(u), sol, wZ(v));
   } catch (e) {
     console.warn('[feu de camp FAIL]', e);
@@ -161,7 +161,7 @@ function allume(x: number, y: number, z: number): void {
       ph: hasardEntre(0, 6),
     })),
   });
-  _feuPos.push({ x, y: y + 0.5, z });
+  feuPos.push({ x, y: y + 0.5, z });
   // The one light of the game that waits for a fire.
   if (foyers.length > 1) return;
   lumiereFeu.position.set(x, y + LUMIERE_Y, z);

@@ -5,7 +5,7 @@ import { editObjects, type recObjet } from '../../etat/etat-objets';
 import { etatVue } from '../../etat/etat-vue';
 import { creeNuee, type Nuee } from '../../render/scene/nuee';
 import { getSoftGlowTexture } from '../../render/scene/textures';
-import { _edPlaceRec } from '../objets/assise-objets';
+import { edPlaceRec } from '../objets/assise-objets';
 
 export const reglages = {
   /** A swarm marks the start of the slope. */
@@ -34,7 +34,7 @@ interface Essaim {
   lucioles: Luciole[];
 }
 
-export const _luciolesLandmarks: Essaim[] = [];
+export const luciolesLandmarks: Essaim[] = [];
 let nuee: Nuee | null = null;
 /** Swarms that `nuee` has room for. */
 let places = 0;
@@ -53,26 +53,26 @@ export function ajouteEssaim(root: Object3D, hasard: () => number = Math.random)
       taille: 0.32 + 0.26 * hasard(),
     };
   });
-  _luciolesLandmarks.push({ root, lucioles });
+  luciolesLandmarks.push({ root, lucioles });
 }
 
 /** Adds a swarm at a map point to the placed objects, and answers it. */
-export function _spawnLuciolesRec(u: number, v: number, echelle = 1, cap = 0): recObjet {
+export function spawnLuciolesRec(u: number, v: number, echelle = 1, cap = 0): recObjet {
   const root = new Group();
   root.name = 'lucioles';
   const place = { u, v, scale: echelle, rotY: cap, sink: 0, tilt: 0, roll: 0 };
   const rec: recObjet = { root, type: 'lucioles', ...place };
   etatVue.scene.add(root);
   editObjects.push(rec);
-  _edPlaceRec(rec);
+  edPlaceRec(rec);
   ajouteEssaim(root);
   return rec;
 }
 
 /** Puts out the swarm of an object that is taken away. */
 export function luciolesParties(root: Object3D): void {
-  const i = _luciolesLandmarks.findIndex((essaim) => essaim.root === root);
-  if (i >= 0) _luciolesLandmarks.splice(i, 1);
+  const i = luciolesLandmarks.findIndex((essaim) => essaim.root === root);
+  if (i >= 0) luciolesLandmarks.splice(i, 1);
 }
 
 function faitPlace(): Nuee {
@@ -80,7 +80,7 @@ function faitPlace(): Nuee {
     nuee.objet.removeFromParent();
     nuee.objet.geometry.dispose();
   }
-  places = _luciolesLandmarks.length;
+  places = luciolesLandmarks.length;
   // Added to snow in moonlight their yellow would turn white.
   nuee = creeNuee(places * PAR_ESSAIM, getSoftGlowTexture(), { lumiere: false, rang: RANG });
   nuee.objet.name = 'lucioles';
@@ -93,14 +93,14 @@ const _p = new Vector3();
 
 /** Each image: they wander and blink, in a pause too. */
 export function updateSnowSpirits(): void {
-  const n = _luciolesLandmarks.length;
+  const n = luciolesLandmarks.length;
   if (n === 0 && places === 0) return;
   const lueurs = nuee && places === n ? nuee : faitPlace();
   const t = performance.now() / 1000;
   const { camera } = etatVue;
   lueurs.objet.visible = false;
   for (let e = 0; e < n; e++) {
-    const { root, lucioles } = _luciolesLandmarks[e];
+    const { root, lucioles } = luciolesLandmarks[e];
     const loin = root.position.distanceToSquared(camera.position) > VUE_M * VUE_M;
     if (!loin) lueurs.objet.visible = true;
     for (let i = 0; i < PAR_ESSAIM; i++) {
@@ -123,7 +123,7 @@ export function updateSnowSpirits(): void {
 }
 
 /** Moves the start fireflies to the axis of the current slope. */
-export function _placeSpiritsOnAxis(): void {
+export function placeSpiritsOnAxis(): void {
   if (!reglages.ENABLE_MARQUE_DEPART) return;
   import('../hors-jeu/lucioles-depart')
     .then(({ marqueDepart }) => marqueDepart())

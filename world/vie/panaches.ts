@@ -83,7 +83,7 @@ let visibles = true;
 let derniers = 0;
 
 /** Makes the two engines with the first source, whichever builder comes first. */
-export function _panaches(): boolean {
+export function panaches(): boolean {
   if (neige && fumee) return true;
   if (!reglages.ENABLE_CANON_JET && !reglages.ENABLE_CHEMINEE_FUMEE) return false;
   try {
@@ -121,7 +121,7 @@ export function panacheSource({
   sol,
 }: SourcePanache): number {
   const actif = fam === FAM_CANON ? reglages.ENABLE_CANON_JET : reglages.ENABLE_CHEMINEE_FUMEE;
-  if (!actif || !_panaches()) return 0;
+  if (!actif || !panaches()) return 0;
   sources.push({ fam, x, y, z, dx, dy, dz, sol: sol ?? y - 5, a: Math.random() });
   return sources.length;
 }

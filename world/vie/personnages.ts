@@ -18,7 +18,7 @@ import { creeHalo } from '../../render/scene/textures';
 import { buildObstacleGrid } from '../../ride/chocs/obstacles';
 import { materiauxDe, measureObjectSize, pourChaqueMesh } from '../../ride/modeles/models';
 import { loadStandingRider, type OsParNom } from '../../ride/modeles/models-lugeur';
-import { _edPlaceRec } from '../objets/assise-objets';
+import { edPlaceRec } from '../objets/assise-objets';
 
 export const reglages = { ENABLE_MAVINE_BREATH: true };
 
@@ -67,13 +67,13 @@ interface Assis {
 }
 
 /** Those who sit in their place. */
-export const _standNPCs: Assis[] = [];
+export const standNPCs: Assis[] = [];
 
 /**
  * Seats a character at a map point, adds it to the placed objects and answers it. It appears once
  * its model has loaded.
  */
-export function _spawnMavineRec(
+export function spawnMavineRec(
   u: number,
   v: number,
   echelle = 1,
@@ -86,7 +86,7 @@ export function _spawnMavineRec(
   const rec = { root, type, u, v, scale: echelle, rotY: cap, sink: 0, tilt: 0, roll: 0 };
   etatVue.scene.add(root);
   editObjects.push(rec);
-  _edPlaceRec(rec);
+  edPlaceRec(rec);
   loadStandingRider(modele)
     .then((lugeur) => installe(rec, lugeur))
     .catch((e) => {
@@ -117,12 +117,12 @@ function installe(
   if (hanches) figure.position.y -= hanches.getWorldPosition(new Vector3()).y - ASSISE;
   pourChaqueMesh(figure, habille);
   rec.root.add(figure);
-  _edPlaceRec(rec);
+  edPlaceRec(rec);
   // Measured as it sits here: while it stood at the origin its box lay elsewhere.
   rec.root.updateMatrixWorld(true);
   pourChaqueMesh(figure, (mesh) => (mesh as Partial<SkinnedMesh>).computeBoundingBox?.());
   rec._emprise = undefined;
-  _standNPCs.push(anime(rec, bones));
+  standNPCs.push(anime(rec, bones));
   if (haleine) return;
   haleine = creeNuee(N_BOUFFEES, creeHalo(64, BRUME), { lumiere: false });
   haleine.objet.name = 'haleine';
@@ -181,27 +181,27 @@ function bouge(assis: Assis, dt: number): void {
   assis.souffle -= dt;
   if (assis.souffle > 0) return;
   assis.souffle = 2.4 + 1.3 * Math.random();
-  _emitBreath(tete.os, rec.root);
+  emitBreath(tete.os, rec.root);
 }
 
 /** Each image: they live on in a pause too. */
 export function personnagesMaj(dt: number): void {
   const { camera } = etatVue;
   if (haleine) haleine.objet.visible = false;
-  for (const assis of _standNPCs) {
+  for (const assis of standNPCs) {
     const { root } = assis.rec;
     root.visible = root.position.distanceToSquared(camera.position) < VUE_M * VUE_M;
     if (!root.visible) continue;
     bouge(assis, dt);
     if (haleine) haleine.objet.visible = true;
   }
-  _updateBreath(dt);
+  updateBreath(dt);
 }
 
 /** Whoever is taken off the mountain moves no more. */
 export function personnageParti(rec: recObjet): void {
-  const i = _standNPCs.findIndex((assis) => assis.rec === rec);
-  if (i >= 0) _standNPCs.splice(i, 1);
+  const i = standNPCs.findIndex((assis) => assis.rec === rec);
+  if (i >= 0) standNPCs.splice(i, 1);
 }
 
 // ---- breath ----
@@ -233,7 +233,7 @@ let haleine: Nuee | null = null;
 const _cap = new Quaternion();
 
 /** One puff leaves the mouth of a head, the way its owner faces. */
-export function _emitBreath(tete: Object3D, corps: Object3D): void {
+export function emitBreath(tete: Object3D, corps: Object3D): void {
   const bouffee = bouffees[prochaine];
   prochaine = (prochaine + 1) % N_BOUFFEES;
   const { place, vitesse } = bouffee;
@@ -250,7 +250,7 @@ export function _emitBreath(tete: Object3D, corps: Object3D): void {
 }
 
 /** Puffs rise, spread and fade. */
-export function _updateBreath(dt: number): void {
+export function updateBreath(dt: number): void {
   if (!haleine) return;
   for (let i = 0; i < N_BOUFFEES; i++) {
     const bouffee = bouffees[i];

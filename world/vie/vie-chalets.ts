@@ -3,7 +3,7 @@
 // never repeat is drawn by chance.
 
 import { Box3 } from 'three';
-import { _actx, _masterGain, AUDIO_SRC, echoVers, playDistant } from '../../audio/audio-jeu';
+import { AUDIO_SRC, actx, echoVers, masterGain, playDistant } from '../../audio/audio-jeu';
 import { branche, creeBruit, creeFiltre, creeGain, creePan, creeSource } from '../../audio/noeuds';
 import { criDeLoin } from '../../audio/vent-nuit';
 import { wX, wZ } from '../../commun/coordonnees';
@@ -12,11 +12,11 @@ import { muet } from '../../commun/muet';
 import { etatJeu } from '../../etat/etat-jeu';
 import { etatLuge } from '../../etat/etat-luge';
 import { editObjects, type recObjet } from '../../etat/etat-objets';
-import { _hDessine } from '../../terrain/dessin/sol-dessine';
+import { hDessine } from '../../terrain/dessin/sol-dessine';
 import { ARRIVEES } from '../../terrain/formes/versants';
 import { genre } from '../../terrain/objets/genres';
 import {
-  _chemineePoint,
+  chemineePoint,
   FAITE,
   reglages as reglagesCheminee,
   type Sortie,
@@ -55,7 +55,7 @@ interface Place {
   v: number;
 }
 
-export const _feuAllume = ({ u, v }: Place): boolean => tirage(u, v, FEU) <= reglages.FUM_PART;
+export const feuAllume = ({ u, v }: Place): boolean => tirage(u, v, FEU) <= reglages.FUM_PART;
 const aUnChien = ({ u, v }: Place): boolean => tirage(u, v, CHIEN) <= reglages.CHIEN_PART;
 
 const chalets = (): recObjet[] => editObjects.filter((o) => genre(o.type).habite);
@@ -80,7 +80,7 @@ function sortie(rec: recObjet): Sortie | null {
   try {
     const { root, u, v } = rec;
     const mesuree = reglagesCheminee.ENABLE_CHEMINEE_MESUREE;
-    const point = mesuree ? _chemineePoint(root, u, v) : null;
+    const point = mesuree ? chemineePoint(root, u, v) : null;
     if (point) return point;
   } catch (e) {
     muet(e, 'chalets:cheminee');
@@ -92,15 +92,15 @@ function sortie(rec: recObjet): Sortie | null {
 const fumees: Sortie[] = [];
 
 /** Lets every lit chalet smoke, and no place that one has left; answers how many do. */
-export function _batirCheminees(): number {
+export function batirCheminees(): number {
   for (const point of fumees.splice(0)) panacheEteint(point);
   if (!reglagesPanaches.ENABLE_CHEMINEE_FUMEE) return 0;
-  for (const rec of chalets().filter(_feuAllume)) {
+  for (const rec of chalets().filter(feuAllume)) {
     const point = sortie(rec);
     if (!point) continue;
     fumees.push(point);
     const { x, y, z } = point;
-    panacheSource({ fam: FAM_CHEMINEE, x, y, z, sol: _hDessine(rec.u, rec.v) });
+    panacheSource({ fam: FAM_CHEMINEE, x, y, z, sol: hDessine(rec.u, rec.v) });
   }
   return fumees.length;
 }
@@ -114,26 +114,26 @@ interface Point {
   gros?: boolean;
 }
 
-export const _boisPts: Point[] = [];
-export const _chienPts: Point[] = [];
+export const boisPts: Point[] = [];
+export const chienPts: Point[] = [];
 
 /** Finds the wood that cracks; answers how many pieces. */
-export function _batirBois(): number {
-  _boisPts.length = 0;
+export function batirBois(): number {
+  boisPts.length = 0;
   for (const { type, u, v } of editObjects) {
     const { craque } = genre(type);
-    if (craque) _boisPts.push({ x: wX(u), z: wZ(v), gros: craque === 'grave' });
+    if (craque) boisPts.push({ x: wX(u), z: wZ(v), gros: craque === 'grave' });
   }
-  return _boisPts.length;
+  return boisPts.length;
 }
 
 /** Finds the yards that a dog guards, at the arrivals too; answers how many. */
-export function _batirChiens(): number {
-  _chienPts.length = 0;
-  for (const lieu of [...chalets().filter(_feuAllume), ...ARRIVEES]) {
-    if (aUnChien(lieu)) _chienPts.push({ x: wX(lieu.u), z: wZ(lieu.v) });
+export function batirChiens(): number {
+  chienPts.length = 0;
+  for (const lieu of [...chalets().filter(feuAllume), ...ARRIVEES]) {
+    if (aUnChien(lieu)) chienPts.push({ x: wX(lieu.u), z: wZ(lieu.v) });
   }
-  return _chienPts.length;
+  return chienPts.length;
 }
 
 /** Now and then lets one of the points within earshot sound, not always the nearest. */
@@ -167,25 +167,25 @@ export function creeTour(
 }
 
 /** Each image: cracking wood. */
-export const _boisCraqueMaj = creeTour(
-  _boisPts,
+export const boisCraqueMaj = creeTour(
+  boisPts,
   () => ({
     actif: reglages.ENABLE_BOIS_CRAQUE,
     rayon: reglages.BOIS_RAYON,
     delai: reglages.BOIS_DELAI,
   }),
-  (d, pan, { gros }) => _boisToc(d, pan, gros),
+  (d, pan, { gros }) => boisToc(d, pan, gros),
 );
 
 /** Each image: barking dogs. */
-export const _chienMaj = creeTour(
-  _chienPts,
+export const chienMaj = creeTour(
+  chienPts,
   () => ({
     actif: reglages.ENABLE_CHIEN_CHALET,
     rayon: reglages.CHIEN_RAYON,
     delai: reglages.CHIEN_DELAI,
   }),
-  _chienAboie,
+  chienAboie,
 );
 
 /** How often each was heard since the page was loaded, for authors. */
@@ -194,9 +194,9 @@ export const entendus = { bois: 0, chiens: 0 };
 let bruitSec: AudioBuffer | null = null;
 
 /** One knock `d` metres away: a short noise in a wooden box. False while there is no sound. */
-export function _boisToc(d: number, pan: number, gros = false): boolean {
-  if (!_actx || !_masterGain) return false;
-  const ctx = _actx;
+export function boisToc(d: number, pan: number, gros = false): boolean {
+  if (!actx || !masterGain) return false;
+  const ctx = actx;
   bruitSec ??= creeBruit(ctx, 0.25);
   const pres = Math.max(0, 1 - d / reglages.BOIS_RAYON);
   const source = creeSource(ctx, bruitSec);
@@ -213,8 +213,8 @@ export function _boisToc(d: number, pan: number, gros = false): boolean {
     cote,
   );
   const sortie = cote ?? niveau;
-  branche(sortie, creeGain(ctx, 0.78), _masterGain);
-  branche(sortie, creeGain(ctx, 0.3 * (1 - 0.6 * pres)), echoVers(_masterGain));
+  branche(sortie, creeGain(ctx, 0.78), masterGain);
+  branche(sortie, creeGain(ctx, 0.3 * (1 - 0.6 * pres)), echoVers(masterGain));
   const t = ctx.currentTime;
   const fort = Math.max(0.0002, reglages.BOIS_VOL * (0.25 + 0.75 * pres * pres));
   niveau.gain.setValueAtTime(0.0001, t);
@@ -227,7 +227,7 @@ export function _boisToc(d: number, pan: number, gros = false): boolean {
 }
 
 /** A few barks `d` metres away, no two alike; answers how they sound. */
-export function _chienAboie(d: number, pan: number) {
+export function chienAboie(d: number, pan: number) {
   const [peu, beaucoup] = reglages.CHIEN_SALVE;
   const n = peu + Math.floor(Math.random() * (beaucoup - peu + 1));
   const cri = criDeLoin(reglages.CHIEN_VOL, d);

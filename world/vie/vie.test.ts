@@ -16,11 +16,11 @@ import { editObjects } from '../../etat/etat-objets';
 import { etatVue } from '../../etat/etat-vue';
 import { ombreTriee } from '../../render/ombres/ombre-locale';
 import { mesureAltitudes } from '../../terrain/hauteurs/elevation';
-import { _edDeleteRec } from '../objets/objets-poses';
+import { edDeleteRec } from '../objets/objets-poses';
 import { ombreFeuVoulue } from './feu-de-camp';
-import { _luciolesLandmarks, _spawnLuciolesRec } from './lucioles';
+import { luciolesLandmarks, spawnLuciolesRec } from './lucioles';
 import { PAN, panacheSource, panachesEssai, panachesVivent } from './panaches';
-import { _spawnMavineRec, _standNPCs, personnagesMaj } from './personnages';
+import { personnagesMaj, spawnMavineRec, standNPCs } from './personnages';
 import { creeTour } from './vie-chalets';
 
 beforeAll(mesureAltitudes);
@@ -32,7 +32,7 @@ beforeEach(() => {
   vi.stubGlobal('createImageBitmap', async () => ({ width: 1, height: 1 }));
 });
 afterEach(() => {
-  for (const rec of [...editObjects]) _edDeleteRec(rec);
+  for (const rec of [...editObjects]) edDeleteRec(rec);
   vi.unstubAllGlobals();
   vi.restoreAllMocks();
 });
@@ -73,12 +73,12 @@ test('a cell of woods enters the shadow of a fire only with a tree near it', () 
   expect([anneau(20, 3), anneau(200, 0), anneau(20, 0)]).toEqual([false, false, true]);
 });
 
-const attend = () => expect.poll(() => _standNPCs.length).toBe(1);
+const attend = () => expect.poll(() => standNPCs.length).toBe(1);
 
 test('a character sits: thighs level, feet down, and its breath and gaze live on', async () => {
   const glb = await ecrisGlb(mavine());
   vi.stubGlobal('fetch', async () => new Response(glb.slice()));
-  const rec = _spawnMavineRec(0.4, 0.4, 1, 0);
+  const rec = spawnMavineRec(0.4, 0.4, 1, 0);
   await attend();
   rec.root.updateMatrixWorld(true);
   const os = (nom: string) => rec.root.getObjectByName(nom)!;
@@ -98,24 +98,24 @@ test('a character sits: thighs level, feet down, and its breath and gaze live on
     tourne = Math.max(tourne, os('Head').quaternion.angleTo(avant));
   }
   expect(tourne).toBeGreaterThan(0.01);
-  _edDeleteRec(rec);
-  expect(_standNPCs).toHaveLength(0);
+  edDeleteRec(rec);
+  expect(standNPCs).toHaveLength(0);
 });
 
 test('a character whose model is missing leaves nothing to run into', async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   vi.stubGlobal('fetch', async () => new Response(null, { status: 404 }));
-  _spawnMavineRec(0.4, 0.4);
+  spawnMavineRec(0.4, 0.4);
   await expect.poll(() => editObjects.length).toBe(0);
   expect(console.warn).toHaveBeenCalledOnce();
 });
 
 test('fireflies go with their object', () => {
-  const rec = _spawnLuciolesRec(0.4, 0.4, 2, 0);
+  const rec = spawnLuciolesRec(0.4, 0.4, 2, 0);
   expect(rec.root.position.toArray().every(Number.isFinite)).toBe(true);
-  expect(_luciolesLandmarks).toHaveLength(1);
-  _edDeleteRec(rec);
-  expect(_luciolesLandmarks).toHaveLength(0);
+  expect(luciolesLandmarks).toHaveLength(1);
+  edDeleteRec(rec);
+  expect(luciolesLandmarks).toHaveLength(0);
 });
 
 test('plumes: a steady pace near the rider, nothing owed from afar, and a cap that all share', () => {

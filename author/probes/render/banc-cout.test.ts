@@ -11,7 +11,7 @@ import {
 import { beforeEach, expect, test } from 'vitest';
 import { etatVue } from '../../../etat/etat-vue';
 import { moonDir } from '../../../render/ciel/lumiere-nuit';
-import { _partEcran, rideau } from './banc-cout';
+import { partEcranDe, rideau } from './banc-cout';
 import { ecartImages } from './contraste-ombres';
 import { relief, voitParPas } from './filtre-ombres';
 import { enfouie, nappesDe } from './flaques-fenetres';
@@ -42,7 +42,7 @@ test.each([
   ['along the right side', cube(60, 0, 0, 100), 0.4],
   ['nothing in it', new Group(), 0],
 ])('share of the screen: %s', (_nom, objet, part) => {
-  expect(_partEcran(objet)).toBeCloseTo(part, 2);
+  expect(partEcranDe(objet)).toBeCloseTo(part, 2);
 });
 
 test('a curtain hides one list at a time, never its children, and gives all back', () => {

@@ -1,7 +1,7 @@
 // What a part of the picture costs. States of the scene take turns, so that whatever drifts on the
 // machine meanwhile weighs on all of them alike.
 import { Box2, Box3, type Object3D, Vector2, Vector3, type WebGLRenderer } from 'three';
-import { _crMsg } from '../../../commun/message';
+import { crMsg } from '../../../commun/message';
 import { muet } from '../../../commun/muet';
 import { snowfall } from '../../../effects/particules/chute-neige';
 import { editObjects } from '../../../etat/etat-objets';
@@ -12,7 +12,7 @@ import { ombresConnues } from '../../../render/ombres/ombres-lune';
 import { estEnLot, montreRacine } from '../../../world/decor/decor-regroupe';
 import { arrondi, mediane, tableau } from '../../bancs/mesures';
 import { type Commandes, entier, motif, prend } from '../../prend';
-import { _nomsScene } from '../../prises/inspection';
+import { nomsScene } from '../../prises/inspection';
 import { parCle } from '../world/lieux';
 import { type Dessin, parcourt } from './parcours';
 
@@ -43,7 +43,7 @@ export function attendCarte(renderer: WebGLRenderer): void {
  * Draws `N` images through the game's camera, without the upkeep of shadows and lights. The moon's
  * shadows are drawn in each while the game has them, though now and then an image leaves them out.
  */
-export function _bancImages(N: number): Mesure {
+export function bancImages(N: number): Mesure {
   const { renderer, scene, camera } = etatVue;
   if (!renderer) throw new Error('Rien ne se dessine encore.');
   const { shadow } = moonLight;
@@ -83,15 +83,15 @@ export function avecOmbresVives<T>(fait: () => T): T | { note: string } {
  * the second state repeat the first: their gap is the noise of the bench. `chauffe`: images drawn
  * after each change that don't count. The last state stays: the caller puts back what it found.
  */
-export function _bancAB(etats: readonly Etat[], N: number, K: number, chauffe = 0) {
-  _bancImages(N);
+export function bancAB(etats: readonly Etat[], N: number, K: number, chauffe = 0) {
+  bancImages(N);
   const temps: number[][] = etats.map(() => []);
   const dernieres: Mesure[] = [];
   for (let k = 0; k < Math.max(1, K); k++) {
     etats.forEach(([, applique], i) => {
       applique();
-      if (chauffe > 0) _bancImages(chauffe);
-      dernieres[i] = _bancImages(N);
+      if (chauffe > 0) bancImages(chauffe);
+      dernieres[i] = bancImages(N);
       temps[i].push(dernieres[i].ms);
     });
   }
@@ -110,7 +110,7 @@ export function bancAvecSans(
 ) {
   const avecLui = (): void => montre(true);
   try {
-    const [avec, temoin, sans] = _bancAB(
+    const [avec, temoin, sans] = bancAB(
       [
         ['avec', avecLui],
         ['témoin', avecLui],
@@ -146,7 +146,7 @@ export function rideau() {
 const CADRE = new Box2(new Vector2(-1, -1), new Vector2(1, 1));
 
 /** Share of the screen that an object covers at most; 0 when it isn't in view. */
-export function _partEcran(objet: Object3D): number {
+export function partEcranDe(objet: Object3D): number {
   const { camera } = etatVue;
   const { min, max } = new Box3().setFromObject(objet);
   if (min.x > max.x) return 0;
@@ -199,14 +199,14 @@ const ms = (v: number): string => v.toFixed(2);
 function coutDe(motif = '', N = 20, K = 5) {
   const racines = racinesNommees(new RegExp(motif, 'i'));
   if (!racines.length) {
-    const connus = _nomsScene().slice(0, 14).join(' · ');
+    const connus = nomsScene().slice(0, 14).join(' · ');
     console.log(
       `🔬 rien qui s'appelle « ${motif} » dans la scène — ⛔ ce n'est PAS « ça ne coûte rien », c'est « je n'ai rien trouvé ». Noms connus : ${connus}`,
     );
     return undefined;
   }
   const visibles = racines.map(({ visible }) => visible);
-  const partEcran = Math.max(...racines.map(_partEcran));
+  const partEcran = Math.max(...racines.map(partEcranDe));
   const {
     avec: tout,
     sans,
@@ -251,7 +251,7 @@ function coutDe(motif = '', N = 20, K = 5) {
     );
   }
   tableau(titre, rangs, [17]);
-  _crMsg(
+  crMsg(
     `🔬 « ${motif} » : ${ms(cout)} ms/image (bruit ±${ms(bruit)})\n${tout.ms.toFixed(1)} → ${sans.ms.toFixed(1)} ms sans lui\n${appels} appels · ${Math.round(tris / 1000)} k tri`,
     18_000,
   );
@@ -270,7 +270,7 @@ function sansListes(
   const { cache, leve } = rideau();
   try {
     const etats = listes.map(([nom, liste]): Etat => [nom, () => cache(objetsDe(liste))]);
-    return _bancAB([['normal', leve], ['témoin', leve], ...etats], 1, K, 1);
+    return bancAB([['normal', leve], ['témoin', leve], ...etats], 1, K, 1);
   } finally {
     leve();
   }
@@ -317,9 +317,9 @@ function coutRendu(n?: number) {
     ['sansTransp', ombres(true, transp)],
     ['sansDecor', ombres(true, decor)],
   ];
-  let lignes: ReturnType<typeof _bancAB>;
+  let lignes: ReturnType<typeof bancAB>;
   try {
-    lignes = _bancAB(etats, 1, K, 1);
+    lignes = bancAB(etats, 1, K, 1);
   } finally {
     leve();
     etatVue.ombresLune = ombresLune;

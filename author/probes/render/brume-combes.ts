@@ -1,13 +1,8 @@
 // Haze in the hollows in place of haze up to one height, and how far the ground rises out of it.
 import { enCarte } from '../../../commun/coordonnees';
 import { etatVue } from '../../../etat/etat-vue';
-import { _bvU, reglages as vallee } from '../../../render/ciel/brume-vallee';
-import {
-  _epU,
-  brumeCombesPose,
-  hautSurFond,
-  reglages,
-} from '../../../render/hors-jeu/brume-combes';
+import { bvU, reglages as vallee } from '../../../render/ciel/brume-vallee';
+import { brumeCombesPose, epU, hautSurFond, reglages } from '../../../render/hors-jeu/brume-combes';
 import { arrondi } from '../../bancs/mesures';
 import { type Commandes, champs, mot, nombre, prend } from '../../prend';
 
@@ -25,10 +20,10 @@ function releve() {
   const somme = hauts.reduce((s, h) => s + h, 0);
   return {
     actif: vallee.ENABLE_BRUME_COMBES,
-    epaisseur_posee_m: _epU.value,
+    epaisseur_posee_m: epU.value,
     rayon_du_fond_m: reglages.BV_RAYON,
-    plafond_absolu_m: _bvU.haut.value,
-    opacite: _bvU.max.value,
+    plafond_absolu_m: bvU.haut.value,
+    opacite: bvU.max.value,
     attribut_sur_le_terrain: total > 0,
     au_dessus_du_fond_m: hauts.length
       ? {
@@ -45,8 +40,8 @@ function releve() {
 function note(fond: boolean): string {
   if (!fond)
     return '⛔ la brume reste par altitude — __M.brumeCombes("avec") la couche dans les creux';
-  if (_epU.value <= 0) return "⛔ épaisseur à zéro — règle d'altitude";
-  if (_bvU.max.value <= 0.001) return '⛔ opacité à zéro — la brume est éteinte';
+  if (epU.value <= 0) return "⛔ épaisseur à zéro — règle d'altitude";
+  if (bvU.max.value <= 0.001) return '⛔ opacité à zéro — la brume est éteinte';
   return '✅ la nappe suit le fond local';
 }
 
@@ -58,14 +53,14 @@ function brumeCombes(o?: 'avec' | 'sans' | { ep?: number; rayon?: number; max?: 
   if (o === undefined) return releve();
   vallee.ENABLE_BRUME_COMBES = o !== 'sans';
   if (o === 'sans') {
-    _epU.value = 0;
+    epU.value = 0;
     return releve();
   }
   if (typeof o === 'object') {
     if (o.ep !== undefined) reglages.BV_EP = o.ep;
     if (o.rayon !== undefined) reglages.BV_RAYON = o.rayon;
     if (o.max !== undefined) vallee.BV_MAX = o.max;
-    _bvU.max.value = vallee.ENABLE_BRUME_VALLEE ? vallee.BV_MAX : 0;
+    bvU.max.value = vallee.ENABLE_BRUME_VALLEE ? vallee.BV_MAX : 0;
   }
   brumeCombesPose();
   return releve();

@@ -5,19 +5,19 @@ import { etatVue } from '../../../etat/etat-vue';
 import { moonLight } from '../../../render/ciel/lumiere-nuit';
 import { lumiereFeu } from '../../../render/lampes/reserve';
 import {
-  _shadowPortee,
   applyMoonShadowRes,
   presetOmbre,
   reglages as reglagesOmbres,
+  shadowPortee,
 } from '../../../render/ombres/ombres-lune';
 import { reglages as reglagesSapins } from '../../../world/decor/sapins-registre';
 import { arrondi, tableau } from '../../bancs/mesures';
 import { type Commandes, nombre, prend, rien } from '../../prend';
 import { parCle } from '../world/lieux';
 import {
-  _bancAB,
-  _bancImages,
   avecOmbresVives,
+  bancAB,
+  bancImages,
   CYCLES,
   dessins,
   type Etat,
@@ -28,8 +28,7 @@ import {
 import { familleDe, nomsDe, postes, SANS_NOM, sommes } from './inventaires';
 import type { Dessin } from './parcours';
 
-const cmParTexel = (): number =>
-  arrondi((200 * _shadowPortee(presetOmbre())) / presetOmbre().px, 1);
+const cmParTexel = (): number => arrondi((200 * shadowPortee(presetOmbre())) / presetOmbre().px, 1);
 
 /** How the renderer softens their edges, by its own numbers. */
 const FILTRES = ['sans', 'PCF', 'PCF doux', 'VSM'];
@@ -75,7 +74,7 @@ function diagOmbre() {
 
 /** One map, of one fineness, serves all live shadows of the moon. */
 function cascades() {
-  const portee = _shadowPortee(presetOmbre());
+  const portee = shadowPortee(presetOmbre());
   console.log(
     `🌑 ombres en cascade : ÉTEINTES (carte unique ${cmParTexel()} cm/texel, ±${portee} m)`,
   );
@@ -88,7 +87,7 @@ function ombreFine(m?: number) {
     reglagesOmbres.OMBRE_VIVANTE_M = Math.max(0, Number(m) || 0);
     applyMoonShadowRes();
   }
-  const portee = _shadowPortee(presetOmbre());
+  const portee = shadowPortee(presetOmbre());
   return {
     on: reglagesOmbres.OMBRE_VIVANTE_M > 0,
     portee_m: portee,
@@ -194,7 +193,7 @@ function coutOmbre() {
   const image = (lune: boolean, duFeu: boolean): Mesure => {
     etatVue.ombresLune = lune;
     feu.needsUpdate = duFeu;
-    return _bancImages(1);
+    return bancImages(1);
   };
   let images: Mesure[];
   try {
@@ -220,7 +219,7 @@ function coutOmbre() {
     part_des_appels: part('appels'),
     part_de_la_ponctuelle: part('appels', sansFeu),
     ...{ lumieres_a_ombre: lesquelles.length, lesquelles },
-    portee_m: _shadowPortee(presetOmbre()),
+    portee_m: shadowPortee(presetOmbre()),
     carte_px: presetOmbre().px,
   };
 }
@@ -318,12 +317,12 @@ function coutOmbres(n?: number) {
     ],
   );
   const K = tours(n);
-  let lignes: ReturnType<typeof _bancAB>;
+  let lignes: ReturnType<typeof bancAB>;
   try {
-    lignes = _bancAB(etats, 1, K, 1);
+    lignes = bancAB(etats, 1, K, 1);
   } finally {
     remet();
-    _bancImages(1);
+    bancImages(1);
   }
   const [normal, temoin, ...autres] = lignes;
   const bruit = arrondi(Math.abs(normal.ms - temoin.ms));
@@ -341,7 +340,7 @@ function coutOmbres(n?: number) {
     return `${nom} ×${siens.length}${k ? ` (dont ${k} jamais ecartes)` : ''}`;
   });
   const { px } = presetOmbre();
-  const portee = _shadowPortee(presetOmbre());
+  const portee = shadowPortee(presetOmbre());
   tableau(
     `🌑 COÛT DES OMBRES — ${K} tours entrelacés · normal ${normal.ms.toFixed(2)} ms · BRUIT ${bruit} ms`,
     [

@@ -1,14 +1,14 @@
 // What animals cost, and which of them are drawn and cast a shadow from where the camera stands.
 import type { Mesh, Object3D } from 'three';
-import { _crMsg } from '../../../commun/message';
+import { crMsg } from '../../../commun/message';
 import { etatVue } from '../../../etat/etat-vue';
 import { pourChaqueMesh } from '../../../ride/modeles/models';
 import { animals } from '../../../world/vie/animaux';
-import { _betesLoinMaj, animalShadowRigs } from '../../../world/vie/betes-lointaines';
+import { animalShadowRigs, betesLoinMaj } from '../../../world/vie/betes-lointaines';
 import { photo } from '../../bancs/essai';
 import { mediane, tableau } from '../../bancs/mesures';
 import { type Commandes, prend, rien } from '../../prend';
-import { _bancImages, bancAvecSans, IMAGES_BANC } from './banc-cout';
+import { bancAvecSans, bancImages, IMAGES_BANC } from './banc-cout';
 
 function meshesDe(root: Object3D): Mesh[] {
   const meshes: Mesh[] = [];
@@ -26,24 +26,24 @@ function betesLoin() {
     return undefined;
   }
   // It judges one of them in each image.
-  for (const _ of animalShadowRigs) _betesLoinMaj();
+  for (const _ of animalShadowRigs) betesLoinMaj();
   const betes = animalShadowRigs
     .map(({ root, ombre }) => ({ root, d: loin(root), vue: root.visible, ombre }))
     .sort((a, b) => a.d - b.d);
-  const apres = _bancImages(1).calls;
+  const apres = bancImages(1).calls;
   const meshes = betes.flatMap(({ root }) => meshesDe(root));
   const ombres = meshes.map(({ castShadow }) => castShadow);
   let avant: number;
   try {
     for (const { root } of betes) root.visible = true;
     for (const mesh of meshes) mesh.castShadow = true;
-    avant = _bancImages(1).calls;
+    avant = bancImages(1).calls;
   } finally {
     for (const { root, vue } of betes) root.visible = vue;
     meshes.forEach((mesh, i) => {
       mesh.castShadow = ombres[i];
     });
-    _bancImages(1);
+    bancImages(1);
   }
   const vues = betes.filter(({ vue }) => vue);
   const portent = vues.filter(({ ombre }) => ombre);
@@ -61,7 +61,7 @@ function betesLoin() {
       ['(● ombre · ○ dessinée sans ombre · · masquée)'],
     ],
   );
-  _crMsg(
+  crMsg(
     `🦌 ${vues.length}/${betes.length} dessinées · ${portent.length} avec ombre\ndessinée jusqu'à ${dVuMax} m · ombre jusqu'à ${dOmbMax} m\nappels de dessin ${avant} → ${apres}`,
     15_000,
   );
@@ -137,7 +137,7 @@ function coutAnim(N = 30) {
     ],
     [22],
   );
-  _crMsg(
+  crMsg(
     `🔬 image ${ms.toFixed(1)} ms (±${bruit.toFixed(2)})\nbêtes ${gain.toFixed(2)} ms · squelettes ${rig.toFixed(2)} ms`,
     20_000,
   );

@@ -2,7 +2,7 @@
 import { Matrix4, type Mesh, type Object3D, Quaternion, type Texture, Vector3 } from 'three';
 import { editObjects } from '../../../etat/etat-objets';
 import { etatVue } from '../../../etat/etat-vue';
-import { _flaquesLoinMaj, reglages as flaques } from '../../../render/lampes/flaques';
+import { reglages as flaques, flaquesLoinMaj } from '../../../render/lampes/flaques';
 import { ombresConnues } from '../../../render/ombres/ombres-lune';
 import { updateDecorLod } from '../../../world/decor/decor-paliers';
 import {
@@ -24,22 +24,15 @@ import { arrondi, tableau } from '../../bancs/mesures';
 import { contexteConsole } from '../../contexte-console';
 import { type Commandes, mot, motif, oui, prend, rien } from '../../prend';
 import { parNombre } from '../world/lieux';
-import {
-  _bancAB,
-  _bancImages,
-  bancAvecSans,
-  CYCLES_BANC,
-  type Etat,
-  IMAGES_BANC,
-} from './banc-cout';
+import { bancAB, bancAvecSans, bancImages, CYCLES_BANC, type Etat, IMAGES_BANC } from './banc-cout';
 import { nomModele, texturesDe } from './inventaires';
 
 /** Draw calls with the lots of placed decor and without them. */
 function lots() {
-  _bancImages(1);
-  const avec = _bancImages(1).calls;
-  const sans = sansLots(() => _bancImages(1).calls);
-  const remis = _bancImages(1).calls;
+  bancImages(1);
+  const avec = bancImages(1).calls;
+  const sans = sansLots(() => bancImages(1).calls);
+  const remis = bancImages(1).calls;
   const gain = sans - avec;
   const entrees = [...editObjects.map(({ root }) => root), ...racinesFixes].flatMap(entreesDe);
   tableau(`📦 appels de dessin — regroupé : ${avec} · non regroupé : ${sans}`, [
@@ -97,7 +90,7 @@ function flaquesBanc(N = 18, K = 4) {
   const { FLAQUE_CULL_PX: actuel } = flaques;
   const seuil = (px: number) => () => {
     flaques.FLAQUE_CULL_PX = px;
-    _flaquesLoinMaj();
+    flaquesLoinMaj();
   };
   const etats: Etat[] = [
     [`seuil ${actuel} (actuel)`, seuil(actuel)],
@@ -105,9 +98,9 @@ function flaquesBanc(N = 18, K = 4) {
     ...[3, 6, 16, 26].map((px): Etat => [`seuil ${px}`, seuil(px)]),
     ['aucune flaque', seuil(1e9)],
   ];
-  let lignes: ReturnType<typeof _bancAB>;
+  let lignes: ReturnType<typeof bancAB>;
   try {
-    lignes = _bancAB(etats, N, K);
+    lignes = bancAB(etats, N, K);
   } finally {
     seuil(actuel)();
   }

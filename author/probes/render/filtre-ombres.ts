@@ -6,29 +6,29 @@ import { editObjects } from '../../../etat/etat-objets';
 import { etatVue } from '../../../etat/etat-vue';
 import { moonDir } from '../../../render/ciel/lumiere-nuit';
 import {
-  _omCarreau,
-  _omLit,
-  _omMs,
-  _omRefait,
-  _omSolGrille,
   OM_N,
+  omCarreau,
+  omLit,
+  omMs,
+  omRefait,
+  omSolGrille,
   voitLaLune,
 } from '../../../render/ombres/horizon-lune';
 import {
-  _opEtat,
-  _opPasse,
   ombreProcheRegle,
+  opEtat,
+  opPasse,
   reglages as reglagesProche,
 } from '../../../render/ombres/ombres-cadrage';
 import { presetOmbre } from '../../../render/ombres/ombres-lune';
 import { OBSTACLES } from '../../../ride/chocs/obstacles';
-import { _hDessine } from '../../../terrain/dessin/sol-dessine';
+import { hDessine } from '../../../terrain/dessin/sol-dessine';
 import { toutesLesStations } from '../../../world/mobilier/balises';
 import { photo } from '../../bancs/essai';
 import { arrondi, tableau } from '../../bancs/mesures';
 import { type Commandes, entier, nombre, oui, prend } from '../../prend';
 import { parCle } from '../world/lieux';
-import { _bancImages, avecOmbresVives } from './banc-cout';
+import { avecOmbresVives, bancImages } from './banc-cout';
 import { nomModele } from './inventaires';
 
 const lots = (): Object3D[] => {
@@ -41,7 +41,7 @@ const lots = (): Object3D[] => {
 
 /** Keeps what the filter has decided for each lot; the answer puts it back. */
 function decisions(): () => void {
-  const remet = photo(_opEtat);
+  const remet = photo(opEtat);
   const avant = lots().map((o) => {
     const { castShadow, userData } = o;
     const { _opAv, _opOn } = userData;
@@ -61,14 +61,14 @@ function gainDuFiltre() {
   const { ENABLE_OMBRE_PROCHE: actif, OP_MARGE } = reglagesProche;
   const mesure = (filtre: boolean) => {
     ombreProcheRegle(filtre);
-    _opPasse();
-    const { calls, tris } = _bancImages(2);
+    opPasse();
+    const { calls, tris } = bancImages(2);
     return { tri: tris, appels: calls };
   };
   const remet = decisions();
   const sans = mesure(false);
   const avec = mesure(true);
-  const { lots: testes, envoyes, coupes } = _opEtat;
+  const { lots: testes, envoyes, coupes } = opEtat;
   reglagesProche.ENABLE_OMBRE_PROCHE = actif;
   remet();
   const [tri, appels] = [sans.tri - avec.tri, sans.appels - avec.appels];
@@ -154,7 +154,7 @@ function ombreBattement(pas = 1.5, n = 400) {
     for (let k = 0; k < n; k++) {
       const r = 375 + k * pas;
       position.set(-0.5 * r, ici.y, 0.866 * r);
-      _opPasse();
+      opPasse();
       const choix = tous.map(({ userData }) => userData._opOn);
       const bascules = choix.filter((on, i) => k && avant[i] !== undefined && on !== avant[i]);
       total += bascules.length;
@@ -181,7 +181,7 @@ const PAS_M = 4;
 const PORTEE_M = 2000;
 
 /** Metres to the ground that hides the moon from a point, step by step; null when it sees her. */
-export function relief({ x, y, z }: Vector3Like, sol = _hDessine): number | null {
+export function relief({ x, y, z }: Vector3Like, sol = hDessine): number | null {
   for (let d = PAS_M; d <= PORTEE_M; d += PAS_M) {
     const u = enCarte(x + d * moonDir.x);
     const v = enCarte(z + d * moonDir.z);
@@ -197,7 +197,7 @@ function porteurs(n: number): Porteur[] {
   const semes = OBSTACLES.filter(({ tree, pierre }, i) => i % pas === 0 && (tree || pierre)).map(
     ({ u, v, h = 3, tree }) => {
       const nom = tree ? 'sapin' : 'pierre';
-      return { x: wX(u), y: _hDessine(u, v) + h, z: wZ(v), nom };
+      return { x: wX(u), y: hDessine(u, v) + h, z: wZ(v), nom };
     },
   );
   const poses = editObjects.map(({ root, type }) => {
@@ -221,7 +221,7 @@ const pasLarge = (k: number): number => 1200 * (k / 24) ** 1.8;
  */
 export function voitParPas(
   { x, y, z }: Vector3Like,
-  sol = (u: number, v: number) => _omLit(_omSolGrille(), u, v),
+  sol = (u: number, v: number) => omLit(omSolGrille(), u, v),
 ): boolean {
   for (let k = 1; k <= 24; k++) {
     const d = pasLarge(k);
@@ -244,7 +244,7 @@ function tombeALOmbre({ x, y, z }: Vector3Like): boolean {
     const [wx, wz] = [x - d * moonDir.x, z - d * moonDir.z];
     const [u, v] = [enCarte(wx), enCarte(wz)];
     if (Math.min(u, v) < 0 || Math.max(u, v) > 1) return false;
-    const sol = _hDessine(u, v);
+    const sol = hDessine(u, v);
     if (y - d * moonDir.y <= sol + 0.2) return !voitLaLune(wx, sol + 0.3, wz);
   }
   return false;
@@ -256,10 +256,10 @@ function tombeALOmbre({ x, y, z }: Vector3Like): boolean {
  * along it, and the game keeps it.
  */
 function ombres(n = 500, res?: number) {
-  if (res !== undefined) _omRefait(res);
+  if (res !== undefined) omRefait(res);
   const tous = porteurs(Math.max(50, n));
   // Deep under the summit nobody sees the moon: else nothing was compared.
-  const fond = { x: 0, y: _hDessine(0.5, 0.5) - 100, z: 0 };
+  const fond = { x: 0, y: hDessine(0.5, 0.5) - 100, z: 0 };
   const temoin = relief(fond) !== null && !voitLaLune(fond.x, fond.y, fond.z) && !voitParPas(fond);
   if (!tous.length) return { testes: 0, note: '⛔ rien ne se dresse encore : rien de comparé' };
   const debut = performance.now();
@@ -291,8 +291,8 @@ function ombres(n = 500, res?: number) {
   return {
     ...{ testes: tous.length, a_l_ombre: caches.length, orphelines_avant: avant },
     ...{ orphelines_maintenant: orphelines.length, sur_pente_deja_sombre: sombres },
-    grille: `${OM_N}² (${_omCarreau().toFixed(1)} m/case)`,
-    ...{ construction_ms: { ..._omMs }, adresses, temoin_ok: temoin },
+    grille: `${OM_N}² (${omCarreau().toFixed(1)} m/case)`,
+    ...{ construction_ms: { ...omMs }, adresses, temoin_ok: temoin },
   };
 }
 

@@ -12,7 +12,7 @@ import { lumieresPerimees, reglages as reglagesLumieres } from '../../../render/
 import { FENETRE_DESSIN, masquesReleve } from '../../../render/lampes/fenetre-dessin';
 import { reglages as reglagesFenetres } from '../../../render/lampes/fenetres-neige';
 import {
-  _flaquesLoinMaj,
+  flaquesLoinMaj,
   LAMPADAIRE_FLAQUE_M,
   reglages as reglagesFlaques,
 } from '../../../render/lampes/flaques';
@@ -116,7 +116,7 @@ function flaques(a?: boolean | { seuil?: number; on?: boolean }) {
   const { seuil, on } = typeof a === 'object' ? a : { on: a };
   regle(reglagesFlaques, { FLAQUE_CULL_PX: seuil });
   regle(reglagesLumieres, { ENABLE_LIGHT_POOLS: on });
-  _flaquesLoinMaj();
+  flaquesLoinMaj();
   const toutes = [...nappes('aLampe'), ...nappes('aVitre')];
   const vues = toutes.filter(({ mesh }) => mesh.visible);
   const { camera, renderer } = etatVue;

@@ -13,7 +13,7 @@ import {
   type Sprite,
   type Texture,
 } from 'three';
-import { _crMsg } from '../../../commun/message';
+import { crMsg } from '../../../commun/message';
 import { editObjects } from '../../../etat/etat-objets';
 import { etatVue } from '../../../etat/etat-vue';
 import { moonLight } from '../../../render/ciel/lumiere-nuit';
@@ -24,7 +24,7 @@ import { majJalons } from '../../../world/mobilier/jalons-chute';
 import { arrondi, tableau } from '../../bancs/mesures';
 import { autre, type Commandes, entier, mot, prend, rien } from '../../prend';
 import { parCle } from '../world/lieux';
-import { _bancImages, dessins, objetsDe, rideau } from './banc-cout';
+import { bancImages, dessins, objetsDe, rideau } from './banc-cout';
 import type { Dessin } from './parcours';
 
 /** What something belongs to, by the first of these words in its name or a parent's. */
@@ -186,11 +186,11 @@ function coutAppels() {
   const { cache, leve } = rideau();
   const compte = (liste: readonly Dessin[]): number => {
     cache(objetsDe(liste));
-    return _bancImages(1).calls;
+    return bancImages(1).calls;
   };
   try {
     // The first image may still owe the fire its shadow.
-    _bancImages(1);
+    bancImages(1);
     const total = compte([]);
     const mesure = (groupes: readonly (readonly [string, Dessin[]])[]) =>
       groupes
@@ -218,7 +218,7 @@ function coutAppels() {
     return { total, par_famille: fiche(lignes), detail_du_reste: fiche(detail) };
   } finally {
     leve();
-    _bancImages(1);
+    bancImages(1);
   }
 }
 
@@ -257,7 +257,7 @@ function dessin(): number {
     [-5],
   );
   const poses = appels.filter(([cle]) => cle.startsWith('posé')).reduce((n, [, k]) => n + k, 0);
-  _crMsg(
+  crMsg(
     [
       `📊 ${total} dessins dans le champ (moteur ${renderer!.info.render.calls}) · dont ${poses} posés à l'éditeur`,
       ...appels.slice(0, 6).map(([cle, n]) => `${n} × ${cle.slice(0, 46)}`),

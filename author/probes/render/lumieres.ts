@@ -11,7 +11,7 @@ import {
 } from 'three';
 import { wX, wZ } from '../../../commun/coordonnees';
 import { regle } from '../../../commun/regle';
-import { _trkU } from '../../../effects/traces/traces-neige';
+import { trkU } from '../../../effects/traces/traces-neige';
 import { etatJeu } from '../../../etat/etat-jeu';
 import { etatVue } from '../../../etat/etat-vue';
 import { aurora2Group } from '../../../render/ciel/aurora';
@@ -19,24 +19,24 @@ import { etatBrume } from '../../../render/ciel/bancs-brume';
 import { reglages as cielPhoto } from '../../../render/ciel/ciel-jour';
 import { milkyway, moon, stars } from '../../../render/ciel/ciel-nuit';
 import {
-  _cjU,
+  cjU,
   contreJourRegle,
   reglages as fil,
   type ReglageContreJour,
 } from '../../../render/ciel/fil-lune';
 import { dirLumiere, fill, hemiLight, moonLight } from '../../../render/ciel/lumiere-nuit';
-import { _rimU } from '../../../render/ciel/lune-greffes';
+import { rimU } from '../../../render/ciel/lune-greffes';
 import { appliqueModeJour } from '../../../render/ciel/mode-jour';
 import { rimLuneMaj } from '../../../render/ciel/rim-lune';
-import { _vouteU } from '../../../render/ciel/voute-nuit';
+import { vouteU } from '../../../render/ciel/voute-nuit';
 import { flaquesAllumees } from '../../../render/lampes/eclairage';
 import {
-  _lpxMaj,
-  _lpxSources,
   etatPassage,
+  lpxMaj,
+  lpxSources,
   reglages as reglagesPassage,
 } from '../../../render/lampes/lumiere-passage';
-import { _phareMaj, reglages as reglagesPhare } from '../../../render/lampes/phare';
+import { phareMaj, reglages as reglagesPhare } from '../../../render/lampes/phare';
 import { phare as lampe, lumierePassage as lumiere } from '../../../render/lampes/reserve';
 import { reglages as reglagesOmbres } from '../../../render/ombres/ombres-lune';
 import { zonesNommees } from '../../../world/decor/forets-posees';
@@ -67,15 +67,15 @@ function contreJour(o?: ReglageContreJour | 'maj') {
   const terrain = greffees.delete(etatVue.snowMat!);
   const note = !terrain
     ? '⛔ le terrain n a PAS la greffe — __M.contreJour({ filLune: true }) la lui donne'
-    : _cjU.sc.value <= 0.001
+    : cjU.sc.value <= 0.001
       ? '⛔ force terrain à zéro'
       : '✅ posé';
   return {
     ...{ cretes: fil.ENABLE_FIL_LUNE, aretes: fil.ENABLE_ARETES_TRANSLUCIDES },
-    ...{ force_terrain_posee: _cjU.sc.value, force_objets_posee: _cjU.so.value },
-    ...{ finesse_du_lisere: _cjU.eb.value, il_faut_viser_la_lune: _cjU.et.value },
+    ...{ force_terrain_posee: cjU.sc.value, force_objets_posee: cjU.so.value },
+    ...{ finesse_du_lisere: cjU.eb.value, il_faut_viser_la_lune: cjU.et.value },
     ...{ terrain_greffe: terrain, objets_greffes: greffees.size },
-    lune_vue_camera: _rimU.dir.value.toArray().map((c) => arrondi(c)),
+    lune_vue_camera: rimU.dir.value.toArray().map((c) => arrondi(c)),
     note,
   };
 }
@@ -91,11 +91,11 @@ function passage() {
 
 /** The one light that goes from lamp to lamp; "essai" stands the rider under the first and far away. */
 function lumierePassage(quoi?: 'essai') {
-  const [source] = _lpxSources;
+  const [source] = lpxSources;
   if (quoi !== 'essai') {
     return {
       on: reglagesPassage.ENABLE_LUMIERE_PASSAGE,
-      lampes_inscrites: _lpxSources.length,
+      lampes_inscrites: lpxSources.length,
       source_courante: passage().source,
       intensite: arrondi(lumiere.intensity),
       portee_m: reglagesPassage.LPX_R,
@@ -110,13 +110,13 @@ function lumierePassage(quoi?: 'essai') {
   const remets = [position, etatPassage, lumiere.position, lumiere.color].map(photo);
   const en = (x: number, z: number) => {
     position.set(x, position.y, z);
-    for (let k = 0; k < 40; k++) _lpxMaj(0.2);
+    for (let k = 0; k < 40; k++) lpxMaj(0.2);
     return passage();
   };
   try {
     return {
       ...{ devant_une_lampe: en(source.x, source.z), loin_de_tout: en(1e5, 1e5) },
-      sources: _lpxSources.length,
+      sources: lpxSources.length,
       temoin: 'devant = intensité > 0 et une source désignée · loin = 0',
     };
   } finally {
@@ -128,7 +128,7 @@ function lumierePassage(quoi?: 'essai') {
 /** The headlight: its light, and its beam, which fog thickens. `tilt`: how far that dips, in radians. */
 function phare(o?: Partial<typeof reglagesPhare> & { tilt?: number }) {
   regle(reglagesPhare, { ...o, PHARE_TILT: o?.tilt ?? o?.PHARE_TILT });
-  _phareMaj();
+  phareMaj();
   const faisceau = etatVue.rider.getObjectByName('faisceau') as
     | Mesh<CylinderGeometry, ShaderMaterial>
     | undefined;
@@ -170,7 +170,7 @@ function jour(on: unknown = !etatJeu.ENABLE_MODE_JOUR) {
   const releve = ciel();
   const { mode, cle, ambiante, hauteur_deg, eteints } = releve;
   const hexa = ({ color }: { color: Color }): string => `#${color.getHexString()}`;
-  const { uPhoto, uPhotoCap, uPanorama } = _vouteU;
+  const { uPhoto, uPhotoCap, uPanorama } = vouteU;
   const fond = !cielPhoto.ENABLE_CIEL_PHOTO
     ? 'dégradé seul (ENABLE_CIEL_PHOTO=false)'
     : uPhoto.value
@@ -310,16 +310,16 @@ async function lampes(quoi?: 'objet' | 'flaque' | 'trace' | 'ab') {
       objets.push(o as Mesh);
   });
   const { cache, leve } = rideau();
-  const { value: force } = _trkU.uTrkStr;
+  const { value: force } = trkU.uTrkStr;
   const projettent = objets.map(({ castShadow }) => castShadow);
   const change = (i: number) => {
     if (quoi === 'ab') for (const o of objets) o.castShadow = i === 0;
-    else if (i && quoi === 'trace') _trkU.uTrkStr.value = 0;
+    else if (i && quoi === 'trace') trkU.uTrkStr.value = 0;
     else if (i && quoi) cache(objets);
     moonLight.shadow.needsUpdate = true;
     return () => {
       leve();
-      _trkU.uTrkStr.value = force;
+      trkU.uTrkStr.value = force;
       for (const [k, o] of objets.entries()) o.castShadow = projettent[k];
     };
   };

@@ -7,39 +7,39 @@ import { worldMeters } from '../../../commun/coordonnees';
 import { editObjects } from '../../../etat/etat-objets';
 import { etatVue } from '../../../etat/etat-vue';
 import { moonLight } from '../../../render/ciel/lumiere-nuit';
-import { _ocuEmpreinte } from '../../../render/hors-jeu/ombre-empreinte-jeu';
+import { ocuEmpreinte } from '../../../render/hors-jeu/ombre-empreinte-jeu';
 import { reglages as reglagesBalayage } from '../../../render/hors-jeu/ombres-balayage';
-import { _SHADOW_NOMS } from '../../../render/ombres/ombres-lune';
+import { SHADOW_NOMS } from '../../../render/ombres/ombres-lune';
 import {
-  _ocCle,
-  _ocObjU,
-  _ocPose,
   cielObjetsCharge,
+  ocCle,
+  ocObjU,
+  ocPose,
   reglages as reglagesObjets,
 } from '../../../render/ombres-cuites/ciel-objets';
 import {
-  _ocuCharge,
-  _ocuEtat,
-  _ocuMaj,
-  _ocuNiveau,
-  _ocuU,
+  ocuCharge,
+  ocuEtat,
+  ocuMaj,
+  ocuNiveau,
+  ocuU,
   reglages as reglagesCarte,
 } from '../../../render/ombres-cuites/ombres-carte';
-import { _ombreStatiquesRetire } from '../../../render/ombres-cuites/ombres-statiques';
+import { ombreStatiquesRetire } from '../../../render/ombres-cuites/ombres-statiques';
 import {
-  _otEtat,
-  _otMaj,
-  _otU,
+  otEtat,
+  otMaj,
+  otU,
   reglages as reglagesTuiles,
 } from '../../../render/ombres-cuites/ombres-tuiles';
-import { _shadowEtat } from '../../../render/scene/scene';
+import { shadowEtat } from '../../../render/scene/scene';
 import { pourChaqueMesh } from '../../../ride/modeles/models';
 import { decorRegroupeBascule } from '../../../world/decor/decor-regroupe';
 import { arrondi } from '../../bancs/mesures';
 import { type Commandes, FONCTION, faux, mot, nombre, oui, prend, rien } from '../../prend';
 import { cielObjetsCuire, tuilesMontre } from '../../prises/cuisson-ombres';
 import { nomCourt } from '../world/lieux';
-import { _bancAB, dessins, type Etat } from './banc-cout';
+import { bancAB, dessins, type Etat } from './banc-cout';
 import { plafond } from './tuiles-ombre';
 
 // ---- the single picture ----
@@ -65,12 +65,12 @@ function etendueTerrain(): number {
 
 /** Follows the picture from its file to the snow. Paint squares first: `ombresCuire('damier')`. */
 function chaine() {
-  const carte = _ocuU.uOcuMap.value;
-  if (!carte) return { erreur: 'aucune carte montée', raison: _ocuEtat.raison };
+  const carte = ocuU.uOcuMap.value;
+  if (!carte) return { erreur: 'aucune carte montée', raison: ocuEtat.raison };
   const { data, width: n } = carte.image as { data: Uint8Array; width: number };
   const px = periode(data, n, n >> 1);
   return {
-    ...{ a_fichier: _ocuEtat.n, a_montee: n, a_diviseur_joueur: 2 ** _ocuNiveau() },
+    ...{ a_fichier: ocuEtat.n, a_montee: n, a_diviseur_joueur: 2 ** ocuNiveau() },
     a_plafond_materiel: etatVue.renderer!.capabilities.maxTextureSize,
     ...{ b_periode_lue_px: arrondi(px), b_carreau_lu_m: arrondi((px * worldMeters) / n) },
     b_carreau_attendu_m: reglagesBalayage.OCU_DAMIER_M,
@@ -82,11 +82,11 @@ function chaine() {
 
 /** How fine the picture is that the player's choice of shadows shows. */
 function niveau() {
-  const affichee = _ocuU.uOcuMap.value?.image.width ?? 0;
+  const affichee = ocuU.uOcuMap.value?.image.width ?? 0;
   return {
-    ...{ cuite: _ocuEtat.n, diviseur: 2 ** _ocuNiveau(), affichee },
+    ...{ cuite: ocuEtat.n, diviseur: 2 ** ocuNiveau(), affichee },
     cm_par_pixel: affichee && Math.round((100 * worldMeters) / affichee),
-    qualite_ombres: _SHADOW_NOMS[_shadowEtat()] ?? '?',
+    qualite_ombres: SHADOW_NOMS[shadowEtat()] ?? '?',
   };
 }
 
@@ -99,8 +99,8 @@ async function ombresCuites(quoi?: boolean | 'plafond' | 'normal' | 'chaine' | '
   if (quoi === 'niveau') return niveau();
   if (typeof quoi === 'boolean') {
     reglagesCarte.ENABLE_OMBRES_CUITES = quoi;
-    if (quoi && !_ocuU.uOcuMap.value) await _ocuCharge();
-    _ocuMaj();
+    if (quoi && !ocuU.uOcuMap.value) await ocuCharge();
+    ocuMaj();
   } else if (quoi) {
     await tuilesMontre(quoi === 'normal');
     plafond(quoi === 'plafond');
@@ -110,8 +110,8 @@ async function ombresCuites(quoi?: boolean | 'plafond' | 'normal' | 'chaine' | '
     materiaux.filter(({ userData }) => userData.ombreCarte),
   );
   return {
-    ...{ drapeau, ..._ocuEtat, affichee: _ocuU.uOcuOn.value > 0 },
-    empreinte_actuelle: await _ocuEmpreinte(),
+    ...{ drapeau, ...ocuEtat, affichee: ocuU.uOcuOn.value > 0 },
+    empreinte_actuelle: await ocuEmpreinte(),
     uniformes_greffes: new Set(greffees).size,
   };
 }
@@ -122,13 +122,13 @@ const part = (k: unknown): number => clampv(Number(k) || 0, 0, 1);
 
 /** Share of the sky's light that a place without any sky loses. */
 function ciel(k?: number) {
-  if (k !== undefined && _otEtat.canaux < 2) {
+  if (k !== undefined && otEtat.canaux < 2) {
     return {
-      erreur: `pas de ciel dans les tuiles (${_otEtat.raison}) : npm run atelier -- ombres`,
+      erreur: `pas de ciel dans les tuiles (${otEtat.raison}) : npm run atelier -- ombres`,
     };
   }
-  if (k !== undefined) _otU.ciel.value = part(k);
-  return { force: _otU.ciel.value, cuit: _otEtat.canaux === 2 };
+  if (k !== undefined) otU.ciel.value = part(k);
+  return { force: otU.ciel.value, cuit: otEtat.canaux === 2 };
 }
 
 /** Shapes of placed models, those that hide most of the sky from themselves first. */
@@ -161,8 +161,8 @@ async function poseOcclusions(relue: boolean) {
       const { geometry } = mesh;
       if (vues.has(geometry)) return;
       vues.add(geometry);
-      if (!carte.has(_ocCle(geometry))) return;
-      _ocPose(mesh, carte);
+      if (!carte.has(ocCle(geometry))) return;
+      ocPose(mesh, carte);
       posees.add(geometry);
     });
   }
@@ -182,9 +182,9 @@ function cielObjets(
   if (k === 'cuireTout') return cielObjetsCuire(progression);
   if (k === 'liste') return occlusions();
   if (k === 'recharge' || k === 'applique') return poseOcclusions(k === 'recharge');
-  if (k !== undefined) _ocObjU.value = part(k);
+  if (k !== undefined) ocObjU.value = part(k);
   const maillages = dessins().filter(({ objet }) => objet.geometry.hasAttribute('aOccl')).length;
-  return { on: reglagesObjets.ENABLE_CIEL_OBJETS, force: _ocObjU.value, maillages };
+  return { on: reglagesObjets.ENABLE_CIEL_OBJETS, force: ocObjU.value, maillages };
 }
 
 const FONDU_M = reglagesTuiles.OMBRE_SOL_FONDU_M;
@@ -199,13 +199,13 @@ function ombreSolFondu(a?: number | false, b?: number) {
     const [, r1] = avant[1] > 0 ? avant : FONDU_M;
     const rayons = a === false ? [0, 0] : [a, b ?? r1];
     Object.assign(reglagesTuiles, { OMBRE_SOL_FONDU_M: rayons });
-    _otMaj();
+    otMaj();
   }
   return {
     on: reglagesTuiles.OMBRE_SOL_FONDU_M[1] > 0,
     rayons_m: reglagesTuiles.OMBRE_SOL_FONDU_M,
-    actifs: _otU.pres.value.toArray(),
-    lugeur: _otU.lugeur.value.toArray().map((m) => arrondi(m, 1)),
+    actifs: otU.pres.value.toArray(),
+    lugeur: otU.lugeur.value.toArray().map((m) => arrondi(m, 1)),
   };
 }
 
@@ -214,12 +214,12 @@ function ombresCout() {
   const etat = (nom: string, cuites: boolean): Etat => [
     nom,
     () => {
-      _ombreStatiquesRetire(cuites);
+      ombreStatiquesRetire(cuites);
       moonLight.shadow.needsUpdate = true;
     },
   ];
-  const mesures = _bancAB([etat('cuites', true), etat('vives', false)], 1, 1);
-  _ombreStatiquesRetire(_otU.part.value.y > 0);
+  const mesures = bancAB([etat('cuites', true), etat('vives', false)], 1, 1);
+  ombreStatiquesRetire(otU.part.value.y > 0);
   return mesures;
 }
 

@@ -5,13 +5,13 @@ import type { WebGLRenderer } from 'three';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { etatVue } from '../../../etat/etat-vue';
 import { moonDir } from '../../../render/ciel/lumiere-nuit';
-import { _otCharge0, _otMaj, _otU } from '../../../render/ombres-cuites/ombres-tuiles';
+import { otCharge0, otMaj, otU } from '../../../render/ombres-cuites/ombres-tuiles';
 import { periode } from './ombres-cuites';
 import { commandes, jugeSaccades } from './tuiles-ombre';
 
 const N = 1024;
 vi.mock('../../../render/ombres-cuites/ombre-tuile-fil', () => ({
-  _otLisTuile: async () =>
+  otLisTuile: async () =>
     Array.from({ length: 11 }, (_, k) => new Uint8Array(2 * (N >> k) ** 2).fill(9)),
 }));
 
@@ -29,7 +29,7 @@ beforeAll(async () => {
     copyTextureToTexture: () => void envois++,
   } as unknown as WebGLRenderer;
   etatVue._dtImg = 0.1;
-  expect(await _otCharge0()).toBe(true);
+  expect(await otCharge0()).toBe(true);
 });
 afterAll(() => {
   etatVue.renderer = null;
@@ -66,18 +66,18 @@ test('tiles come for any place, and the next images bring back those of the ride
   expect(position.toArray()).toEqual([-900, 5, -900]);
   expect(tuiles('ou')).toMatchObject({ couche: -1 });
   for (let k = 0; k < 60; k++) {
-    _otMaj();
+    otMaj();
     await new Promise((suite) => setTimeout(suite));
   }
   expect(tuiles('ou')).toMatchObject({ tuile_du_lugeur: [2, 2], lune: 9, ciel: 9 });
 });
 
 test('what a tile costs is measured where nobody sees it', () => {
-  const { x: ax, z: base } = _otU.neuf.value;
+  const { x: ax, z: base } = otU.neuf.value;
   envois = 0;
   expect(commandes.tuiles('cout')).toMatchObject({ couches: 8, Mo_par_couche: 2 });
   expect(envois).toBe(1 + 3 + 3 * 2);
-  expect([_otU.neuf.value.x, _otU.neuf.value.z]).toEqual([ax, base]);
+  expect([otU.neuf.value.x, otU.neuf.value.z]).toEqual([ax, base]);
 });
 
 test('squares of a painted picture are measured between its edges', () => {

@@ -5,15 +5,15 @@ import { etatJeu } from '../../../etat/etat-jeu';
 import { etatLuge } from '../../../etat/etat-luge';
 import { etatVue } from '../../../etat/etat-vue';
 import { applyNight, fill, hemiLight } from '../../../render/ciel/lumiere-nuit';
-import { _ocuU } from '../../../render/ombres-cuites/ombres-carte';
+import { ocuU } from '../../../render/ombres-cuites/ombres-carte';
 import {
-  _otEnvoie,
-  _otEtat,
-  _otMaj,
-  _otReserve,
-  _otU,
   BANDE,
   OT_VOISINS,
+  otEnvoie,
+  otEtat,
+  otMaj,
+  otReserve,
+  otU,
 } from '../../../render/ombres-cuites/ombres-tuiles';
 import { OT_FORMES, otAncre, otForme } from '../../../render/ombres-cuites/ombres-tuiles-forme';
 import { arrondi, mediane } from '../../bancs/mesures';
@@ -70,7 +70,7 @@ function saccades() {
     const evenements: string[] = [];
     let avant = Number.NaN;
     journal = images;
-    _otEtat.notes.add((evenement) => void evenements.push(evenement));
+    otEtat.notes.add((evenement) => void evenements.push(evenement));
     // No image is shown while the page is hidden: that is no long one.
     document.addEventListener('visibilitychange', () => {
       avant = Number.NaN;
@@ -101,7 +101,7 @@ function greffes() {
   const liees = [...greffees].filter((mat) => {
     let liee = false;
     texturesDe(mat, (t) => {
-      liee ||= t === _otU.carte.value;
+      liee ||= t === otU.carte.value;
     });
     return liee;
   });
@@ -114,14 +114,14 @@ const numero = (m: number): number => Math.floor((m + worldMeters / 2) / TUILE_M
 function ici() {
   const { x, z } = etatVue.rider.position;
   const [tx, tz] = [numero(x), numero(z)];
-  const { x: ax, y: az, z: base } = _otU.neuf.value;
+  const { x: ax, y: az, z: base } = otU.neuf.value;
   const trouvee = otForme(OT_VOISINS).off.find(([dx, dz]) => ax + dx === tx && az + dz === tz);
   const lieu = { tuile_du_lugeur: [tx, tz], centre: [ax, az] };
   if (!trouvee) return { ...lieu, couche: -1, note: '⛔ le lugeur est HORS du voisinage monté' };
-  const n = _otU.carte.value!.image.width;
+  const n = otU.carte.value!.image.width;
   const uv = [x, z].map((m, i) => (m + worldMeters / 2) / TUILE_M - [tx, tz][i]);
   const texel = uv.map((t) => Math.floor(t * n));
-  const octets = _otReserve().decodees.get(`${tx},${tz}`)?.[0];
+  const octets = otReserve().decodees.get(`${tx},${tz}`)?.[0];
   const k = 2 * (texel[1] * n + texel[0]);
   let noirs = 0;
   for (let i = 0; i < (octets?.length ?? 0); i += 14) if (octets![i] < 64) noirs++;
@@ -140,18 +140,18 @@ async function essaieTuiles(u = etatLuge.rx, v = etatLuge.rz) {
   const { position } = etatVue.rider;
   const [x, z] = [wX(u), wZ(v)];
   const [ax, az] = otAncre(OT_VOISINS, x, z, TUILE_M, worldMeters, COTE);
-  const monte = (): boolean => _otU.neuf.value.x === ax && _otU.neuf.value.y === az;
+  const monte = (): boolean => otU.neuf.value.x === ax && otU.neuf.value.y === az;
   const debut = performance.now();
   for (let pas = 0; pas < 40 && !monte(); pas++) {
     if (pas) await new Promise((suite) => setTimeout(suite, 60));
     const avant = position.clone();
     position.set(x, avant.y, z);
     // A set that waits for no file is whole after so many pieces.
-    for (let k = 0; k < 64 && !monte(); k++) _otMaj();
+    for (let k = 0; k < 64 && !monte(); k++) otMaj();
     position.copy(avant);
   }
   const { off } = otForme(OT_VOISINS);
-  const { decodees } = _otReserve();
+  const { decodees } = otReserve();
   const pretes = off.filter(([dx, dz]) => decodees.has(`${ax + dx},${az + dz}`)).length;
   return {
     ...{ centre: [ax, az], montees: monte(), couches_pretes: monte() ? off.length : pretes },
@@ -163,16 +163,16 @@ async function essaieTuiles(u = etatLuge.rx, v = etatLuge.rz) {
 
 /** What sending a tile costs, and the part of it that one image sends. The hidden set takes them. */
 function coutTuile() {
-  const carte = _otU.carte.value!;
-  if (_otU.part.value.x < 1 || _otReserve().attendues.length) {
+  const carte = otU.carte.value!;
+  if (otU.part.value.x < 1 || otReserve().attendues.length) {
     return { erreur: 'des tuiles arrivent : redemande dans quelques secondes' };
   }
   const { width: n, depth } = carte.image;
-  const couche = _otU.neuf.value.z === 0 ? depth / 2 : 0;
+  const couche = otU.neuf.value.z === 0 ? depth / 2 : 0;
   const octets = new Uint8Array(2 * n * n).fill(255);
   const temps = (lignes: number): number => {
     const debut = performance.now();
-    for (let ligne = 0; ligne < lignes; ligne += BANDE) _otEnvoie(octets, n, 0, couche, ligne);
+    for (let ligne = 0; ligne < lignes; ligne += BANDE) otEnvoie(octets, n, 0, couche, ligne);
     attendCarte(etatVue.renderer!);
     return arrondi(performance.now() - debut, 1);
   };
@@ -194,20 +194,20 @@ export function plafond(on: boolean): void {
 }
 
 function releve() {
-  const carte = _otU.carte.value;
+  const carte = otU.carte.value;
   const { width: px = 0, depth = 0 } = carte?.image ?? {};
   const demi = OT_VOISINS === 4 ? TUILE_M / 2 : TUILE_M;
-  const raison = etatJeu.ENABLE_MODE_JOUR ? 'il fait jour' : _otEtat.raison;
+  const raison = etatJeu.ENABLE_MODE_JOUR ? 'il fait jour' : otEtat.raison;
   return {
-    ...{ on: _otU.part.value.y > 0, raison },
+    ...{ on: otU.part.value.y > 0, raison },
     ...{ tuile_px: px, tuile_m: TUILE_M, cm_par_texel: px && arrondi((100 * TUILE_M) / px, 1) },
-    ...{ centre: _otU.neuf.value.toArray().slice(0, 2), forme: OT_VOISINS, couches: depth },
+    ...{ centre: otU.neuf.value.toArray().slice(0, 2), forme: OT_VOISINS, couches: depth },
     memoire_video_Mo: carte ? arrondi(poidsTexture(carte), 1) : 0,
     ...{ distance_garantie_m: demi, diagonale_garantie_m: OT_VOISINS === 5 ? 0 : demi },
     porte: "__M.tuiles('voisins', 9|5|4) — recharge et compare",
     textures_dans_le_rendu: etatVue.renderer!.info.memory.textures,
     uniformes_greffes: greffes().greffees,
-    carte_unique_encore_active: _ocuU.uOcuOn.value > 0,
+    carte_unique_encore_active: ocuU.uOcuOn.value > 0,
   };
 }
 
@@ -235,14 +235,14 @@ function tuiles(quoi?: boolean | Mode, a?: number, b?: number) {
     location.href = adresse.href;
     return { recharge: a };
   }
-  if (quoi && !_otU.carte.value) return { ...ABSENTES, raison: _otEtat.raison };
+  if (quoi && !otU.carte.value) return { ...ABSENTES, raison: otEtat.raison };
   if (quoi === 'ou') return ici();
   if (quoi === 'cout') return coutTuile();
   if (quoi === 'essai') return essaieTuiles(a, b);
   if (quoi === 'reserve') {
-    const { decodees, attendues } = _otReserve();
+    const { decodees, attendues } = otReserve();
     return {
-      bloc: _otU.neuf.value.toArray().slice(0, 2),
+      bloc: otU.neuf.value.toArray().slice(0, 2),
       decodees: [...decodees.keys()],
       en_attente_necessaires: attendues,
     };

@@ -15,7 +15,7 @@ import { enCarte, worldMeters, wX, wZ } from '../../../commun/coordonnees';
 import { editObjects, type recObjet } from '../../../etat/etat-objets';
 import { etatVue } from '../../../etat/etat-vue';
 import { materiauxDe, pourChaqueMesh } from '../../../ride/modeles/models';
-import { _hDessine, hDessineXZ } from '../../../terrain/dessin/sol-dessine';
+import { hDessine, hDessineXZ } from '../../../terrain/dessin/sol-dessine';
 import { hU } from '../../../terrain/hauteurs/elevation';
 import { genre } from '../../../terrain/objets/genres';
 import { estBatiment } from '../../../terrain/objets/plats';
@@ -178,7 +178,7 @@ function detail(x: number, z: number) {
   if (!editObjects.length) return undefined;
   const rec = editObjects.reduce((a, b) => (loin(b) < loin(a) ? b : a));
   const boite = boiteDe(rec.root);
-  const solDessine = _hDessine(rec.u, rec.v);
+  const solDessine = hDessine(rec.u, rec.v);
   return {
     type: rec.type,
     pivot: arrondis(rec.root.position, 3),
@@ -196,7 +196,7 @@ function poseSol(n?: number) {
   return editObjects
     .filter(({ type }) => /lamp|sign|panneau|borne|haie|direction|villagelight/i.test(type))
     .map(({ type, root, u, v }) => {
-      const [g, m] = [hU(u, v), _hDessine(u, v)];
+      const [g, m] = [hU(u, v), hDessine(u, v)];
       return {
         t: nomCourt(type),
         dSommetM: Math.round(Math.hypot(u - 0.5, v - 0.5) * worldMeters),
@@ -251,7 +251,7 @@ export function batiments() {
     });
     const { min, max } = boiteDe(root);
     const taille = Math.max(0, max.y - min.y);
-    const haut = max.y - _hDessine(u, v);
+    const haut = max.y - hDessine(u, v);
     const causes: [boolean, string][] = [
       [sommets === 0, 'aucun sommet (modèle non chargé)'],
       [!eclaire, 'matériaux éteints'],
@@ -290,7 +290,7 @@ function noyade(sols: readonly number[], haut: number, taille: number) {
 function solsAutour(u: number, v: number, demi: number): number[] {
   const pas = Math.max(1, demi) / 2 / worldMeters;
   const rangs = [-2, -1, 0, 1, 2];
-  return rangs.flatMap((i) => rangs.map((j) => _hDessine(u + i * pas, v + j * pas)));
+  return rangs.flatMap((i) => rangs.map((j) => hDessine(u + i * pas, v + j * pas)));
 }
 
 /**
@@ -328,7 +328,7 @@ export function enterres(part = 0.6) {
     .sort((a, b) => b.noye_pct - a.noye_pct || a.depasse_m - b.depasse_m);
   const par_type = parNombre(liste.map(({ t }) => t));
   // Without a witness, a probe that has lost the ground would find nothing either.
-  const s = _hDessine(0.5, 0.5);
+  const s = hDessine(0.5, 0.5);
   const temoin_ok =
     noyade([s, s, s], s + 1000, 4).noye === 0 && noyade([s, s, s], s - 1000, 4).noye === 1;
   const ecartes = editObjects.length - juges.length;
@@ -368,7 +368,7 @@ export function semes() {
       lots.set(modele, connu);
     }
     const [u, v] = [enCarte(e[12]), enCarte(e[14])];
-    const pied = e[13] - _hDessine(u, v);
+    const pied = e[13] - hDessine(u, v);
     liste.push({ lot: connu.lot, u, v, pied, sommet: pied + e[5] * connu.haut });
   });
   return liste;
@@ -396,7 +396,7 @@ export function semesEnterres(profM = 1) {
     .filter(({ pied }) => pied < -profM)
     .map(({ lot, u, v, pied, sommet }) => ({
       ...{ lot, ou: ou(u, v), u: arrondi(u, 5), v: arrondi(v, 5), sous_m: arrondi(pied, 2) },
-      formule_vs_dessine_m: arrondi(hU(u, v) - _hDessine(u, v), 2),
+      formule_vs_dessine_m: arrondi(hU(u, v) - hDessine(u, v), 2),
       ...{ haut_m: arrondi(sommet - pied, 2), depasse_m: arrondi(sommet, 2) },
     }))
     .sort((a, b) => a.sous_m - b.sous_m);
@@ -485,7 +485,7 @@ const FUSIONS: Partial<Record<Blending, string>> = {
 function surLaNeige(rayonM?: number, u = 0.5, v = 0.5) {
   const rayon = rayonM || 120;
   const [x, z] = [wX(u), wZ(v)];
-  const sol = _hDessine(u, v);
+  const sol = hDessine(u, v);
   const liste = dessins()
     .flatMap(({ objet, copies }) => {
       if (!('isMesh' in objet)) return [];

@@ -3,7 +3,7 @@
 import { clampv } from '../../../commun/calcul';
 import { worldMeters, wX, wZ } from '../../../commun/coordonnees';
 import { etatLuge, VITESSE_MS } from '../../../etat/etat-luge';
-import { _dirDeplacement } from '../../../ride/chocs/choc';
+import { dirDeplacement } from '../../../ride/chocs/choc';
 import { POST_AXES, POST_NOMS } from '../../../terrain/formes/versants';
 import { avalancheBlocs } from '../../../world/avalanches/avalanche-blocs';
 import { COULOIRS } from '../../../world/avalanches/avalanche-couloirs';
@@ -167,7 +167,7 @@ function balaie(kmh: number) {
 function vise(kmh: number) {
   const v = etatLuge.s * VITESSE_MS;
   if (v < AVAL.INT_VMIN) return balaie(kmh);
-  const { x, z } = _dirDeplacement({ x: 0, z: 1 });
+  const { x, z } = dirDeplacement({ x: 0, z: 1 });
   const j = lugeur(wX(etatLuge.rx), wZ(etatLuge.rz), Math.atan2(z, x), v);
   const lignes = avalancheRendezVous(j);
   const n = (cle: 'croise' | 'partirait'): number => lignes.filter((l) => l[cle]).length;

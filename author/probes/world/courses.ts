@@ -10,65 +10,65 @@ import {
   SRGBColorSpace,
   Vector3,
 } from 'three';
-import { _actx, _audioCtx, _masterGain } from '../../../audio/audio-jeu';
+import { actx, audioCtx, masterGain } from '../../../audio/audio-jeu';
 import { wX, wZ } from '../../../commun/coordonnees';
 import { muet } from '../../../commun/muet';
-import { _confettisRecord } from '../../../effects/particules/confettis';
+import { confettisRecord } from '../../../effects/particules/confettis';
 import { type Course, etatDescente, type Porte } from '../../../etat/etat-descente';
 import { etatJeu } from '../../../etat/etat-jeu';
 import { etatLuge, LUGE_SEAT_HALFW, VITESSE_MS } from '../../../etat/etat-luge';
 import { editObjects } from '../../../etat/etat-objets';
 import { etatVue } from '../../../etat/etat-vue';
-import { _horlogeCourse } from '../../../etat/pause-etat';
+import { horlogeCourse } from '../../../etat/pause-etat';
 import { WIND_DIR } from '../../../etat/vent';
 import { formateTemps, nomCourse, PORTE_LARGEUR, porteCourse } from '../../../modes/courses/course';
 import {
-  _crSolReel,
+  crSolReel,
   peintureOrange,
   reglages as reglagesBandes,
 } from '../../../modes/courses/course-bandes';
 import {
-  _crCouloir,
-  _crDehorsT,
-  _crMsCourse,
   coursePenalise,
+  crCouloir,
+  crDehorsT,
+  crMsCourse,
   horsTraceMaj,
   reglages as reglagesChrono,
 } from '../../../modes/courses/course-chrono';
 import { sortieCourse } from '../../../modes/courses/course-couloir';
 import {
-  _crDrapeauxVent,
-  _crVentCap,
-  _crVentU,
+  crDrapeauxVent,
+  crVentCap,
+  crVentU,
   reglages as reglagesVent,
 } from '../../../modes/courses/course-drapeaux';
-import { _crNomMaj } from '../../../modes/courses/course-jeu';
+import { crNomMaj } from '../../../modes/courses/course-jeu';
 import { PEINTURE } from '../../../modes/courses/course-peinture';
-import { _crVisible, etatMarques } from '../../../modes/courses/courses-chargement';
+import { crVisible, etatMarques } from '../../../modes/courses/courses-chargement';
 import {
-  _crFinTexte,
-  _crRefus,
-  _raMove,
   closeRaceAgain,
   courseRefusee,
+  crFinTexte,
+  crRefus,
   openDescenteStart,
   openRaceAgain,
   openRaceStart,
   raceAgainActivate,
+  raMove,
 } from '../../../modes/courses/dialogue-course';
 import { portesSlalomCourse } from '../../../modes/courses/slalom-courses';
 import { slalomReleve } from '../../../modes/courses/slalom-jeu';
 import { DEPART_AMONT_M } from '../../../modes/descentes/depart-pose';
-import { _gelPendantEncre } from '../../../modes/descentes/encre';
-import { _carteCoursesListe, _voyageVers } from '../../../modes/descentes/voyages';
+import { gelPendantEncre } from '../../../modes/descentes/encre';
+import { carteCoursesListe, voyageVers } from '../../../modes/descentes/voyages';
 import {
-  _crDecompte,
   CR_RETOUR_S,
+  crDecompte,
   decompteFini,
   hauteurDecompte,
 } from '../../../modes/hors-jeu/decompte';
 import { medCle } from '../../../modes/progres/medailles';
-import { _medLecture } from '../../../modes/progres/medailles-jeu';
+import { medLecture } from '../../../modes/progres/medailles-jeu';
 import { records } from '../../../modes/progres/records';
 import { FANT_STRIDE } from '../../../modes/progres/temps';
 import { pourChaqueMesh } from '../../../ride/modeles/models';
@@ -108,7 +108,7 @@ function chaqueCoin(voit: (p: Vector3) => void): void {
 
 /** Metres between what stands left and right of a gate; null where nothing does. */
 function ouverture({ x, z, dx, dz }: Porte): number | null {
-  const sol = _crSolReel(x, z);
+  const sol = crSolReel(x, z);
   let [gauche, droite] = [-Infinity, Infinity];
   chaqueCoin((p) => {
     if (p.y > sol + LIBRE.haut) return;
@@ -137,13 +137,13 @@ const boutons = (): string =>
 function essaiDialogue(): string[] {
   if (etatJeu._raOpen) return ["   dialogue : déjà ouvert, rien d'essayé"];
   const remet = photo(etatJeu);
-  const refus = _crRefus.get(0);
+  const refus = crRefus.get(0);
   try {
     return essaie(() => {
       openRaceStart(0);
       const titre = document.getElementById('raTemps')?.textContent ?? '';
       const t1 = `   DÉPART : « ${titre} » · boutons [${boutons()}] · pause=${etatJeu.paused}`;
-      _raMove(1, 0);
+      raMove(1, 0);
       raceAgainActivate();
       const t2 =
         `  après NON : fermée=${!etatJeu._raOpen} · armée=${etatDescente._crArme === 0 ? 'OUI ⛔' : 'non ✅'}` +
@@ -156,8 +156,8 @@ function essaiDialogue(): string[] {
     });
   } finally {
     remet();
-    if (refus === undefined) _crRefus.delete(0);
-    else _crRefus.set(0, refus);
+    if (refus === undefined) crRefus.delete(0);
+    else crRefus.set(0, refus);
   }
 }
 
@@ -165,10 +165,10 @@ function essaiDialogue(): string[] {
 function essaiVent(): string[] {
   const etoffes = etatVue.scene.getObjectByName('drapeaux-etoffes') as InstancedMesh | undefined;
   if (!etoffes) return ['   🏳️ LE TISSU : ⛔ AUCUNE ondulation greffée — le pavillon est FIGÉ'];
-  const remets = [_crVentU, _crVentCap].map(photo);
-  const avant = _crVentCap.value;
-  _crDrapeauxVent(0.5);
-  const hampe = (_crVentCap.value - avant) * DEG;
+  const remets = [crVentU, crVentCap].map(photo);
+  const avant = crVentCap.value;
+  crDrapeauxVent(0.5);
+  const hampe = (crVentCap.value - avant) * DEG;
   for (const remet of remets) remet();
 
   const { aFanion, position } = etoffes.geometry.attributes;
@@ -208,13 +208,13 @@ function portes(): void {
   }
   // A race under way hides the flags of the others.
   const vue = etatMarques._crVu;
-  if (vue >= 0) _crVisible(-1);
+  if (vue >= 0) crVisible(-1);
   const mesures = COURSES.map(
     (c, i) =>
       `   « ${nomCourse(c, i)} » couloir ${c.largeur} m · ${mesurePorte(c, 'depart')}  |  ${mesurePorte(c, 'arrivee')}`,
   );
   const vent = essaiVent();
-  if (vue >= 0) _crVisible(vue);
+  if (vue >= 0) crVisible(vue);
   const entre = ouverture(porteCourse(COURSES[0], 'arrivee')) ?? 0;
   const chrono = porteCourse(COURSES[0], 'arrivee').largeur;
   console.log(
@@ -299,7 +299,7 @@ function crDepose(i?: number | 'voir') {
     const plumes = editObjects
       .filter(({ type }) => /drapeau-plume/i.test(type))
       .map(({ u, v }) => Math.hypot(wX(u) - x, wZ(v) - z));
-    const gel = _gelPendantEncre();
+    const gel = gelPendantEncre();
     // Before the ink is full the sled is still where the travel began.
     passee ||= posee && gel && signe >= 0;
     film.images.push({
@@ -314,7 +314,7 @@ function crDepose(i?: number | 'voir') {
   };
   let posee = false;
   note('avant');
-  _voyageVers(_carteCoursesListe()[k], () => {
+  voyageVers(carteCoursesListe()[k], () => {
     posee = true;
     note('deposé (au noir)');
   });
@@ -336,24 +336,24 @@ function crDepose(i?: number | 'voir') {
 /** Sounds the countdown, a second every `ms`, and what follows it. */
 async function bip(ms = 700) {
   const { ENABLE_CR_BIP, CR_BIP_VOL } = reglagesChrono;
-  const audio_avant = _actx?.state ?? 'aucun';
+  const audio_avant = actx?.state ?? 'aucun';
   try {
-    await _audioCtx().resume();
+    await audioCtx().resume();
   } catch (e) {
     muet(e, 'course:bip');
   }
   const bips: { seconde: number; hz: number; note?: string }[] = [];
-  _crDecompte(0);
+  crDecompte(0);
   for (let n = CR_RETOUR_S; n >= 0; n--) {
-    if (n) _crDecompte(n);
+    if (n) crDecompte(n);
     else decompteFini();
     bips.push({ seconde: n, hz: hauteurDecompte(n), ...(!n && { note: 'abandon' }) });
     if (n) await new Promise((suite) => setTimeout(suite, ms));
   }
-  const ouvert = !!_masterGain && _actx?.state === 'running';
+  const ouvert = !!masterGain && actx?.state === 'running';
   return {
     ...{ bips, actif: ENABLE_CR_BIP, volume: CR_BIP_VOL, audio_avant, audio_ouvert: ouvert },
-    contexte: _actx?.state ?? 'aucun',
+    contexte: actx?.state ?? 'aucun',
     note: ouvert
       ? ''
       : "⛔ le contexte audio n'est pas ouvert : rien n'a pu sonner (il faut un geste du joueur)",
@@ -365,10 +365,10 @@ async function decompte(s = CR_RETOUR_S) {
   const debut = performance.now();
   const passe = (): number => (performance.now() - debut) / 1000;
   while (passe() < s) {
-    _crDecompte(s - passe());
+    crDecompte(s - passe());
     await new Promise(requestAnimationFrame);
   }
-  _crDecompte(0);
+  crDecompte(0);
   const duree = passe();
   return {
     delai_annonce_s: s,
@@ -385,7 +385,7 @@ const DEHORS_MAX_S = 600;
 function penalite(s = 3) {
   const { _crEnCours: enCours } = etatDescente;
   const k = Math.max(0, enCours);
-  const couloir = _crCouloir[k];
+  const couloir = crCouloir[k];
   const ligne = couloir?.morceaux[0];
   if (!couloir || !ligne) return { erreur: `aucun couloir sur la course ${k}` };
   const [[ax, az], [bx, bz]] = ligne;
@@ -399,8 +399,8 @@ function penalite(s = 3) {
   const horloge = Object.getOwnPropertyDescriptor(performance, 'now');
   return essaie(() => {
     Object.assign(performance, { now: () => t });
-    _horlogeCourse.pause(false);
-    const avant = _crMsCourse();
+    horlogeCourse.pause(false);
+    const avant = crMsCourse();
     let prix = 0;
     try {
       horsTraceMaj(k, ax, az);
@@ -408,14 +408,14 @@ function penalite(s = 3) {
         t += 1000 / 60;
         horsTraceMaj(k, x, z);
       }
-      const ms = _crMsCourse() - avant;
+      const ms = crMsCourse() - avant;
       prix = ms - (t - debut);
       const affiche = panneau?.hidden === false;
-      const hors_trace_s = arrondi(_crDehorsT);
+      const hors_trace_s = arrondi(crDehorsT);
       const texte = panneau?.querySelector('strong')?.textContent ?? '';
       // Only a race under way shows its name.
       etatDescente._crEnCours = k;
-      _crNomMaj();
+      crNomMaj();
       const nom_affiche = document.querySelector('.crNom')?.textContent || null;
       horsTraceMaj(k, ax, az);
       const { CR_PENALITE_K } = reglagesChrono;
@@ -433,11 +433,11 @@ function penalite(s = 3) {
       };
     } finally {
       etatDescente._crEnCours = enCours;
-      _crNomMaj();
+      crNomMaj();
       coursePenalise(-prix);
       t = debut;
       horsTraceMaj(k, ax, az);
-      _horlogeCourse.pause(true);
+      horlogeCourse.pause(true);
       Reflect.deleteProperty(performance, 'now');
       if (horloge) Object.defineProperty(performance, 'now', horloge);
     }
@@ -455,21 +455,21 @@ function couloir(i?: number | 'bip' | 'penalite' | 'essai', dx?: number, dz = 0)
   if (i === 'essai') return decompte(dx);
   const { _crEnCours } = etatDescente;
   const k = i ?? Math.max(0, _crEnCours);
-  const c = _crCouloir[k];
+  const c = crCouloir[k];
   const [x, z] = [wX(etatLuge.rx) + (dx ?? 0), wZ(etatLuge.rz) + dz];
   return {
-    courses_avec_couloir: _crCouloir.filter(Boolean).length,
+    courses_avec_couloir: crCouloir.filter(Boolean).length,
     course_testee: k,
     demi_largeur_m: c ? arrondi(c.demi, 1) : null,
     morceaux: c?.morceaux.length ?? 0,
     hors_couloir_m: c ? arrondi(sortieCourse(c, x, z), 1) : null,
     en_course: _crEnCours >= 0,
     chrono: etatDescente._chrono,
-    compte_a_rebours_s: arrondi(_crDehorsT),
+    compte_a_rebours_s: arrondi(crDehorsT),
     delai: CR_RETOUR_S,
     bip: reglagesChrono.ENABLE_CR_BIP,
     bip_vol: reglagesChrono.CR_BIP_VOL,
-    audio_pret: !!_actx && !!_masterGain,
+    audio_pret: !!actx && !!masterGain,
   };
 }
 
@@ -479,13 +479,13 @@ function montre(i: number) {
   const c = course(i);
   if (!c) return `aucune course ${i}`;
   etatMarques._crVu = etatMarques._crVuForce = i;
-  _crVisible(i);
-  const ligne = _crCouloir[i]?.morceaux[0];
+  crVisible(i);
+  const ligne = crCouloir[i]?.morceaux[0];
   const milieu = ligne?.[Math.floor(ligne.length / 2)];
   const voir = milieu && {
     x: arrondi(milieu[0], 1),
     z: arrondi(milieu[1], 1),
-    demi: arrondi(_crCouloir[i]!.demi, 1),
+    demi: arrondi(crCouloir[i]!.demi, 1),
   };
   console.log(
     `🔵 marquage de la course ${i} « ${nomCourse(c, i)} » allumé · milieu du couloir :`,
@@ -540,7 +540,7 @@ function courses(quoi?: string, i = 0) {
     case 'cache':
       etatMarques._crVuForce = -1;
       etatMarques._crVu = etatDescente._crEnCours;
-      _crVisible(etatDescente._crEnCours);
+      crVisible(etatDescente._crEnCours);
       return 'marquages éteints (verrou relâché)';
     case 'question':
       if (!course(i)) return `aucune course ${i}`;
@@ -570,8 +570,8 @@ function finCourse(i?: number, ms = 42_000, rec?: number | null): string {
   const nom = nomCourse(c, k);
   const ancien = (rec === undefined ? records.c[nom] : rec) || 0;
   const mieux = !ancien || ms < ancien;
-  openRaceAgain(k, _crFinTexte(ms, ancien, _medLecture(medCle('c', nom), ms)), ms);
-  if (mieux) _confettisRecord();
+  openRaceAgain(k, crFinTexte(ms, ancien, medLecture(medCle('c', nom), ms)), ms);
+  if (mieux) confettisRecord();
   const dit = mieux ? (ancien ? 'record battu' : 'premier temps') : 'plus lent que le record';
   return `panneau de fin ouvert — « ${nom} » · ${dit}`;
 }

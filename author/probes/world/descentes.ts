@@ -1,7 +1,7 @@
 // Descents: where each way to start sets the sled, what the arrival shows, which time earns which
 // medal, whether the saved game holds the same times, and whether the plan answers the riddles.
 import { worldMeters, wX, wZ } from '../../../commun/coordonnees';
-import { _chronoRearme, etatDescente } from '../../../etat/etat-descente';
+import { chronoRearme, etatDescente } from '../../../etat/etat-descente';
 import { etatJeu } from '../../../etat/etat-jeu';
 import { etatLuge } from '../../../etat/etat-luge';
 import { formateTemps, nomCourse } from '../../../modes/courses/course';
@@ -9,9 +9,9 @@ import { openDescenteStart } from '../../../modes/courses/dialogue-course';
 import { coupChrono, coupChronoEtat, coupChronoReset } from '../../../modes/descentes/chrono-coup';
 import { DEPART_AMONT_M } from '../../../modes/descentes/depart-pose';
 import { retourSommet } from '../../../modes/descentes/descente';
-import { _pdChItems, ouvrePanneauArrivee } from '../../../modes/descentes/panneau-arrivee';
+import { ouvrePanneauArrivee, pdChItems } from '../../../modes/descentes/panneau-arrivee';
 import { reglages as reglagesPorte } from '../../../modes/descentes/porte-depart';
-import { _resetDescenteVoulue } from '../../../modes/descentes/relance';
+import { resetDescenteVoulue } from '../../../modes/descentes/relance';
 import {
   reglages as bareme,
   medaille,
@@ -20,8 +20,8 @@ import {
   medRegle,
   medSeuils,
 } from '../../../modes/progres/medailles';
-import { _medGagnees, _medLecture } from '../../../modes/progres/medailles-jeu';
-import { _tempsEcrit, etatParties, getSaves } from '../../../modes/progres/parties';
+import { medGagnees, medLecture } from '../../../modes/progres/medailles-jeu';
+import { etatParties, getSaves, tempsEcrit } from '../../../modes/progres/parties';
 import { records } from '../../../modes/progres/records';
 import {
   TEMPS_BUDGET,
@@ -30,8 +30,8 @@ import {
   tempsPourSlot,
 } from '../../../modes/progres/temps';
 import { POST_NOMS } from '../../../terrain/formes/versants';
-import { _carteDessine } from '../../../ui/carte/carte-dessin';
-import { _carteDomInfo, reglages as reglagesCarte } from '../../../ui/carte/carte-domaine';
+import { carteDessine } from '../../../ui/carte/carte-dessin';
+import { carteDomInfo, reglages as reglagesCarte } from '../../../ui/carte/carte-domaine';
 import { etatFond } from '../../../ui/carte/fond-carte';
 import { avalancheCourseCoupee } from '../../../world/avalanches/avalanche-contact';
 import { archesPortes } from '../../../world/objets/arche-depart';
@@ -108,7 +108,7 @@ function pose(chemin: string, versant: number): Pose {
 
 /** Starts a chosen descent, then returns from an arrival: two gestures, two places. */
 function compareDeparts(versant: number) {
-  _resetDescenteVoulue(versant, true);
+  resetDescenteVoulue(versant, true);
   const choisi = pose('choisir un Downhill', versant);
   retourSommet(versant);
   const retour = pose('arriver en bas, continuer', versant);
@@ -145,11 +145,11 @@ function depart(quoi?: 'aleas' | 'compare' | 'question' | 'vers', p = etatDescen
   if ((quoi === 'compare' || quoi === 'vers') && !POST_NOMS[p]) return `aucun versant ${p}`;
   if (quoi === 'compare') return compareDeparts(p);
   if (quoi === 'question') {
-    _chronoRearme();
+    chronoRearme();
     openDescenteStart();
     return 'question de l arche ouverte (oui = bouton 2)';
   }
-  if (quoi === 'vers') _resetDescenteVoulue(p, true);
+  if (quoi === 'vers') resetDescenteVoulue(p, true);
   const { versantCible, _chrArme, _chrRefus, _chrono } = etatDescente;
   return {
     versant: versantCible,
@@ -174,7 +174,7 @@ function arrivee(ms?: number) {
   const { display } = panneau.style;
   const remet = photo(etatDescente);
   const balade = ms === undefined;
-  const med = balade ? null : _medLecture(medCle('d', etatDescente.versantCible), ms);
+  const med = balade ? null : medLecture(medCle('d', etatDescente.versantCible), ms);
   const s = (ms ?? 0) / 1000;
   const voit = (id: string) => {
     const el = document.getElementById(id);
@@ -191,7 +191,7 @@ function arrivee(ms?: number) {
       chrono: voit('pdChrono'),
       temps: voit('pdTime'),
       medaille: voit('pdMedaille'),
-      navigation: _pdChItems().map((el) => el.id || el.textContent!.trim()),
+      navigation: pdChItems().map((el) => el.id || el.textContent!.trim()),
     };
   } finally {
     panneau.style.display = display;
@@ -269,7 +269,7 @@ function medailles(
       argent: seuils?.argent ?? '—',
       bronze: seuils?.bronze ?? '—',
       ton_record: ms ? secondes(ms) : '—',
-      gagnee: _medGagnees[cle] ?? '—',
+      gagnee: medGagnees[cle] ?? '—',
     };
   });
   const sans = lignes.filter((l) => l.or.startsWith('⛔')).length;
@@ -281,7 +281,7 @@ function medailles(
       `⚠️ ${sans} épreuve(s) sans temps de référence : aucune médaille ne sera décernée. → __M.medailles('mes-temps')`,
     );
   }
-  const carnet = { ..._medGagnees };
+  const carnet = { ...medGagnees };
   return { bareme: { argent_s, bronze_s }, sans_reference: sans, epreuves: lignes, carnet };
 }
 
@@ -304,7 +304,7 @@ function tempsEssai(): string {
   const descente = garde(records.d, '0', 61_234);
   if (descente) records.dd[0] = Date.now();
   garde(records.c, '__essai__', 50_660);
-  _tempsEcrit();
+  tempsEcrit();
   return descente
     ? '⏱️ record de test posé (Downhill 0 = 1:01.234 · course « __essai__ ») — relance __M.temps() pour voir le slot'
     : `⏱️ Downhill 0 garde son temps, plus rapide (${formateTemps(records.d[0])}) · record de test posé sur la course « __essai__ »`;
@@ -345,7 +345,7 @@ function temps(quoi?: 'essai') {
     accord: !slot?.temps
       ? '—'
       : ecarts.length
-        ? '⚠️ le slot est en retard — une écriture est passée à côté de _tempsEcrit()'
+        ? '⚠️ le slot est en retard — une écriture est passée à côté de tempsEcrit()'
         : '✅ le slot dit la même chose que la partie',
   };
 }
@@ -358,7 +358,7 @@ function dessineCarte(): void {
   const cachee = panneau?.hidden;
   if (panneau) panneau.hidden = false;
   try {
-    _carteDessine();
+    carteDessine();
   } finally {
     if (panneau && cachee) panneau.hidden = true;
   }
@@ -381,7 +381,7 @@ function fond(): string {
 function compteDepuisLeNumero(): { pas: number; ou: string } {
   let pire = { pas: 0, ou: '—' };
   for (const { nom, num } of relisEnigmes().flatMap(({ citations }) => citations)) {
-    const ecrits = _carteDomInfo.ecrits.filter((e) => e.nom === nom);
+    const ecrits = carteDomInfo.ecrits.filter((e) => e.nom === nom);
     const pas = Math.min(...ecrits.map((e) => Math.abs(e.num - num)));
     if (pas > pire.pas) pire = { pas, ou: `${nom} n°${num}` };
   }
@@ -400,7 +400,7 @@ function carte() {
     console.warn("⛔ la carte n'a pas pu se dessiner", e);
     return undefined;
   }
-  const { cercles, noms, forces, nums, sautes, stations } = _carteDomInfo;
+  const { cercles, noms, forces, nums, sautes, stations } = carteDomInfo;
   const enigmes = relisEnigmes();
   const faux = enigmesFausses(enigmes);
   const dites = enigmes.filter(({ dit }) => dit !== null).length;
@@ -422,7 +422,7 @@ function carte() {
         (pas <= 3 ? '  ✅' : '  ⚠️ des numéros manquent là où les tracés se nouent'),
     ].join('\n'),
   );
-  return { ..._carteDomInfo, faux };
+  return { ...carteDomInfo, faux };
 }
 
 const MS = nombre(1, 3.6e6, 'des millisecondes');

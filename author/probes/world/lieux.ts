@@ -10,8 +10,8 @@ import {
 } from 'three';
 import { repereDe } from '../../../commun/reperes';
 import { etatVue } from '../../../etat/etat-vue';
-import { _padSampling } from '../../../terrain/hauteurs/sculptures';
-import { _capHorsEcran } from '../../prises/captures';
+import { padSampling } from '../../../terrain/hauteurs/sculptures';
+import { capHorsEcran } from '../../prises/captures';
 import { type Dessin, type Dessinable, parcourt } from '../render/parcours';
 
 /** Name of the map square of a place, a dash outside of them all. */
@@ -39,12 +39,12 @@ export function parNombre(valeurs: Iterable<string>): Record<string, number> {
 
 /** What `lis` reads of the ground while it lies as it would without the level pads under houses. */
 export function sansPlats<T>(lis: () => T): T {
-  const { lecture } = _padSampling;
-  _padSampling.lecture = true;
+  const { lecture } = padSampling;
+  padSampling.lecture = true;
   try {
     return lis();
   } finally {
-    _padSampling.lecture = lecture;
+    padSampling.lecture = lecture;
   }
 }
 
@@ -131,5 +131,5 @@ export function photoDe(nom: string, cible: Vector3, recul: Vector3): Promise<bo
   camera.position.copy(cible).add(recul);
   camera.lookAt(cible);
   camera.updateMatrixWorld();
-  return _capHorsEcran(nom, 1280, 720, camera);
+  return capHorsEcran(nom, 1280, 720, camera);
 }

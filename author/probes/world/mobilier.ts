@@ -28,7 +28,7 @@ import { angleProche } from '../../../terrain/formes/versants';
 import { genre } from '../../../terrain/objets/genres';
 import { nomPiste, pisteBalisee } from '../../../terrain/pistes/pistes';
 import { tracesPosees } from '../../../terrain/pistes/pistes-grille';
-import { _sapinsSemes } from '../../../world/decor/decor-gabarits';
+import { sapinsSemes } from '../../../world/decor/decor-gabarits';
 import { decorRegroupeBascule, estEnLot } from '../../../world/decor/decor-regroupe';
 import {
   reglages as reglagesSapins,
@@ -44,16 +44,16 @@ import {
   toutesLesStations,
 } from '../../../world/mobilier/balises';
 import {
-  _cataMaj,
   catadioptresEteint,
   catadioptresRegle,
+  cataMaj,
   lueurDe,
   reglages as reglagesCata,
 } from '../../../world/mobilier/catadioptres';
 import { croixRedresse, croix as lesCroix } from '../../../world/mobilier/croix-chute';
 import {
-  _croixEstRocherMarque,
   CRX_HAUT,
+  croixEstRocherMarque,
   type croixRegle,
   rochersMarques,
 } from '../../../world/mobilier/croix-interdit';
@@ -67,7 +67,7 @@ import {
   type Piquets,
   plantePiquet,
 } from '../../../world/mobilier/piquets';
-import { _edPlaceRec } from '../../../world/objets/assise-objets';
+import { edPlaceRec } from '../../../world/objets/assise-objets';
 import { MAP_FILE } from '../../../world/objets/fichier-montagne';
 import { litMontagne } from '../../../world/objets/objets-precharges';
 import { essaie, photo } from '../../bancs/essai';
@@ -88,7 +88,7 @@ import {
   rien,
 } from '../../prend';
 import { avecSans } from '../../prises/avec-sans';
-import { _capHorsEcran } from '../../prises/captures';
+import { capHorsEcran } from '../../prises/captures';
 import { vueDe } from '../../prises/vues';
 import { dessins, ou, parCle, parNombre, photoDe, piecesDe } from './lieux';
 
@@ -153,7 +153,7 @@ function lePlusPres<T extends Place>(places: readonly T[], { x, z }: Place): [T,
 /** Which pole flashes most, and where the band of all of them is. */
 function eclats() {
   // A hidden window shows no image, in which they would have answered the headlight.
-  for (let i = 0; i < 8; i++) _cataMaj(1 / 60);
+  for (let i = 0; i < 8; i++) cataMaj(1 / 60);
   const { JAL_CATA_K: force, JAL_CATA_Y0, JAL_CATA_Y1 } = reglagesCata;
   const lueurs = lesJalons.liste.map(lueurDe);
   const max = Math.max(0, ...lueurs);
@@ -201,7 +201,7 @@ function catadioptres() {
 function coutCatadioptres() {
   const n = 3000;
   const debut = performance.now();
-  for (let i = 0; i < n; i++) _cataMaj(1 / 60);
+  for (let i = 0; i < n; i++) cataMaj(1 / 60);
   const ms_par_image = arrondi((performance.now() - debut) / n, 4);
   const suivies = lesJalons.liste.filter((p) => lueurDe(p) > 0).length;
   const total = lesJalons.liste.length;
@@ -363,7 +363,7 @@ async function croix(
     return lots.size;
   }
   const marques = rochersMarques().length;
-  const dont_poses = editObjects.filter(({ type }) => _croixEstRocherMarque(type)).length;
+  const dont_poses = editObjects.filter(({ type }) => croixEstRocherMarque(type)).length;
   const dont_semes = marques - dont_poses;
   const [posees, a_terre] = [lesCroix.liste.length, lesCroix.bouges.length];
   console.log(
@@ -477,7 +477,7 @@ async function oriflammeDevant(dist = 14) {
     root.rotation.set(0, Math.atan2(-vers.x, -vers.z), 0);
     for (const [o] of visibles) o.visible = true;
     root.updateWorldMatrix(true, true);
-    envoi = _capHorsEcran('oriflamme-devant', 1280, 720, camera);
+    envoi = capHorsEcran('oriflamme-devant', 1280, 720, camera);
   } finally {
     for (const remet of remets) remet();
     for (const [o, v] of visibles) o.visible = v;
@@ -569,7 +569,7 @@ function drapTourne(i = 0, deg = 0) {
   const rec = poses[Math.trunc(i)];
   if (!rec) return `⛔ pas de drapeau ${i} (il y en a ${poses.length})`;
   rec.rotY = deg / DEG;
-  _edPlaceRec(rec);
+  edPlaceRec(rec);
   // Lots hold copies of the places.
   if (estEnLot(rec.root)) decorRegroupeBascule();
   return `drapeau ${i} tourné à ${deg}°`;
@@ -643,7 +643,7 @@ function herbe(on?: boolean) {
 
 /** Trees of the mountain, by what has put them there. */
 function sapinsCompte() {
-  const par_source = Object.fromEntries(_sapinsSemes.map((s) => [s.source, s.arbres.length]));
+  const par_source = Object.fromEntries(sapinsSemes.map((s) => [s.source, s.arbres.length]));
   par_source['posé à la main'] = editObjects.filter(({ type }) => type === 'tree').length;
   const roles = sapinsParRole();
   const { sapins, billboards, imposteurs, ombres } = roles;

@@ -10,8 +10,8 @@ import {
   reglages as reglagesPoudre,
 } from '../../../effects/gerbe/gerbe-emission';
 import {
-  _gerbe3,
   emitSnowSpray,
+  gerbe3,
   reglages as reglagesGerbe,
   updateSnowSpray,
 } from '../../../effects/gerbe/gerbe-jeu';
@@ -20,7 +20,7 @@ import { G3 } from '../../../effects/gerbe/gerbe-reglages';
 import { type GerbeV3, type Matiere, MORCEAU, NUAGE } from '../../../effects/gerbe/gerbe-v3';
 import { mottesListe, mottesReleve } from '../../../effects/gerbe/mottes-blocs';
 import {
-  _neigeDecollage,
+  neigeDecollage,
   reglages as reglagesDecollage,
 } from '../../../effects/gerbe/neige-decollage';
 import {
@@ -48,16 +48,12 @@ import { etatJeu } from '../../../etat/etat-jeu';
 import { etatLuge, lugeEcrite, PAS_S, VITESSE_MS } from '../../../etat/etat-luge';
 import { etatVue } from '../../../etat/etat-vue';
 import { etatAir, WIND_DIR } from '../../../etat/vent';
-import {
-  _filT,
-  _filVie,
-  reglages as reglagesFilantes,
-} from '../../../render/ciel/etoiles-filantes';
+import { filT, filVie, reglages as reglagesFilantes } from '../../../render/ciel/etoiles-filantes';
 import { COULOIRS } from '../../../world/avalanches/avalanche-couloirs';
 import { AVAL } from '../../../world/avalanches/avalanche-reglages';
 import { avalancheArme } from '../../../world/avalanches/avalanches';
 import { plaquesPasse, plaquesPosees } from '../../../world/avalanches/plaques-fragiles';
-import { _ventU, reglages as reglagesVent } from '../../../world/decor/sapins-vent';
+import { reglages as reglagesVent, ventU } from '../../../world/decor/sapins-vent';
 import { depotsCalcule, depotsEtat } from '../../../world/hors-jeu/avalanche-depots';
 import {
   avalancheLoinNombre,
@@ -163,10 +159,10 @@ function nouveautes(): void {
   const onOff = (on: boolean): string => (on ? 'ON' : 'OFF');
   const cime = (part: number): string => `${(100 * part).toFixed(0)} % de la hauteur`;
   const quand =
-    _filVie >= 0 ? 'une est en cours' : `prochaine dans ${Math.max(0, _filT).toFixed(0)} s`;
+    filVie >= 0 ? 'une est en cours' : `prochaine dans ${Math.max(0, filT).toFixed(0)} s`;
   console.log(
     [
-      `🌲 Vent dans les sapins : ${onOff(v.ENABLE_VENT_SAPINS)} · cime ${cime(_ventU.amp.value)} à la rafale du moment (max ${cime(v.VENT_AMP)}) · période ${v.VENT_PERIODE} s · déplacement au PIED : 0 cm (la flèche varie en h², c'est ce qui plante l'arbre)`,
+      `🌲 Vent dans les sapins : ${onOff(v.ENABLE_VENT_SAPINS)} · cime ${cime(ventU.amp.value)} à la rafale du moment (max ${cime(v.VENT_AMP)}) · période ${v.VENT_PERIODE} s · déplacement au PIED : 0 cm (la flèche varie en h², c'est ce qui plante l'arbre)`,
       `🌠 Étoiles filantes : ${onOff(f.ENABLE_FILANTES)} · une toutes les ${f.FIL_PAUSE_MIN} à ${f.FIL_PAUSE_MAX} s · traînée ${f.FIL_DUREE} s (un vrai météore dure moins d'une seconde)${f.ENABLE_FILANTES ? ` · ${quand}` : ''}`,
       "   ⚖️ Les deux sont INDÉPENDANTES : allume-en une seule pour juger ce qu'elle apporte.",
     ].join('\n'),
@@ -218,7 +214,7 @@ function etatGerbe({ vivants, age, life, matiere, max, nEmis }: GerbeV3) {
 
 /** The spray; with `essai`, that of 24 steps of a carved turn, left in the air to be looked at. */
 function gerbe(essai?: unknown) {
-  const moteur = _gerbe3();
+  const moteur = gerbe3();
   if (!moteur) return 'gerbe pas construite';
   let etat = etatGerbe(moteur);
   if (essai) {
@@ -280,7 +276,7 @@ function mottes(o?: object) {
 /** Arms the dust that trails after a take-off. It throws no clods. */
 function lache() {
   const mottes_vivantes_avant = mottesListe().length;
-  _neigeDecollage();
+  neigeDecollage();
   const apres = mottesListe().length;
   return {
     ...{ on: reglagesDecollage.ENABLE_NEIGE_DECOLLAGE, mottes_vivantes_avant, apres },

@@ -10,29 +10,29 @@ import {
   Vector3,
 } from 'three';
 import { wX, wZ } from '../../../commun/coordonnees';
-import { _crMsg } from '../../../commun/message';
+import { crMsg } from '../../../commun/message';
 import { muet } from '../../../commun/muet';
 import { regle } from '../../../commun/regle';
 import { editObjects } from '../../../etat/etat-objets';
 import { etatVue } from '../../../etat/etat-vue';
 import { WIND_DIR } from '../../../etat/vent';
 import {
-  _bvU,
   applyBrumeVallee,
+  bvU,
   reglages as reglagesBrume,
 } from '../../../render/ciel/brume-vallee';
 import {
-  _neigeObjMin,
   applyMoonSheen,
   neigeMatRegle,
+  neigeObjMin,
   reglages as reglagesMatiere,
 } from '../../../render/neige/neige-matiere';
 import { applyOmbreSol } from '../../../render/ombres/horizon-lune';
 import { materiauxDe, pourChaqueMesh } from '../../../ride/modeles/models';
-import { _couleurNeigeIci } from '../../../terrain/dessin/couleur-sol';
+import { couleurNeigeIci } from '../../../terrain/dessin/couleur-sol';
 import { rebuildTerrain } from '../../../terrain/dessin/geometrie-terrain';
-import { _hDessine } from '../../../terrain/dessin/sol-dessine';
-import { _iceData } from '../../../terrain/neige/glace-ici';
+import { hDessine } from '../../../terrain/dessin/sol-dessine';
+import { iceData } from '../../../terrain/neige/glace-ici';
 import {
   neigeEmissifPorte,
   neigeLustre,
@@ -42,17 +42,17 @@ import {
   POUDREUSE_OMBRE,
 } from '../../../terrain/neige/neige';
 import { estTremplin } from '../../../terrain/objets/tremplin';
-import { _dameeAt } from '../../../terrain/pistes/pistes-grille';
-import { _rnU } from '../../../world/hors-jeu/effets-neige';
+import { dameeAt } from '../../../terrain/pistes/pistes-grille';
+import { rnU } from '../../../world/hors-jeu/effets-neige';
 import { uniformes as imagesGlace, TUILE_M } from '../../../world/neige/glace-aspect';
 import { applyFrostRim, applySnowCaps } from '../../../world/neige/neige-coiffes';
 import {
-  _sparkU,
   applySnowSparkleObjet,
   reglages as reglagesEclats,
+  sparkU,
 } from '../../../world/neige/neige-eclats';
-import { _matiereEstNeige, _neigeSurNeige, _snowU } from '../../../world/neige/neige-objets';
-import { _sastU, sastrugiRegle } from '../../../world/neige/sastrugi';
+import { matiereEstNeige, neigeSurNeige, snowU } from '../../../world/neige/neige-objets';
+import { sastrugiRegle, sastU } from '../../../world/neige/sastrugi';
 import { habilleTremplins } from '../../../world/objets/tremplins-neige';
 import { majPistes, reglages as reglagesPistes } from '../../../world/pistes/pistes-matiere';
 import { photo } from '../../bancs/essai';
@@ -88,14 +88,14 @@ function greffes(marque: string): number {
 
 /** Thin snow and its sparkle on objects. */
 function neigeObjets() {
-  const image = _snowU.tex.value?.image as { src?: string } | undefined;
+  const image = snowU.tex.value?.image as { src?: string } | undefined;
   const releve = {
     ...{ interrupteur: false, materiauxEnneiges: greffes('snowCapped') },
     paillettes_greffees: greffes('__sparkObj'),
-    paillettes_actives: reglagesEclats.ENABLE_PAILLETTES_OBJETS && _sparkU.on.value > 0.5,
+    paillettes_actives: reglagesEclats.ENABLE_PAILLETTES_OBJETS && sparkU.on.value > 0.5,
     texture: image?.src?.replace(/^.*\/assets\//, 'assets/') ?? '(aucune)',
-    ...{ textureActive: _snowU.texK.value > 0, dosageTexture: _snowU.texMix.value },
-    motifTousLes_m: _snowU.texEch.value,
+    ...{ textureActive: snowU.texK.value > 0, dosageTexture: snowU.texMix.value },
+    motifTousLes_m: snowU.texEch.value,
   };
   const { materiauxEnneiges: n, motifTousLes_m: motif } = releve;
   console.log(
@@ -105,7 +105,7 @@ function neigeObjets() {
       `motif tous les ${motif} m · dosage ${releve.dosageTexture}`,
     ].join('\n   '),
   );
-  _crMsg(`❄️ neige des objets : texture OFF\n${n} matériaux · motif ${motif} m`, 15_000);
+  crMsg(`❄️ neige des objets : texture OFF\n${n} matériaux · motif ${motif} m`, 15_000);
   return releve;
 }
 
@@ -117,16 +117,16 @@ function pietinements(): void {
 /** Rim of light and valley haze: are they on, strong enough, and on any material? */
 function effetsNeige() {
   const lisere = {
-    ...{ interrupteur: _rnU.str.value > 0, force: arrondi(_rnU.str.value, 2) },
-    ...{ reserve_aretes: arrondi(_rnU.arete.value, 2), materiaux: greffes('__rimNeige') },
+    ...{ interrupteur: rnU.str.value > 0, force: arrondi(rnU.str.value, 2) },
+    ...{ reserve_aretes: arrondi(rnU.arete.value, 2), materiaux: greffes('__rimNeige') },
   };
   const brume = {
-    ...{ interrupteur: reglagesBrume.ENABLE_BRUME_VALLEE, densite: arrondi(_bvU.max.value, 2) },
-    ...{ monte_jusqua_m: _bvU.haut.value, commence_a_m: _bvU.d0.value },
+    ...{ interrupteur: reglagesBrume.ENABLE_BRUME_VALLEE, densite: arrondi(bvU.max.value, 2) },
+    ...{ monte_jusqua_m: bvU.haut.value, commence_a_m: bvU.d0.value },
     materiaux: greffes('__brumeVal'),
   };
   const fautes = [
-    brume.interrupteur && _bvU.max.value < 0.001 && 'brume allumée mais densité nulle',
+    brume.interrupteur && bvU.max.value < 0.001 && 'brume allumée mais densité nulle',
     [lisere, brume].some((e) => e.interrupteur && !e.materiaux) &&
       'un effet n’est greffé sur AUCUN matériau',
   ].filter(Boolean);
@@ -139,11 +139,11 @@ function effetsNeige() {
 function glace() {
   const images = Object.entries(imagesGlace ?? {}).filter(([nom]) => /Col|Norm|Rgh|Occ/.test(nom));
   const releve = {
-    plaques: _iceData.length,
+    plaques: iceData.length,
     texture_chargee: images.length > 0 && images.every(([, u]) => u.value?.image),
     echantillonnee: imagesGlace ? true : 'pas de nuanceur',
     taille_tuile_m: TUILE_M,
-    ou: _iceData.slice(0, 5).map(({ u, v, rad }) => ({
+    ou: iceData.slice(0, 5).map(({ u, v, rad }) => ({
       ...{ x: Math.round(wX(u)), z: Math.round(wZ(v)), rayon_m: Math.round(rad) },
     })),
   };
@@ -176,12 +176,12 @@ function sastrugi(o?: Parameters<typeof sastrugiRegle>[0]) {
     };
   }
   const cap = ({ x, y }: { x: number; y: number }): number => Math.atan2(y, x) * DEG;
-  const sculpte = cap(_sastU.uSastDir.value);
+  const sculpte = cap(sastU.uSastDir.value);
   const vent = cap({ x: WIND_DIR.x, y: WIND_DIR.z });
   const ecart = sculpte - vent;
   const suit_le_vent = Math.abs(ecart - 360 * Math.round(ecart / 360)) < 0.6;
   const releve = {
-    ...{ interrupteur: false, force_envoyee: arrondi(_sastU.uSastStr.value, 3) },
+    ...{ interrupteur: false, force_envoyee: arrondi(sastU.uSastStr.value, 3) },
     ...{ materiaux_greffes: greffes('sastrugi'), onde_m, asymetrie, part_du_vent },
     ...{ courbure: [...courbure], eteints_entre_m: [...eteints_entre_m] },
     ...{ cap_sculpte_deg: arrondi(sculpte, 1), cap_du_vent_deg: arrondi(vent, 1) },
@@ -262,7 +262,7 @@ function neigeUnie(v?: unknown) {
       console.warn('[neige unie] terrain :', (e as Error).message);
     }
   }
-  const [sol_en_bas, sol_en_haut] = [0.94, 0.55].map((y) => hex(_couleurNeigeIci(0.5, y)));
+  const [sol_en_bas, sol_en_haut] = [0.94, 0.55].map((y) => hex(couleurNeigeIci(0.5, y)));
   return {
     ...{ unie: true, poudreuse: hex(new Color(POUDREUSE)) },
     ...{ poudreuse_ombre: hex(new Color(POUDREUSE_OMBRE)), sol_en_bas, sol_en_haut },
@@ -314,11 +314,11 @@ async function photosGrain() {
   for (let i = 0; i < 20_000 && mieux <= 0.98; i++) {
     const r = 0.1 + 0.38 * Math.sqrt((i % 997) / 997);
     const [pu, pv] = [0.5 + Math.cos(i * 2.399963) * r, 0.5 + Math.sin(i * 2.399963) * r];
-    const damee = _dameeAt(pu, pv);
+    const damee = dameeAt(pu, pv);
     if (damee > mieux) [mieux, u, v] = [damee, pu, pv];
   }
   if (mieux < 0.5) return `⛔ aucune neige damée trouvée (damage max ${mieux.toFixed(2)})`;
-  const cible = new Vector3(wX(u), _hDessine(u, v), wZ(v));
+  const cible = new Vector3(wX(u), hDessine(u, v), wZ(v));
   const images = ['piste-SANS-grain', 'piste-AVEC-grain', 'piste-SANS-grain-bis'];
   const envois = avecSans(
     (nom) => photoDe(nom, cible, new Vector3(-8.9, 7, -24.4)),
@@ -374,7 +374,7 @@ const neigeRampes = (): Neige | undefined =>
 const avant = new WeakMap<Object3D, { couleurs: ArrayLike<number>; mat: Material }>();
 
 const GREFFES: Record<string, (mat: Material, mesh: Mesh) => void> = {
-  sheen: (mat) => applyMoonSheen(mat, neigeLustre(), _neigeObjMin()),
+  sheen: (mat) => applyMoonSheen(mat, neigeLustre(), neigeObjMin()),
   spark: (mat) => applySnowSparkleObjet(mat),
   brume: (mat) => applyBrumeVallee(mat),
   ombre: (mat) => applyOmbreSol(mat),
@@ -448,7 +448,7 @@ function compareRampes(neige: Neige | undefined) {
   const li = rampes.map(({ type, root, u, v }, i) => {
     let enneige = false;
     pourChaqueMesh(root, (mesh) => {
-      enneige ||= materiauxDe(mesh).every(_matiereEstNeige);
+      enneige ||= materiauxDe(mesh).every(matiereEstNeige);
     });
     return {
       ...{ module: i + 1, type: nomCourt(type), repere: ou(u, v) },
@@ -458,9 +458,9 @@ function compareRampes(neige: Neige | undefined) {
     };
   });
   const neige_du_sol = !!neige && neige.material === etatVue.snowMat;
-  const neige_sur_neige_ecartee = parNombre(_neigeSurNeige);
+  const neige_sur_neige_ecartee = parNombre(neigeSurNeige);
   console.log(
-    `🛫❄️ le tremplin porte-t-il la neige du sol ? ${neige_du_sol ? '✅ la même matière' : '⛔ une autre, ou aucune'}\n❄️ « pas de neige sur la neige » : ${_neigeSurNeige.length} matériau(x) écartés`,
+    `🛫❄️ le tremplin porte-t-il la neige du sol ? ${neige_du_sol ? '✅ la même matière' : '⛔ une autre, ou aucune'}\n❄️ « pas de neige sur la neige » : ${neigeSurNeige.length} matériau(x) écartés`,
   );
   console.table(li);
   const cout_ms = neige ? arrondi(neige.userData.faite_en_ms, 1) : null;

@@ -15,13 +15,13 @@ import { wX, wZ } from '../../../commun/coordonnees';
 import { editObjects, type recObjet } from '../../../etat/etat-objets';
 import { etatVue } from '../../../etat/etat-vue';
 import { materiauxDe, pourChaqueMesh } from '../../../ride/modeles/models';
-import { _hDessine } from '../../../terrain/dessin/sol-dessine';
+import { hDessine } from '../../../terrain/dessin/sol-dessine';
 import { estMatiereRocherPack } from '../../../terrain/rochers/rochers-pack';
 import { chaqueCopie } from '../../../world/decor/decor-paliers';
 import { decorRegroupeBascule, estEnLot } from '../../../world/decor/decor-regroupe';
 import { arrondi, quantile } from '../../bancs/mesures';
 import { type Commandes, type Genre, mot, motif, nombre, prend, soit, tout } from '../../prend';
-import { _capHorsEcran } from '../../prises/captures';
+import { capHorsEcran } from '../../prises/captures';
 import { parCle } from './lieux';
 
 /** Higher than any boulder is meant to be, in metres. */
@@ -215,7 +215,7 @@ function plusHaut(motif: string): recObjet | undefined {
 function photosRocher(rec: recObjet, rugosite: number | undefined, finit: (() => void)[]) {
   const { root, u, v } = rec;
   const { y } = root.position;
-  const monte = Math.max(0, _hDessine(u, v) - new Box3().setFromObject(root).min.y + 0.35);
+  const monte = Math.max(0, hDessine(u, v) - new Box3().setFromObject(root).min.y + 0.35);
   const parents = caches(root);
   for (const o of parents) o.visible = true;
   finit.unshift(() => {
@@ -250,7 +250,7 @@ function photosRocher(rec: recObjet, rugosite: number | undefined, finit: (() =>
   const envois = [30, 150, 270].map(async (az) => {
     const nom = `rocheNeige-voir-az${az}`;
     cadrage.push(cadre(camera, boite, az, d));
-    return (await _capHorsEcran(nom, 1280, 720, camera)) ? [`captures/${nom}.png`] : [];
+    return (await capHorsEcran(nom, 1280, 720, camera)) ? [`captures/${nom}.png`] : [];
   });
   const releve = {
     modele: rec.type,

@@ -1,9 +1,9 @@
 // What the player hears now, read where it is set: in the nodes of the sound and in the game's live
 // state.
 import { ABRI_PLAGE, abriDetail, TANGENTE_PLEINE } from '../../../audio/abri';
-import { _actx, _audioCtx } from '../../../audio/audio-jeu';
-import { _feuPos, reglages as boucles, feuSonEtat } from '../../../audio/boucles';
-import { _sledOut } from '../../../audio/bus-luge';
+import { actx, audioCtx } from '../../../audio/audio-jeu';
+import { reglages as boucles, feuPos, feuSonEtat } from '../../../audio/boucles';
+import { sledOut } from '../../../audio/bus-luge';
 import {
   CS,
   carveSonCoupe,
@@ -14,27 +14,27 @@ import {
   type EntreeCarve,
 } from '../../../audio/carve-son';
 import {
-  _abriMaj,
-  _ventAbriApplique,
   abri as abriEtat,
+  abriMaj,
   audioJeuRegle,
   reglages as vent,
+  ventAbriApplique,
   ventNoeuds,
 } from '../../../audio/vent-nuit';
 import { worldMeters, wX, wZ } from '../../../commun/coordonnees';
 import { drapeaux } from '../../../commun/drapeaux';
-import { _leanMax, etatLuge } from '../../../etat/etat-luge';
+import { etatLuge, leanMax } from '../../../etat/etat-luge';
 import { editObjects } from '../../../etat/etat-objets';
 import { etatVue } from '../../../etat/etat-vue';
 import { reglages as chocs, SONS_CHOC } from '../../../ride/chocs/choc';
 import { OBSTACLES } from '../../../ride/chocs/obstacles';
-import { _hDessine } from '../../../terrain/dessin/sol-dessine';
+import { hDessine } from '../../../terrain/dessin/sol-dessine';
 import { genre } from '../../../terrain/objets/genres';
 import {
-  _boisPts,
-  _boisToc,
-  _chienAboie,
-  _chienPts,
+  boisPts,
+  boisToc,
+  chienAboie,
+  chienPts,
   entendus,
   reglages as vie,
 } from '../../../world/vie/vie-chalets';
@@ -81,7 +81,7 @@ function mesureAbri(n: number) {
   const suite: number[] = [];
   for (let i = 0; i < tours; i++) {
     audioJeuRegle({ _abriT: abriEtat._abriT + 0.3, _abriT0: performance.now() - 16 });
-    suite.push(arrondi(_ventAbriApplique(_abriMaj(), 1, 1), 3));
+    suite.push(arrondi(ventAbriApplique(abriMaj(), 1, 1), 3));
   }
   return { tours, abri_lisse: arrondi(abriEtat._abriCur, 3), suite: suite.slice(-6), ...noeuds() };
 }
@@ -97,7 +97,7 @@ function abri(o?: 'mesure' | ReglagesAbri, n = 60) {
     ...(on !== undefined && { ENABLE_VENT_ABRI: !!on }),
   });
   if (plage) ABRI_PLAGE.splice(0, 2, plage[0], plage[1]);
-  const ici = abriDetail(_hDessine, wX(etatLuge.rx), wZ(etatLuge.rz), worldMeters);
+  const ici = abriDetail(hDessine, wX(etatLuge.rx), wZ(etatLuge.rz), worldMeters);
   return {
     actif: vent.ENABLE_VENT_ABRI,
     abri_lisse: arrondi(abriEtat._abriCur, 3),
@@ -127,12 +127,12 @@ function ecoute(points: readonly { x: number; z: number }[], rayon_m: number) {
 /** Dogs that the rider can hear; "essai" lets the nearest bark. */
 function chiens(o?: 'essai') {
   if (!vie.ENABLE_CHIEN_CHALET) return '[chiens] éteint (ENABLE_CHIEN_CHALET=false)';
-  const ici = ecoute(_chienPts, vie.CHIEN_RAYON);
-  const avant = !!_actx;
+  const ici = ecoute(chienPts, vie.CHIEN_RAYON);
+  const avant = !!actx;
   const d = Math.min(ici.le_plus_proche_m ?? 0, vie.CHIEN_RAYON / 2) || 60;
-  const joue = o === 'essai' ? { ..._chienAboie(d, -0.35), note: avant ? '' : SANS_SON } : null;
+  const joue = o === 'essai' ? { ...chienAboie(d, -0.35), note: avant ? '' : SANS_SON } : null;
   return {
-    ...{ chiens: _chienPts.length, ...ici },
+    ...{ chiens: chienPts.length, ...ici },
     ...{ delai_s: vie.CHIEN_DELAI, part_des_chalets: vie.CHIEN_PART },
     ...{ salves_depuis_le_debut: entendus.chiens, joue },
   };
@@ -144,14 +144,14 @@ function bois(o?: 'craque') {
   const joue =
     o === 'craque'
       ? {
-          poutre: _boisToc(6, -0.4, true),
-          buche: _boisToc(12, 0.5),
-          note: _actx ? '' : SANS_SON,
+          poutre: boisToc(6, -0.4, true),
+          buche: boisToc(12, 0.5),
+          note: actx ? '' : SANS_SON,
         }
       : null;
-  const ici = ecoute(_boisPts, vie.BOIS_RAYON);
+  const ici = ecoute(boisPts, vie.BOIS_RAYON);
   return {
-    ...{ objets_en_bois: _boisPts.length, ...ici, delai_s: vie.BOIS_DELAI },
+    ...{ objets_en_bois: boisPts.length, ...ici, delai_s: vie.BOIS_DELAI },
     ...{ craques_depuis_le_debut: entendus.bois, joue },
   };
 }
@@ -160,9 +160,15 @@ function bois(o?: 'craque') {
 
 /** Holds one ride for 40 images, until the sound has settled. */
 function tient(kmh: number, part: number, skid: number, steer = 0.6) {
-  const leanMax = _leanMax();
+  const pleine = leanMax();
   const e: EntreeCarve = {
-    ...{ v: kmh / 3.6, lean: part * leanMax, leanMax, skid, damee: 0, steer, actif: true },
+    v: kmh / 3.6,
+    lean: part * pleine,
+    leanMax: pleine,
+    skid,
+    damee: 0,
+    steer,
+    actif: true,
   };
   for (let n = 0; n < 40; n++) carveSonFrame(e, 1 / 60);
   return carveSonEtat();
@@ -171,7 +177,7 @@ function tient(kmh: number, part: number, skid: number, steer = 0.6) {
 function essaiCarve() {
   if (!carveSonEtat().installe) {
     try {
-      carveSonInstalle(_audioCtx(), _sledOut());
+      carveSonInstalle(audioCtx(), sledOut());
     } catch (e) {
       console.warn('[carve] banc : son non installable —', e);
       return undefined;
@@ -242,13 +248,13 @@ function carve(o?: 'avant' | 'apres' | 'essai' | Parameters<typeof carveSonRegle
 
 /** How far the ear is from the nearest fire, and how loud it is. */
 function feuSon(): string {
-  if (_feuPos.length === 0) return '[feu] aucun foyer ALLUMÉ';
+  if (feuPos.length === 0) return '[feu] aucun foyer ALLUMÉ';
   const { position: ici } = etatVue.camera;
-  const d = Math.min(..._feuPos.map((f) => ici.distanceTo(f)));
+  const d = Math.min(...feuPos.map((f) => ici.distanceTo(f)));
   const { demandee, volume, pan } = feuSonEtat();
   const charge = volume !== null ? 'chargé' : demandee ? 'en cours de chargement' : 'pas demandé';
   return (
-    `[feu] ${_feuPos.length} foyer(s) · le plus proche à ${d.toFixed(1)} m de la caméra` +
+    `[feu] ${feuPos.length} foyer(s) · le plus proche à ${d.toFixed(1)} m de la caméra` +
     ` (portée ${boucles.FEU_SND_M} m, plein sous ${boucles.FEU_SND_PLEIN} m) · son ${charge}` +
     ` · volume ${volume?.toFixed(3) ?? '—'}` +
     ` · panoramique ${pan === null ? '—' : `${pan.toFixed(2)} (-1 gauche / +1 droite)`}` +

@@ -6,14 +6,14 @@ import { REP_M, repereVers } from '../../../commun/reperes';
 import { editObjects } from '../../../etat/etat-objets';
 import { FormeFoule } from '../../../render/scene/foule';
 import { POST_AXES, POST_NOMS } from '../../../terrain/formes/versants';
-import { _mfPoids, _solBase, hU, MF_FONDU, MF_R0 } from '../../../terrain/hauteurs/elevation';
+import { hU, MF_FONDU, MF_R0, mfPoids, solBase } from '../../../terrain/hauteurs/elevation';
 import { montFondAt, montFondHas } from '../../../terrain/hauteurs/mont-fond';
 import { genre } from '../../../terrain/objets/genres';
 import { estBatiment, estHabitation, platRayons } from '../../../terrain/objets/plats';
-import { _sapinsSemes } from '../../../world/decor/decor-gabarits';
+import { sapinsSemes } from '../../../world/decor/decor-gabarits';
 import { BOIS_DU_MASSIF, SAPINS } from '../../../world/decor/sapins-registre';
-import { _chemineePoint } from '../../../world/vie/cheminee';
-import { _feuAllume } from '../../../world/vie/vie-chalets';
+import { chemineePoint } from '../../../world/vie/cheminee';
+import { feuAllume } from '../../../world/vie/vie-chalets';
 import { arrondi } from '../../bancs/mesures';
 import { type Commandes, nombre, prend, RAYON, REPERE, requis, rien, U, V } from '../../prend';
 import { nomCourt, ou, parCle, sansPlats } from './lieux';
@@ -69,10 +69,10 @@ function emprises() {
 
 /** Does the smoke of lived-in houses leave by a chimney of their model? */
 function cheminees() {
-  const habites = editObjects.filter((rec) => estHabitation(rec.type) && _feuAllume(rec));
+  const habites = editObjects.filter((rec) => estHabitation(rec.type) && feuAllume(rec));
   const sorties = habites.map(({ type, root, u, v }) => {
     try {
-      const point = _chemineePoint(root, u, v);
+      const point = chemineePoint(root, u, v);
       if (!point) return null;
       const boite = new Box3().setFromObject(root, true);
       const [milieu, taille] = [boite.getCenter(new Vector3()), boite.getSize(new Vector3())];
@@ -133,7 +133,7 @@ export function foret(code: string, marge = 45) {
     return son === 'sapin' && !rond && !rail;
   });
   const sources: SourceArbres[] = [
-    ..._sapinsSemes,
+    ...sapinsSemes,
     boisDuMassif(),
     { source: 'posé à la main', arbres: poses },
   ];
@@ -181,7 +181,7 @@ export function montFond() {
     for (let k = 0; k <= 100; k++) {
       const r = 0.8 + 0.005 * k;
       const [u, v] = [0.5 + (Math.cos(a) * r) / 2, 0.5 + (Math.sin(a) * r) / 2];
-      const leve = _mfPoids(r) * Math.max(0, montFondAt(wX(u), wZ(v)) - _solBase(u, v));
+      const leve = mfPoids(r) * Math.max(0, montFondAt(wX(u), wZ(v)) - solBase(u, v));
       if (leve > 1 && Number.isNaN(debut)) debut = r;
       if (r < 1) avant = Math.max(avant, leve);
     }

@@ -5,13 +5,13 @@ import { enCarte, worldMeters } from '../../../commun/coordonnees';
 import { creeSuite } from '../../../commun/hasard';
 import { regle } from '../../../commun/regle';
 import { etatVue } from '../../../etat/etat-vue';
-import { _epU, brumeCombesPose } from '../../../render/hors-jeu/brume-combes';
+import { brumeCombesPose, epU } from '../../../render/hors-jeu/brume-combes';
 import { galbeSol } from '../../../render/ombres/galbe-sol';
-import { _solCassure } from '../../../terrain/dessin/couleur-sol';
+import { solCassure } from '../../../terrain/dessin/couleur-sol';
 import { setTerrainDensity } from '../../../terrain/dessin/geometrie-terrain';
 import { carreauM, TERRAIN_G, TERRAIN_G_MAX } from '../../../terrain/dessin/maillage-terrain';
 import { prefiltre as prefiltreSol } from '../../../terrain/dessin/relief-prefiltre';
-import { _hDessine } from '../../../terrain/dessin/sol-dessine';
+import { hDessine } from '../../../terrain/dessin/sol-dessine';
 import {
   ENABLE_FORMES_RELIEF,
   formeProfil,
@@ -58,7 +58,7 @@ function maillage(g?: number) {
   setTerrainDensity(g);
   const geo = etatVue.terrainMesh?.geometry;
   geo?.setAttribute('aGalbe', galbeSol(geo));
-  if (_epU.value > 0) brumeCombesPose();
+  if (epU.value > 0) brumeCombesPose();
   const reconstruction_ms = Math.round(performance.now() - debut);
   const apres = etatMaillage();
   return {
@@ -263,7 +263,7 @@ function cassure(a = 0.008, b = 0.028) {
   const convexes: number[] = [];
   for (let i = 0; i < position.count; i++) {
     if (2 * Math.hypot(position.getX(i), position.getZ(i)) > worldMeters) continue;
-    const c = _solCassure(position.array, i, n);
+    const c = solCassure(position.array, i, n);
     if (c > 0) convexes.push(c);
   }
   const plein = Math.max(a + 1e-6, b);
@@ -297,7 +297,7 @@ function buttes() {
   }
   const lignes = trouvees.map(({ x, z, h }) => {
     const [u, v] = [enCarte(x), enCarte(z)];
-    const dessinee = h - (elevAt(u, v) - minE - _hDessine(u, v));
+    const dessinee = h - (elevAt(u, v) - minE - hDessine(u, v));
     const r = (2 * Math.hypot(x, z)) / worldMeters;
     // Descents end on the four axes.
     const axe = Math.round(Math.min(Math.abs(x), Math.abs(z)));

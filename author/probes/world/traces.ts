@@ -2,18 +2,18 @@
 // digs. The game's painters paint into a picture of our own, so that the snow stays as it is.
 import { clampv } from '../../../commun/calcul';
 import { wX, wZ } from '../../../commun/coordonnees';
-import { _chocs, CHOC_ELONG_MAX, type Choc } from '../../../effects/gerbe/neige-atterrissage';
-import { _trkBuildCurves } from '../../../effects/hors-jeu/traces-autres';
-import { _enfoncementM } from '../../../effects/traces/enfoncement';
+import { CHOC_ELONG_MAX, type Choc, chocs } from '../../../effects/gerbe/neige-atterrissage';
+import { trkBuildCurves } from '../../../effects/hors-jeu/traces-autres';
+import { enfoncementM } from '../../../effects/traces/enfoncement';
 import { type Peintre, type Toile, TUILE_PX, toileTuile } from '../../../effects/traces/toile';
-import { _ppath, jusquALaLuge, reglages as ligne } from '../../../effects/traces/trace-lugeur';
+import { jusquALaLuge, reglages as ligne, ppath } from '../../../effects/traces/trace-lugeur';
 import { peintLoin } from '../../../effects/traces/traces-lointaines';
-import { _trkL, _trkU, _trvL, reglages } from '../../../effects/traces/traces-neige';
+import { reglages, trkL, trkU, trvL } from '../../../effects/traces/traces-neige';
 import {
-  _trvMs,
   peintChocs,
   peintProche,
   reglages as proches,
+  trvMs,
 } from '../../../effects/traces/traces-proches';
 import { etatLuge, LUGE_SEAT_HALFW } from '../../../etat/etat-luge';
 import { etatVue } from '../../../etat/etat-vue';
@@ -60,22 +60,22 @@ function choc(lean = 0, garde = false, degrade?: boolean) {
   const essai = empreinte(Number(lean) || 0);
   if (degrade !== undefined) proches.ENABLE_CHOC_DEGRADE = degrade;
   if (garde) {
-    _chocs.splice(0, _chocs.length, essai);
+    chocs.splice(0, chocs.length, essai);
     return { x: essai.x, z: essai.z, yaw: essai.yaw, degrade: proches.ENABLE_CHOC_DEGRADE };
   }
   const on = ligne.ENABLE_CUVETTE;
   console.log(
     `[choc] interrupteur « réception » : ${on ? 'ON' : "OFF ⛔ — c'est pour ça qu'il n'y a rien"}` +
-      ` · empreintes en mémoire : ${_chocs.length} · profondeur CHOC_PROF=${reglages.CHOC_PROF} · allongement max=${CHOC_ELONG_MAX}`,
+      ` · empreintes en mémoire : ${chocs.length} · profondeur CHOC_PROF=${reglages.CHOC_PROF} · allongement max=${CHOC_ELONG_MAX}`,
   );
   if (!on) return '⛔ décoché';
-  const avant = _chocs.splice(0, _chocs.length, essai);
-  const px = Math.round(8 * pixelsParMetre(_trvL));
+  const avant = chocs.splice(0, chocs.length, essai);
+  const px = Math.round(8 * pixelsParMetre(trvL));
   let data: Uint8ClampedArray;
   try {
-    ({ data } = peinte(peintChocs, _trvL, ici(), px));
+    ({ data } = peinte(peintChocs, trvL, ici(), px));
   } finally {
-    _chocs.splice(0, _chocs.length, ...avant);
+    chocs.splice(0, chocs.length, ...avant);
   }
   // Along the sled and across it, whatever its heading.
   const [s, c] = [Math.sin(essai.yaw), Math.cos(essai.yaw)];
@@ -98,7 +98,7 @@ function choc(lean = 0, garde = false, degrade?: boolean) {
     return '⛔ rien dessiné';
   }
   const [long, large] = [bornes.long, bornes.large].map(
-    ([a, b]) => (b - a + 1) / pixelsParMetre(_trvL),
+    ([a, b]) => (b - a + 1) / pixelsParMetre(trvL),
   );
   const rapport = long / large;
   const lisible = rapport > 1.6 && rapport < 3.2;
@@ -115,11 +115,11 @@ function choc(lean = 0, garde = false, degrade?: boolean) {
 
 /** The tracks around the sled as a picture, as fine as the game paints them; `agrandi` times larger. */
 function traceImg(metres = 56, agrandi = 1): string {
-  const p = pixelsParMetre(_trvL);
+  const p = pixelsParMetre(trvL);
   const px = clampv(Math.round(metres * p), 8, 2048);
   // No browser keeps a larger picture.
   const k = clampv(Math.round(agrandi), 1, Math.floor(8192 / px));
-  const { toile, data } = peinte(peintProche, _trvL, ici(), px);
+  const { toile, data } = peinte(peintProche, trvL, ici(), px);
   const larges: number[] = [];
   const marches: number[] = [];
   const hauteur = (i: number): number =>
@@ -157,7 +157,7 @@ function traceImg(metres = 56, agrandi = 1): string {
 
 /** Milliseconds for each of `n` tiles around the sled. */
 export function coutTuiles(n: number): number[] {
-  const { cote } = _trvL;
+  const { cote } = trvL;
   const g = toileTuile();
   const [x, z] = ici();
   return Array.from({ length: n }, (_, i) => {
@@ -182,8 +182,8 @@ function raccord(): string {
       return (data[o] - data[o + 1] * reglages.TRACK_BOURRELET) / 255;
     });
   };
-  const pres = hauteurs(peintProche, _trvL);
-  const loin = hauteurs(peintLoin, _trkL);
+  const pres = hauteurs(peintProche, trvL);
+  const loin = hauteurs(peintLoin, trkL);
   const sur = pres.flatMap((h, k) =>
     Math.max(Math.abs(h), Math.abs(loin[k])) > 0.02 ? Math.abs(h - loin[k]) : [],
   );
@@ -203,11 +203,11 @@ function raccord(): string {
 function traceV2() {
   const { ENABLE_TRACE_V2, ENABLE_SOL_EFFETS } = reglages;
   const creux = [5, 10, 20, 25, 30].map(
-    (v) => `${Math.round(100 * _enfoncementM(v, 0, 0))} cm a ${Math.round(3.6 * v)} km/h`,
+    (v) => `${Math.round(100 * enfoncementM(v, 0, 0))} cm a ${Math.round(3.6 * v)} km/h`,
   );
   console.log(
-    `[trace V2] chaîne : V2=${ENABLE_TRACE_V2} · effets sol=${ENABLE_SOL_EFFETS} · force=${_trkU.uTrkStr.value.toFixed(2)} · points de parcours=${_ppath.length / 2}\n` +
-      `   enfoncement hors-piste : ${creux.join(' · ')} · sur la damee : ${Math.round(100 * _enfoncementM(25, 0, 1))} cm`,
+    `[trace V2] chaîne : V2=${ENABLE_TRACE_V2} · effets sol=${ENABLE_SOL_EFFETS} · force=${trkU.uTrkStr.value.toFixed(2)} · points de parcours=${ppath.length / 2}\n` +
+      `   enfoncement hors-piste : ${creux.join(' · ')} · sur la damee : ${Math.round(100 * enfoncementM(25, 0, 1))} cm`,
   );
   if (!ENABLE_TRACE_V2) {
     console.log('[trace V2] éteinte (ENABLE_TRACE_V2=false)');
@@ -221,21 +221,21 @@ function traceV2() {
       lisent.set(m.uuid, mesh.name || m.name || '(sans nom)');
     }
   });
-  const [fin, gros] = [_trvL, _trkL].map((t) => 100 / pixelsParMetre(t));
+  const [fin, gros] = [trvL, trkL].map((t) => 100 / pixelsParMetre(t));
   const couts = coutTuiles(12);
   const pire = Math.max(...couts);
-  const octets = [_trvL, _trkL].reduce((n, t) => n + 4 * (t.n * TUILE_PX) ** 2, 0);
+  const octets = [trvL, trkL].reduce((n, t) => n + 4 * (t.n * TUILE_PX) ** 2, 0);
   const noms = [...lisent.values()].slice(0, 6).join(', ');
   console.log(
     [
       `[trace V2] matieres qui lisent les traces : ${lisent.size}${lisent.size ? ` ✅ (${noms})` : " ⛔ AUCUNE — la greffe n'a pas eu lieu"}`,
       `[trace V2] ${fin.toFixed(2)} cm/px sous les patins contre ${gros.toFixed(2)} pour la toile lointaine = ${(gros / fin).toFixed(1)}× plus net · ${(octets / 2 ** 20).toFixed(1)} Mo de memoire graphique`,
       `   une tuile : ${moyenne(couts).toFixed(2)} ms en moyenne, PIRE ${pire.toFixed(2)} ms` +
-        `${pire < 2 ? " ✅ sous le seuil d'a-coup (2 ms)" : ' ⛔ A ETALER'} · derniere image ${_trvMs.toFixed(2)} ms`,
+        `${pire < 2 ? " ✅ sous le seuil d'a-coup (2 ms)" : ' ⛔ A ETALER'} · derniere image ${trvMs.toFixed(2)} ms`,
       raccord(),
     ].join('\n'),
   );
-  return { matieres: lisent.size, pire_ms: arrondi(pire), image_ms: arrondi(_trvMs) };
+  return { matieres: lisent.size, pire_ms: arrondi(pire), image_ms: arrondi(trvMs) };
 }
 
 /** Heading of a piece of a line, in degrees. */
@@ -248,7 +248,7 @@ const virage = (a: number, b: number): number => Math.abs(((((b - a) % 360) + 54
 export function traces() {
   const travers: number[] = [];
   const coins: number[] = [];
-  const courbes = _trkBuildCurves();
+  const courbes = trkBuildCurves();
   if (!courbes.length) return { err: 'aucune courbe' };
   for (const c of courbes) {
     const n = c.length / 2;
