@@ -127,7 +127,8 @@ export function neigeEtat() {
     erreur,
     pret: viviers.length > 0 && !attente,
     viviers: viviers.map(({ role, jumelle }) => ({
-      ...{ role, actif: flags.webgpu },
+      role,
+      actif: flags.webgpu,
       ...jumelle.releve(),
     })),
   };

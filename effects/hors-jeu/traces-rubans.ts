@@ -71,9 +71,16 @@ export function tgInit(): BufferGeometry {
   }
   geo.setDrawRange(0, 0);
   const mat = new MeshStandardMaterial({
-    ...{ color: 0xeef5ff, roughness: 0.95, vertexColors: true, side: DoubleSide },
-    ...{ transparent: true, opacity: 0.6, depthWrite: false },
-    ...{ polygonOffset: true, polygonOffsetFactor: -16, polygonOffsetUnits: -16 },
+    color: 0xeef5ff,
+    roughness: 0.95,
+    vertexColors: true,
+    side: DoubleSide,
+    transparent: true,
+    opacity: 0.6,
+    depthWrite: false,
+    polygonOffset: true,
+    polygonOffsetFactor: -16,
+    polygonOffsetUnits: -16,
   });
   tgMesh = new Mesh(geo, mat);
   tgMesh.name = 'traces-ruban';

@@ -32,7 +32,9 @@ function feuille() {
     moveTo: point,
     lineTo: point,
     fill: () => void fills.push({ couleur: g.fillStyle, points }),
-    ...{ closePath() {}, clearRect() {}, drawImage() {} },
+    closePath() {},
+    clearRect() {},
+    drawImage() {},
   };
   return { g: g as unknown as CanvasRenderingContext2D, fills };
 }

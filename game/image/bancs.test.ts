@@ -101,7 +101,9 @@ test('the camera is followed through a jump and back to the snow', () => {
   expect(cameraVol._camVolJ).toHaveLength(pose + 91);
   // Without a touchdown there is nothing to tell.
   expect(cameraVol.camVol(0.25, { elan: 10, images: 10 })).toMatchObject({
-    ...{ pose: -1, vol_s: null, apres_pose: null },
+    pose: -1,
+    vol_s: null,
+    apres_pose: null,
   });
 });
 

@@ -13,7 +13,9 @@ vi.mock('../../terrain/dessin/pente', () => ({
 }));
 vi.mock('../../modes/descentes/arrivee', () => ({ termineDescente() {} }));
 const manette = vi.hoisted(() => ({
-  ...{ connected: true, index: 0, axes: [0, 0, 0, 0] },
+  connected: true,
+  index: 0,
+  axes: [0, 0, 0, 0],
   buttons: Array.from({ length: 17 }, () => ({ pressed: false, value: 0 })),
 }));
 vi.stubGlobal('navigator', { getGamepads: () => [manette] });
@@ -60,8 +62,18 @@ function poseKicker(): void {
     h[k] = -(z0 + s) * PENTE + rampe(s);
   }
   kickList.push({
-    ...{ x0: -2, z0, pas: 1, pasZ: pas, nx, nz, h, hMax: Math.max(...h), plein: h.length },
-    ...{ cx: 0, cz: z0 + 3, r2: 30 },
+    x0: -2,
+    z0,
+    pas: 1,
+    pasZ: pas,
+    nx,
+    nz,
+    h,
+    hMax: Math.max(...h),
+    plein: h.length,
+    cx: 0,
+    cz: z0 + 3,
+    r2: 30,
   });
   indexeAppuis();
 }

@@ -117,8 +117,18 @@ test('a kicker pushes the sled once and throws it off its end', () => {
     return hJeuU(enCarte(x), enCarte(z)) + 0.4 * (k % n);
   });
   const deck: CarteHauteurs = {
-    ...{ x0, z0, pas: 1, pasZ: 1, nx: n, nz: n, h, hMax: Math.max(...h), plein: n * n },
-    ...{ cx: x0 + 10, cz: z0 + 10, r2: 250 },
+    x0,
+    z0,
+    pas: 1,
+    pasZ: 1,
+    nx: n,
+    nz: n,
+    h,
+    hMax: Math.max(...h),
+    plein: n * n,
+    cx: x0 + 10,
+    cz: z0 + 10,
+    r2: 250,
   };
   kickList.push(deck);
   indexeAppuis();

@@ -20,7 +20,9 @@ vi.mock('../../terrain/dessin/pente', () => ({
 }));
 vi.mock('../../modes/descentes/arrivee', () => ({ termineDescente() {} }));
 const manette = vi.hoisted(() => ({
-  ...{ connected: true, index: 0, axes: [0, 0, 0, 0] },
+  connected: true,
+  index: 0,
+  axes: [0, 0, 0, 0],
   buttons: Array.from({ length: 17 }, () => ({ pressed: false, value: 0 })),
 }));
 vi.stubGlobal('navigator', { getGamepads: () => [manette] });

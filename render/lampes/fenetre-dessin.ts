@@ -63,7 +63,10 @@ export function masquesReleve() {
     return Math.round(somme / (2.55 * MASQUE_PX ** 2));
   });
   return {
-    ...{ vitres_masquees: nombre, places: PAR_LIGNE ** 2, atlas_px: COTE_PX, clair_pct },
+    vitres_masquees: nombre,
+    places: PAR_LIGNE ** 2,
+    atlas_px: COTE_PX,
+    clair_pct,
     calcul_des_masques_ms: Math.round(masquesFaits.ms),
   };
 }

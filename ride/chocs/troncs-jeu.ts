@@ -85,9 +85,26 @@ export function troncEnregistre(rec: recObjet, gabarit: Object3D | undefined): L
   const scale = root.scale.x;
   const ep = Math.max(haut, larg) * scale;
   const T: LogRecord = {
-    ...{ rec, u, v, rotY, roll: 0, ca: 1, sa: 0, px: 0, pz: -1 },
-    ...{ L: long * scale, ep, ray: Math.max(0.15, ep / 2), obs: [] },
-    ...{ actif: false, dx: 0, dz: 0, vit: 0, reste: 0, om: 0, scar: null },
+    rec,
+    u,
+    v,
+    rotY,
+    roll: 0,
+    ca: 1,
+    sa: 0,
+    px: 0,
+    pz: -1,
+    L: long * scale,
+    ep,
+    ray: Math.max(0.15, ep / 2),
+    obs: [],
+    actif: false,
+    dx: 0,
+    dz: 0,
+    vit: 0,
+    reste: 0,
+    om: 0,
+    scar: null,
   };
   _troncAxe(T, ang);
   T.obs = creeCercles(T, haut * scale);

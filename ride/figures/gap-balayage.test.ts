@@ -20,7 +20,7 @@ type Cercle = Partial<Omit<ObstacleRecord, 'u' | 'v'>> & { z: number; x?: number
 function survole(alt: number, ...cercles: Cercle[]): void {
   OBSTACLES.length = 0;
   for (const { x = 0, z, ...o } of cercles) {
-    OBSTACLES.push({ ...{ u: carte(x), v: carte(z), rad: 1, h: 1, son: 'rocher' }, ...o });
+    OBSTACLES.push({ u: carte(x), v: carte(z), rad: 1, h: 1, son: 'rocher', ...o });
   }
   buildObstacleGrid();
   lugePosee(0.5, 0.5, 0);

@@ -74,8 +74,11 @@ const vu = { montre: false, score: Number.NaN, record: Number.NaN };
 function elements(): Elements {
   const $ = (id: string): HTMLElement | null => document.getElementById(id);
   el ??= {
-    ...{ compteur: $('trickHud'), score: $('trickScore'), record: $('trickBest') },
-    ...{ pop: $('trickPop'), croix: $('trickRate') },
+    compteur: $('trickHud'),
+    score: $('trickScore'),
+    record: $('trickBest'),
+    pop: $('trickPop'),
+    croix: $('trickRate'),
   };
   return el;
 }

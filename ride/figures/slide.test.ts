@@ -49,8 +49,15 @@ test('a slide ends with its rail or with its speed, and the nose turns the short
 
 /** Flies along +z, `x` metres beside a rail that lies there. */
 const vole = (x: number, z: number, autres = {}) => ({
-  ...{ rails: [rail(0, 0, 0)], u: enCarte(x), v: enCarte(z), y: 1 },
-  ...{ vx: 0, vz: 1, cap: 0, hFn: () => 0, ...autres },
+  rails: [rail(0, 0, 0)],
+  u: enCarte(x),
+  v: enCarte(z),
+  y: 1,
+  vx: 0,
+  vz: 1,
+  cap: 0,
+  hFn: () => 0,
+  ...autres,
 });
 
 test.each([

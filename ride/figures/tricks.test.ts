@@ -12,7 +12,9 @@ import {
 
 const rot = (demi: number): Figure => ({ type: 'rot', demi });
 const slide = (m: number, angle: number, appuis?: Appui[]): Figure => ({
-  ...{ type: 'slide', m, angle },
+  type: 'slide',
+  m,
+  angle,
   ...(appuis && { appuis }),
 });
 const air = (s: number): Figure => ({ type: 'air', s });

@@ -95,8 +95,15 @@ describe('speed', () => {
     const h = (u: number, v: number): number => sol(metre(u), metre(v));
     const depart = { x: 0, z: metre(e.rz), dx: 0, dz: 2, v: e.s * 48 };
     const regles = {
-      ...{ move: MOVE_SCALE, base: BASE_SPEED, max: MAX_SPEED, gravDrift: GRAV_DRIFT },
-      ...{ slope: SLOPE_ACCEL, uphill: UPHILL_BRAKE, mu: FRIC_MU, drag: COAST_DRAG_C, dameeK: 1 },
+      move: MOVE_SCALE,
+      base: BASE_SPEED,
+      max: MAX_SPEED,
+      gravDrift: GRAV_DRIFT,
+      slope: SLOPE_ACCEL,
+      uphill: UPHILL_BRAKE,
+      mu: FRIC_MU,
+      drag: COAST_DRAG_C,
+      dameeK: 1,
     };
     const terrain = { h, gradient: () => pentes, damee: null };
     const prevu = passagePrevu(prevoitGlisse(depart, 5000, terrain, regles), 5);

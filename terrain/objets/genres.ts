@@ -44,8 +44,11 @@ export interface Genre {
 const PIERRE: Genre = { pierre: true, son: 'rocher' };
 const ROCHER: Genre = { ...PIERRE, rocher: true, solide: true, rond: true };
 const HABITATION: Genre = {
-  ...{ batiment: true, habite: true, eclaire: true },
-  ...{ son: 'maison', craque: 'grave' },
+  batiment: true,
+  habite: true,
+  eclaire: true,
+  son: 'maison',
+  craque: 'grave',
 };
 const MAISON: Genre = { ...HABITATION, solide: true };
 

@@ -13,8 +13,22 @@ const pas = 1 / 120;
 
 function pierre(v: number, hb: number, sol: (u: number) => number): PierreRoulante {
   const b: PierreRoulante = {
-    ...{ x: 0, z: 0, dx: 1, dz: 0, v, vx: v, vy: 0, vz: 0, wx: 0, wy: 0, wz: 0 },
-    ...{ taille: 1, vol: hb > 0, altitude: sol(0.5) + hb, hb, repos: false },
+    x: 0,
+    z: 0,
+    dx: 1,
+    dz: 0,
+    v,
+    vx: v,
+    vy: 0,
+    vz: 0,
+    wx: 0,
+    wy: 0,
+    wz: 0,
+    taille: 1,
+    vol: hb > 0,
+    altitude: sol(0.5) + hb,
+    hb,
+    repos: false,
   };
   spinPierre(b, terrainPierre(sol, W, 0, 0, 0.44, creeTerrain()));
   return b;

@@ -46,8 +46,13 @@ function lache(i: number, blocs: readonly BlocAvalanche[]): void {
   blocs.forEach((b, k) => {
     const montre = reglages.ENABLE_AVALANCHE_VOLUME ? k % 3 > 0 : k % 8 === 3;
     vus.set(b, {
-      ...{ forme: k % FORMES, q: new Quaternion(), plaque, cache: plaque && !montre },
-      ...{ hb: 0, vy: 0, v: 0 },
+      forme: k % FORMES,
+      q: new Quaternion(),
+      plaque,
+      cache: plaque && !montre,
+      hb: 0,
+      vy: 0,
+      v: 0,
     });
   });
 }

@@ -57,8 +57,17 @@ let tour = 0;
 let teintePosee = false;
 
 const bouffee: Required<Omit<Souffle, 'gy' | 'dg'>> = {
-  ...{ x: 0, y: 0, z: 0, vx: 0, vy: 0, vz: 0 },
-  ...{ vie: 0, taille: 0, sol: 0, dens: 1, rnd: Math.random },
+  x: 0,
+  y: 0,
+  z: 0,
+  vx: 0,
+  vy: 0,
+  vz: 0,
+  vie: 0,
+  taille: 0,
+  sol: 0,
+  dens: 1,
+  rnd: Math.random,
 };
 
 /** One puff around a block. */
@@ -110,7 +119,11 @@ function lache(i: number, blocs: readonly BlocAvalanche[]): void {
       graine,
       plaque: !!plaque,
       loin,
-      ...{ nuA: 0, rompu: false, hb: 0, vy: 0, v: 0 },
+      nuA: 0,
+      rompu: false,
+      hb: 0,
+      vy: 0,
+      v: 0,
     });
   });
   if (plaque || !nuage || !(AVAL.NU_TAUX > 0)) return;

@@ -78,8 +78,19 @@ export interface SoufflePlaque {
 }
 
 const bouffee: Required<Souffle> = {
-  ...{ x: 0, y: 0, z: 0, vx: 0, vy: 0, vz: 0 },
-  ...{ vie: 0, taille: 0, gy: 0, dg: 0, sol: 0, dens: 1, rnd: Math.random },
+  x: 0,
+  y: 0,
+  z: 0,
+  vx: 0,
+  vy: 0,
+  vz: 0,
+  vie: 0,
+  taille: 0,
+  gy: 0,
+  dg: 0,
+  sol: 0,
+  dens: 1,
+  rnd: Math.random,
 };
 
 /** One puff over the moving relief of a slab; answers its place in the ring. */

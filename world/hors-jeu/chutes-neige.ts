@@ -90,9 +90,15 @@ export function sfPuff(x: number, y: number, z: number, n: number): void {
     const cap = 2 * Math.PI * r();
     const v = 3 + 4 * r();
     gerbe3()?.souffle({
-      ...{ x: x + 2 * r() - 1, y: y + 0.4 + r(), z: z + 2 * r() - 1, sol: y },
-      ...{ vx: Math.cos(cap) * v, vy: 1.2 + 1.4 * r(), vz: Math.sin(cap) * v },
-      ...{ vie: 0.9 + 0.7 * r(), taille: 3 + 4 * r() },
+      x: x + 2 * r() - 1,
+      y: y + 0.4 + r(),
+      z: z + 2 * r() - 1,
+      sol: y,
+      vx: Math.cos(cap) * v,
+      vy: 1.2 + 1.4 * r(),
+      vz: Math.sin(cap) * v,
+      vie: 0.9 + 0.7 * r(),
+      taille: 3 + 4 * r(),
     });
   }
 }

@@ -188,7 +188,9 @@ test('rock can be tuned while one looks, and all that follows it has the same', 
   expect(installeRocheBord(sol)).toBe(true);
   expect(sol.onBeforeCompile).toBe(crochet);
   expect(sondeRocheBord(sol)).toMatchObject({
-    ...{ pierre: '#484747', meme_couleur_que_les_rochers: true, carte: 'pas encore calculée' },
+    pierre: '#484747',
+    meme_couleur_que_les_rochers: true,
+    carte: 'pas encore calculée',
     zone: { x: 0, z: 0, rayon_m: 100 },
   });
   const plaque = creeMatiereNeige();
@@ -196,7 +198,11 @@ test('rock can be tuned while one looks, and all that follows it has the same', 
   const regle = { angle: '50', ombre: 'forte', actif: false, albedo: [1, 0, 0] };
   regleRocheBord(sol, regle);
   expect(sondeRocheBord(plaque)).toMatchObject({
-    ...{ angle: 50, ombre: 0.65, actif: false, pierre: '#ff0000', objets_qui_suivent: 1 },
+    angle: 50,
+    ombre: 0.65,
+    actif: false,
+    pierre: '#ff0000',
+    objets_qui_suivent: 1,
   });
   expect(rocheBordCarteMaj(plaque, mur, 5000)).toMatchObject({ ok: false });
   expect(rocheBordCarteMaj(sol, mur, 5000)).toMatchObject({ ok: true, raide_m2: 0 });

@@ -139,7 +139,17 @@ export async function spawnAnimal({ file, h, spd }: Espece): Promise<void> {
       if (clip) acts[allure as Allure] = mixer.clipAction(clip);
     }
     const bete: Bete = {
-      ...{ root, mixer, acts, spd, leve, u: 0, v: 0, dir: 0, state: 'rest', timer: 0, curSpd: 0 },
+      root,
+      mixer,
+      acts,
+      spd,
+      leve,
+      u: 0,
+      v: 0,
+      dir: 0,
+      state: 'rest',
+      timer: 0,
+      curSpd: 0,
       cur: enchaine(undefined, acts.rest, 0),
       vue: ajouteSilhouette(root, h),
       foulee: { m: 0, cote: 1 },
