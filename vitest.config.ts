@@ -24,6 +24,8 @@ export default defineConfig({
         // Journeys open a browser each: a few at a time, or they starve one another.
         test: {
           name: 'page',
+          // A journey that runs alone must not drive yesterday's game.
+          globalSetup: 'tests/outils/construit-avant.ts',
           disableConsoleIntercept: true,
           include: ['tests/page/**/*.test.ts'],
           ...PATIENCE,

@@ -21,6 +21,7 @@ export const reglages = {
   /** Steering that fires it, and under which it may fire again. */
   CARVE_HI: 0.45,
   CARVE_LO: 0.18,
+  /** A hard landing is heard as a thud and presses the rider down. */
   ENABLE_LAND_WEIGHT: true,
   LAND_WEIGHT_THUD: 0.6,
 };

@@ -63,7 +63,7 @@ function etat() {
     return [`${v} km/h`, `+${kmh(vitessePompee(s, 1) - s)} km/h`];
   });
   return {
-    effet_allume: pompage.ENABLE_PUMP_FX,
+    effet_allume: effets.ENABLE_PUMP_FX,
     effet_charge: vfxLoaded('pumpfx'),
     boost_charge: vfxLoaded('boost'),
     regle: {
@@ -117,7 +117,7 @@ function joueEffets() {
     pumpfx_charge: vfxLoaded('pumpfx'),
     boost_charge: vfxLoaded('boost'),
     BOOST_FX: effets.BOOST_FX,
-    effet_pump_allume: pompage.ENABLE_PUMP_FX,
+    effet_pump_allume: effets.ENABLE_PUMP_FX,
     lugeur: etatVue.rider.children.length > 0,
     pump_lance: essaye(() => effetPompe() !== null),
     boost_lance: essaye(() => {

@@ -1,5 +1,5 @@
 // The button of an editing page that has all shadows baked anew. The server bakes; the page starts it,
-// follows it, and finds it again after a reload.
+// follows it, and finds it again after a reload. Waiting: no editing page has one.
 
 const ETAT = '/api/ombres-recuire/etat';
 const DEPART = '/api/ombres-recuire';

@@ -179,7 +179,7 @@ function motteNait(p: Point, v: Point, petite: number, ecart: number): void {
   emises++;
 }
 
-/** Snow that stuck under the runners and comes off as the sled takes off. Nobody calls for it yet. */
+/** Snow that stuck under the runners and comes off as the sled takes off. Waiting: nobody calls for it. */
 export const LACHE = {
   N: [10, 18] as const,
   /** These clods are packed: larger than torn ones. */

@@ -22,7 +22,6 @@ export const reglages = {
   ENABLE_CREST_SPINDRIFT: true,
   /** Half the width of the band around the descent's axis where snow is lifted, in metres. */
   SPINDRIFT_PISTE_M: 260,
-  ENABLE_POWDER_WAVE: true,
   /** Puffs of a ring, its radius and their size in metres, their outward speed in m/s, their life. */
   WAVE_N: 26,
   WAVE_RADIUS: 0.6,

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { medaille, medailleScore, medRef, medScoreProchaine } from './medailles';
+import courses from '../../en-ligne/assets/img/Relief/courses.json';
+import { medaille, medailleScore, medCle, medRef, medScoreProchaine } from './medailles';
 
 // A time equal to a limit earns the medal that the limit shows.
 test.each([
@@ -11,6 +12,10 @@ test.each([
   [0, null],
 ])('%i ms where gold is 54 s: %s', (ms, k) => {
   expect(medaille(ms, 54_000)).toBe(k);
+});
+
+test('every race has its gold time', () => {
+  expect(courses.map((c) => c.nom).filter((nom) => !medRef(medCle('c', nom)))).toEqual([]);
 });
 
 test('an event without a reference has no medals', () => {

@@ -12,7 +12,7 @@ import { hJeuU } from '../appuis/sol-jouable';
 import { solSurSurfaces } from '../appuis/surfaces-portantes';
 import { surfacesKicker } from '../appuis/tremplins-poses';
 import { pasLuge } from './pas-luge';
-import { gainPlafonne } from './vitesse-plafond';
+import { reglages as caps, gainPlafonne } from './vitesse-plafond';
 
 /** Speed that a kicker adds, once each time the sled runs onto it. */
 export const TREMPLIN_BOOST = 0.26;
@@ -30,7 +30,6 @@ export const reglages = {
   BOOST_FLASH_S: 0,
   ENABLE_GO_FLAMES: true,
   ENABLE_TREMPLIN_BOOST: true,
-  ENABLE_BOOST_EXCEDENT: true,
 };
 
 /** Speed after a pump of strength `pf`, 0 to 1. */
@@ -40,7 +39,7 @@ export function vitessePompee(s: number, pf: number): number {
   const voulue = r.ENABLE_PUMP_ENERGIE
     ? Math.min(Math.sqrt(s * s + r.PUMP_ENERGIE * (0.5 + 0.5 * force)), s + 2 * r.PUMP_REWARD_SPEED)
     : s + r.PUMP_REWARD_SPEED * (1 + force);
-  return gainPlafonne(s, voulue, MAX_SPEED * r.PUMP_REWARD_CAP, r.ENABLE_BOOST_EXCEDENT);
+  return gainPlafonne(s, voulue, MAX_SPEED * r.PUMP_REWARD_CAP, caps.ENABLE_BOOST_EXCEDENT);
 }
 
 export function fxReward(pf: number): void {

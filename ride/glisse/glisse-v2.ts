@@ -22,7 +22,7 @@ import { G_JEU } from '../vol/saut';
 import { carveLeanPas } from './carve-appui';
 import { TURN_CARVE_ALAT } from './freinage';
 import { pasLuge } from './pas-luge';
-import { gainPlafonne } from './vitesse-plafond';
+import { reglages as caps, gainPlafonne } from './vitesse-plafond';
 
 /** Slip of the nose in a clean carve at full lean, in radians. */
 const CARVE_SLIP_ANGLE = 0.1;
@@ -56,7 +56,6 @@ export const reglages = {
   G2_CAP: 1.06,
   /** Speed given back when the edge grips again after a real slip. */
   G2_EXIT_KICK: 0.02,
-  ENABLE_RELANCE_SANS_COUPE: true,
   FALL_ALIGN: 0.02,
   /** Seconds for which a player who has steered keeps the line. */
   FALL_ALIGN_HOLD: 3,
@@ -163,7 +162,7 @@ function reprise(v: number): void {
   e._g2Lache = false;
   if (v <= 6) return;
   const plafond = MAX_SPEED * r.G2_CAP;
-  e.s = gainPlafonne(e.s, e.s + r.G2_EXIT_KICK, plafond, r.ENABLE_RELANCE_SANS_COUPE);
+  e.s = gainPlafonne(e.s, e.s + r.G2_EXIT_KICK, plafond, caps.ENABLE_RELANCE_SANS_COUPE);
 }
 
 /** On ice the stick turns the nose too far, and both headings wander. */

@@ -30,24 +30,31 @@ export const reglages = { ENABLE_WIND: true };
 /** For benches: the player's lean is replaced by this value while it isn't null. */
 export const poidsImpose = duPas({ _fp: null as number | null });
 
-/** One step of 1/60 s, up to the sled's new place on the map. `vstep` must follow. */
+/**
+ * One step of 1/60 s, up to the sled's new place on the map. `vstep` must follow. The stages speak
+ * through `lugeEcrite`, which outlives the step, and `pasLuge`, which doesn't.
+ */
 export function physics(): void {
   const e = lugeEcrite;
   pasNeuf();
   e._avantRelief.x = wX(e.rx);
   e._avantRelief.z = wZ(e.rz);
+  // What the player wants, and speed given outright: turns are judged by the speed after it.
   commandesPas();
   elanTremplinPas();
   elanGoPas(goArme());
   ventPas();
   pasLuge.vMS = e.s * VITESSE_MS;
 
+  // Where path and nose point. A skid after a landing first takes its share of the steering, and ice
+  // its share of the grip; the turn then says what it asks of the edge.
   receptionGlissePas();
   adherencePas();
   if (e.started && !e.airborne && carreActive()) glisseV2Pas();
   else directionDirectePas();
   broutagePas();
   e.lastSteer = pasLuge.steer;
+  // What bends that course afterwards. The brake's own skid adds to the price of the turn.
   tenueFreinPas();
   derapageFreinPas();
   derivePas();
@@ -56,6 +63,7 @@ export function physics(): void {
   pentePas();
   lignePentePas();
 
+  // How fast, along the course that now stands: the shape of the snow there says what a pump is worth.
   profilPas();
   pompagePas();
   bonnePompePas();

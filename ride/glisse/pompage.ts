@@ -4,6 +4,7 @@
 import { Vector3 } from 'three';
 import { smooth } from '../../commun/calcul';
 import { duPas } from '../../commun/essai';
+import { reglages as effets } from '../../effects/particules/effets-jeu';
 import { playVfx, vfxLoaded } from '../../effects/particules/lecteur-vfx';
 import { etatLuge, lugeEcrite, PAS_S, VITESSE_MS } from '../../etat/etat-luge';
 import { etatVue } from '../../etat/etat-vue';
@@ -39,7 +40,6 @@ export const reglages = {
   ENABLE_PUMP_DOSE: true,
   /** Each good pump counts one, whatever the size of the bump. */
   ENABLE_PUMP_UN_POUR_UN: true,
-  ENABLE_PUMP_FX: true,
 };
 
 /** Seconds between two good pumps. */
@@ -122,7 +122,7 @@ export function bonnePompePas(): void {
   fxReward(Math.min(1, 0.45 + 0.55 * push) * (0.35 + 0.65 * q));
   const { faits } = pasLuge;
   faits.bonnePompe = true;
-  faits.effetPompe = reglages.ENABLE_PUMP_FX && vfxLoaded('pumpfx') && effetPompe() !== null;
+  faits.effetPompe = effets.ENABLE_PUMP_FX && vfxLoaded('pumpfx') && effetPompe() !== null;
   e._pumpStreak = Math.min(GLIDE_PUMP_REQ, e._pumpStreak + q);
   e._glideBump = 1;
 }

@@ -10,7 +10,7 @@ import { hGlisseU } from '../appuis/sol-jouable';
 import { coutVirage, decelerationFrein, tenueLaterale } from './freinage';
 import { deriveGlisse, type Forces, forcesGlisse, profilGlisse } from './glisse-prevision';
 import { pasLuge } from './pas-luge';
-import { plafondGlisse } from './vitesse-plafond';
+import { reglages as caps, plafondGlisse } from './vitesse-plafond';
 
 /** Speed gained in a step on a slope of 1. */
 export const SLOPE_ACCEL = 0.0115;
@@ -28,8 +28,6 @@ const PLAFOND = 1.4;
 const BORD = 0.001;
 
 export const reglages = {
-  /** Caps never take away what a boost has given. */
-  ENABLE_BOOST_EXCEDENT: true,
   ENABLE_DAMEE_RAPIDE: true,
 };
 
@@ -75,7 +73,7 @@ export function vitessePas(): void {
     acc += forces.slopeAcc + p.pompe - forces.snowFric - e.lastScrub;
     acc -= FREIN_TOUCHE * p.freinTouche + decelerationFrein(pesee, SLOPE_ACCEL);
   }
-  const max = plafondGlisse(PLAFOND * MAX_SPEED, e.s, reglages.ENABLE_BOOST_EXCEDENT);
+  const max = plafondGlisse(PLAFOND * MAX_SPEED, e.s, caps.ENABLE_BOOST_EXCEDENT);
   const min = e._moving ? plancherGlisse(downhill, p.freinTouche, e._bdDig) : 0;
   e.s = clampv(e.s + acc, min, max);
   if (!e.airborne && etatBrume.fogInside > 0.15) {

@@ -1,6 +1,6 @@
 // Touchdown. A landing along the slope gives speed back; a hard or crooked one takes some.
 
-import { playLandThud, playPoof } from '../../audio/sons-luge';
+import { playLandThud, playPoof, reglages as sons } from '../../audio/sons-luge';
 import { clampv, smooth } from '../../commun/calcul';
 import { worldMeters } from '../../commun/coordonnees';
 import { receptionNeige } from '../../effects/gerbe/neige-atterrissage';
@@ -11,7 +11,7 @@ import { hGlisseU } from '../appuis/sol-jouable';
 import { trickAir, trickGap } from '../figures/chaine-tricks';
 import { pasLuge } from '../glisse/pas-luge';
 import { receptionDebut } from '../glisse/reception';
-import { gainPlafonne } from '../glisse/vitesse-plafond';
+import { reglages as caps, gainPlafonne } from '../glisse/vitesse-plafond';
 import { ecartPente, sansDemiTours, trickPlaq } from './rotation-verdict';
 import { rotationJugee } from './rotations';
 import { metresPas } from './vol';
@@ -27,10 +27,10 @@ export const reglages = {
   LAND_ALIGN_TOL: 0.4,
   LAND_ALIGN_SCRUB: 0.12,
   LAND_SIDE_TOL: 0.55,
+  /** Speed lost by whoever lands with his body thrown fully forward or back: he can't soften it. */
+  POIDS_PERTE: 0.14,
   /** Speed lost by landing across the flight. */
   SKID_YAW_LOSS: 0.5,
-  ENABLE_RELANCE_SANS_COUPE: true,
-  ENABLE_LAND_WEIGHT: true,
   LAND_WEIGHT_SQUASH: 0.35,
   /** How much landing across the slope counts as landing across. */
   CHUTE_PENTE_K: 0,
@@ -75,9 +75,9 @@ export function atterrit(gy: number): void {
   receptionDebut(travers, r.SKID_YAW_LOSS * Math.min(1, 1 - Math.cos(travers)));
   // The runners guide again.
   e.carveLean *= 0.5;
-  e.s *= 1 - 0.14 * smooth(0.55, 1, Math.abs(e.pWeight));
+  e.s *= 1 - r.POIDS_PERTE * smooth(0.55, 1, Math.abs(e.pWeight));
   e._squash = Math.min(0.55, 0.18 + impact * 0.4);
-  if (!r.ENABLE_LAND_WEIGHT) return;
+  if (!sons.ENABLE_LAND_WEIGHT) return;
   e._squash = Math.min(0.9, e._squash + r.LAND_WEIGHT_SQUASH * Math.min(1, impactVis));
   playLandThud(impactVis);
 }
@@ -108,7 +108,7 @@ function juge(pente: number, devers: number, impact: number, reel: number): void
   const q = aligne * descend * plat;
   e._landAlign = aligne;
   const relance = e.s + 0.045 * q * reel;
-  e.s = gainPlafonne(e.s, relance, MAX_SPEED * 1.08, r.ENABLE_RELANCE_SANS_COUPE);
+  e.s = gainPlafonne(e.s, relance, MAX_SPEED * 1.08, caps.ENABLE_RELANCE_SANS_COUPE);
   const perte = Math.min(0.2, impact * 0.09 + (1 - aligne) * r.LAND_ALIGN_SCRUB);
   e.s *= 1 - reel * (1 - q) * perte;
 }

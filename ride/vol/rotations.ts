@@ -8,10 +8,9 @@ import { etatJeu } from '../../etat/etat-jeu';
 import { etatLuge, lugeEcrite, MAX_SPEED, PAS_S } from '../../etat/etat-luge';
 import { angleProche } from '../../terrain/formes/versants';
 import { reglages as reglagesFigures, trickAjoute } from '../figures/chaine-tricks';
-import { reglages as reglagesElans } from '../glisse/elans';
 import { carreActive } from '../glisse/glisse-v2';
 import { pasLuge } from '../glisse/pas-luge';
-import { gainPlafonne } from '../glisse/vitesse-plafond';
+import { reglages as caps, gainPlafonne } from '../glisse/vitesse-plafond';
 
 import { croixRotation, ecartPente, verdictRotation } from './rotation-verdict';
 
@@ -115,7 +114,7 @@ function jugeTours(): void {
     return;
   }
   const voulue = e.s + r.TRICK_BOOST * Math.min(2, Math.abs(n));
-  e.s = gainPlafonne(e.s, voulue, MAX_SPEED * 1.5, reglagesElans.ENABLE_BOOST_EXCEDENT);
+  e.s = gainPlafonne(e.s, voulue, MAX_SPEED * 1.5, caps.ENABLE_BOOST_EXCEDENT);
   souffle(0.5);
   console.log(`[360] ${dit} → BOOST`);
 }
