@@ -22,6 +22,34 @@ float gDamee = 0.0;
 #endif
 `;
 
+/** `ngBruit(vec2 p)`: smooth noise in cells of 1. */
+export const GLSL_BRUIT = `
+vec2 ngHash(vec2 p) {
+  p = fract(p * vec2(0.1031, 0.1030));
+  p += dot(p, p.yx + 33.33);
+  return fract((p.xx + p.yx) * p.xy) * 2.0 - 1.0;
+}
+// Gradient noise: its slope along x and y, and its value.
+vec3 ngBruit(vec2 p) {
+  vec2 i = floor(p);
+  vec2 f = p - i;
+  vec2 u = f * f * f * (f * (f * 6.0 - 15.0) + 10.0);
+  vec2 du = 30.0 * f * f * (f * (f - 2.0) + 1.0);
+  vec2 ga = ngHash(i);
+  vec2 gb = ngHash(i + vec2(1.0, 0.0));
+  vec2 gc = ngHash(i + vec2(0.0, 1.0));
+  vec2 gd = ngHash(i + vec2(1.0, 1.0));
+  float a = dot(ga, f);
+  float b = dot(gb, f - vec2(1.0, 0.0));
+  float c = dot(gc, f - vec2(0.0, 1.0));
+  float e = dot(gd, f - vec2(1.0, 1.0));
+  float k = a - b - c + e;
+  float v = a + u.x * (b - a) + u.y * (c - a) + u.x * u.y * k;
+  return vec3(ga + u.x * (gb - ga) + u.y * (gc - ga) + u.x * u.y * (ga - gb - gc + gd)
+    + du * (u.yx * k + vec2(b, c) - a), v);
+}
+`;
+
 const nombre = (x: number) => x.toFixed(5);
 
 // A drift fades out before it gets as small as a pixel, where it would shimmer.
@@ -41,30 +69,10 @@ ${shader.vertexShader.replace(
   '#include <begin_vertex>\n  vNgMonde = (modelMatrix * vec4(position, 1.0)).xyz;',
 )}`;
     shader.fragmentShader = `${GLSL_DAMEE}varying vec3 vNgMonde;
-vec2 ngHash(vec2 p) {
-  p = fract(p * vec2(0.1031, 0.1030));
-  p += dot(p, p.yx + 33.33);
-  return fract((p.xx + p.yx) * p.xy) * 2.0 - 1.0;
-}
-// Slope of folded gradient noise: rounded hollows between thin crests, as the wind leaves them.
+${GLSL_BRUIT}// Slope of folded noise: rounded hollows between thin crests, as the wind leaves them.
 vec2 ngPente(vec2 p) {
-  vec2 i = floor(p);
-  vec2 f = p - i;
-  vec2 u = f * f * f * (f * (f * 6.0 - 15.0) + 10.0);
-  vec2 du = 30.0 * f * f * (f * (f - 2.0) + 1.0);
-  vec2 ga = ngHash(i);
-  vec2 gb = ngHash(i + vec2(1.0, 0.0));
-  vec2 gc = ngHash(i + vec2(0.0, 1.0));
-  vec2 gd = ngHash(i + vec2(1.0, 1.0));
-  float a = dot(ga, f);
-  float b = dot(gb, f - vec2(1.0, 0.0));
-  float c = dot(gc, f - vec2(0.0, 1.0));
-  float e = dot(gd, f - vec2(1.0, 1.0));
-  float k = a - b - c + e;
-  float v = a + u.x * (b - a) + u.y * (c - a) + u.x * u.y * k;
-  vec2 pente = ga + u.x * (gb - ga) + u.y * (gc - ga) + u.x * u.y * (ga - gb - gc + gd)
-    + du * (u.yx * k + vec2(b, c) - a);
-  return pente * (-v * inversesqrt(v * v + 0.004));
+  vec3 n = ngBruit(p);
+  return n.xy * (-n.z * inversesqrt(n.z * n.z + 0.004));
 }
 vec2 ngDerive(vec3 monde, float pixel) {
   // Drifts lie across the wind.

@@ -1,0 +1,517 @@
+// The flowing snow that one sees: one heaving surface. In each image the lumps of all slabs are raised
+// anew on a grid that lies on the terrain's own. So where a flow narrows, overtakes itself or tears,
+// they merge or part, and nothing folds; and where it ends, it lies on the drawn snow.
+import {
+  BufferAttribute,
+  BufferGeometry,
+  DynamicDrawUsage,
+  Mesh,
+  MeshStandardMaterial,
+  type Scene,
+  Vector3,
+} from 'three';
+import { clampv, lerpv, longueur, smooth } from '../../commun/calcul';
+import { enCarte, worldMeters } from '../../commun/coordonnees';
+import { applyMoonSheen, FINESSE_SOL, TEINTES_LUNE } from '../../render/neige/neige-matiere';
+import { applyOmbreSol, horizonLune } from '../../render/ombres/horizon-lune';
+import { installeOmbrePrune } from '../../render/ombres/ombre-prune';
+import { otGreffe } from '../../render/ombres-cuites/ombres-tuiles';
+import { greffe } from '../../render/scene/greffe-cle';
+import { partLune } from '../../terrain/dessin/couleur-sol';
+import { carreauM, TERRAIN_G } from '../../terrain/dessin/maillage-terrain';
+import { hDessine } from '../../terrain/dessin/sol-dessine';
+import { hauteurCase } from '../../terrain/dessin/triangle-sol';
+import {
+  LUEUR_NEIGE,
+  neigeLustre,
+  neigeRugosite,
+  neigeSuit,
+  POUDREUSE,
+} from '../../terrain/neige/neige';
+import { applyCreuxNeige } from '../neige/neige-creux';
+import { GLSL_BRUIT } from '../neige/neige-grain';
+import { avalanchePierresObstacles } from './avalanche-pierres';
+import {
+  BOSSES,
+  type Bosse,
+  ecartBosses,
+  poseBosse,
+  VAGUES_MAX,
+  type Vague,
+  VOLUME,
+} from './avalanche-volume';
+
+/** Cells of the surface from one lump to the next; so many fit into one of the terrain's, 9 m wide. */
+const FINESSE = 2.7;
+const PARTS = [4, 6] as const;
+/** Points of the grid that one avalanche may cover, and corners that all of them may draw. */
+const POINTS_MAX = 16_384;
+const SOMMETS_MAX = 16_384;
+const NOEUDS_MAX = 2048;
+/** Metres by which the snow's rim dips into the ground: both meet in a clean line. */
+const RIVE_M = 0.1;
+/** Metres beside a stone in which it ploughs the snow, and in which it leaves next to none. */
+const LABOUR_M = 2.4;
+const SILLON_M = 0.9;
+/** How much lighter a crest is than a hollow, for each metre between them. */
+const RELIEF = 1.7;
+
+/** The grid under one avalanche. */
+interface Grille {
+  /** Number of its first node among the terrain's, along x and z, and that place in metres. */
+  i0: number;
+  j0: number;
+  x: number;
+  z: number;
+  /** Its cells along one of the terrain's. */
+  part: number;
+  /** Metres between two points, and how many there are along x and z. */
+  pas: number;
+  large: number;
+  long: number;
+  /** Metres of snow at each point. */
+  haut: Float32Array;
+  /**
+   * The terrain's corners under it and one row around, `rangee` in each row: their height, slopes along
+   * x and z, moonlight, and the speed of the snow there.
+   */
+  rangee: number;
+  sol: Float32Array;
+  penteX: Float32Array;
+  penteZ: Float32Array;
+  lune: Float32Array;
+  vx: Float32Array;
+  vz: Float32Array;
+}
+
+const grilles = Array.from({ length: VAGUES_MAX }, (): Grille => {
+  const noeuds = () => new Float32Array(NOEUDS_MAX);
+  return {
+    ...{ i0: 0, j0: 0, x: 0, z: 0, part: 1, pas: 1, large: 0, long: 0, rangee: 0 },
+    haut: new Float32Array(POINTS_MAX),
+    ...{ sol: noeuds(), penteX: noeuds(), penteZ: noeuds(), lune: noeuds() },
+    ...{ vx: noeuds(), vz: noeuds() },
+  };
+});
+const rangs = new Int32Array(POINTS_MAX);
+/** How much snow moves near each of the terrain's corners. */
+const poids = new Float32Array(NOEUDS_MAX);
+
+const bosses: Bosse[] = Array.from({ length: BOSSES }, () => ({
+  x: 0,
+  z: 0,
+  r: 0,
+  h: 0,
+  vx: 0,
+  vz: 0,
+}));
+
+let surface: Mesh<BufferGeometry, MeshStandardMaterial>;
+const places = new Float32Array(3 * SOMMETS_MAX);
+const normales = new Float32Array(3 * SOMMETS_MAX);
+const lunes = new Float32Array(SOMMETS_MAX);
+const formes = new Float32Array(SOMMETS_MAX);
+/** Speed along x and z, and how thick the snow lies, 0 to 1. */
+const cours = new Float32Array(3 * SOMMETS_MAX);
+const index = new Uint16Array(6 * SOMMETS_MAX);
+
+/** Lumps of the churned snow that are too small for the surface: width in metres, slope, darkness between. */
+const REMOUS = [
+  { large: 2.6, pente: 0.17, creux: 0.16 },
+  { large: 0.9, pente: 0.16, creux: 0.08 },
+];
+
+/** Seconds for which these lumps go with the snow, before others take their place: longer, and its turns would draw them out. */
+const REMOUS_S = 1.2;
+/** Seconds that both sets of them have gone, and the share of the second. */
+const uRemous = { value: new Vector3() };
+
+/** Has the surface look churned. */
+function applyRemous(mat: MeshStandardMaterial): void {
+  const n = (x: number): string => x.toFixed(4);
+  const somme = REMOUS.map(
+    ({ large, pente, creux }) => `  if (pixel < ${n(0.5 * large)}) {
+    float part = 1.0 - smoothstep(${n(0.12 * large)}, ${n(0.5 * large)}, pixel);
+    vec3 b = ngBruit(q * ${n(1 / large)});
+    r.xy += part * ${n(pente)} * b.xy * b.z * inversesqrt(b.z * b.z + 0.004);
+    r.z += part * ${n(creux)} * (1.0 - smoothstep(0.0, 0.16, abs(b.z)));
+  }`,
+  ).join('\n');
+  greffe(mat, 'remous', (shader) => {
+    shader.uniforms.uRemous = uRemous;
+    shader.vertexShader = `attribute vec3 aCours;
+uniform vec3 uRemous;
+varying vec4 vRemous;
+varying float vEpais;
+${shader.vertexShader.replace(
+  '#include <begin_vertex>',
+  `#include <begin_vertex>
+  vRemous = position.xzxz - vec4(aCours.xy * uRemous.x, aCours.xy * uRemous.y);
+  vEpais = aCours.z;`,
+)}`;
+    shader.fragmentShader = `uniform vec3 uRemous;
+varying vec4 vRemous;
+varying float vEpais;
+float gRemous = 0.0;
+${GLSL_BRUIT}vec3 remous(vec2 q) {
+  float pixel = max(length(dFdx(q)), length(dFdy(q)));
+  vec3 r = vec3(0.0);
+${somme}
+  return r;
+}
+${shader.fragmentShader
+  .replace(
+    '#include <normal_fragment_maps>',
+    `#include <normal_fragment_maps>
+  {
+    vec3 r = mix(remous(vRemous.xy), remous(vRemous.zw), uRemous.z);
+    r *= vEpais;
+    gRemous = r.z;
+    normal = normalize(normal - (viewMatrix * vec4(r.x, 0.0, r.y, 0.0)).xyz);
+  }`,
+  )
+  .replace(
+    '#include <emissivemap_fragment>',
+    `#include <emissivemap_fragment>
+  totalEmissiveRadiance += diffuseColor.rgb * vEpais * ${n(VOLUME.EMISSIF)};`,
+  )
+  .replace(
+    '#include <tonemapping_fragment>',
+    'gl_FragColor.rgb *= 1.0 - gRemous;\n  #include <tonemapping_fragment>',
+  )}`;
+  });
+}
+
+function matiere(): MeshStandardMaterial {
+  const mat = new MeshStandardMaterial({
+    name: 'avalanche',
+    color: POUDREUSE,
+    emissive: LUEUR_NEIGE,
+    roughness: neigeRugosite(),
+    dithering: true,
+  });
+  neigeSuit(mat);
+  applyMoonSheen(mat, neigeLustre(), 0, FINESSE_SOL);
+  applyCreuxNeige(mat);
+  applyRemous(mat);
+  applyOmbreSol(mat);
+  otGreffe(mat);
+  installeOmbrePrune(mat, TEINTES_LUNE);
+  return mat;
+}
+
+/** Once. */
+export function masseInstalle(scene: Scene): void {
+  const geo = new BufferGeometry();
+  const porte = (valeurs: Float32Array, ...noms: string[]): void => {
+    const taille = valeurs.length / SOMMETS_MAX;
+    const attribut = new BufferAttribute(valeurs, taille).setUsage(DynamicDrawUsage);
+    for (const nom of noms) geo.setAttribute(nom, attribut);
+  };
+  porte(places, 'position');
+  porte(normales, 'normal');
+  porte(lunes, 'aLune');
+  porte(formes, 'aConv', 'aGalbe');
+  porte(cours, 'aCours');
+  geo.setIndex(new BufferAttribute(index, 1).setUsage(DynamicDrawUsage));
+  surface = new Mesh(geo, matiere());
+  surface.name = 'Front de neige';
+  surface.receiveShadow = true;
+  surface.frustumCulled = surface.visible = false;
+  surface.userData.pasDeTri = surface.userData.pasOmbreContact = true;
+  scene.add(surface);
+}
+
+export interface Vue {
+  x: number;
+  z: number;
+}
+
+/** Corners and thirds of triangles written in this image. */
+let sommets = 0;
+let coins = 0;
+
+/** Draws all snow on its way; `avance` is the time since the blocks' last step. */
+export function masseVit(vagues: readonly Vague[], avance: number, luge: Vue, oeil: Vue): void {
+  sommets = coins = 0;
+  // Authors may move the ground between two avalanches.
+  if (!vagues.length) for (const g of grilles) g.large = 0;
+  const phase = vagues.length ? (vagues[0].plaque.temps / REMOUS_S) % 1 : 0;
+  const autre = (phase + 0.5) % 1;
+  uRemous.value.set((phase - 0.5) * REMOUS_S, (autre - 0.5) * REMOUS_S, Math.abs(2 * phase - 1));
+  for (let k = 0; k < vagues.length; k++) {
+    const v = vagues[k];
+    const g = grilles[k];
+    v.rang = k;
+    v.n = 0;
+    for (let i = 0; i < v.ancres.length; i++) {
+      if (poseBosse(v, v.ancres[i], avance, bosses[v.n])) v.n++;
+    }
+    if (!v.n) continue;
+    etend(g, v);
+    leve(g, v.n);
+    degage(g, luge, oeil);
+    for (const { x, z, taille } of avalanchePierresObstacles()) laboure(g, x, z, taille / 2);
+    entraine(g, v.n);
+    trame(g);
+  }
+  surface.visible = coins > 0;
+  const { geometry } = surface;
+  geometry.setDrawRange(0, coins);
+  if (!coins) return;
+  for (const nom of ['position', 'normal', 'aLune', 'aConv', 'aCours']) {
+    envoie(geometry.attributes[nom] as BufferAttribute, sommets);
+  }
+  envoie(geometry.index!, coins);
+}
+
+function envoie(attribut: BufferAttribute, n: number): void {
+  attribut.clearUpdateRanges();
+  attribut.addUpdateRange(0, n * attribut.itemSize);
+  attribut.needsUpdate = true;
+}
+
+/** Lays the grid under all lumps of an avalanche, from one of the terrain's corners to another. */
+function etend(g: Grille, v: Vague): void {
+  v.x0 = v.z0 = Number.POSITIVE_INFINITY;
+  v.x1 = v.z1 = Number.NEGATIVE_INFINITY;
+  for (let k = 0; k < v.n; k++) {
+    const { x, z, r } = bosses[k];
+    if (x - r < v.x0) v.x0 = x - r;
+    if (x + r > v.x1) v.x1 = x + r;
+    if (z - r < v.z0) v.z0 = z - r;
+    if (z + r > v.z1) v.z1 = z + r;
+  }
+  const maille = carreauM(worldMeters, TERRAIN_G);
+  const noeud = (m: number): number => m / maille + TERRAIN_G / 2;
+  const part = clampv(Math.round((FINESSE * maille) / ecartBosses(v.plaque)), ...PARTS);
+  const pas = maille / part;
+  const i0 = Math.floor(noeud(v.x0 - 2 * pas));
+  const j0 = Math.floor(noeud(v.z0 - 2 * pas));
+  const large = part * (Math.ceil(noeud(v.x1 + 2 * pas)) - i0) + 1;
+  let long = part * (Math.ceil(noeud(v.z1 + 2 * pas)) - j0) + 1;
+  while (large * long > POINTS_MAX) long -= part;
+  const memes = g.i0 === i0 && g.j0 === j0 && g.large === large && g.long === long;
+  if (memes && g.pas === pas) return;
+  g.i0 = i0;
+  g.j0 = j0;
+  g.x = (i0 - TERRAIN_G / 2) * maille;
+  g.z = (j0 - TERRAIN_G / 2) * maille;
+  g.part = part;
+  g.pas = pas;
+  g.large = large;
+  g.long = long;
+  litSol(g, maille);
+}
+
+/** Reads the ground at the terrain's own corners. */
+function litSol(g: Grille, maille: number): void {
+  const { sol, penteX, penteZ, lune } = g;
+  const n = (g.large - 1) / g.part + 3;
+  const m = (g.long - 1) / g.part + 3;
+  g.rangee = n;
+  for (let j = 0; j < m; j++) {
+    const v = enCarte(g.z + (j - 1) * maille);
+    for (let i = 0; i < n; i++) {
+      const u = enCarte(g.x + (i - 1) * maille);
+      const y = hDessine(u, v);
+      sol[j * n + i] = y;
+      lune[j * n + i] = partLune(y, horizonLune(u, v));
+    }
+  }
+  for (let j = 1; j < m - 1; j++) {
+    for (let k = j * n + 1; k < j * n + n - 1; k++) {
+      penteX[k] = (sol[k + 1] - sol[k - 1]) / (2 * maille);
+      penteZ[k] = (sol[k + n] - sol[k - n]) / (2 * maille);
+    }
+  }
+}
+
+/** Height of the snow at each point of the grid: lumps swell into one another without an edge. */
+function leve({ haut, large, long, x: ox, z: oz, pas }: Grille, n: number): void {
+  haut.fill(0, 0, large * long);
+  for (let k = 0; k < n; k++) {
+    const m = bosses[k];
+    const x = (m.x - ox) / pas;
+    const z = (m.z - oz) / pas;
+    const r = m.r / pas;
+    const parR = 1 / r;
+    const i0 = Math.max(0, Math.ceil(x - r));
+    const i1 = Math.min(large - 1, Math.floor(x + r));
+    const j1 = Math.min(long - 1, Math.floor(z + r));
+    for (let j = Math.max(0, Math.ceil(z - r)); j <= j1; j++) {
+      const b = (j - z) * parR;
+      const q0 = 1 - b * b;
+      for (let i = i0, o = j * large + i0; i <= i1; i++, o++) {
+        const a = (i - x) * parR;
+        const q = q0 - a * a;
+        if (q <= 0) continue;
+        // Its foot reaches under its neighbours, so that no ground shows between them.
+        const q2 = q * q;
+        const h = m.h * q * (0.25 + 0.75 * q2 * q2);
+        haut[o] += h * h * h * h;
+      }
+    }
+  }
+  for (let o = large * long - 1; o >= 0; o--) {
+    if (haut[o]) haut[o] = Math.sqrt(Math.sqrt(haut[o]));
+  }
+}
+
+/** Lowers the snow between rider and camera: it must not hide him. */
+function degage({ haut, large, long, x: ox, z: oz, pas }: Grille, luge: Vue, oeil: Vue): void {
+  const ax = oeil.x - luge.x;
+  const az = oeil.z - luge.z;
+  const l = ax * ax + az * az || 1;
+  const m = VOLUME.SILLAGE_M;
+  const i0 = Math.max(0, Math.ceil((Math.min(luge.x, oeil.x) - m - ox) / pas));
+  const i1 = Math.min(large - 1, Math.floor((Math.max(luge.x, oeil.x) + m - ox) / pas));
+  const j0 = Math.max(0, Math.ceil((Math.min(luge.z, oeil.z) - m - oz) / pas));
+  const j1 = Math.min(long - 1, Math.floor((Math.max(luge.z, oeil.z) + m - oz) / pas));
+  for (let j = j0; j <= j1; j++) {
+    for (let i = i0; i <= i1; i++) {
+      const h = haut[j * large + i];
+      const x = ox + i * pas - luge.x;
+      const z = oz + j * pas - luge.z;
+      const k = clampv((x * ax + z * az) / l, 0, 1);
+      const dx = k * ax - x;
+      const dz = k * az - z;
+      const d = longueur(dx, dz);
+      // Never down to the ground: it would show through.
+      const bas = Math.min(h, Math.max(2.5 * RIVE_M, VOLUME.SILLAGE * h));
+      haut[j * large + i] = lerpv(bas, h, smooth(1.5, m, d));
+    }
+  }
+}
+
+/** Has a stone of radius `r` plough the snow, which would hide it until it hits the rider. */
+function laboure(
+  { haut, large, long, x: ox, z: oz, pas }: Grille,
+  x: number,
+  z: number,
+  r: number,
+) {
+  const portee = r + LABOUR_M;
+  const i0 = Math.max(0, Math.ceil((x - portee - ox) / pas));
+  const i1 = Math.min(large - 1, Math.floor((x + portee - ox) / pas));
+  const j0 = Math.max(0, Math.ceil((z - portee - oz) / pas));
+  const j1 = Math.min(long - 1, Math.floor((z + portee - oz) / pas));
+  for (let j = j0; j <= j1; j++) {
+    for (let i = i0; i <= i1; i++) {
+      const d = longueur(ox + i * pas - x, oz + j * pas - z);
+      const o = j * large + i;
+      haut[o] = Math.min(haut[o], 0.6 * r + Math.max(0, d - r - SILLON_M) ** 2);
+    }
+  }
+}
+
+/** Spreads the speed of the first `n` lumps over the terrain's corners. */
+function entraine(g: Grille, n: number): void {
+  const { vx, vz, rangee } = g;
+  const maille = g.pas * g.part;
+  const total = rangee * ((g.long - 1) / g.part + 3);
+  vx.fill(0, 0, total);
+  vz.fill(0, 0, total);
+  poids.fill(1e-6, 0, total);
+  for (let k = 0; k < n; k++) {
+    const m = bosses[k];
+    const a = (m.x - g.x) / maille + 1;
+    const b = (m.z - g.z) / maille + 1;
+    const i0 = Math.floor(a);
+    const j0 = Math.floor(b);
+    for (let j = j0 - 1; j <= j0 + 2; j++) {
+      for (let i = i0 - 1; i <= i0 + 2; i++) {
+        const q = 1 - ((i - a) * (i - a) + (j - b) * (j - b)) / 4;
+        if (q <= 0 || i < 0 || i >= rangee || j < 0 || j * rangee >= total) continue;
+        const c = j * rangee + i;
+        const part = q * q * q * q;
+        vx[c] += part * m.vx;
+        vz[c] += part * m.vz;
+        poids[c] += part;
+      }
+    }
+  }
+  for (let c = 0; c < total; c++) {
+    vx[c] /= poids[c];
+    vz[c] /= poids[c];
+  }
+}
+
+/** Draws the grid's cells where snow lies. */
+function trame(g: Grille): void {
+  const { haut, large, long } = g;
+  rangs.fill(-1, 0, large * long);
+  for (let j = 0; j < long - 1; j++) {
+    for (let i = 0, o = j * large; i < large - 1; i++, o++) {
+      const p = o + large;
+      if (!(haut[o] || haut[o + 1] || haut[p] || haut[p + 1])) continue;
+      if (sommets > SOMMETS_MAX - 4) return;
+      if (rangs[o] < 0) pose(g, i, j);
+      if (rangs[o + 1] < 0) pose(g, i + 1, j);
+      if (rangs[p] < 0) pose(g, i, j + 1);
+      if (rangs[p + 1] < 0) pose(g, i + 1, j + 1);
+      index[coins] = rangs[o];
+      index[coins + 1] = index[coins + 4] = rangs[p];
+      index[coins + 2] = index[coins + 3] = rangs[o + 1];
+      index[coins + 5] = rangs[p + 1];
+      coins += 6;
+    }
+  }
+}
+
+/** Writes the corner at a point of the grid. */
+function pose(g: Grille, i: number, j: number): void {
+  const { haut, large, part, pas, sol, penteX, penteZ, lune, vx, vz } = g;
+  const o = j * large + i;
+  const s = sommets++;
+  rangs[o] = s;
+  // The terrain's cell, its corners and their shares.
+  const ci = Math.floor(i / part);
+  const cj = Math.floor(j / part);
+  const a = i / part - ci;
+  const b = j / part - cj;
+  const k = (cj + 1) * g.rangee + ci + 1;
+  const k1 = k + 1;
+  const k2 = k + g.rangee;
+  const k3 = k2 + 1;
+  const p3 = a * b;
+  const p1 = a - p3;
+  const p2 = b - p3;
+  const p0 = 1 - a - p2;
+  const h = haut[o];
+  const x = 3 * s;
+  places[x] = g.x + i * pas;
+  places[x + 1] = hauteurCase(sol[k], sol[k1], sol[k2], sol[k3], a, b) + h - RIVE_M;
+  places[x + 2] = g.z + j * pas;
+  let px = penteX[k] * p0 + penteX[k1] * p1 + penteX[k2] * p2 + penteX[k3] * p3;
+  let pz = penteZ[k] * p0 + penteZ[k1] * p1 + penteZ[k2] * p2 + penteZ[k3] * p3;
+  formes[s] = 0;
+  // The grid ends beyond the snow.
+  if (i > 1 && j > 1 && i < large - 2 && j < g.long - 2) {
+    px += (haut[o + 1] - haut[o - 1]) / (2 * pas);
+    pz += (haut[o + large] - haut[o - large]) / (2 * pas);
+    const autour = haut[o - 2] + haut[o + 2] + haut[o - 2 * large] + haut[o + 2 * large];
+    formes[s] = RELIEF * (h - autour / 4);
+  }
+  normales[x] = -px;
+  normales[x + 1] = 1;
+  normales[x + 2] = -pz;
+  lunes[s] = lune[k] * p0 + lune[k1] * p1 + lune[k2] * p2 + lune[k3] * p3;
+  cours[x] = vx[k] * p0 + vx[k1] * p1 + vx[k2] * p2 + vx[k3] * p3;
+  cours[x + 1] = vz[k] * p0 + vz[k1] * p1 + vz[k2] * p2 + vz[k3] * p3;
+  cours[x + 2] = clampv(2.5 * (h - RIVE_M), 0, 1);
+}
+
+/** Metres of flowing snow that stand on the ground at x, z. */
+export function epaisseurMasse(v: Vague, x: number, z: number): number {
+  const g = grilles[v.rang];
+  const { haut, large, long } = g;
+  const a = (x - g.x) / g.pas;
+  const b = (z - g.z) / g.pas;
+  const i = Math.floor(a);
+  const j = Math.floor(b);
+  if (!v.n || !(i >= 0 && j >= 0 && i < large - 1 && j < long - 1)) return 0;
+  const o = j * large + i;
+  const h = hauteurCase(haut[o], haut[o + 1], haut[o + large], haut[o + large + 1], a - i, b - j);
+  return Math.max(0, h - RIVE_M);
+}
