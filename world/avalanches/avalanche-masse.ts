@@ -19,7 +19,7 @@ import { otGreffe } from '../../render/ombres-cuites/ombres-tuiles';
 import { greffe } from '../../render/scene/greffe-cle';
 import { partLune } from '../../terrain/dessin/couleur-sol';
 import { carreauM, TERRAIN_G } from '../../terrain/dessin/maillage-terrain';
-import { hDessine } from '../../terrain/dessin/sol-dessine';
+import { hDessineXZ } from '../../terrain/dessin/sol-dessine';
 import { hauteurCase } from '../../terrain/dessin/triangle-sol';
 import {
   LUEUR_NEIGE,
@@ -42,7 +42,7 @@ import {
 } from './avalanche-volume';
 
 /** Cells of the surface from one lump to the next; so many fit into one of the terrain's, 9 m wide. */
-const FINESSE = 2.7;
+const FINESSE = 2.4;
 const PARTS = [4, 6] as const;
 /** Points of the grid that one avalanche may cover, and corners that all of them may draw. */
 const POINTS_MAX = 16_384;
@@ -53,6 +53,8 @@ const RIVE_M = 0.1;
 /** Metres beside a stone in which it ploughs the snow, and in which it leaves next to none. */
 const LABOUR_M = 2.4;
 const SILLON_M = 0.9;
+/** Depth in metres from which torn snow hides what lies under it. */
+const EPAIS_M = 0.65;
 /** How much lighter a crest is than a hollow, for each metre between them. */
 const RELIEF = 1.7;
 
@@ -73,13 +75,15 @@ interface Grille {
   haut: Float32Array;
   /**
    * The terrain's corners under it and one row around, `rangee` in each row: their height, slopes along
-   * x and z, moonlight, and the speed of the snow there.
+   * x and z, moonlight, small and large forms, and the speed of the snow there.
    */
   rangee: number;
   sol: Float32Array;
   penteX: Float32Array;
   penteZ: Float32Array;
   lune: Float32Array;
+  conv: Float32Array;
+  galbe: Float32Array;
   vx: Float32Array;
   vz: Float32Array;
 }
@@ -90,7 +94,7 @@ const grilles = Array.from({ length: VAGUES_MAX }, (): Grille => {
     ...{ i0: 0, j0: 0, x: 0, z: 0, part: 1, pas: 1, large: 0, long: 0, rangee: 0 },
     haut: new Float32Array(POINTS_MAX),
     ...{ sol: noeuds(), penteX: noeuds(), penteZ: noeuds(), lune: noeuds() },
-    ...{ vx: noeuds(), vz: noeuds() },
+    ...{ conv: noeuds(), galbe: noeuds(), vx: noeuds(), vz: noeuds() },
   };
 });
 const rangs = new Int32Array(POINTS_MAX);
@@ -110,7 +114,8 @@ let surface: Mesh<BufferGeometry, MeshStandardMaterial>;
 const places = new Float32Array(3 * SOMMETS_MAX);
 const normales = new Float32Array(3 * SOMMETS_MAX);
 const lunes = new Float32Array(SOMMETS_MAX);
-const formes = new Float32Array(SOMMETS_MAX);
+const convs = new Float32Array(SOMMETS_MAX);
+const galbes = new Float32Array(SOMMETS_MAX);
 /** Speed along x and z, and how thick the snow lies, 0 to 1. */
 const cours = new Float32Array(3 * SOMMETS_MAX);
 const index = new Uint16Array(6 * SOMMETS_MAX);
@@ -200,18 +205,25 @@ function matiere(): MeshStandardMaterial {
   return mat;
 }
 
+type Lecteur = (x: number, z: number) => number;
+/** What the terrain's corners say of its small and large forms, in metres from the summit. */
+let lisConv: Lecteur = () => 0;
+let lisGalbe: Lecteur = () => 0;
+
 /** Once. */
-export function masseInstalle(scene: Scene): void {
+export function masseInstalle(scene: Scene, conv: Lecteur, galbe: Lecteur): void {
+  lisConv = conv;
+  lisGalbe = galbe;
   const geo = new BufferGeometry();
-  const porte = (valeurs: Float32Array, ...noms: string[]): void => {
-    const taille = valeurs.length / SOMMETS_MAX;
-    const attribut = new BufferAttribute(valeurs, taille).setUsage(DynamicDrawUsage);
-    for (const nom of noms) geo.setAttribute(nom, attribut);
+  const porte = (valeurs: Float32Array, nom: string): void => {
+    const attribut = new BufferAttribute(valeurs, valeurs.length / SOMMETS_MAX);
+    geo.setAttribute(nom, attribut.setUsage(DynamicDrawUsage));
   };
   porte(places, 'position');
   porte(normales, 'normal');
   porte(lunes, 'aLune');
-  porte(formes, 'aConv', 'aGalbe');
+  porte(convs, 'aConv');
+  porte(galbes, 'aGalbe');
   porte(cours, 'aCours');
   geo.setIndex(new BufferAttribute(index, 1).setUsage(DynamicDrawUsage));
   surface = new Mesh(geo, matiere());
@@ -231,12 +243,21 @@ export interface Vue {
 let sommets = 0;
 let coins = 0;
 
-/** Draws all snow on its way; `avance` is the time since the blocks' last step. */
-export function masseVit(vagues: readonly Vague[], avance: number, luge: Vue, oeil: Vue): void {
+/** Share of `REMOUS_S` that the first set of small lumps has gone. */
+let phase = 0;
+
+/** Draws all snow on its way, each image; `avance` is the time since the blocks' last step. */
+export function masseVit(
+  vagues: readonly Vague[],
+  dt: number,
+  avance: number,
+  luge: Vue,
+  oeil: Vue,
+): void {
   sommets = coins = 0;
   // Authors may move the ground between two avalanches.
   if (!vagues.length) for (const g of grilles) g.large = 0;
-  const phase = vagues.length ? (vagues[0].plaque.temps / REMOUS_S) % 1 : 0;
+  phase = (phase + dt / REMOUS_S) % 1;
   const autre = (phase + 0.5) % 1;
   uRemous.value.set((phase - 0.5) * REMOUS_S, (autre - 0.5) * REMOUS_S, Math.abs(2 * phase - 1));
   for (let k = 0; k < vagues.length; k++) {
@@ -259,7 +280,7 @@ export function masseVit(vagues: readonly Vague[], avance: number, luge: Vue, oe
   const { geometry } = surface;
   geometry.setDrawRange(0, coins);
   if (!coins) return;
-  for (const nom of ['position', 'normal', 'aLune', 'aConv', 'aCours']) {
+  for (const nom in geometry.attributes) {
     envoie(geometry.attributes[nom] as BufferAttribute, sommets);
   }
   envoie(geometry.index!, coins);
@@ -306,17 +327,19 @@ function etend(g: Grille, v: Vague): void {
 
 /** Reads the ground at the terrain's own corners. */
 function litSol(g: Grille, maille: number): void {
-  const { sol, penteX, penteZ, lune } = g;
+  const { sol, penteX, penteZ, lune, conv, galbe } = g;
   const n = (g.large - 1) / g.part + 3;
   const m = (g.long - 1) / g.part + 3;
   g.rangee = n;
   for (let j = 0; j < m; j++) {
-    const v = enCarte(g.z + (j - 1) * maille);
+    const z = g.z + (j - 1) * maille;
     for (let i = 0; i < n; i++) {
-      const u = enCarte(g.x + (i - 1) * maille);
-      const y = hDessine(u, v);
-      sol[j * n + i] = y;
-      lune[j * n + i] = partLune(y, horizonLune(u, v));
+      const x = g.x + (i - 1) * maille;
+      const k = j * n + i;
+      sol[k] = hDessineXZ(x, z);
+      lune[k] = partLune(sol[k], horizonLune(enCarte(x), enCarte(z)));
+      conv[k] = lisConv(x, z);
+      galbe[k] = lisGalbe(x, z);
     }
   }
   for (let j = 1; j < m - 1; j++) {
@@ -336,20 +359,21 @@ function leve({ haut, large, long, x: ox, z: oz, pas }: Grille, n: number): void
     const z = (m.z - oz) / pas;
     const r = m.r / pas;
     const parR = 1 / r;
-    const i0 = Math.max(0, Math.ceil(x - r));
-    const i1 = Math.min(large - 1, Math.floor(x + r));
     const j1 = Math.min(long - 1, Math.floor(z + r));
     for (let j = Math.max(0, Math.ceil(z - r)); j <= j1; j++) {
       const b = (j - z) * parR;
       const q0 = 1 - b * b;
-      for (let i = i0, o = j * large + i0; i <= i1; i++, o++) {
+      const demi = r * Math.sqrt(Math.max(0, q0));
+      const fin = j * large + Math.min(large - 1, Math.floor(x + demi));
+      let i = Math.max(0, Math.ceil(x - demi));
+      for (let o = j * large + i; o <= fin; o++, i++) {
         const a = (i - x) * parR;
         const q = q0 - a * a;
-        if (q <= 0) continue;
         // Its foot reaches under its neighbours, so that no ground shows between them.
         const q2 = q * q;
         const h = m.h * q * (0.25 + 0.75 * q2 * q2);
-        haut[o] += h * h * h * h;
+        const h2 = h * h;
+        haut[o] += h2 * h2;
       }
     }
   }
@@ -461,7 +485,7 @@ function trame(g: Grille): void {
 
 /** Writes the corner at a point of the grid. */
 function pose(g: Grille, i: number, j: number): void {
-  const { haut, large, part, pas, sol, penteX, penteZ, lune, vx, vz } = g;
+  const { haut, large, part, pas, sol, penteX, penteZ, lune, conv, galbe, vx, vz } = g;
   const o = j * large + i;
   const s = sommets++;
   rangs[o] = s;
@@ -485,21 +509,23 @@ function pose(g: Grille, i: number, j: number): void {
   places[x + 2] = g.z + j * pas;
   let px = penteX[k] * p0 + penteX[k1] * p1 + penteX[k2] * p2 + penteX[k3] * p3;
   let pz = penteZ[k] * p0 + penteZ[k1] * p1 + penteZ[k2] * p2 + penteZ[k3] * p3;
-  formes[s] = 0;
+  let bosse = 0;
   // The grid ends beyond the snow.
   if (i > 1 && j > 1 && i < large - 2 && j < g.long - 2) {
     px += (haut[o + 1] - haut[o - 1]) / (2 * pas);
     pz += (haut[o + large] - haut[o - large]) / (2 * pas);
     const autour = haut[o - 2] + haut[o + 2] + haut[o - 2 * large] + haut[o + 2 * large];
-    formes[s] = RELIEF * (h - autour / 4);
+    bosse = RELIEF * (h - autour / 4);
   }
   normales[x] = -px;
   normales[x + 1] = 1;
   normales[x + 2] = -pz;
   lunes[s] = lune[k] * p0 + lune[k1] * p1 + lune[k2] * p2 + lune[k3] * p3;
+  convs[s] = bosse + conv[k] * p0 + conv[k1] * p1 + conv[k2] * p2 + conv[k3] * p3;
+  galbes[s] = bosse + galbe[k] * p0 + galbe[k1] * p1 + galbe[k2] * p2 + galbe[k3] * p3;
   cours[x] = vx[k] * p0 + vx[k1] * p1 + vx[k2] * p2 + vx[k3] * p3;
   cours[x + 1] = vz[k] * p0 + vz[k1] * p1 + vz[k2] * p2 + vz[k3] * p3;
-  cours[x + 2] = clampv(2.5 * (h - RIVE_M), 0, 1);
+  cours[x + 2] = smooth(RIVE_M, EPAIS_M, h);
 }
 
 /** Metres of flowing snow that stand on the ground at x, z. */

@@ -1,6 +1,6 @@
 // How high the snow of a broken slab lies: lumps that heave where the blocks are. Each leans on four
 // blocks and adds no motion of its own, so that what one sees is what hits.
-import { clampv, smooth } from '../../commun/calcul';
+import { clampv, longueur, smooth } from '../../commun/calcul';
 import { type BlocAvalanche, COLS, RANGS } from './avalanche-blocs';
 import { AVAL } from './avalanche-reglages';
 import { bordPlaque, craquelure, type FormePlaque } from './plaque-forme';
@@ -170,11 +170,10 @@ export function poseBosse(v: Vague, a: Ancre, avance: number, sortie: Bosse): bo
   }
   const b0 = blocs[a.bloc];
   const b3 = blocs[a.bloc + 1 + COLS];
-  const [ex, ez] = [b3.x - b0.x, b3.z - b0.z];
-  const [large, long] = [(2 * plaque.a) / (COLS - 1), (2 * plaque.b) / (RANGS - 1)];
-  const etire = Math.sqrt((ex * ex + ez * ez) / (large * large + long * long));
+  const repos = longueur((2 * plaque.a) / (COLS - 1), (2 * plaque.b) / (RANGS - 1));
+  const etire = longueur(b3.x - b0.x, b3.z - b0.z) / repos;
   const reste = 1 - smooth(AVAL.DEPOT - FONTE_S, AVAL.DEPOT, arret);
-  const gain = smooth(0, 0.24, age) * reste * (1 - smooth(...DECHIRE, etire));
+  const gain = smooth(0, 0.24, age) * reste * (1 - smooth(DECHIRE[0], DECHIRE[1], etire));
   if (gain < 0.005) return false;
 
   const { graine } = a;

@@ -186,7 +186,7 @@ export function plaquesInstalle(scene: Scene): Promise<void> {
   scene.add(surface);
   const mat = new MeshBasicMaterial({ name: 'fissures', color: FISSURE_COL });
   for (let k = 0; k < VAGUES_MAX; k++) ruptures.push(ruptureInstalle(scene, mat));
-  masseInstalle(scene);
+  masseInstalle(scene, lecteurSol('aConv'), lecteurSol('aGalbe'));
   return panneauxInstalle(scene, plaques);
 }
 
@@ -296,7 +296,7 @@ export function plaquesVit(dt: number, avance: number): void {
     ruptureVit(rupture, plaque.temps);
     souffleVit(blocs, dt, etatVue.rider.position);
   }
-  aspect.vit(vagues, avance, etatVue.rider.position, etatVue.camera.position);
+  aspect.vit(vagues, dt, avance, etatVue.rider.position, etatVue.camera.position);
   for (let k = vagues.length - 1; k >= 0; k--) {
     if (!vagues[k].n && vagues[k].plaque.temps > DEBUT_S) finit(vagues[k]);
   }
@@ -310,7 +310,7 @@ export function plaquesRearme(): void {
     p.temps = -1;
     abaisse(p, 0);
   }
-  if (surface) aspect.vit(vagues, 0, etatVue.rider.position, etatVue.camera.position);
+  if (surface) aspect.vit(vagues, 0, 0, etatVue.rider.position, etatVue.camera.position);
 }
 
 /** Gives the next avalanches another look, or their own one back. What flows now is gone. */

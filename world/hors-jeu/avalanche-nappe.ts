@@ -85,7 +85,7 @@ function pose({ mesh, epais }: Nappe, v: Vague, avance: number): void {
   mesh.geometry.computeVertexNormals();
 }
 
-function vit(vagues: readonly Vague[], avance: number): void {
+function vit(vagues: readonly Vague[], _dt: number, avance: number): void {
   for (const [v, nappe] of tenues) {
     if (vagues.includes(v)) continue;
     nappe.mesh.visible = false;
