@@ -6,30 +6,17 @@ import {
   BufferGeometry,
   DynamicDrawUsage,
   Mesh,
-  MeshStandardMaterial,
+  type MeshStandardMaterial,
   type Scene,
-  Vector3,
 } from 'three';
 import { clampv, lerpv, longueur, smooth } from '../../commun/calcul';
 import { enCarte, worldMeters } from '../../commun/coordonnees';
-import { applyMoonSheen, FINESSE_SOL, TEINTES_LUNE } from '../../render/neige/neige-matiere';
-import { applyOmbreSol, horizonLune } from '../../render/ombres/horizon-lune';
-import { installeOmbrePrune } from '../../render/ombres/ombre-prune';
-import { otGreffe } from '../../render/ombres-cuites/ombres-tuiles';
-import { greffe } from '../../render/scene/greffe-cle';
+import { horizonLune } from '../../render/ombres/horizon-lune';
 import { partLune } from '../../terrain/dessin/couleur-sol';
 import { carreauM, TERRAIN_G } from '../../terrain/dessin/maillage-terrain';
 import { hDessineXZ } from '../../terrain/dessin/sol-dessine';
 import { hauteurCase } from '../../terrain/dessin/triangle-sol';
-import {
-  LUEUR_NEIGE,
-  neigeLustre,
-  neigeRugosite,
-  neigeSuit,
-  POUDREUSE,
-} from '../../terrain/neige/neige';
-import { applyCreuxNeige } from '../neige/neige-creux';
-import { GLSL_BRUIT } from '../neige/neige-grain';
+import { creeMatiereAvalanche, remousVivent } from './avalanche-matiere';
 import { avalanchePierresObstacles } from './avalanche-pierres';
 import {
   BOSSES,
@@ -38,7 +25,6 @@ import {
   poseBosse,
   VAGUES_MAX,
   type Vague,
-  VOLUME,
 } from './avalanche-volume';
 
 /** Cells of the surface from one lump to the next; so many fit into one of the terrain's, 9 m wide. */
@@ -50,6 +36,9 @@ const SOMMETS_MAX = 16_384;
 const NOEUDS_MAX = 2048;
 /** Metres by which the snow's rim dips into the ground: both meet in a clean line. */
 const RIVE_M = 0.1;
+/** Share of its height that the snow keeps beside the rider, and metres until it stands whole. */
+const SILLAGE = 0.35;
+const SILLAGE_M = 6;
 /** Metres beside a stone in which it ploughs the snow, and in which it leaves next to none. */
 const LABOUR_M = 2.4;
 const SILLON_M = 0.9;
@@ -60,9 +49,7 @@ const RELIEF = 1.7;
 
 /** The grid under one avalanche. */
 interface Grille {
-  /** Number of its first node among the terrain's, along x and z, and that place in metres. */
-  i0: number;
-  j0: number;
+  /** Its first point, on one of the terrain's corners. */
   x: number;
   z: number;
   /** Its cells along one of the terrain's. */
@@ -91,7 +78,7 @@ interface Grille {
 const grilles = Array.from({ length: VAGUES_MAX }, (): Grille => {
   const noeuds = () => new Float32Array(NOEUDS_MAX);
   return {
-    ...{ i0: 0, j0: 0, x: 0, z: 0, part: 1, pas: 1, large: 0, long: 0, rangee: 0 },
+    ...{ x: 0, z: 0, part: 1, pas: 1, large: 0, long: 0, rangee: 0 },
     haut: new Float32Array(POINTS_MAX),
     ...{ sol: noeuds(), penteX: noeuds(), penteZ: noeuds(), lune: noeuds() },
     ...{ conv: noeuds(), galbe: noeuds(), vx: noeuds(), vz: noeuds() },
@@ -120,91 +107,6 @@ const galbes = new Float32Array(SOMMETS_MAX);
 const cours = new Float32Array(3 * SOMMETS_MAX);
 const index = new Uint16Array(6 * SOMMETS_MAX);
 
-/** Lumps of the churned snow that are too small for the surface: width in metres, slope, darkness between. */
-const REMOUS = [
-  { large: 2.6, pente: 0.17, creux: 0.16 },
-  { large: 0.9, pente: 0.16, creux: 0.08 },
-];
-
-/** Seconds for which these lumps go with the snow, before others take their place: longer, and its turns would draw them out. */
-const REMOUS_S = 1.2;
-/** Seconds that both sets of them have gone, and the share of the second. */
-const uRemous = { value: new Vector3() };
-
-/** Has the surface look churned. */
-function applyRemous(mat: MeshStandardMaterial): void {
-  const n = (x: number): string => x.toFixed(4);
-  const somme = REMOUS.map(
-    ({ large, pente, creux }) => `  if (pixel < ${n(0.5 * large)}) {
-    float part = 1.0 - smoothstep(${n(0.12 * large)}, ${n(0.5 * large)}, pixel);
-    vec3 b = ngBruit(q * ${n(1 / large)});
-    r.xy += part * ${n(pente)} * b.xy * b.z * inversesqrt(b.z * b.z + 0.004);
-    r.z += part * ${n(creux)} * (1.0 - smoothstep(0.0, 0.16, abs(b.z)));
-  }`,
-  ).join('\n');
-  greffe(mat, 'remous', (shader) => {
-    shader.uniforms.uRemous = uRemous;
-    shader.vertexShader = `attribute vec3 aCours;
-uniform vec3 uRemous;
-varying vec4 vRemous;
-varying float vEpais;
-${shader.vertexShader.replace(
-  '#include <begin_vertex>',
-  `#include <begin_vertex>
-  vRemous = position.xzxz - vec4(aCours.xy * uRemous.x, aCours.xy * uRemous.y);
-  vEpais = aCours.z;`,
-)}`;
-    shader.fragmentShader = `uniform vec3 uRemous;
-varying vec4 vRemous;
-varying float vEpais;
-float gRemous = 0.0;
-${GLSL_BRUIT}vec3 remous(vec2 q) {
-  float pixel = max(length(dFdx(q)), length(dFdy(q)));
-  vec3 r = vec3(0.0);
-${somme}
-  return r;
-}
-${shader.fragmentShader
-  .replace(
-    '#include <normal_fragment_maps>',
-    `#include <normal_fragment_maps>
-  {
-    vec3 r = mix(remous(vRemous.xy), remous(vRemous.zw), uRemous.z);
-    r *= vEpais;
-    gRemous = r.z;
-    normal = normalize(normal - (viewMatrix * vec4(r.x, 0.0, r.y, 0.0)).xyz);
-  }`,
-  )
-  .replace(
-    '#include <emissivemap_fragment>',
-    `#include <emissivemap_fragment>
-  totalEmissiveRadiance += diffuseColor.rgb * vEpais * ${n(VOLUME.EMISSIF)};`,
-  )
-  .replace(
-    '#include <tonemapping_fragment>',
-    'gl_FragColor.rgb *= 1.0 - gRemous;\n  #include <tonemapping_fragment>',
-  )}`;
-  });
-}
-
-function matiere(): MeshStandardMaterial {
-  const mat = new MeshStandardMaterial({
-    name: 'avalanche',
-    color: POUDREUSE,
-    emissive: LUEUR_NEIGE,
-    roughness: neigeRugosite(),
-    dithering: true,
-  });
-  neigeSuit(mat);
-  applyMoonSheen(mat, neigeLustre(), 0, FINESSE_SOL);
-  applyCreuxNeige(mat);
-  applyRemous(mat);
-  applyOmbreSol(mat);
-  otGreffe(mat);
-  installeOmbrePrune(mat, TEINTES_LUNE);
-  return mat;
-}
-
 type Lecteur = (x: number, z: number) => number;
 /** What the terrain's corners say of its small and large forms, in metres from the summit. */
 let lisConv: Lecteur = () => 0;
@@ -226,7 +128,7 @@ export function masseInstalle(scene: Scene, conv: Lecteur, galbe: Lecteur): void
   porte(galbes, 'aGalbe');
   porte(cours, 'aCours');
   geo.setIndex(new BufferAttribute(index, 1).setUsage(DynamicDrawUsage));
-  surface = new Mesh(geo, matiere());
+  surface = new Mesh(geo, creeMatiereAvalanche());
   surface.name = 'Front de neige';
   surface.receiveShadow = true;
   surface.frustumCulled = surface.visible = false;
@@ -243,9 +145,6 @@ export interface Vue {
 let sommets = 0;
 let coins = 0;
 
-/** Share of `REMOUS_S` that the first set of small lumps has gone. */
-let phase = 0;
-
 /** Draws all snow on its way, each image; `avance` is the time since the blocks' last step. */
 export function masseVit(
   vagues: readonly Vague[],
@@ -257,9 +156,7 @@ export function masseVit(
   sommets = coins = 0;
   // Authors may move the ground between two avalanches.
   if (!vagues.length) for (const g of grilles) g.large = 0;
-  phase = (phase + dt / REMOUS_S) % 1;
-  const autre = (phase + 0.5) % 1;
-  uRemous.value.set((phase - 0.5) * REMOUS_S, (autre - 0.5) * REMOUS_S, Math.abs(2 * phase - 1));
+  remousVivent(dt);
   for (let k = 0; k < vagues.length; k++) {
     const v = vagues[k];
     const g = grilles[k];
@@ -312,12 +209,12 @@ function etend(g: Grille, v: Vague): void {
   const large = part * (Math.ceil(noeud(v.x1 + 2 * pas)) - i0) + 1;
   let long = part * (Math.ceil(noeud(v.z1 + 2 * pas)) - j0) + 1;
   while (large * long > POINTS_MAX) long -= part;
-  const memes = g.i0 === i0 && g.j0 === j0 && g.large === large && g.long === long;
-  if (memes && g.pas === pas) return;
-  g.i0 = i0;
-  g.j0 = j0;
-  g.x = (i0 - TERRAIN_G / 2) * maille;
-  g.z = (j0 - TERRAIN_G / 2) * maille;
+  const x = (i0 - TERRAIN_G / 2) * maille;
+  const z = (j0 - TERRAIN_G / 2) * maille;
+  // The ground under it is read only where the grid has moved.
+  if (g.x === x && g.z === z && g.pas === pas && g.large === large && g.long === long) return;
+  g.x = x;
+  g.z = z;
   g.part = part;
   g.pas = pas;
   g.large = large;
@@ -387,7 +284,7 @@ function degage({ haut, large, long, x: ox, z: oz, pas }: Grille, luge: Vue, oei
   const ax = oeil.x - luge.x;
   const az = oeil.z - luge.z;
   const l = ax * ax + az * az || 1;
-  const m = VOLUME.SILLAGE_M;
+  const m = SILLAGE_M;
   const i0 = Math.max(0, Math.ceil((Math.min(luge.x, oeil.x) - m - ox) / pas));
   const i1 = Math.min(large - 1, Math.floor((Math.max(luge.x, oeil.x) + m - ox) / pas));
   const j0 = Math.max(0, Math.ceil((Math.min(luge.z, oeil.z) - m - oz) / pas));
@@ -402,7 +299,7 @@ function degage({ haut, large, long, x: ox, z: oz, pas }: Grille, luge: Vue, oei
       const dz = k * az - z;
       const d = longueur(dx, dz);
       // Never down to the ground: it would show through.
-      const bas = Math.min(h, Math.max(2.5 * RIVE_M, VOLUME.SILLAGE * h));
+      const bas = Math.min(h, Math.max(2.5 * RIVE_M, SILLAGE * h));
       haut[j * large + i] = lerpv(bas, h, smooth(1.5, m, d));
     }
   }

@@ -16,15 +16,11 @@ export const VOLUME = {
   HAUTEUR: 1.25,
   /** Half the width of the widest crack in metres. */
   FISSURE: 0.08,
-  /** Share of its height that the snow keeps beside the rider, and metres until it stands whole. */
-  SILLAGE: 0.35,
-  SILLAGE_M: 6,
-  /** Share of its colour that the snow gives back as light: torn up, it is brighter than the rest. */
-  EMISSIF: 0.1,
 };
 
 /** Radius of a lump as a share of its cell's side: each reaches over its neighbours. */
 const RAYON = 1.65;
+/** How much higher its snow is drawn than it lies: from a fast sled one sees it from above. */
 const HAUT = 1.6;
 /** Widening of a cell from which its snow thins out, and at which none is left in it. */
 const ETIRE_MAX = 2;
@@ -33,7 +29,7 @@ const DECHIRE = [2, 4.5] as const;
 const FONTE_S = 5;
 
 /** Where a lump leans on the blocks of its slab. */
-export interface Ancre {
+interface Ancre {
   /** First of its four blocks, and its place between them. */
   bloc: number;
   fx: number;
