@@ -208,6 +208,7 @@ function etend(g: Grille, v: Vague): void {
   const j0 = Math.floor(noeud(v.z0 - 2 * pas));
   const large = part * (Math.ceil(noeud(v.x1 + 2 * pas)) - i0) + 1;
   let long = part * (Math.ceil(noeud(v.z1 + 2 * pas)) - j0) + 1;
+  // None has ever run so far: its last snow would go unseen.
   while (large * long > POINTS_MAX) long -= part;
   const x = (i0 - TERRAIN_G / 2) * maille;
   const z = (j0 - TERRAIN_G / 2) * maille;
