@@ -58,8 +58,8 @@ describe('by keys', () => {
     await presse('ArrowLeft');
     await vaA(jeu.page, 'Textes');
     await presse('ArrowRight', 'ArrowRight', 'ArrowRight');
-    expect(await jeu.page.locator('#setResLabel').innerText()).toContain('85%');
-    expect(await jeu.page.locator('#setTextesLabel').innerText()).toContain('150%');
+    expect(await jeu.page.locator('#setResLabel').innerText()).toContain('85\u00a0%');
+    expect(await jeu.page.locator('#setTextesLabel').innerText()).toContain('150\u00a0%');
     const stocke = await jeu.page.evaluate(() => [
       JSON.parse(localStorage.getItem('crivane.prefs') ?? '').renderScale,
       localStorage.getItem('crivane.tailleTextes'),
@@ -146,8 +146,13 @@ describe('by keys', () => {
     await message.getByText('Fichier de parties invalide').waitFor();
     await choix.setInputFiles(fichier);
     await message.getByText('1 partie(s) à importer').waitFor();
+    // The next press does what the player came for, not the contrary.
+    await presse('ArrowRight');
+    expect(await choisi().innerText()).toBe('Annuler l’import');
+    await presse('ArrowRight', 'ArrowLeft');
+    expect(await choisi().innerText()).toBe('Importer ces parties');
     await magasinPlein();
-    await page.getByText('Importer ces parties').click();
+    await presse('Enter');
     await message.getByText('La place manque').waitFor();
     await magasinRendu();
     const rouvert = page.waitForEvent('load');
