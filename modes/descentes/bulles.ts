@@ -96,13 +96,17 @@ function echange(repliques: Replique[], fin: number): boolean {
   const boite = npcBox();
   boite.replaceChildren();
   const puis = (ms: number, fait: () => void): void => {
-    const tic = Math.min(ms, TIC_MS);
-    setTimeout(() => {
-      if (jeton !== _npcToken) return;
-      if (etatJeu.paused) puis(Math.max(ms, TIC_MS), fait);
-      else if (ms > tic) puis(ms - tic, fait);
-      else fait();
-    }, tic);
+    const debut = performance.now();
+    setTimeout(
+      () => {
+        const reste = ms - (performance.now() - debut);
+        if (jeton !== _npcToken) return;
+        if (etatJeu.paused) puis(Math.max(ms, TIC_MS), fait);
+        else if (reste > 0) puis(reste, fait);
+        else fait();
+      },
+      Math.min(ms, TIC_MS),
+    );
   };
   for (const { a, qui, texte, dite } of repliques) {
     puis(a, () => {

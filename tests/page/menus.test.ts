@@ -89,7 +89,13 @@ describe('by keys', () => {
     expect(await reglages()).toBe(avant);
     await page.locator('#pause [data-act=sound]').click({ clickCount: 3 });
     expect(await reglages()).not.toBe(avant);
-    await page.locator('#pause [data-act=sound]').click();
+    // Once the press has been seen the button stays as it is.
+    const bouge = await page.locator('#pause [data-act=sound]').evaluate(async (b: HTMLElement) => {
+      b.click();
+      while (b.classList.contains('press')) await new Promise(requestAnimationFrame);
+      return b.getAnimations().filter((a) => a.playState === 'running').length;
+    });
+    expect(bouge).toBe(0);
     await presse('Escape', 'Escape');
   });
 
