@@ -8,6 +8,7 @@ import { lugeEcrite as e, VITESSE_MS } from '../etat/etat-luge';
 import { editObjects } from '../etat/etat-objets';
 import { pasEssai } from '../game/image/pas-simulation';
 import { poseEnAmont } from '../modes/descentes/depart-pose';
+import { solKickU } from '../ride/appuis/sol-jouable';
 import { lugePosee } from '../ride/glisse/remise-luge';
 import { reglages } from '../ride/vol/atterrissage';
 import { estBossePumptrack } from '../terrain/formes/pumptrack';
@@ -38,12 +39,19 @@ interface Chute {
   perte: number;
 }
 
+/** Sets the sled in motion `recul` metres before a place. */
+function lance(elan: Elan, recul: number): void {
+  const { u, v, cap } = poseEnAmont(elan, [elan.dx, elan.dz], recul);
+  lugePosee(u, v, cap);
+  // It may start on a bump.
+  e.ry = e.prevGroundY = solKickU(u, v);
+  Object.assign(e, { started: true, _moving: true, _tRun: 5 });
+}
+
 /** Rides straight over a lip at so many km/h, from `recul` metres before it; null without a flight. */
 function saute(saut: Elan, kmh: number, recul: number): Chute | null {
   const { x, z, dx, dz } = saut;
-  const depart = poseEnAmont(saut, [dx, dz], recul);
-  lugePosee(depart.u, depart.v, depart.cap);
-  Object.assign(e, { started: true, _moving: true, _tRun: 5 });
+  lance(saut, recul);
   let vol = 0;
   for (let n = 0; n < 300; n++) {
     const m = (wX(e.rx) - x) * dx + (wZ(e.rz) - z) * dz;
@@ -92,4 +100,25 @@ test('a straight jump off a kicker or a ramp costs little, thanks to its landing
     });
   });
   expect(durs).toEqual([]);
+});
+
+test('nobody is thrown into the sky, whatever way he crosses a kicker, a ramp or the pumptrack', () => {
+  const lances = editObjects
+    .filter((r) => estTremplin(r.type))
+    .flatMap(({ type, u, v }) =>
+      Array.from({ length: 24 }, (_, k) => (k * Math.PI) / 12).flatMap((cap) => {
+        const [dx, dz] = [Math.sin(cap), Math.cos(cap)];
+        lance({ x: wX(u), z: wZ(v), dx, dz }, 18);
+        let haut = 0;
+        for (let n = 0, depart = 0; n < 90; n++) {
+          if (!e.airborne) e.s = 130 / 3.6 / VITESSE_MS;
+          if (!e.airborne) depart = e.ry;
+          pasEssai();
+          if (e.airborne) haut = Math.max(haut, e.ry - depart);
+        }
+        const degres = Math.round((cap * 180) / Math.PI);
+        return haut < 5 ? [] : [`${type} ${wX(u)},${wZ(v)}, ${degres}°: ${haut.toFixed(0)} m`];
+      }),
+    );
+  expect(lances).toEqual([]);
 });
