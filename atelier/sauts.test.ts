@@ -33,6 +33,8 @@ type Elan = Pick<Saut, 'x' | 'z' | 'dx' | 'dz'>;
 const surAxe = ({ x, z, dx, dz }: Elan, m: number): [number, number] => [x + m * dx, z + m * dz];
 
 interface Chute {
+  /** Metres behind the lip at which it left the snow. */
+  envol: number;
   /** Degrees between sled and snow where it comes down. */
   degres: number;
   /** Share of the speed that this costs. */
@@ -48,11 +50,15 @@ function lance(elan: Elan, recul: number): void {
   Object.assign(e, { started: true, _moving: true, _tRun: 5 });
 }
 
-/** Rides straight over a lip at so many km/h, from `recul` metres before it; null without a flight. */
-function saute(saut: Elan, kmh: number, recul: number): Chute | null {
+/**
+ * Rides straight over a lip at so many km/h, from `recul` metres before it; null without a flight. The
+ * rider jumps `pousse` metres before the lip, or not at all.
+ */
+function saute(saut: Elan, kmh: number, recul: number, pousse = 0): Chute | null {
   const { x, z, dx, dz } = saut;
   lance(saut, recul);
   let vol = 0;
+  let envol = 0;
   for (let n = 0; n < 300; n++) {
     const m = (wX(e.rx) - x) * dx + (wZ(e.rz) - z) * dz;
     const volait = e.airborne;
@@ -61,11 +67,14 @@ function saute(saut: Elan, kmh: number, recul: number): Chute | null {
     const vers = angleProche(Math.atan2(cx - wX(e.rx), cz - wZ(e.rz)) - e.tyaw);
     keys.ArrowLeft = !volait && vers > 0.04;
     keys.ArrowRight = !volait && vers < -0.04;
+    keys.ArrowDown = pousse > 0 && m < -pousse;
+    keys.ArrowUp = pousse > 0 && m >= -pousse && m < 0;
     vol = e.s;
     pasEssai();
+    if (!volait && e.airborne) envol = m;
     if (!volait || e.airborne) continue;
     const degres = ((1 - e._landAlign) * reglages.LAND_ALIGN_TOL * 180) / Math.PI;
-    return { degres, perte: 1 - e.s / vol };
+    return { envol, degres, perte: 1 - e.s / vol };
   }
   return null;
 }
@@ -78,6 +87,16 @@ test('whoever rides straight over a lip flies, and comes down along the snow', (
     }),
   );
   expect(durs).toEqual([]);
+});
+
+test('whoever jumps on the climb takes off at its lip', () => {
+  const perdus = listeSauts().flatMap((saut) =>
+    [110, 140, 170].flatMap((kmh) => {
+      const envol = saute(saut, kmh, 60, 6)?.envol ?? -Infinity;
+      return envol > -2 ? [] : [`${saut.nom}, ${saut.s} m, ${kmh} km/h: ${envol.toFixed(1)} m`];
+    }),
+  );
+  expect(perdus).toEqual([]);
 });
 
 test('a beginner who brakes whenever he feels fast gets over every lip', () => {
