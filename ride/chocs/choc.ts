@@ -55,6 +55,13 @@ export const etatChoc = duPas({
   _hitCD: 0,
 });
 
+/** Seconds without a touch after which the sled counts as free again. */
+const LIBRE_S = 0.4;
+/** How much harder than the one before it a hit must be to be felt while the sled still leans. */
+const PLUS_FORT = 0.2;
+/** Strength of the hit paid last, and seconds for which the sled still counts as leaning on something. */
+const senti = duPas({ force: 0, reste: 0 });
+
 const etincelles = creeEtincellesPatin(etatVue.scene);
 
 interface Plan {
@@ -114,19 +121,33 @@ export function sonneChoc(son: SonChoc, f: number): void {
   playBrut(SONS_CHOC[son], reglages.SON_CHOC_VOL * (0.35 + 0.65 * f), hauteur);
 }
 
+/** A sled that leans on a rock or a wall hits it once; only a harder hit is another one. */
+function nouveauChoc(f: number): boolean {
+  const neuf = senti.reste <= 0 || f > senti.force + PLUS_FORT;
+  senti.force = f;
+  senti.reste = LIBRE_S;
+  return neuf;
+}
+
 /** What a hit of this strength costs. Every hit of the game is paid here. */
-export function hitObstaclePenalty(o: Contact & Pick<Touche, 'tree' | 'son'>, dose = 1): void {
+export function hitObstaclePenalty(
+  o: Contact & Pick<Touche, 'tree' | 'son' | 'pierre'>,
+  dose = 1,
+): void {
   const e = lugeEcrite;
   const r = reglages;
   const f = clampv(dose, 0, 1);
   trickCasse();
   e.s *= 1 - (1 - (o.tree ? r.SAPIN_FREIN : r.CHOC_FREIN)) * f;
   if (f > 0.5) e._pumpStreak = 0;
+  etatChoc._hitCD = 0.15 + 0.3 * f;
+  if (!nouveauChoc(f)) return;
   // A tree gives way: it shakes itself.
   if (!o.tree) e._camShake = f;
-  if (!essai.enCours) flinchChoc(f, coteChoc(o));
   if (o.son) sonneChoc(o.son, f);
-  etatChoc._hitCD = 0.15 + 0.3 * f;
+  if (essai.enCours) return;
+  flinchChoc(f, coteChoc(o));
+  if (o.pierre) frappeEtincelles(o, f);
 }
 
 /**
@@ -245,7 +266,7 @@ export function reponseChoc(
   e.carveLean *= 0.5;
 }
 
-function frappeEtincelles(o: Touche, force: number): void {
+function frappeEtincelles(o: Contact, force: number): void {
   const e = etatLuge;
   const { x: nx, z: nz } = obstacleNormale(o);
   etincelles.frappe({
@@ -274,6 +295,7 @@ function heurte(o: Touche): void {
     return;
   }
   tour.appui += PAS_S;
+  if (senti.reste > 0) senti.reste = LIBRE_S;
   if (o.tree && tour.appui > FOURRE_S && distance(o) > PIED_M) return;
   const force = chocForce(o);
   if (o.filet) {
@@ -283,7 +305,6 @@ function heurte(o: Touche): void {
   obstacleRepousse(o);
   // Nets never punish: between two of them the sled would be braked in every step.
   if (etatChoc._hitCD > 0 || o.filet) return;
-  if (o.pierre && !essai.enCours) frappeEtincelles(o, force);
   if (reglages.DEBUG_HITS && !essai.enCours) ditChoc(o, force);
   hitObstaclePenalty(o, force);
 }
@@ -302,6 +323,7 @@ function ditChoc(o: Touche, force: number): void {
 export function obstaclesPas(dt: number): void {
   const e = etatLuge;
   if (!essai.enCours) etincelles.maj(dt);
+  senti.reste -= dt;
   tour.reste -= dt;
   if (tour.reste <= 0) tour.appui = 0;
   if (reglages.ENABLE_OBSTACLES) {

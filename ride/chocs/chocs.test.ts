@@ -131,6 +131,15 @@ describe('a hit', () => {
     expect(volume).toBeLessThan(x ? 0.45 : 0.76);
   });
 
+  test('a trunk right behind a graze is heard, too', () => {
+    plante(1.69, 40);
+    plante(0, 47);
+    lance(90);
+    touche();
+    for (let n = 0; n < 20; n++) pas();
+    expect(playBrut).toHaveBeenCalledTimes(2);
+  });
+
   test('sparks off a stone start above the snow in which the drawn sled lies', () => {
     plante(0, 40, { tree: false, pierre: true });
     lance(90);
@@ -210,7 +219,7 @@ describe('nothing holds the sled', () => {
     }
   });
 
-  test('leaning on a wall, it doesn’t rattle', () => {
+  test('leaning on a wall, it doesn’t rattle, and is heard once', () => {
     pose('glb:Chalet-02.glb', 30, { box: { hx: 40, hz: 5 }, h: 8 });
     lance(60, 1);
     touche();
@@ -219,6 +228,7 @@ describe('nothing holds the sled', () => {
       pas();
       expect(wZ(e.rz)).toBeCloseTo(z, 6);
     }
+    expect(playBrut).toHaveBeenCalledTimes(1);
   });
 });
 
