@@ -14,9 +14,9 @@ import { hauteurReliefU } from '../appuis/sol-jouable';
 import { trickCasse } from '../figures/chaine-tricks';
 import { hautObstacle } from '../figures/gap-obstacle';
 import { carreActive } from '../glisse/glisse-v2';
-import { lugePoussee } from '../glisse/remise-luge';
+import { lugeEcartee } from '../glisse/remise-luge';
 import { flinchChoc } from '../lugeur/lugeur-pose';
-import { FREIN_ECART_M, hitObstacleAt, OBSTACLE_HIT_H } from './collision';
+import { FREIN_ECART_M, hitObstacleAt, OBSTACLE_HIT_H, touchePose } from './collision';
 import { contactRailRepond } from './contact-rail';
 import type { SonChoc, Touche } from './formes-chocs';
 import { OBSTACLES } from './obstacles';
@@ -202,7 +202,10 @@ function contourne(o: Touche, n: Plan, rad: number): void {
     x = lerpv(wX(o.u), x, k);
     z = lerpv(wZ(o.v), z, k);
   }
-  lugePoussee(enCarte(x), enCarte(z));
+  // A fir at the foot of a wall pushes nobody into it.
+  const haut = hauteurReliefU(e.rx, e.rz, e.ry);
+  if (!o.out && touchePose(enCarte(x), enCarte(z), haut)) lugeEcartee(x0, z0);
+  else lugeEcartee(x, z);
 }
 
 /** One step in contact: the way out. Only nets and the walls of the mountain turn the sled. */
@@ -210,8 +213,9 @@ export function obstacleRepousse(o: Touche): void {
   const r = reglages;
   const { x, z } = obstacleNormale(o);
   if (o.filet || o.paroi) {
-    const ecart = (o.rad + FREIN_ECART_M) / worldMeters;
-    lugePoussee(o.out?.u ?? o.u + x * ecart, o.out?.v ?? o.v + z * ecart);
+    const ecart = o.rad + FREIN_ECART_M;
+    if (o.out) lugeEcartee(wX(o.out.u), wZ(o.out.v));
+    else lugeEcartee(wX(o.u) + x * ecart, wZ(o.v) + z * ecart);
     if (o.filet) reponseChoc(x, z, r.FILET_GLISSE_MIN, 0, o);
     else reponseChoc(x, z, r.OBSTACLE_SLIDE_MIN, r.OBSTACLE_REBOND, o);
     return;
@@ -296,7 +300,6 @@ function heurte(o: Touche): void {
   }
   tour.appui += PAS_S;
   if (senti.reste > 0) senti.reste = LIBRE_S;
-  if (o.tree && tour.appui > FOURRE_S && distance(o) > PIED_M) return;
   const force = chocForce(o);
   if (o.filet) {
     trickCasse();
@@ -327,7 +330,8 @@ export function obstaclesPas(dt: number): void {
   tour.reste -= dt;
   if (tour.reste <= 0) tour.appui = 0;
   if (reglages.ENABLE_OBSTACLES) {
-    const o = hitObstacleAt(e.rx, e.rz, hauteurReliefU(e.rx, e.rz, e.ry));
+    const tronc = tour.appui > FOURRE_S ? PIED_M : Infinity;
+    const o = hitObstacleAt(e.rx, e.rz, hauteurReliefU(e.rx, e.rz, e.ry), tronc);
     if (o) heurte(o);
   }
   if (etatChoc._hitCD > 0) etatChoc._hitCD -= dt;
