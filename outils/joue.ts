@@ -18,12 +18,14 @@ async function joueDansElectron(programme: string, options: string[]): Promise<b
   const { fichier } = await assemble('shell/fenetre.ts');
   const debut = Date.now();
   const fenetre = spawn(programme, [...options, fichier], { stdio: 'inherit' });
-  let arrete = false;
-  process.once('SIGTERM', () => {
-    arrete = fenetre.kill();
-  });
+  let tue = false;
+  const arrete = (): void => {
+    tue = fenetre.kill();
+  };
+  process.once('SIGTERM', arrete);
   const code = await new Promise((fin) => fenetre.once('error', fin).once('close', fin));
-  return arrete || code === 0 || Date.now() - debut > OUVERTURE_MS;
+  process.off('SIGTERM', arrete);
+  return tue || code === 0 || Date.now() - debut > OUVERTURE_MS;
 }
 
 function joueDansNavigateur(navigateur: Navigateur): Promise<boolean> {
@@ -47,7 +49,7 @@ function fenetres(): { magasin: Magasin; ouvre: () => Promise<boolean> }[] {
       ouvre: () => joueDansNavigateur(n),
     })),
     // Some systems, Ubuntu for one, refuse a sandbox to programs that they don't know. The page is the
-    // game's own and reaches nothing else.
+    // game's own, whose code the player runs anyway.
     ...(root || process.platform !== 'linux' ? [] : electron(SANS_BAC_A_SABLE)),
   ];
 }

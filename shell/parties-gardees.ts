@@ -51,5 +51,7 @@ function dernierJeuDuMagasin(place: string): number {
 }
 
 function ecritLe(place: string): number {
-  return Math.max(...readdirSync(place).map((nom) => statSync(join(place, nom)).mtimeMs));
+  // The browser may be at work, and a file gone meanwhile.
+  const date = (nom: string) => statSync(join(place, nom), { throwIfNoEntry: false })?.mtimeMs ?? 0;
+  return Math.max(...readdirSync(place).map(date));
 }
