@@ -43,7 +43,7 @@ const LENT = { fps: 55, p75: 18.2 };
 const RAPIDE = { fps: 58, p75: 18.5 };
 const EFFONDRE_FPS = 35;
 const LENTES_DE_SUITE = 2;
-/** A level whose images last this much less than another's is faster. */
+/** A level is faster than another when its images last less than this part of the other's. */
 const PLUS_VITE = 0.98;
 /** Images come evenly when the long ones last less than this many short ones. */
 const REGULIER = 1.2;
