@@ -26,8 +26,9 @@ export const PAN = {
   /** Share of its colour that it loses: so bright, the snow's blue would turn violet. */
   CAN_GRIS: 0.6,
   FUM_OP: 1.425,
-  /** How bright smoke is beside the jets. */
+  /** How bright smoke is beside the jets, and at most: by day it would shine like a lamp. */
   FUM_ECLAT: 0.85,
+  FUM_MAX: 0.72,
   /** From the propeller of a cannon to the edge of its mouth. */
   CAN_RECUL: 0.55,
 
@@ -195,7 +196,7 @@ export function panachesVivent(
   const jet = neigeVue(1);
   gris.setScalar((jet.r + jet.g + jet.b) / 3);
   neige.setColor(jet.lerp(gris, PAN.CAN_GRIS).multiplyScalar(PAN.CAN_ECLAT));
-  fumee.setColor(jet.multiplyScalar(PAN.FUM_ECLAT));
+  fumee.setColor(jet.multiplyScalar(Math.min(PAN.FUM_ECLAT, PAN.FUM_MAX / jet.b)));
   neige.update(dt);
   fumee.update(dt);
   derniers = partis;
