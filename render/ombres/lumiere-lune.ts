@@ -48,7 +48,7 @@ export function lumiereLuneInstalle(): void {
     'lights_fragment_begin',
     'getSpotLightInfo( spotLight, geometryPosition, directLight );',
     `getSpotLightInfo( spotLight, geometryPosition, directLight );
-\t\tdirectLight.color *= partPhare( spotLight.position - geometryPosition, nonPerturbedNormal );`,
+\t\tif ( directLight.visible ) directLight.color *= partPhare( spotLight.position - geometryPosition, nonPerturbedNormal );`,
   );
   // Lamps come first in the list of lights, the moon is the only sky light that casts.
   retouche(
