@@ -6,7 +6,7 @@ const sinus = (hz: number, niveau: number): Son =>
 
 test('loudness: deep notes weigh less, two ears more, and pauses nothing', () => {
   const aigu = sinus(997, -20);
-  expect(sonie([aigu])).toBeCloseTo(-23, 1);
+  expect(sonie([aigu])).toBeCloseTo(-23.01, 1);
   expect(sonie([aigu, aigu])).toBeCloseTo(-20, 1);
   expect(sonie([sinus(40, -20)])).toBeLessThan(-25);
   expect(sonie([ajoute(son(6), aigu)])).toBeCloseTo(-23, 0);
