@@ -13,7 +13,7 @@ import {
   POUDREUSE,
 } from '../../terrain/neige/neige';
 import { applyCreuxNeige } from '../neige/neige-creux';
-import { GLSL_BRUIT } from '../neige/neige-grain';
+import { applyGrainNeige, GLSL_BRUIT } from '../neige/neige-grain';
 
 /** Share of its colour that it gives back as light: torn up, it is brighter than the rest. */
 const EMISSIF = 0.1;
@@ -98,6 +98,7 @@ export function creeMatiereAvalanche(): MeshStandardMaterial {
   });
   neigeSuit(mat);
   applyMoonSheen(mat, neigeLustre(), 0, FINESSE_SOL);
+  applyGrainNeige(mat, '(1.0 - vEpais)');
   applyCreuxNeige(mat);
   applyRemous(mat);
   applyOmbreSol(mat);

@@ -24,6 +24,8 @@ float gDamee = 0.0;
 
 /** `ngBruit(vec2 p)`: smooth noise in cells of 1. */
 export const GLSL_BRUIT = `
+#ifndef BRUIT
+#define BRUIT
 vec2 ngHash(vec2 p) {
   p = fract(p * vec2(0.1031, 0.1030));
   p += dot(p, p.yx + 33.33);
@@ -48,6 +50,7 @@ vec3 ngBruit(vec2 p) {
   return vec3(ga + u.x * (gb - ga) + u.y * (gc - ga) + u.x * u.y * (ga - gb - gc + gd)
     + du * (u.yx * k + vec2(b, c) - a), v);
 }
+#endif
 `;
 
 const nombre = (x: number) => x.toFixed(5);
@@ -58,11 +61,14 @@ const SOMME = ONDES.map(
     `  if (pixel < ${nombre(0.5 * long)}) g += ${nombre(pente)} * (1.0 - smoothstep(${nombre(0.12 * long)}, ${nombre(0.5 * long)}, pixel)) * ngPente(q * ${nombre(1 / long)});`,
 ).join('\n');
 
-/** Grafts the drifts on the terrain's snow. Hooks in after the normal is known. */
-export function applyGrainNeige(mat: Material): void {
+/**
+ * Grafts the drifts on the terrain's snow, or on what lies on it; `part` is GLSL for the share of the
+ * fragment that shows them. Hooks in after the normal is known.
+ */
+export function applyGrainNeige(mat: Material, part = '1.0'): void {
   if (mat.userData.neigeGrain) return;
   mat.userData.neigeGrain = true;
-  greffe(mat, 'grain', (shader) => {
+  greffe(mat, `grain${part}`, (shader) => {
     shader.vertexShader = `varying vec3 vNgMonde;
 ${shader.vertexShader.replace(
   '#include <begin_vertex>',
@@ -87,12 +93,14 @@ ${shader.fragmentShader.replace(
   {
     // On a steep face the snow slides off its own drifts.
     float ngRaide = 1.0 - dot(normal, (viewMatrix * vec4(0.0, 1.0, 0.0, 0.0)).xyz);
-    float ngForce = (1.0 - 0.85 * gDamee) * (1.0 - 0.82 * smoothstep(0.03, 0.13, ngRaide));
+    float ngForce = ${part} * (1.0 - 0.85 * gDamee) * (1.0 - 0.82 * smoothstep(0.03, 0.13, ngRaide));
     // From afar a snowfield with ripples looks like a sea.
     ngForce *= 1.0 - smoothstep(180.0, 600.0, length(vViewPosition));
     float ngPixel = max(length(dFdx(vNgMonde)), length(dFdy(vNgMonde)));
-    vec2 ng = ngDerive(vNgMonde, ngPixel) * ngForce;
-    normal = normalize(normal - (viewMatrix * vec4(ng.x, 0.0, ng.y, 0.0)).xyz);
+    if (ngForce > 0.0) {
+      vec2 ng = ngDerive(vNgMonde, ngPixel) * ngForce;
+      normal = normalize(normal - (viewMatrix * vec4(ng.x, 0.0, ng.y, 0.0)).xyz);
+    }
   }`,
 )}`;
   });
