@@ -7,6 +7,7 @@ import { enCarte, worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { etatJeu } from '../../etat/etat-jeu';
 import { etatLuge, lugeEcrite, VITESSE_MS } from '../../etat/etat-luge';
 import { etatVue } from '../../etat/etat-vue';
+import { buildObstacleGrid, OBSTACLES } from '../../ride/chocs/obstacles';
 import { reglages as reglagesEmport } from '../../ride/glisse/emport';
 import { lugePosee } from '../../ride/glisse/remise-luge';
 import { hDessineXZ } from '../../terrain/dessin/sol-dessine';
@@ -134,8 +135,11 @@ test('flowing snow is one mass without holes or towers, and the camera stands on
   }
 });
 
-test('it hides neither rider nor stones', () => {
+test('it hides neither rider nor stones nor rocks', () => {
   const p = plaquesPosees()[15];
+  const rocher = { x: p.x + 12 * p.px, z: p.z + 12 * p.pz, h: 1.5 };
+  OBSTACLES.push({ u: enCarte(rocher.x), v: enCarte(rocher.z), rad: 1.5, h: rocher.h });
+  buildObstacleGrid();
   avalancheArme();
   avalancheDeclenche(15, { hit: p, passage: { ...p, v: 18 } });
   const { rider, camera } = etatVue;
@@ -153,7 +157,10 @@ test('it hides neither rider nor stones', () => {
     for (const b of avalanchePierresObstacles()) {
       expect(hauteurPlaques(b.x, b.z, 0)).toBeLessThan(0.7 * b.taille);
     }
+    expect(hauteurPlaques(rocher.x, rocher.z, 0)).toBeLessThan(0.5 * rocher.h);
   }
+  OBSTACLES.pop();
+  buildObstacleGrid();
   rider.position.set(0, 0, 0);
   camera.position.set(0, 0, 0);
 });

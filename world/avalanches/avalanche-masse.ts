@@ -10,8 +10,10 @@ import {
   type Scene,
 } from 'three';
 import { clampv, lerpv, longueur, smooth } from '../../commun/calcul';
-import { enCarte, worldMeters } from '../../commun/coordonnees';
+import { enCarte, worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { horizonLune } from '../../render/ombres/horizon-lune';
+import type { ObstacleRecord } from '../../ride/chocs/formes-chocs';
+import { cleRang, OB_CELL, OBSTACLES, obGrid } from '../../ride/chocs/obstacles';
 import { partLune } from '../../terrain/dessin/couleur-sol';
 import { carreauM, TERRAIN_G } from '../../terrain/dessin/maillage-terrain';
 import { hDessineXZ } from '../../terrain/dessin/sol-dessine';
@@ -39,8 +41,10 @@ const RIVE_M = 0.1;
 /** Share of its height that the snow keeps beside the rider, and metres until it stands whole. */
 const SILLAGE = 0.35;
 const SILLAGE_M = 6;
-/** Metres beside a stone in which it ploughs the snow, and in which it leaves next to none. */
-const LABOUR_M = 2.4;
+/** Height in metres under which the snow could hide what stands in its way. */
+const BAS_M = 4;
+/** Metres beside a stone in which it parts the snow, and in which it leaves little. */
+const ECART_M = 2.4;
 const SILLON_M = 0.9;
 /** Depth in metres from which torn snow hides what lies under it. */
 const EPAIS_M = 0.65;
@@ -73,6 +77,8 @@ interface Grille {
   galbe: Float32Array;
   vx: Float32Array;
   vz: Float32Array;
+  /** Rocks in the way of the snow. */
+  rochers: ObstacleRecord[];
 }
 
 const grilles = Array.from({ length: VAGUES_MAX }, (): Grille => {
@@ -81,7 +87,7 @@ const grilles = Array.from({ length: VAGUES_MAX }, (): Grille => {
     ...{ x: 0, z: 0, part: 1, pas: 1, large: 0, long: 0, rangee: 0 },
     haut: new Float32Array(POINTS_MAX),
     ...{ sol: noeuds(), penteX: noeuds(), penteZ: noeuds(), lune: noeuds() },
-    ...{ conv: noeuds(), galbe: noeuds(), vx: noeuds(), vz: noeuds() },
+    ...{ conv: noeuds(), galbe: noeuds(), vx: noeuds(), vz: noeuds(), rochers: [] },
   };
 });
 const rangs = new Int32Array(POINTS_MAX);
@@ -169,7 +175,8 @@ export function masseVit(
     etend(g, v);
     leve(g, v.n);
     degage(g, luge, oeil);
-    for (const { x, z, taille } of avalanchePierresObstacles()) laboure(g, x, z, taille / 2);
+    for (const { x, z, taille } of avalanchePierresObstacles()) ouvre(g, x, z, taille / 2, taille);
+    for (const o of g.rochers) ouvre(g, wX(o.u), wZ(o.v), o.rad, o.h!);
     entraine(g, v.n);
     trame(g);
   }
@@ -221,6 +228,22 @@ function etend(g: Grille, v: Vague): void {
   g.large = large;
   g.long = long;
   litSol(g, maille);
+  chercheRochers(g);
+}
+
+function chercheRochers(g: Grille): void {
+  g.rochers.length = 0;
+  const [u0, u1] = [enCarte(g.x), enCarte(g.x + g.pas * g.large)];
+  const [v0, v1] = [enCarte(g.z), enCarte(g.z + g.pas * g.long)];
+  for (let j = Math.floor(v0 / OB_CELL); j <= v1 / OB_CELL; j++) {
+    for (let i = Math.floor(u0 / OB_CELL); i <= u1 / OB_CELL; i++) {
+      for (const k of obGrid?.get(cleRang(i, j)) ?? []) {
+        const o = OBSTACLES[k];
+        const dedans = o.u > u0 && o.u < u1 && o.v > v0 && o.v < v1;
+        if (dedans && o.h !== undefined && o.h < BAS_M) g.rochers.push(o);
+      }
+    }
+  }
 }
 
 /** Reads the ground at the terrain's own corners. */
@@ -306,14 +329,15 @@ function degage({ haut, large, long, x: ox, z: oz, pas }: Grille, luge: Vue, oei
   }
 }
 
-/** Has a stone of radius `r` plough the snow, which would hide it until it hits the rider. */
-function laboure(
+/** Parts the snow around a stone of radius `r` and height `h`: it would be hidden until one hits it. */
+function ouvre(
   { haut, large, long, x: ox, z: oz, pas }: Grille,
   x: number,
   z: number,
   r: number,
-) {
-  const portee = r + LABOUR_M;
+  h: number,
+): void {
+  const portee = r + ECART_M;
   const i0 = Math.max(0, Math.ceil((x - portee - ox) / pas));
   const i1 = Math.min(large - 1, Math.floor((x + portee - ox) / pas));
   const j0 = Math.max(0, Math.ceil((z - portee - oz) / pas));
@@ -322,7 +346,7 @@ function laboure(
     for (let i = i0; i <= i1; i++) {
       const d = longueur(ox + i * pas - x, oz + j * pas - z);
       const o = j * large + i;
-      haut[o] = Math.min(haut[o], 0.6 * r + Math.max(0, d - r - SILLON_M) ** 2);
+      haut[o] = Math.min(haut[o], 0.3 * h + Math.max(0, d - r - SILLON_M) ** 2);
     }
   }
 }
