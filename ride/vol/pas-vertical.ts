@@ -19,11 +19,9 @@ import { G_SCALE, G_WORLD } from './saut';
 import { G_SCALE_VOL, metresPas, volPas } from './vol';
 
 export const reglages = {
-  /**
-   * Every lip may throw the sled. Off, it does so only where the ground drops away faster than the sled
-   * can fall, or at all lips if that isn't required.
-   */
+  /** Off, lips throw the sled by the game's first law: a weaker throw is enough. */
   ENABLE_JUMP_V2: true,
+  /** But by that law the ground must also drop away faster than the sled can fall. */
   LAUNCH_REQUIRE_CENTRI: true,
   /** Share of a lip's rise that becomes flight. */
   LAUNCH_VY_GAIN: 0.49,
