@@ -73,7 +73,6 @@ const PIERRE_MIN = 0.12;
 export function matierePierre(mat: Material): void {
   installeOmbrePrune(mat, TEINTES_LUNE);
   greffeLustre(mat, ROCHER_LUSTRE, PIERRE_MIN, LUSTRE_NEIGE);
-  if (reglagesRim.ENABLE_RIM_DECOR) applyRimLune(mat, true);
 }
 
 /** Needles in the shade of a fir's skirts, linear. */
