@@ -20,13 +20,15 @@ vec3 gLampes = vec3(0.0);
 
 /**
  * Share of the headlight that a face takes. It grazes the snow: whatever stands up from it would get ten
- * times as much, and be a white disc. `vers` leads from the face to the lamp, which hangs 0.7 m high.
+ * times as much, and be a white disc. `vers` leads from the face to the lamp, which hangs 0.7 m high;
+ * `force` is the light that arrives there. Right before the sled no face takes more than 1.
  */
 const GLSL_PHARE = `
-float partPhare( const in vec3 vers, const in vec3 normale ) {
+float partPhare( const in vec3 vers, const in vec3 normale, const in float force ) {
 	float loin = length( vers );
-	float face = dot( normale, vers ) / loin;
-	return 1.0 / ( 1.0 + 8.0 * max( 0.0, face ) * smoothstep( 0.08, 0.4, face - 0.7 / loin ) );
+	float face = max( 0.0, dot( normale, vers ) / loin );
+	float dresse = 1.0 + 8.0 * face * smoothstep( 0.08, 0.4, face - 0.7 / loin );
+	return 1.0 / max( dresse, face * force );
 }
 `;
 
@@ -48,7 +50,7 @@ export function lumiereLuneInstalle(): void {
     'lights_fragment_begin',
     'getSpotLightInfo( spotLight, geometryPosition, directLight );',
     `getSpotLightInfo( spotLight, geometryPosition, directLight );
-\t\tif ( directLight.visible ) directLight.color *= partPhare( spotLight.position - geometryPosition, nonPerturbedNormal );`,
+\t\tif ( directLight.visible ) directLight.color *= partPhare( spotLight.position - geometryPosition, nonPerturbedNormal, directLight.color.r );`,
   );
   // Lamps come first in the list of lights, the moon is the only sky light that casts.
   retouche(
