@@ -15,6 +15,7 @@
 //   --console "M.setPump(1)"   author commands, run when the sled stands at its place (M is __M)
 //   --taille 640x360  --sans-hud  --nom essai/virage
 //   --brut            rough edges, at half the cost of an image
+//   --leger           the picture that a machine without a card gets
 //
 // Writes .cache/images/NAME.webp (the film, for any browser) and NAME.jpg (a sheet of its stills);
 // with --a the sheet and NAME-2s.png …

@@ -10,6 +10,7 @@
 //   --taille 640x360  --sans-hud  --nom essai/avant
 //   --auteur          with all author commands, not only those of players' windows
 //   --brut            rough edges, at half the cost of an image
+//   --leger           the picture that a machine without a card gets
 //
 // Writes .cache/images/NAME-PLACE.png.
 import { parseArgs } from 'node:util';

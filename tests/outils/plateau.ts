@@ -27,6 +27,7 @@ export const OPTIONS = {
   'sans-hud': { type: 'boolean', default: false },
   brut: { type: 'boolean', default: false },
   auteur: { type: 'boolean', default: false },
+  leger: { type: 'boolean', default: false },
 } as const;
 
 /** The emulated card draws the game only; put together by it, the page would cost as much again. */
