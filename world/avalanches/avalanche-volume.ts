@@ -15,7 +15,7 @@ export const VOLUME = {
   /** Height of the snout in metres; stones drop from here too. */
   HAUTEUR: 1.25,
   /** Half the width of the widest crack in metres. */
-  FISSURE: 0.08,
+  FISSURE: 0.2,
 };
 
 /** Radius of a lump as a share of its cell's side: each reaches over its neighbours. */
@@ -193,18 +193,24 @@ interface Point {
   z: number;
 }
 
+/** Where cracks cross a slab, from -1 at its upper end to 1. */
+const FISSURES = [-0.72, -0.4, -0.05, 0.33, 0.7];
+/** Metres by which their middle hangs down the slope, and by which they zigzag. */
+const FLECHE_M = 3;
+const ZIGZAG_M = 0.5;
+
 /**
- * Cracks of a slab that breaks at `hit`: five that run from there to its edge, and the upper half
- * of that edge.
+ * Cracks of a slab: its upper edge, and steps below it. All run across the slope: from the sled a line
+ * that leads away stands on the snow like a post.
  */
-export function cheminsRupture(p: FormePlaque & { graine: number }, hit: Point): Point[][] {
-  const branches = [-0.35, 0.45, 1.25, 2.1, 2.95].map((angle) => {
-    const fin = bordPlaque(p, angle);
-    const n = Math.max(8, Math.ceil(Math.hypot(fin.x - hit.x, fin.z - hit.z) / 1.2));
-    return craquelure(p, hit, fin, n, (k) => 0.38 * Math.sin(2.31 * k + p.graine + angle));
+export function cheminsRupture(p: FormePlaque & { graine: number }): Point[][] {
+  const aval = { px: p.dx, pz: p.dz };
+  const marches = FISSURES.map((t) => {
+    const angle = Math.asin(t);
+    const n = Math.ceil((2 * p.a * Math.cos(angle)) / 1.2);
+    const ecart = (k: number) => FLECHE_M + ZIGZAG_M * Math.sin(2.31 * k + p.graine + angle);
+    return craquelure(aval, bordPlaque(p, Math.PI - angle), bordPlaque(p, angle), n, ecart);
   });
-  const couronne = Array.from({ length: 65 }, (_, k) =>
-    bordPlaque(p, Math.PI + (Math.PI * k) / 64),
-  );
-  return [...branches, couronne];
+  const couronne = Array.from({ length: 49 }, (_, k) => bordPlaque(p, Math.PI * (1.2 + k / 80)));
+  return [...marches, couronne];
 }

@@ -1,5 +1,5 @@
-// Cracks of a slab that has just broken: dark lines that run out from under the runners. The slab
-// breaks as they pass, so that one sees at once how far the snow will go.
+// Cracks of a slab that has just broken: dark steps across the slope, nearest the runners first. The
+// slab breaks as they open, so that one sees at once how far the snow will go.
 import {
   BufferAttribute,
   BufferGeometry,
@@ -15,8 +15,8 @@ import { PROPAGATION } from './avalanche-blocs';
 import { bombePlaque, VOLUME } from './avalanche-volume';
 import type { FormePlaque } from './plaque-forme';
 
-/** The largest slab needs 424 pieces of line. */
-const TRAITS_MAX = 512;
+/** The largest slab needs 320 pieces of line. */
+const TRAITS_MAX = 384;
 /** Height over the snow on which they lie, in metres. */
 const SUR_M = 0.06;
 /** Seconds until they have sunk into the snow, and for how long they sink. */

@@ -1,9 +1,10 @@
 // Slabs of snow that break under the sled and let an avalanche go. One lies below each corridor's
 // break point, with a warning sign above it. To cross the slab or to pass its sign sets it off; a
 // jump over it doesn't.
-import { BufferAttribute, BufferGeometry, Mesh, MeshBasicMaterial, type Scene } from 'three';
+import { BufferAttribute, BufferGeometry, Color, Mesh, MeshBasicMaterial, type Scene } from 'three';
 import { enCarte, worldMeters } from '../../commun/coordonnees';
 import { etatVue } from '../../etat/etat-vue';
+import { changeAuJour } from '../../render/ciel/mode-jour';
 import { axeAvant, grilleSol, hDessine, hDessineXZ } from '../../terrain/dessin/sol-dessine';
 import { surDamee } from '../../terrain/pistes/pistes-grille';
 import { type BlocAvalanche, surPlaque } from './avalanche-blocs';
@@ -46,8 +47,9 @@ const RIVE_M = 0.04;
 const ENFOUIE_M = 3;
 /** Seconds after a break in which its snow may not show yet. */
 const DEBUT_S = 2;
-/** Dark as the depth of a crack, by night as in the moonlight. */
-const FISSURE_COL = 0x0d1128;
+/** The blue of deep shade on snow, by night and by day: black lines would lie on it like wires. */
+const FISSURE = new Color(0x262850);
+changeAuJour(FISSURE, new Color(0x7f97ba));
 
 interface VaguePlaque extends Vague {
   plaque: Plaque;
@@ -184,7 +186,8 @@ export function plaquesInstalle(scene: Scene): Promise<void> {
   surface.userData.pasDeTri = surface.userData.pasOmbreContact = true;
   repos = Float32Array.from(surface.geometry.attributes.position.array);
   scene.add(surface);
-  const mat = new MeshBasicMaterial({ name: 'fissures', color: FISSURE_COL });
+  const mat = new MeshBasicMaterial({ name: 'fissures' });
+  mat.color = FISSURE;
   for (let k = 0; k < VAGUES_MAX; k++) ruptures.push(ruptureInstalle(scene, mat));
   masseInstalle(scene, lecteurSol('aConv'), lecteurSol('aGalbe'));
   return panneauxInstalle(scene, plaques);
