@@ -21,14 +21,14 @@ vec3 gLampes = vec3(0.0);
 /**
  * Share of the headlight that a face takes. It grazes the snow: whatever stands up from it would get ten
  * times as much, and be a white disc. `vers` leads from the face to the lamp, which hangs 0.7 m high;
- * `force` is the light that arrives there. Right before the sled no face takes more than 1.
+ * `force` is the light that arrives there. Right before the sled no face takes more than 0.7.
  */
 const GLSL_PHARE = `
 float partPhare( const in vec3 vers, const in vec3 normale, const in float force ) {
 	float loin = length( vers );
 	float face = max( 0.0, dot( normale, vers ) / loin );
 	float dresse = 1.0 + 8.0 * face * smoothstep( 0.08, 0.4, face - 0.7 / loin );
-	return 1.0 / max( dresse, face * force );
+	return 1.0 / max( dresse, face * force / 0.7 );
 }
 `;
 

@@ -13,6 +13,9 @@ import { hU } from '../../terrain/hauteurs/elevation';
 import { estTremplin } from '../../terrain/objets/tremplin';
 import { matiereEstNeige } from '../neige/neige-objets';
 
+/** A little bluer than the snow around it, linear: by day one would see a ramp too late. */
+const TEINTE = new Color().setRGB(0.74, 0.77, 1);
+
 let neige: Mesh | null = null;
 
 /**
@@ -80,7 +83,7 @@ function formeNeige(mesh: Mesh): BufferGeometry {
     if (geo.hasAttribute(nom)) continue;
     geo.setAttribute(nom, new BufferAttribute(new Float32Array(count * itemSize), itemSize));
   }
-  const { r, g, b } = solCouleur(new Color());
+  const { r, g, b } = solCouleur(new Color()).multiply(TEINTE);
   const couleurs = new Float32Array(3 * count);
   for (let k = 0; k < count; k++) couleurs.set([r, g, b], 3 * k);
   geo.setAttribute('color', new BufferAttribute(couleurs, 3));
