@@ -42,6 +42,8 @@ const FONDU_S = 1.2;
 const ARRIVEE_S = 0.5;
 /** Milliseconds after which the game asks again for shadows that are still being baked. */
 const REPRISE_MS = 10_000;
+/** Texels along a tile's side, while no file says so. */
+const COTE = 2048;
 /** Rows of a tile that one image hands to the graphics card: 2 MB. */
 export const BANDE = 512;
 /** Decoded tiles that are kept: 11 MB each. */
@@ -234,6 +236,8 @@ export async function otCharge0(): Promise<boolean> {
     const reponse = await fetch(`${DOSSIER}ombres.json?t=${Date.now()}`, { cache: 'no-store' });
     if (!reponse.ok) {
       tard = true;
+      // Room for them is made before anybody rides: 90 MB at once would be felt.
+      otU.carte.value ??= creeCarte(COTE);
       setTimeout(otCharge0, REPRISE_MS);
       return refuse('pas encore cuites');
     }
@@ -241,7 +245,7 @@ export async function otCharge0(): Promise<boolean> {
     const raison = await perimees(lue);
     if (raison) return refuse(raison);
     if (lue.tuiles !== 8 || !(lue.n > 0) || lue.n & (lue.n - 1)) return refuse('illisible');
-    otU.carte.value = creeCarte(lue.n);
+    if (otU.carte.value?.image.width !== lue.n) otU.carte.value = creeCarte(lue.n);
     otEtat.objets = lue.objets ?? 0;
     otEtat.canaux = lue.canaux === 2 ? 2 : 1;
     otEtat.raison = 'ok';
