@@ -25,6 +25,8 @@ import { troncPousse } from './troncs-jeu';
 
 export const reglages = {
   ENABLE_OBSTACLES: true,
+  /** Off, every hit is a full one. */
+  ENABLE_IMPACT_DOSE: true,
   /** Speed into the obstacle that makes a full hit, in m/s, and the least that one feels. */
   IMPACT_V_REF: 18,
   IMPACT_MIN: 0.1,
@@ -99,6 +101,7 @@ export function obstacleNormale({ u, v, n }: Contact): Plan {
 /** How hard a hit is, 0.1 to 1. To be asked before anything moves the sled. */
 export function chocForce(o: Contact): number {
   const r = reglages;
+  if (!r.ENABLE_IMPACT_DOSE) return 1;
   const n = obstacleNormale(o);
   const d = dirDeplacement(_chocDir);
   const vers = -(d.x * n.x + d.z * n.z);
@@ -298,7 +301,6 @@ function heurte(o: Touche): void {
     contactRailRepond(o);
     return;
   }
-  tour.appui += PAS_S;
   if (senti.reste > 0) senti.reste = LIBRE_S;
   const force = chocForce(o);
   if (o.filet) {
@@ -306,6 +308,7 @@ function heurte(o: Touche): void {
     if (!essai.enCours) ecouteFilet.dit?.(o, force);
   }
   obstacleRepousse(o);
+  tour.appui += PAS_S;
   // Nets never punish: between two of them the sled would be braked in every step.
   if (etatChoc._hitCD > 0 || o.filet) return;
   if (reglages.DEBUG_HITS && !essai.enCours) ditChoc(o, force);

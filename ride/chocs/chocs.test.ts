@@ -38,7 +38,7 @@ import { cheminRetenu } from '../glisse/parcours-luge';
 import { physics } from '../glisse/physique-lugeur';
 import { lugePosee } from '../glisse/remise-luge';
 import { vstep } from '../vol/pas-vertical';
-import { obstaclesPas, reglages } from './choc';
+import { etatChoc, obstaclesPas, reglages } from './choc';
 import { hitObstacleAt } from './collision';
 import type { ObstacleRecord } from './formes-chocs';
 import { buildObstacleGrid, OBSTACLES } from './obstacles';
@@ -130,6 +130,23 @@ describe('a hit', () => {
     expect(volume).toBeGreaterThan(x ? 0.2 : 0.7);
     expect(volume).toBeLessThan(x ? 0.45 : 0.76);
   });
+
+  test.each([
+    ['a rock', { tree: false }, 0.5, 1],
+    ['a tree', {}, 0.55, 0],
+  ])(
+    'with the dose off, to graze %s costs as much as to ride into it',
+    (_nom, quoi, reste, secousse) => {
+      reglages.ENABLE_IMPACT_DOSE = false;
+      plante(1.69, 40, quoi);
+      lance(90);
+      const avant = touche();
+      reglages.ENABLE_IMPACT_DOSE = true;
+      expect(kmh() / avant).toBeCloseTo(reste, 2);
+      expect(e._camShake).toBeCloseTo(secousse, 1);
+      expect(etatChoc._hitCD).toBeCloseTo(0.45 - DT, 6);
+    },
+  );
 
   test('a trunk right behind a graze is heard, too', () => {
     plante(1.69, 40);
@@ -242,9 +259,9 @@ test('between a wall and the firs at its foot the sled never leaps, nor gets int
       for (let n = 0; n < 300; n++) {
         const [x0, z0] = [wX(e.rx), wZ(e.rz)];
         physics();
-        const ridden = Math.hypot(wX(e.rx) - x0, wZ(e.rz) - z0);
+        const chemin = Math.hypot(wX(e.rx) - x0, wZ(e.rz) - z0);
         obstaclesPas(DT);
-        expect(Math.hypot(wX(e.rx) - x0, wZ(e.rz) - z0)).toBeLessThan(Math.max(ridden, 0.1) + 1e-6);
+        expect(Math.hypot(wX(e.rx) - x0, wZ(e.rz) - z0)).toBeLessThan(Math.max(chemin, 0.1) + 1e-6);
         cheminRetenu();
         vstep(solKickU(e.rx, e.rz));
         expect(Math.abs(wX(e.rx)) > 11 || Math.abs(wZ(e.rz) - 40) > 3).toBe(true);
