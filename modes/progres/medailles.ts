@@ -91,11 +91,14 @@ export function medSeuils(ref: number): Seuils | null {
   };
 }
 
-/** Medal of a time in ms against a gold time; a time equal to a limit earns it. */
+/**
+ * Medal of a time in ms against a gold time; a time equal to a limit earns it. Records of older games
+ * hold parts of a millisecond, which no screen shows.
+ */
 export function medaille(ms: number, ref: number): Medaille | null {
   const seuils = medSeuils(ref);
   if (!seuils || !(ms > 0)) return null;
-  return MEDAILLES.find((k) => ms <= seuils[k]) ?? null;
+  return MEDAILLES.find((k) => Math.round(ms) <= seuils[k]) ?? null;
 }
 
 export function medMieux(a: Medaille | null, b: Medaille | null | undefined): boolean {

@@ -6,7 +6,7 @@ import { type Ecran, joueTouche, type Touches } from '../../commandes/devant';
 import { axeBrut, padChoisi } from '../../commandes/manette';
 import { applyPadGlyphs } from '../../commandes/pad-glyphes';
 import { element, image } from '../../commun/elements';
-import { creePasMesure } from '../../commun/horloge-pause';
+import { creePasMesure } from '../../commun/pas-mesure';
 import { etatDescente } from '../../etat/etat-descente';
 import { etatJeu } from '../../etat/etat-jeu';
 import { etatLuge } from '../../etat/etat-luge';
