@@ -31,6 +31,9 @@ export const reglages = {
   ENABLE_CARTE_EN_COURSE: true,
 };
 
+const EN_COURSE =
+  'Termine ou abandonne ta course avant de voyager\u00a0: ferme le plan, et R (B à la manette) te ramène à son départ';
+
 /** The plan was opened from play and holds the pause that it took. */
 let _carteDepuisJeu = false;
 /** Riddle that the player has marked, -1 for none. The mark goes with the choice. */
@@ -72,7 +75,8 @@ export function carteOuvre(): void {
   _carteGSel = 0;
   remplit();
   const [premier] = droite();
-  etatCarte._carteSel = Number(premier?.dataset.k ?? 0);
+  // Whoever looks at the plan in a timed descent most likely wants to ride it again.
+  etatCarte._carteSel = etatDescente._chrono ? versantIci() : Number(premier?.dataset.k ?? 0);
   _carteCol = premier ? 1 : 0;
   carteMaj();
 }
@@ -87,7 +91,7 @@ export function carteFerme(): void {
 }
 
 function info(): (Node | string)[] {
-  if (etatDescente._crEnCours >= 0) return ['Termine ou abandonne ta course avant de voyager.'];
+  if (etatDescente._crEnCours >= 0) return [`${EN_COURSE}.`];
   if (carteModeCourses()) {
     const retour = element('span', '', 'Les indices d’étoiles reviennent ');
     retour.append(element('b', '', 'hors chrono'), '.');
@@ -167,7 +171,7 @@ function voyage(k: number): void {
   const destination = carteCoursesListe()[k];
   if (!destination) return;
   if (etatDescente._crEnCours >= 0) {
-    crMsg('🏁 Termine ou abandonne ta course avant de voyager', 2000);
+    crMsg(`🏁 ${EN_COURSE}`, 5000);
     return;
   }
   carteFerme();
@@ -177,10 +181,10 @@ function voyage(k: number): void {
   voyageVers(destination);
 }
 
-/** Back up to the start of the slope that is being ridden. */
-function _carteAuSommet(): void {
+/** Place among the destinations of the slope that is being ridden. */
+function versantIci(): number {
   const versant = etatDescente.versantCible;
-  voyage(carteCoursesListe().findIndex((e) => e.fam === 'sommet' && e.i === versant));
+  return carteCoursesListe().findIndex((e) => e.fam === 'sommet' && e.i === versant);
 }
 
 function indice(i: number): void {
@@ -216,7 +220,7 @@ function clic(e: MouseEvent): void {
     if (ligne.classList.contains('indice')) indice(k);
     else voyage(k);
   } else if (cible.id === 'carteCv') clicPlan(e, cible);
-  else if (cible.closest('#carteSommet')) _carteAuSommet();
+  else if (cible.closest('#carteSommet')) voyage(versantIci());
   else if (cible.closest('#carteEffaceRep')) efface();
   else if (cible.closest('#carteClose') || cible.id === 'cartePanel') carteFerme();
 }

@@ -126,6 +126,9 @@ function epreuve({ nom, record, seuils }: StatsEpreuve): HTMLElement {
   );
 }
 
+const D_OU_VIENNENT_LES_POINTS =
+  'Les points viennent des rails, des obstacles sautés et des piquets\u00a0; à la manette, des vrilles aussi.';
+
 /** Writes the records of the game into the panel. */
 function _fillRecords(): void {
   const { downhills, courses, figures } = statistiquesPartie({
@@ -144,6 +147,7 @@ function _fillRecords(): void {
       element('div', 'stTileVal', points(figures.record)),
     ),
     _statsPaliers(figures.seuils, points),
+    element('p', '', D_OU_VIENNENT_LES_POINTS),
   );
   $('recordsDownhills')?.replaceChildren(...downhills.map(epreuve));
   $('recordsCourses')?.replaceChildren(
