@@ -8,6 +8,7 @@ import { lugeEcrite as e, VITESSE_MS } from '../etat/etat-luge';
 import { editObjects } from '../etat/etat-objets';
 import { pasEssai } from '../game/image/pas-simulation';
 import { poseEnAmont } from '../modes/descentes/depart-pose';
+import { solKickU } from '../ride/appuis/sol-jouable';
 import { lugePosee } from '../ride/glisse/remise-luge';
 import { reglages } from '../ride/vol/atterrissage';
 import { estBossePumptrack } from '../terrain/formes/pumptrack';
@@ -32,19 +33,32 @@ type Elan = Pick<Saut, 'x' | 'z' | 'dx' | 'dz'>;
 const surAxe = ({ x, z, dx, dz }: Elan, m: number): [number, number] => [x + m * dx, z + m * dz];
 
 interface Chute {
+  /** Metres behind the lip at which it left the snow. */
+  envol: number;
   /** Degrees between sled and snow where it comes down. */
   degres: number;
   /** Share of the speed that this costs. */
   perte: number;
 }
 
-/** Rides straight over a lip at so many km/h, from `recul` metres before it; null without a flight. */
-function saute(saut: Elan, kmh: number, recul: number): Chute | null {
-  const { x, z, dx, dz } = saut;
-  const depart = poseEnAmont(saut, [dx, dz], recul);
-  lugePosee(depart.u, depart.v, depart.cap);
+/** Sets the sled in motion `recul` metres before a place. */
+function lance(elan: Elan, recul: number): void {
+  const { u, v, cap } = poseEnAmont(elan, [elan.dx, elan.dz], recul);
+  lugePosee(u, v, cap);
+  // It may start on a bump.
+  e.ry = e.prevGroundY = solKickU(u, v);
   Object.assign(e, { started: true, _moving: true, _tRun: 5 });
+}
+
+/**
+ * Rides straight over a lip at so many km/h, from `recul` metres before it; null without a flight. The
+ * rider jumps `pousse` metres before the lip, or not at all.
+ */
+function saute(saut: Elan, kmh: number, recul: number, pousse = 0): Chute | null {
+  const { x, z, dx, dz } = saut;
+  lance(saut, recul);
   let vol = 0;
+  let envol = 0;
   for (let n = 0; n < 300; n++) {
     const m = (wX(e.rx) - x) * dx + (wZ(e.rz) - z) * dz;
     const volait = e.airborne;
@@ -53,11 +67,14 @@ function saute(saut: Elan, kmh: number, recul: number): Chute | null {
     const vers = angleProche(Math.atan2(cx - wX(e.rx), cz - wZ(e.rz)) - e.tyaw);
     keys.ArrowLeft = !volait && vers > 0.04;
     keys.ArrowRight = !volait && vers < -0.04;
+    keys.ArrowDown = pousse > 0 && m < -pousse;
+    keys.ArrowUp = pousse > 0 && m >= -pousse && m < 0;
     vol = e.s;
     pasEssai();
+    if (!volait && e.airborne) envol = m;
     if (!volait || e.airborne) continue;
     const degres = ((1 - e._landAlign) * reglages.LAND_ALIGN_TOL * 180) / Math.PI;
-    return { degres, perte: 1 - e.s / vol };
+    return { envol, degres, perte: 1 - e.s / vol };
   }
   return null;
 }
@@ -70,6 +87,16 @@ test('whoever rides straight over a lip flies, and comes down along the snow', (
     }),
   );
   expect(durs).toEqual([]);
+});
+
+test('whoever jumps on the climb takes off at its lip', () => {
+  const perdus = listeSauts().flatMap((saut) =>
+    [110, 140, 170].flatMap((kmh) => {
+      const envol = saute(saut, kmh, 60, 6)?.envol ?? -Infinity;
+      return envol > -2 ? [] : [`${saut.nom}, ${saut.s} m, ${kmh} km/h: ${envol.toFixed(1)} m`];
+    }),
+  );
+  expect(perdus).toEqual([]);
 });
 
 test('a beginner who brakes whenever he feels fast gets over every lip', () => {
@@ -92,4 +119,25 @@ test('a straight jump off a kicker or a ramp costs little, thanks to its landing
     });
   });
   expect(durs).toEqual([]);
+});
+
+test('nobody is thrown into the sky, whatever way he crosses a kicker, a ramp or the pumptrack', () => {
+  const lances = editObjects
+    .filter((r) => estTremplin(r.type))
+    .flatMap(({ type, u, v }) =>
+      Array.from({ length: 24 }, (_, k) => (k * Math.PI) / 12).flatMap((cap) => {
+        const [dx, dz] = [Math.sin(cap), Math.cos(cap)];
+        lance({ x: wX(u), z: wZ(v), dx, dz }, 18);
+        let haut = 0;
+        for (let n = 0, depart = 0; n < 90; n++) {
+          if (!e.airborne) e.s = 130 / 3.6 / VITESSE_MS;
+          if (!e.airborne) depart = e.ry;
+          pasEssai();
+          if (e.airborne) haut = Math.max(haut, e.ry - depart);
+        }
+        const degres = Math.round((cap * 180) / Math.PI);
+        return haut < 5 ? [] : [`${type} ${wX(u)},${wZ(v)}, ${degres}°: ${haut.toFixed(0)} m`];
+      }),
+    );
+  expect(lances).toEqual([]);
 });

@@ -13,7 +13,7 @@ import { materiauxDe, pourChaqueMesh } from '../../ride/modeles/models';
 import { VGRAV } from '../../ride/vol/vol';
 import { hDessine, hDessineXZ } from '../../terrain/dessin/sol-dessine';
 import { estBossePumptrack, PT_LONG, pumptrackPoint } from '../../terrain/formes/pumptrack';
-import { carteSurface, estTremplin, hauteurSurCarte } from '../../terrain/objets/tremplin';
+import { carteTremplin, estTremplin, hauteurSurCarte } from '../../terrain/objets/tremplin';
 import { edDeleteRec, spawnEditorObject } from '../../world/objets/objets-poses';
 import { step } from '../commandes/commandes-luge';
 import { type Commandes, nombre, oui, prend } from '../prend';
@@ -173,7 +173,7 @@ function controle() {
 /** Do kickers carry the sled where one sees them, and nowhere else? `true` tries one more out. */
 export function kicker(essai = false) {
   const rec = essai ? poseEssai() : null;
-  const carte = rec && carteSurface(rec.root);
+  const carte = rec && carteTremplin(rec.root);
   try {
     if (carte) {
       kickList.push({ ...carte, rec });

@@ -245,6 +245,8 @@ export function departSurface(
     if (!(h > solAvant + 0.02) || Math.abs(y - h) > 0.3) continue;
     const recul = hauteurSurCarte(K, x0 - dx, z0 - dz);
     let vy = tangenteAppui(h, Number.isNaN(recul) ? h : recul, d, d);
+    // Steeper than 45° is no slope but the wall over which the sled has come.
+    if (vy > d) vy = 0;
     const max = K.hauteurSortieMax;
     if (max !== undefined && Number.isFinite(max)) {
       vy = Math.min(vy, Math.sqrt(2 * Math.max(0, gravite) * Math.max(0, max)));

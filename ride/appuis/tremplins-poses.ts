@@ -1,7 +1,7 @@
 // Placed kickers and rocks that carry the sled.
 
 import { type CarteHauteurs, editObjects } from '../../etat/etat-objets';
-import { carteSurface, estTremplin } from '../../terrain/objets/tremplin';
+import { carteTremplin, estTremplin } from '../../terrain/objets/tremplin';
 import { carteSurfaceRoche, estRochePortante } from '../../terrain/rochers/barres-rocheuses';
 import { estRocheRelief } from '../../terrain/rochers/relief-naturel';
 import { collisionRocheRelief } from '../../terrain/rochers/roche-relief';
@@ -34,7 +34,7 @@ export function buildKickerList(): void {
     const { root, type } = rec;
     const tremplin = estTremplin(type);
     if (!tremplin && !estRochePortante(type)) continue;
-    const carte = tremplin ? carteSurface(root) : carteSurfaceRoche(root, type);
+    const carte = tremplin ? carteTremplin(root) : carteSurfaceRoche(root, type);
     if (!tremplin) rec._obstacleSurface = carte;
     if (estRocheRelief(type)) rec._reliefCollision = collisionRocheRelief(root);
     if (carte) (tremplin ? kickList : barresList).push(Object.assign(carte, { rec }));

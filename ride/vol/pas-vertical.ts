@@ -116,6 +116,13 @@ function suitLeSol(gy: number): void {
   const pop = saute ? vyPop(e._crestPop, qualite, p.courbureNez) : 0;
   // Whatever the snow gives, the rider's own jump keeps its height.
   const vy = Math.max(dompte(naturel + pop), pop);
+  const montee = Math.max(p.montee, ((devant - gy) / d) * metresPas(e.s));
+  if (p.levre === null && vy < montee) {
+    // Snow that rises faster than this jump would take it back at once: it waits for the lip.
+    e._olliePoseTampon = e._crestPop;
+    p.occasion = false;
+    return;
+  }
   p.vyOffert = vy;
   const porte = vy > plancherEnvol();
   if (porte || saute) decollePas(vy, fx, fz, p.levre === null ? 'POP' : porte ? 'NAT' : 'COURBE');

@@ -135,6 +135,18 @@ export function carteSurface(
   return K.plein > 0 ? K : null;
 }
 
+/** Steepest face of a deck, rise per metre: its flanks are no slope to fly off. */
+const PONT_PENTE_MAX = 1;
+/** Highest flight that leaving a deck may give, whatever edge one comes over. */
+const PONT_SORTIE_MAX_M = 5;
+
+/** What carries the sled on a kicker, a ramp or a bump. */
+export function carteTremplin(root: Object3D): CarteHauteurs | null {
+  const carte = carteSurface(root, { penteMax: PONT_PENTE_MAX });
+  if (carte) carte.hauteurSortieMax = PONT_SORTIE_MAX_M;
+  return carte;
+}
+
 const VOISINS = [1, 0, -1, 0, 1];
 
 /**
