@@ -61,6 +61,18 @@ export function horsReceptions(tremplins: readonly Tremplin[]): Sol {
   return (x, z) => tremplins.reduce((reste, t) => reste * (1 - part(t, x, z)), 1);
 }
 
+/** Answers whether a landing lies within `marge` metres of x, z. */
+export function presReceptions(
+  tremplins: readonly Tremplin[],
+  marge: number,
+): (x: number, z: number) => boolean {
+  return (x, z) =>
+    tremplins.some((t) => {
+      const { long, bord } = repere(t, x, z);
+      return long > PIED_M[0] - marge && long < FIN_M[1] + marge && bord < BORD_M[1] + marge;
+    });
+}
+
 /** Metres before a kicker, behind it and beside its flight in which nothing solid may stand. */
 const PLACE_M = [-30, 90] as const;
 const PLACE_BORD_M = 9;

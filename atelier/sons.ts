@@ -1,7 +1,7 @@
 // Makes the game's sounds. They are committed, so that nobody else needs the encoders:
 //   npm run atelier -- sons       needs lame and oggenc
 import type { Ecris } from './atelier';
-import { encode } from './sons/ecriture';
+import { encode, exigeEncodeurs } from './sons/ecriture';
 import { FICHIERS } from './sons/fichiers';
 import { aLaCrete } from './sons/synthese';
 
@@ -11,6 +11,7 @@ export const entrees: string[] = [];
 export const sorties = FICHIERS.map((f) => `${DOSSIER}/${f.nom}`);
 
 export function fabrique(ecris: Ecris): void {
+  exigeEncodeurs();
   for (const { nom, fait, crete } of FICHIERS) {
     const x = fait();
     const canaux = Array.isArray(x) ? x : [x];

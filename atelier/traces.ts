@@ -16,6 +16,7 @@ import { largeursSures } from './largeur';
 import { GLACE, LIAISON, PISTES, PUMPTRACK, type Route, trace } from './lieux';
 import { chargeSol } from './montagne';
 import { DOSSIER } from './produits';
+import { lisTremplins, presReceptions } from './receptions';
 import { horsSauts } from './sauts';
 
 export const entrees = ['sol.png', 'sol.json'].map((f) => `${DOSSIER}/${f}`);
@@ -25,6 +26,8 @@ export const sorties = ['pistes', 'courses', 'filets-gomme', 'glace'].map(
 
 /** Narrowest piste, and width of the way through the start arches. */
 const ETROIT = 19;
+/** From so many metres away a landing still looks like a cliff. */
+const RECEPTION_M = 40;
 
 function roche(x: number, z: number): boolean {
   const u = enCarte(x);
@@ -37,11 +40,15 @@ function roche(x: number, z: number): boolean {
 function largeurs(traces: TracePiste[], i: number, max: number): number[] {
   const points = traces[i];
   const reglages = { max, min: Math.min(ETROIT, max) };
-  // A jump is as wide as its piste: its steep sides must not narrow it.
+  // Jumps and landings are as wide as their piste: their steep sides must not narrow it.
   const libre = horsSauts();
+  const pres = presReceptions(lisTremplins(), RECEPTION_M);
   const sures = points.map(() => max);
   for (let de = 0, a = 0; de < points.length; de = a + 1) {
-    const surSaut = (k: number): boolean => libre(points[k][0], points[k][1]) < 1;
+    const surSaut = (k: number): boolean => {
+      const [x, z] = points[k];
+      return libre(x, z) < 1 || pres(x, z);
+    };
     for (a = de; a < points.length && !surSaut(a); ) a++;
     if (a === de) continue;
     const l = largeursSures(elevAt, worldMeters, traces, i, de, a - 1, roche, reglages);
@@ -55,7 +62,7 @@ function largeurs(traces: TracePiste[], i: number, max: number): number[] {
 }
 
 /** The traces as their file holds them. The ground must be installed, without pistes. */
-function dessinePistes(): TracePiste[] {
+export function dessinePistes(): TracePiste[] {
   const routes: Route[] = [...PISTES, PUMPTRACK, LIAISON];
   const traces = routes.map((route) => (route === LIAISON ? trace(route, 1e3) : trace(route)));
   const dixieme = (m: number): number => Math.round(m * 10) / 10 + 0;

@@ -1,5 +1,5 @@
 // Writes sounds as WAV, and hands them to the encoders where a file is to be small.
-import { execFileSync } from 'node:child_process';
+import { execFileSync, spawnSync } from 'node:child_process';
 import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { extname, join } from 'node:path';
@@ -37,13 +37,14 @@ export function wav(canaux: readonly Son[], bits: 16 | 24): Buffer {
 /** Undoes the twentieth by which lame lowers everything at this rate. */
 const LAME_NIVEAU = '1.0526';
 
+/** Asked first: the sounds take minutes, and would be lost. */
+export function exigeEncodeurs(): void {
+  const absents = ['lame', 'oggenc'].filter((p) => spawnSync(p, ['--version']).error);
+  if (absents.length) throw new Error(`Pour encoder les sons, il manque : ${absents.join(', ')}.`);
+}
+
 function lance(programme: string, args: string[]): void {
-  try {
-    execFileSync(programme, args, { stdio: ['ignore', 'ignore', 'pipe'] });
-  } catch (e) {
-    if ((e as NodeJS.ErrnoException).code !== 'ENOENT') throw e;
-    throw new Error(`Il faut le programme ${programme} pour encoder les sons.`);
-  }
+  execFileSync(programme, args, { stdio: ['ignore', 'ignore', 'pipe'] });
 }
 
 /** Bytes of a file, in the form that its extension names. */

@@ -14,9 +14,9 @@ import { hauteurReliefU } from '../appuis/sol-jouable';
 import { trickCasse } from '../figures/chaine-tricks';
 import { hautObstacle } from '../figures/gap-obstacle';
 import { carreActive } from '../glisse/glisse-v2';
-import { lugePoussee } from '../glisse/remise-luge';
+import { lugeEcartee } from '../glisse/remise-luge';
 import { flinchChoc } from '../lugeur/lugeur-pose';
-import { FREIN_ECART_M, hitObstacleAt, OBSTACLE_HIT_H } from './collision';
+import { FREIN_ECART_M, hitObstacleAt, OBSTACLE_HIT_H, touchePose } from './collision';
 import { contactRailRepond } from './contact-rail';
 import type { SonChoc, Touche } from './formes-chocs';
 import { OBSTACLES } from './obstacles';
@@ -54,6 +54,13 @@ export const etatChoc = duPas({
   /** Seconds until the next hit is paid for. */
   _hitCD: 0,
 });
+
+/** Seconds without a touch after which the sled counts as free again. */
+const LIBRE_S = 0.4;
+/** How much harder than the one before it a hit must be to be felt while the sled still leans. */
+const PLUS_FORT = 0.2;
+/** Strength of the hit paid last, and seconds for which the sled still counts as leaning on something. */
+const senti = duPas({ force: 0, reste: 0 });
 
 const etincelles = creeEtincellesPatin(etatVue.scene);
 
@@ -114,19 +121,33 @@ export function sonneChoc(son: SonChoc, f: number): void {
   playBrut(SONS_CHOC[son], reglages.SON_CHOC_VOL * (0.35 + 0.65 * f), hauteur);
 }
 
+/** A sled that leans on a rock or a wall hits it once; only a harder hit is another one. */
+function nouveauChoc(f: number): boolean {
+  const neuf = senti.reste <= 0 || f > senti.force + PLUS_FORT;
+  senti.force = f;
+  senti.reste = LIBRE_S;
+  return neuf;
+}
+
 /** What a hit of this strength costs. Every hit of the game is paid here. */
-export function hitObstaclePenalty(o: Contact & Pick<Touche, 'tree' | 'son'>, dose = 1): void {
+export function hitObstaclePenalty(
+  o: Contact & Pick<Touche, 'tree' | 'son' | 'pierre'>,
+  dose = 1,
+): void {
   const e = lugeEcrite;
   const r = reglages;
   const f = clampv(dose, 0, 1);
   trickCasse();
   e.s *= 1 - (1 - (o.tree ? r.SAPIN_FREIN : r.CHOC_FREIN)) * f;
   if (f > 0.5) e._pumpStreak = 0;
+  etatChoc._hitCD = 0.15 + 0.3 * f;
+  if (!nouveauChoc(f)) return;
   // A tree gives way: it shakes itself.
   if (!o.tree) e._camShake = f;
-  if (!essai.enCours) flinchChoc(f, coteChoc(o));
   if (o.son) sonneChoc(o.son, f);
-  etatChoc._hitCD = 0.15 + 0.3 * f;
+  if (essai.enCours) return;
+  flinchChoc(f, coteChoc(o));
+  if (o.pierre) frappeEtincelles(o, f);
 }
 
 /**
@@ -181,7 +202,10 @@ function contourne(o: Touche, n: Plan, rad: number): void {
     x = lerpv(wX(o.u), x, k);
     z = lerpv(wZ(o.v), z, k);
   }
-  lugePoussee(enCarte(x), enCarte(z));
+  // A fir at the foot of a wall pushes nobody into it.
+  const haut = hauteurReliefU(e.rx, e.rz, e.ry);
+  if (!o.out && touchePose(enCarte(x), enCarte(z), haut)) lugeEcartee(x0, z0);
+  else lugeEcartee(x, z);
 }
 
 /** One step in contact: the way out. Only nets and the walls of the mountain turn the sled. */
@@ -189,8 +213,9 @@ export function obstacleRepousse(o: Touche): void {
   const r = reglages;
   const { x, z } = obstacleNormale(o);
   if (o.filet || o.paroi) {
-    const ecart = (o.rad + FREIN_ECART_M) / worldMeters;
-    lugePoussee(o.out?.u ?? o.u + x * ecart, o.out?.v ?? o.v + z * ecart);
+    const ecart = o.rad + FREIN_ECART_M;
+    if (o.out) lugeEcartee(wX(o.out.u), wZ(o.out.v));
+    else lugeEcartee(wX(o.u) + x * ecart, wZ(o.v) + z * ecart);
     if (o.filet) reponseChoc(x, z, r.FILET_GLISSE_MIN, 0, o);
     else reponseChoc(x, z, r.OBSTACLE_SLIDE_MIN, r.OBSTACLE_REBOND, o);
     return;
@@ -245,7 +270,7 @@ export function reponseChoc(
   e.carveLean *= 0.5;
 }
 
-function frappeEtincelles(o: Touche, force: number): void {
+function frappeEtincelles(o: Contact, force: number): void {
   const e = etatLuge;
   const { x: nx, z: nz } = obstacleNormale(o);
   etincelles.frappe({
@@ -274,7 +299,7 @@ function heurte(o: Touche): void {
     return;
   }
   tour.appui += PAS_S;
-  if (o.tree && tour.appui > FOURRE_S && distance(o) > PIED_M) return;
+  if (senti.reste > 0) senti.reste = LIBRE_S;
   const force = chocForce(o);
   if (o.filet) {
     trickCasse();
@@ -283,7 +308,6 @@ function heurte(o: Touche): void {
   obstacleRepousse(o);
   // Nets never punish: between two of them the sled would be braked in every step.
   if (etatChoc._hitCD > 0 || o.filet) return;
-  if (o.pierre && !essai.enCours) frappeEtincelles(o, force);
   if (reglages.DEBUG_HITS && !essai.enCours) ditChoc(o, force);
   hitObstaclePenalty(o, force);
 }
@@ -302,10 +326,12 @@ function ditChoc(o: Touche, force: number): void {
 export function obstaclesPas(dt: number): void {
   const e = etatLuge;
   if (!essai.enCours) etincelles.maj(dt);
+  senti.reste -= dt;
   tour.reste -= dt;
   if (tour.reste <= 0) tour.appui = 0;
   if (reglages.ENABLE_OBSTACLES) {
-    const o = hitObstacleAt(e.rx, e.rz, hauteurReliefU(e.rx, e.rz, e.ry));
+    const tronc = tour.appui > FOURRE_S ? PIED_M : Infinity;
+    const o = hitObstacleAt(e.rx, e.rz, hauteurReliefU(e.rx, e.rz, e.ry), tronc);
     if (o) heurte(o);
   }
   if (etatChoc._hitCD > 0) etatChoc._hitCD -= dt;

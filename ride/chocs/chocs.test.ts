@@ -125,10 +125,19 @@ describe('a hit', () => {
     expect(kmh() / avant).toBeCloseTo(reste, 1);
     expect(e._camShake).toBeCloseTo(secousse, 1);
     expect(e.tyaw).toBeCloseTo(0, 1);
-    expect(Math.hypot(wX(e.rx), wZ(e.rz) - 40)).toBeCloseTo(1.8, 6);
+    expect(Math.hypot(wX(e.rx), wZ(e.rz) - 40)).toBeCloseTo(1.8, 2);
     const [[, volume]] = vi.mocked(playBrut).mock.calls;
     expect(volume).toBeGreaterThan(x ? 0.2 : 0.7);
     expect(volume).toBeLessThan(x ? 0.45 : 0.76);
+  });
+
+  test('a trunk right behind a graze is heard, too', () => {
+    plante(1.69, 40);
+    plante(0, 47);
+    lance(90);
+    touche();
+    for (let n = 0; n < 20; n++) pas();
+    expect(playBrut).toHaveBeenCalledTimes(2);
   });
 
   test('sparks off a stone start above the snow in which the drawn sled lies', () => {
@@ -210,16 +219,38 @@ describe('nothing holds the sled', () => {
     }
   });
 
-  test('leaning on a wall, it doesn’t rattle', () => {
+  test('leaning on a wall, it doesn’t rattle, and is heard once', () => {
     pose('glb:Chalet-02.glb', 30, { box: { hx: 40, hz: 5 }, h: 8 });
     lance(60, 1);
     touche();
+    for (let n = 0; n < 5; n++) pas();
     const z = wZ(e.rz);
     for (let n = 0; n < 60; n++) {
       pas();
       expect(wZ(e.rz)).toBeCloseTo(z, 6);
     }
+    expect(playBrut).toHaveBeenCalledTimes(1);
   });
+});
+
+test('between a wall and the firs at its foot the sled never leaps, nor gets into the wall', () => {
+  pose('glb:Rochers/rochers-mur-01.glb', 40, { box: { hx: 12, hz: 4 }, h: 13 });
+  for (const x of [-5, -2.4, 0, 2.6, 5]) plante(x, 37.2);
+  for (const x of [-6, -4, -1, 0.5, 3]) {
+    for (const cap of [-0.6, 0, 0.6]) {
+      lance(60, x, cap);
+      for (let n = 0; n < 300; n++) {
+        const [x0, z0] = [wX(e.rx), wZ(e.rz)];
+        physics();
+        const ridden = Math.hypot(wX(e.rx) - x0, wZ(e.rz) - z0);
+        obstaclesPas(DT);
+        expect(Math.hypot(wX(e.rx) - x0, wZ(e.rz) - z0)).toBeLessThan(Math.max(ridden, 0.1) + 1e-6);
+        cheminRetenu();
+        vstep(solKickU(e.rx, e.rz));
+        expect(Math.abs(wX(e.rx)) > 11 || Math.abs(wZ(e.rz) - 40) > 3).toBe(true);
+      }
+    }
+  }
 });
 
 test('a rock of the mountain turns the sled along its wall', () => {

@@ -62,10 +62,13 @@ export function auDessus(
   return alt > hObstacle(o, u, v);
 }
 
-/** What a sled `alt` metres above its ground touches at u, v. */
-export function hitObstacleAt(u: number, v: number, alt = 0): Touche | null {
+/**
+ * What a sled `alt` metres above its ground touches at u, v. `tronc`: branches let it through, and only
+ * so many metres around the middle of a tree hold it.
+ */
+export function hitObstacleAt(u: number, v: number, alt = 0, tronc = Infinity): Touche | null {
   enChemin = u === etatLuge.rx && v === etatLuge.rz;
-  const touche = toucheCercle(u, v, alt) ?? touchePose(u, v, alt);
+  const touche = toucheCercle(u, v, alt, tronc) ?? touchePose(u, v, alt);
   if (enChemin && !touche) appui.sur = null;
   enChemin = false;
   return touche;
@@ -81,7 +84,7 @@ function retient<T>(o: object, touche: T): T {
   return touche;
 }
 
-function toucheCercle(u: number, v: number, alt: number): Touche | null {
+function toucheCercle(u: number, v: number, alt: number, tronc: number): Touche | null {
   if (!obGrid) return null;
   const i = Math.floor((u + obPortee) / OB_CELL);
   const j = Math.floor((v + obPortee) / OB_CELL);
@@ -96,6 +99,7 @@ function toucheCercle(u: number, v: number, alt: number): Touche | null {
         // Far the most are trees out of reach: this line is most of what a step costs.
         const d2 = du * du + dv * dv;
         if (d2 >= (o.rad + FREIN_ECART_M) ** 2 && !o.tronc) continue;
+        if (o.tree && d2 > tronc * tronc) continue;
         if (auDessus(o, alt)) continue;
         if (o.tronc) {
           const contact = gapTroncContact(u, v, o.tronc, worldMeters);
@@ -107,7 +111,8 @@ function toucheCercle(u: number, v: number, alt: number): Touche | null {
   return null;
 }
 
-function touchePose(u: number, v: number, alt: number): Touche | null {
+/** The same for placed objects alone. */
+export function touchePose(u: number, v: number, alt: number): Touche | null {
   if (!edGrid) return null;
   const i = Math.floor((u + edPortee) / OB_CELL);
   const j = Math.floor((v + edPortee) / OB_CELL);

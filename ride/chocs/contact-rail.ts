@@ -12,7 +12,7 @@ import { trickCasse } from '../figures/chaine-tricks';
 import { RAILS, railDessus, reglages } from '../figures/rails';
 import { angleAuRail, monteeSurRail } from '../figures/slide';
 import { carreActive } from '../glisse/glisse-v2';
-import { lugePoussee } from '../glisse/remise-luge';
+import { lugeEcartee } from '../glisse/remise-luge';
 import type { Touche } from './formes-chocs';
 
 /** Less of a rail than this above the snow stops nothing. */
@@ -240,6 +240,6 @@ export function contactRailRepond({ out, n }: Touche): void {
     if (carreActive()) e.tyaw += tourne;
     else e.ryaw += tourne;
   }
-  lugePoussee(out.u, out.v);
+  lugeEcartee(wX(out.u), wZ(out.v));
   trickCasse();
 }

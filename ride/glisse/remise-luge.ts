@@ -1,7 +1,8 @@
 // Puts the sled back at a start: whoever moves it to another place calls these.
 
 import { railSonFin } from '../../audio/boucles';
-import { wX, wZ } from '../../commun/coordonnees';
+import { lerpv } from '../../commun/calcul';
+import { enCarte, wX, wZ } from '../../commun/coordonnees';
 import { etatLuge, lugeEcrite, type SledState } from '../../etat/etat-luge';
 import { hJeuU, solKickU } from '../appuis/sol-jouable';
 
@@ -44,6 +45,22 @@ export function lugePoussee(u: number, v: number): void {
   e.prevGroundY = solKickU(u, v);
   e._wasClimbingV = false;
   e._climbPeak = e._climbPeakReal = 0;
+}
+
+/** Way that a sled at rest is put aside in a step at least. */
+const ECART_MIN_M = 0.1;
+
+/**
+ * Puts the sled out of an obstacle, to x, z metres from the summit or as far toward it as it has ridden
+ * in this step: whatever stands in its way, nobody sees it leap.
+ */
+export function lugeEcartee(x: number, z: number): void {
+  const { _prevU, _prevV, rx, rz } = etatLuge;
+  const x0 = wX(_prevU);
+  const z0 = wZ(_prevV);
+  const chemin = Math.max(ECART_MIN_M, Math.hypot(wX(rx) - x0, wZ(rz) - z0));
+  const part = Math.min(1, chemin / Math.hypot(x - x0, z - z0));
+  lugePoussee(enCarte(lerpv(x0, x, part)), enCarte(lerpv(z0, z, part)));
 }
 
 /** Keeps a sled that was just set down from sliding off before the player touches a control. */
