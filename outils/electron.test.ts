@@ -33,7 +33,7 @@ test('a network that accepts and never answers is given up after ten seconds', a
   const fin = telecharge(await ecoute(demande), cible).catch(String);
   await demandee;
   vi.advanceTimersByTime(10_000);
-  expect(await fin).toContain('no answer');
+  expect(await fin).toContain('pas de réponse');
 });
 
 test('one that has answered may pause before the first byte, and between two', async () => {

@@ -4,6 +4,8 @@ import { createWriteStream, existsSync, readFileSync, statSync, writeFileSync } 
 import { createRequire } from 'node:module';
 import { resolve } from 'node:path';
 import { pipeline } from 'node:stream/promises';
+import { trouveNavigateurs } from '../shell/chromium';
+import { parDernierJeu } from '../shell/parties-gardees';
 import { peutEcrire } from './fichiers.mjs';
 
 const ELECTRON = 'node_modules/electron';
@@ -25,12 +27,12 @@ export function programmePresent(): string | null {
 function annonce(lu: number, total: number): void {
   if (!process.stdout.isTTY) return;
   const mo = (octets: number): string => (octets / 1e6).toFixed(0);
-  process.stdout.write(`\r  ${mo(lu)} of ${total ? mo(total) : '?'} MB `);
+  process.stdout.write(`\r  ${mo(lu)} sur ${total ? mo(total) : '?'} Mo `);
 }
 
 export async function telecharge(adresse: string, cible: string): Promise<void> {
   const arret = new AbortController();
-  const arrete = (): void => arret.abort(new Error('no answer'));
+  const arrete = (): void => arret.abort(new Error('pas de réponse'));
   let montre = setTimeout(arrete, REPONSE_MS);
   const patiente = (): void => {
     clearTimeout(montre);
@@ -59,9 +61,12 @@ export async function telecharge(adresse: string, cible: string): Promise<void> 
 /** Fetches the program at the first start. Without it an installed browser draws the game. */
 export async function chercheElectron(): Promise<void> {
   if (programmePresent() || !peutEcrire(ELECTRON)) return;
+  // Whoever has his games with a browser goes on with it.
+  const [premier] = parDernierJeu([{ magasin: 'electron' } as const, ...trouveNavigateurs()]);
+  if (premier.magasin !== 'electron') return;
   const refus = statSync(REFUS, { throwIfNoEntry: false });
   if (refus && Date.now() - refus.mtimeMs < REFUS_MS) return;
-  console.log('Fetching the window program, once (over 100 MB)…');
+  console.log('Téléchargement de la fenêtre du jeu, une seule fois (plus de 100 Mo)…');
   const paquet = createRequire(resolve(ELECTRON, 'install.js'));
   try {
     // Into the folder where the package's own installation, which would wait for minutes, finds it.
@@ -73,7 +78,7 @@ export async function chercheElectron(): Promise<void> {
     });
     spawnSync(process.execPath, [`${ELECTRON}/install.js`], { stdio: 'ignore' });
   } catch (e) {
-    console.log(`It can't be had: ${(e as Error).message}`);
+    console.log(`Téléchargement impossible : ${(e as Error).message}`);
   }
   if (!programmePresent()) writeFileSync(REFUS, '');
 }

@@ -1,38 +1,66 @@
 // Second half of `npm start`: opens the game's window, and waits until it closes.
 import { spawn } from 'node:child_process';
 import { resolve } from 'node:path';
-import { assureChromium } from '../shell/chromium';
-import { assureDossierJoueur } from '../shell/dossier-joueur';
+import { assureChromium, type Navigateur, trouveNavigateurs } from '../shell/chromium';
+import { assureDossierJoueur, type Magasin } from '../shell/dossier-joueur';
 import { joueDansChromium } from '../shell/fenetre-chromium';
+import { parDernierJeu } from '../shell/parties-gardees';
 import { programmePresent } from './electron';
 import { assemble } from './lot.mjs';
 
 /** A window that ends sooner, and badly, has never opened. */
 const OUVERTURE_MS = 10_000;
+const SANS_BAC_A_SABLE = '--no-sandbox';
 
 /** Plays until the window closes. False when Electron doesn't run on this machine. */
-async function joueDansElectron(programme: string): Promise<boolean> {
+async function joueDansElectron(programme: string, options: string[]): Promise<boolean> {
   assureDossierJoueur('electron');
   const { fichier } = await assemble('shell/fenetre.ts');
-  // Electron refuses to run as root inside its sandbox.
-  const options = process.getuid?.() === 0 ? ['--no-sandbox'] : [];
   const debut = Date.now();
   const fenetre = spawn(programme, [...options, fichier], { stdio: 'inherit' });
-  process.once('SIGTERM', () => fenetre.kill());
+  let tue = false;
+  const arrete = (): void => {
+    tue = fenetre.kill();
+  };
+  process.once('SIGTERM', arrete);
   const code = await new Promise((fin) => fenetre.once('error', fin).once('close', fin));
-  return code === 0 || Date.now() - debut > OUVERTURE_MS;
+  process.off('SIGTERM', arrete);
+  return tue || code === 0 || Date.now() - debut > OUVERTURE_MS;
 }
 
-async function ouvre(): Promise<void> {
-  const electron = programmePresent();
-  if (electron && (await joueDansElectron(electron))) return;
-  const navigateur = assureChromium();
-  console.log('Opening the game in a window of the installed browser.');
-  await joueDansChromium(navigateur, resolve('en-ligne'));
+function joueDansNavigateur(navigateur: Navigateur): Promise<boolean> {
+  console.log('Le jeu s’ouvre dans une fenêtre du navigateur installé.');
+  return joueDansChromium(navigateur, resolve('en-ligne'));
+}
+
+/** All that can draw the window, the best first. */
+function fenetres(): { magasin: Magasin; ouvre: () => Promise<boolean> }[] {
+  const programme = programmePresent();
+  const electron = (...options: string[]) =>
+    programme
+      ? [{ magasin: 'electron' as const, ouvre: () => joueDansElectron(programme, options) }]
+      : [];
+  const root = process.getuid?.() === 0;
+  return [
+    // Electron refuses to run as root inside its sandbox.
+    ...electron(...(root ? [SANS_BAC_A_SABLE] : [])),
+    ...trouveNavigateurs().map((n) => ({
+      magasin: n.magasin,
+      ouvre: () => joueDansNavigateur(n),
+    })),
+    // Some systems, Ubuntu for one, refuse a sandbox to programs that they don't know. The page is the
+    // game's own, whose code the player runs anyway.
+    ...(root || process.platform !== 'linux' ? [] : electron(SANS_BAC_A_SABLE)),
+  ];
+}
+
+async function ouvre(): Promise<boolean> {
+  for (const fenetre of parDernierJeu(fenetres())) if (await fenetre.ouvre()) return true;
+  return trouveNavigateurs().length === 0 && joueDansNavigateur(assureChromium());
 }
 
 try {
-  await ouvre();
+  if (!(await ouvre())) process.exitCode = 1;
 } catch (e) {
   console.error(e instanceof Error ? e.message : e);
   process.exitCode = 1;

@@ -1,7 +1,8 @@
-// Finds an installed Chromium, Chrome or Edge.
+// Finds installed browsers that can draw the game: Chromium, Chrome or Edge.
 import { spawnSync } from 'node:child_process';
-import { existsSync } from 'node:fs';
-import { delimiter, join } from 'node:path';
+import { existsSync, readFileSync, realpathSync, statSync } from 'node:fs';
+import { basename, delimiter, join } from 'node:path';
+import type { Magasin } from './dossier-joueur';
 
 const NOMS = [
   'chromium',
@@ -30,20 +31,52 @@ function placesConnues(env: NodeJS.ProcessEnv, systeme: NodeJS.Platform): string
     ]);
 }
 
-/** Full path of a browser; the setting CRIVANE_NAVIGATEUR comes first. Undefined when there is none. */
-export function trouveChromium(env = process.env, systeme = process.platform): string | undefined {
-  if (env.CRIVANE_NAVIGATEUR) return env.CRIVANE_NAVIGATEUR;
-  const dossiers = (env.PATH ?? '').split(delimiter).filter(Boolean);
-  const places = dossiers.flatMap((d) => NOMS.map((nom) => join(d, nom)));
-  return [...places, ...placesConnues(env, systeme)].find((place) => existsSync(place));
+/** Longer files are programs, not scripts that start one. */
+const SCRIPT_MAX = 20_000;
+
+/** Whether a browser is a snap, or a script that starts one: Ubuntu's `chromium-browser` is. */
+function estSnap(navigateur: string): boolean {
+  try {
+    const vrai = realpathSync(navigateur);
+    if (basename(vrai) === 'snap') return true;
+    return statSync(vrai).size < SCRIPT_MAX && readFileSync(vrai, 'utf8').includes('/snap/bin/');
+  } catch {
+    return false;
+  }
 }
 
+export interface Navigateur {
+  programme: string;
+  magasin: Exclude<Magasin, 'electron'>;
+}
+
+/**
+ * Browsers at hand: one that writes where it likes, then a snap, wherever `PATH` has it. The setting
+ * CRIVANE_NAVIGATEUR leaves no other.
+ */
+export function trouveNavigateurs(env = process.env, systeme = process.platform): Navigateur[] {
+  const dossiers = (env.PATH ?? '').split(delimiter).filter(Boolean);
+  const places = dossiers.flatMap((d) => NOMS.map((nom) => join(d, nom)));
+  const presents = env.CRIVANE_NAVIGATEUR
+    ? [env.CRIVANE_NAVIGATEUR]
+    : [...places, ...placesConnues(env, systeme)].filter((place) => existsSync(place));
+  const libre = presents.find((place) => !estSnap(place));
+  const snap = presents.find(estSnap);
+  return [
+    ...(libre ? [{ programme: libre, magasin: 'fenetre' } as const] : []),
+    ...(snap ? [{ programme: snap, magasin: 'snap' } as const] : []),
+  ];
+}
+
+/** Full path of the best browser; undefined when there is none. */
+export const trouveChromium = (): string | undefined => trouveNavigateurs()[0]?.programme;
+
 /** A browser to draw with, installed when this machine lets us; otherwise says what to install. */
-export function assureChromium(): string {
-  const present = trouveChromium();
+export function assureChromium(): Navigateur {
+  const [present] = trouveNavigateurs();
   if (present) return present;
   if (process.getuid?.() === 0 && existsSync('/usr/bin/apt-get')) {
-    console.log('Installing Chromium…');
+    console.log('Installation de Chromium…');
     const options = {
       stdio: 'inherit',
       env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
@@ -51,7 +84,9 @@ export function assureChromium(): string {
     spawnSync('apt-get', ['update', '-qq'], options);
     spawnSync('apt-get', ['install', '-y', '-qq', 'chromium'], options);
   }
-  const installe = trouveChromium();
+  const [installe] = trouveNavigateurs();
   if (installe) return installe;
-  throw new Error('Crivane needs Chromium, Chrome or Edge: install one of them, then try again.');
+  throw new Error(
+    'Il faut Chromium, Chrome ou Edge : installe l’un des trois, puis relance le jeu.',
+  );
 }

@@ -12,6 +12,9 @@ test('the games lie where the player’s system keeps data, wherever the game is
   const usuelle = join(homedir(), '.local', 'share', 'crivane', 'fenetre');
   expect([place(), place(''), place('rel/data')]).toEqual([usuelle, usuelle, usuelle]);
   expect(place(essai)).toBe(join(essai, 'crivane', 'fenetre'));
+  // Nowhere else may a snap write.
+  const snap = dossierJoueur('snap', { XDG_DATA_HOME: essai }, 'linux');
+  expect(snap).toBe(join(homedir(), 'snap', 'chromium', 'common', 'crivane'));
 });
 
 test('a place that can’t be had is named before a window opens', () => {

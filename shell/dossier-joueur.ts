@@ -5,12 +5,17 @@ import { homedir } from 'node:os';
 import { isAbsolute, join } from 'node:path';
 import { peutEcrire } from '../outils/fichiers.mjs';
 
-/** `fenetre` names the program that draws the game: their stores differ. */
+/** Programs that draw the game, told apart by the store that they keep: Electron, a browser, and a
+ * browser that its system packed as a snap. */
+export type Magasin = 'electron' | 'fenetre' | 'snap';
+
 export function dossierJoueur(
-  fenetre: string,
+  fenetre: Magasin,
   env = process.env,
   systeme = process.platform,
 ): string {
+  // A snap may write into no hidden folder but its own.
+  if (fenetre === 'snap') return join(homedir(), 'snap', 'chromium', 'common', 'crivane');
   if (systeme === 'win32') return join(env.LOCALAPPDATA ?? homedir(), 'Crivane', fenetre);
   if (systeme === 'darwin') {
     return join(homedir(), 'Library', 'Application Support', 'Crivane', fenetre);
@@ -26,17 +31,18 @@ export function dossierJoueur(
  * profile, and his games would seem to be gone: better to say so before any window opens.
  */
 export function assureDossierJoueur(
-  fenetre: string,
+  fenetre: Magasin,
   env = process.env,
   systeme = process.platform,
 ): string {
   const dossier = dossierJoueur(fenetre, env, systeme);
-  let raison = 'it can’t be written';
   try {
     mkdirSync(dossier, { recursive: true });
-    if (peutEcrire(dossier)) return dossier;
-  } catch (e) {
-    raison = (e as Error).message;
+  } catch {
+    // Whether it is there and can be written is what counts.
   }
-  throw new Error(`Crivane has no place to keep your games, ${dossier}: ${raison}`);
+  if (peutEcrire(dossier)) return dossier;
+  throw new Error(
+    `Crivane ne peut pas garder tes parties dans ${dossier} : ce dossier est protégé en écriture.`,
+  );
 }

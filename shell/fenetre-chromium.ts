@@ -4,6 +4,7 @@
 import { readFile } from 'node:fs/promises';
 import { setFlagsFromString } from 'node:v8';
 import { runInNewContext } from 'node:vm';
+import type { Navigateur } from './chromium';
 import { assureDossierJoueur } from './dossier-joueur';
 import { adresseDuJeu, repond, START_URL_CHROMIUM } from './fichiers';
 import { type Fil, ouvreFil } from './fil-chromium';
@@ -100,21 +101,27 @@ const OPTIONS = [
   '--use-mock-keychain',
 ];
 
-/** Opens the window and waits until the player closes it. */
-export async function joueDansChromium(navigateur: string, racine: string): Promise<void> {
+/** Opens the window and waits until the player closes it. False, and a message, when it can't. */
+export async function joueDansChromium(
+  { programme, magasin }: Navigateur,
+  racine: string,
+): Promise<boolean> {
   // A browser runs without its sandbox as root only, and complains of it unless it is a test.
   const root = process.getuid?.() === 0;
-  const fil = ouvreFil(navigateur, [
+  const fil = ouvreFil(programme, [
     ...OPTIONS,
-    `--user-data-dir=${assureDossierJoueur('fenetre')}`,
+    `--user-data-dir=${assureDossierJoueur(magasin)}`,
     ...(root ? ['--no-sandbox', '--test-type'] : []),
   ]);
   const repond = await metLeJeu(fil, racine);
   const { code, dit } = await fil.fin;
-  if (repond) return;
-  if (code !== 0) throw new Error(`The window could not be opened with ${navigateur}.\n${dit}`);
+  if (!repond && code !== 0) {
+    console.error(`La fenêtre n’a pas pu s’ouvrir avec ${programme}.\n${dit}`);
+    return false;
+  }
   // The browser that draws the game already was told to show its window.
-  console.log('Crivane is open already.');
+  if (!repond) console.log('Crivane est déjà ouvert.');
+  return true;
 }
 
 /** Puts the game into the browser's first page. False when the browser ends before. */

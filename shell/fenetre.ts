@@ -76,9 +76,7 @@ export function creeFenetre(): void {
 
 function demarre(): void {
   if (repond('GET', START_URL, CONTENT_ROOT).statut !== 200) {
-    throw new Error(
-      'La copie en-ligne est absente. Lancez « npm start » depuis le dossier du jeu.',
-    );
+    throw new Error('La copie en-ligne est absente. Lance « npm start » depuis le dossier du jeu.');
   }
   installeProtocole();
   Menu.setApplicationMenu(null);
@@ -135,6 +133,6 @@ if (app.requestSingleInstanceLock()) {
       app.exit(1);
     });
 } else {
-  console.log('Crivane is open already.');
+  console.log('Crivane est déjà ouvert.');
   app.quit();
 }

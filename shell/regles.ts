@@ -11,6 +11,8 @@ export const OPTIONS_CARTE = [
   '--disable-domain-blocking-for-3d-apis',
   // Without a card, each shader would be worked out anew whenever something else was drawn before it.
   '--disable-angle-features=supportsVertexInputDynamicState',
+  // Laptops with two cards would draw with the weak one.
+  '--force_high_performance_gpu',
 ];
 
 /** By itself the browser puts what a page stores on the disk five seconds later, or minutes later once

@@ -7,7 +7,7 @@ import { decorVu } from './vues';
  * Takes one picture for each name. `change(i)` sets the state of the i-th one, and its answer undoes
  * it: `photo(record)` of `essai.ts` gives such an answer. `vue` takes the picture under that name and
  * must draw it within the call; what it answers comes back in order. No image of the game comes in
- * between, and the camera stands where it stood.
+ * between, time stands still for what pulses, and the camera stands where it stood.
  *
  *   avecSans((nom) => regarde(x, z, 35, 70, 22, 0, nom), ['avec', 'sans'], (i) => {
  *     const remet = photo(reglages);
@@ -23,6 +23,9 @@ export function avecSans<T>(
   const { position, quaternion, rotation } = etatVue.camera;
   const ici = position.clone();
   const remetCamera = [position, quaternion, rotation].map(photo);
+  const { now } = performance;
+  const t = performance.now();
+  performance.now = () => t;
   try {
     return noms.map((nom, i) => {
       const remet = change(i);
@@ -33,6 +36,7 @@ export function avecSans<T>(
       }
     });
   } finally {
+    performance.now = now;
     const partie = !ici.equals(position);
     for (const remet of remetCamera) remet();
     if (partie) decorVu();

@@ -55,7 +55,7 @@ export function resumeMouvement(images: readonly Montre[]) {
 }
 
 function lugeur() {
-  if (total < 3) throw new Error('rien à mesurer — descends d’abord');
+  if (total < 3) return 'rien à mesurer — descends d’abord';
   const debut = Math.max(0, total - IMAGES);
   const images = Array.from({ length: total - debut }, (_, i) => lues[(debut + i) % IMAGES]);
   return resumeMouvement(images);

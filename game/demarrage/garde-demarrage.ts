@@ -40,6 +40,17 @@ const REESSAYER = fenetreJoueur(location)
   ? "Réessaie. Si l'écran revient, ferme le jeu et relance-le."
   : "Recharge la page (Ctrl + F5). Si l'écran revient, essaie un autre navigateur ou un autre appareil.";
 
+/** In the player's window there is no browser to change. */
+const SANS_3D: [string, string] = fenetreJoueur(location)
+  ? [
+      'Cet ordinateur n’arrive pas à afficher la 3D.',
+      'Mets à jour le pilote de la carte graphique, puis relance Crivane.',
+    ]
+  : [
+      'Ton navigateur ne peut pas afficher la 3D.',
+      "Crivane a besoin de la 3D (WebGL). Essaie Chrome, Edge ou Firefox à jour, et vérifie dans leurs réglages que l'accélération graphique (ou matérielle) est bien activée. Sur un ordinateur d'entreprise, elle est parfois désactivée par l'administrateur.",
+    ];
+
 /** The player's window has no key that loads the page anew. */
 function reessaie(): HTMLElement {
   const bouton = document.createElement('button');
@@ -86,10 +97,7 @@ function garde(overlay: HTMLElement): void {
 
   window.__crivaneBootGuard = fatal;
   if (!saitDessiner()) {
-    fatal(
-      'Ton navigateur ne peut pas afficher la 3D.',
-      "Crivane a besoin de la 3D (WebGL). Essaie Chrome, Edge ou Firefox à jour, et vérifie dans leurs réglages que l'accélération graphique (ou matérielle) est bien activée. Sur un ordinateur d'entreprise, elle est parfois désactivée par l'administrateur.",
-    );
+    fatal(...SANS_3D);
     return;
   }
   // On the way down: what can't be loaded says so to its own element alone. A picture isn't missed.

@@ -59,7 +59,12 @@ import { majCroix } from '../../world/mobilier/croix-chute';
 import { majJalons } from '../../world/mobilier/jalons-chute';
 import { mobilierMaj } from '../../world/mobilier/lots-mobilier';
 import { lumieresPosees } from '../../world/mobilier/lumieres-posees';
-import { MANCHES, mancheMaj, V_PLEIN } from '../../world/mobilier/manche-a-air';
+import {
+  MANCHES,
+  mancheMaj,
+  reglages as reglagesManches,
+  V_PLEIN,
+} from '../../world/mobilier/manche-a-air';
 import { majPumptrackLumiere, pumptrackLumActif } from '../../world/mobilier/pumptrack-lumiere';
 import { updateIceReflection } from '../../world/neige/glace-aspect';
 import { updateAigle } from '../../world/vie/aigle';
@@ -91,6 +96,7 @@ function lampesPumptrack(dt: number): void {
 }
 
 function manches(dt: number): void {
+  if (!reglagesManches.ENABLE_MANCHE_VENT) return;
   for (const manche of MANCHES) mancheMaj(manche, WIND_DIR, etatLuge.windNow, dt);
 }
 

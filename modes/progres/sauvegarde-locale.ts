@@ -113,7 +113,7 @@ export const texteEnJeu = (id: number): string => String(id).padStart(16, '0');
 const JOUR_MS = 86_400_000;
 
 /** Moment of a game's last save. One that lies ahead comes from a clock that was wrong: it says nothing. */
-function moment({ ts }: Partie): number {
+export function moment({ ts }: Partie): number {
   const t = Number(ts) || 0;
   return t > Date.now() + JOUR_MS ? 0 : t;
 }

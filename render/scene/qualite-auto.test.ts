@@ -60,6 +60,65 @@ test('after 30 smooth seconds a step up is tried; one slow window ends the try f
   expect(m.niveau()).toBe(0);
 });
 
+/** Rides for `s` seconds on a screen of `hz`, with a card that takes `couts[level]` ms for an image. */
+function surEcran(m: ReturnType<typeof monte>, s: number, hz: number, couts: number[]): void {
+  const vue = 1000 / hz;
+  let pret = 0;
+  for (let t = vue, n = 1; t < s * 1000; n++) {
+    // The card works one image ahead; each shows when the screen next looks.
+    pret = Math.max(pret, t - vue) + couts[m.niveau()];
+    t = Math.max(t + vue, Math.ceil(pret / vue - 0.01) * vue);
+    // Now and then one comes late.
+    if (n % 60 === 0) t += vue;
+    m.q.note(t, true);
+  }
+}
+
+const FORTE = [5, 4, 3, 3, 2];
+const MOYENNE = [26, 22, 14, 11, 9];
+const FAIBLE = [70, 58, 45, 37, 33];
+
+test.each([
+  [30, 'a strong card', FORTE, 0, 30],
+  [40, 'a strong card', FORTE, 0, 40],
+  [48, 'a strong card', FORTE, 0, 48],
+  [50, 'a strong card', FORTE, 0, 50],
+  [60, 'a strong card', FORTE, 0, 60],
+  [144, 'a strong card', FORTE, 0, 60],
+  [50, 'a middling card', MOYENNE, 2, 50],
+  [60, 'a middling card', MOYENNE, 2, 60],
+  [144, 'a middling card', MOYENNE, 2, 60],
+  [50, 'a weak card', FAIBLE, 4, 60],
+  [60, 'a weak card', FAIBLE, 4, 60],
+])('a screen of %i Hz and %s', (hz, _carte, couts, niveau, rythme) => {
+  const m = monte();
+  surEcran(m, 45, hz, couts);
+  expect(m.niveau()).toBe(niveau);
+  const retenu = JSON.parse(m.memoire()!);
+  expect(retenu).toMatchObject({ niveau, rythme: expect.closeTo(rythme, 0) });
+  // The next start knows, and stays.
+  const suivant = monte(retenu);
+  surEcran(suivant, 25, hz, couts);
+  expect(suivant.q.etat()).toMatchObject({ niveau, changements: 0 });
+});
+
+test('a screen that shows more than was thought is judged as any other', () => {
+  const m = monte({ signature: 'ecran', niveau: 0, date: 99 * JOUR, rythme: 30 });
+  m.roule(6, 60);
+  m.roule(8, 45);
+  expect(m.niveau()).toBe(1);
+});
+
+test('who begins in a window and rides in full screen gets what was found for full screen', () => {
+  const m = monte({ signature: 'plein', niveau: 2, date: 99 * JOUR });
+  expect(m.niveau()).toBe(0);
+  m.q.redimensionne('plein');
+  expect(m.q.etat()).toMatchObject({ niveau: 2, confirme: true });
+  expect(m.applique).toHaveBeenLastCalledWith(profilAuto(2, BASE));
+  m.q.redimensionne('autre');
+  expect(m.q.etat()).toMatchObject({ niveau: 2, confirme: false });
+});
+
 test('three images in a row of more than a second cost a step, scattered stalls nothing', () => {
   const m = monte();
   for (let i = 0; i < 4; i++) {

@@ -37,11 +37,16 @@ const CHAUFFE_MS = 2500;
 const ACCROC_MS = 1000;
 const ACCROCS_DE_SUITE = 3;
 
-/** Images a second, and 75th percentile of their length in ms. */
+/** Images a second, and 75th percentile of their length in ms, on a screen that shows `RYTHME`. */
+const RYTHME = 60;
 const LENT = { fps: 55, p75: 18.2 };
 const RAPIDE = { fps: 58, p75: 18.5 };
 const EFFONDRE_FPS = 35;
 const LENTES_DE_SUITE = 2;
+/** A level is faster than another when its images last less than this part of the other's. */
+const PLUS_VITE = 0.98;
+/** Images come evenly when the long ones last less than this many short ones. */
+const REGULIER = 1.2;
 /** Smooth time before a try one step up, before that try has passed, and lock after a failed one. */
 const MONTEE_MS = 30_000;
 const REUSSITE_MS = 10_000;
@@ -78,7 +83,9 @@ export function creeQualiteAuto(o: Options) {
   const { stockage, applique, maintenant = Date.now } = o;
   let { base, signature, actif = true } = o;
   const connu = litNiveau();
-  let niveau = connu ?? (o.leger ? DERNIER : 0);
+  let niveau = connu?.niveau ?? (o.leger ? DERNIER : 0);
+  /** Images that the screen shows in a second, as far as they are fewer than usual. */
+  let rythme = connu?.rythme ?? RYTHME;
   let restaure = connu !== null;
   let confirme = restaure;
   let changements = 0;
@@ -91,16 +98,19 @@ export function creeQualiteAuto(o: Options) {
   let accrocs = 0;
   let lentes = 0;
   let fluide = 0;
+  /** How long images lasted on each level when it was left for a lighter one. */
+  const durees: number[] = [];
   let essai = false;
   let verrou = 0;
 
-  function litNiveau(): number | null {
+  function litNiveau(): { niveau: number; rythme: number } | null {
     try {
       const m = JSON.parse(stockage.getItem(CLE_QUALITE_AUTO) ?? 'null');
       const age = maintenant() - m?.date;
       const valable = m?.signature === signature && age >= 0 && age < VALIDITE_MS;
-      const { niveau: n } = m ?? {};
-      return valable && Number.isInteger(n) && n >= 0 && n <= DERNIER ? n : null;
+      const { niveau: n, rythme: r } = m ?? {};
+      if (!valable || !Number.isInteger(n) || n < 0 || n > DERNIER) return null;
+      return { niveau: n, rythme: r > 0 && r < RYTHME ? r : RYTHME };
     } catch (e) {
       muet(e, 'qualite-auto:lecture');
       return null;
@@ -111,7 +121,7 @@ export function creeQualiteAuto(o: Options) {
     confirme = true;
     try {
       const date = maintenant();
-      stockage.setItem(CLE_QUALITE_AUTO, JSON.stringify({ signature, niveau, date }));
+      stockage.setItem(CLE_QUALITE_AUTO, JSON.stringify({ signature, niveau, date, rythme }));
     } catch (e) {
       muet(e, 'qualite-auto:ecriture');
     }
@@ -141,34 +151,60 @@ export function creeQualiteAuto(o: Options) {
     applique(profil());
   }
 
-  function baisse(): void {
+  function baisse(duree: number): void {
     if (essai) verrou = VERROU_MS;
     essai = false;
+    durees[niveau] = duree;
     change(niveau + 1);
   }
 
-  function accroc(t: number): void {
+  /**
+   * The lightest picture is slow, too. When the first was no slower, it isn't the card that holds them
+   * up: the first returns, and is judged by what the screen shows. A card that is too weak for the first
+   * may reach that pace further down: then images come evenly, and the finest of such levels returns.
+   */
+  function suitEcran(duree: number, regulier: boolean): boolean {
+    const premier = durees.findIndex((d) => d > 0);
+    const aussiVite = durees.findIndex((d) => duree >= d * PLUS_VITE);
+    if (aussiVite < 0 || (aussiVite > premier && !regulier)) return false;
+    rythme = 1000 / duree;
+    essai = false;
+    change(aussiVite);
+    return true;
+  }
+
+  function accroc(t: number, duree: number): void {
     const deSuite = accrocs + 1;
     interrompt();
-    if (deSuite >= ACCROCS_DE_SUITE && niveau < DERNIER) baisse();
+    if (deSuite >= ACCROCS_DE_SUITE && niveau < DERNIER) baisse(duree);
     else [avant, accrocs] = [t, deSuite];
   }
 
   function juge(): void {
     images.sort((a, b) => a - b);
-    const p75 = images[Math.floor(0.75 * images.length)];
+    const part = (p: number): number => images[Math.floor(p * images.length)];
+    const p75 = part(0.75);
+    const regulier = part(0.9) < REGULIER * part(0.1);
+    // Without the few longest, which may be hitches.
+    const courantes = images.slice(0, Math.ceil(0.96 * images.length));
+    const duree = courantes.reduce((a, b) => a + b) / courantes.length;
     const fps = (images.length * 1000) / total;
     mesure = {
       fps: Math.round(fps * 10) / 10,
       p75_ms: Math.round(p75 * 100) / 100,
       images: images.length,
     };
-    const lente = fps < LENT.fps && p75 > LENT.p75;
+    if (fps >= RAPIDE.fps) rythme = RYTHME;
+    const lenteur = RYTHME / rythme;
+    const lente = fps * lenteur < LENT.fps && p75 > LENT.p75 * lenteur;
     lentes = lente ? lentes + 1 : 0;
-    fluide = fps >= RAPIDE.fps && p75 < RAPIDE.p75 ? fluide + total : 0;
+    fluide = fps * lenteur >= RAPIDE.fps && p75 < RAPIDE.p75 * lenteur ? fluide + total : 0;
     videFenetre();
-    if (lente && niveau < DERNIER && (essai || lentes >= LENTES_DE_SUITE || fps < EFFONDRE_FPS)) {
-      baisse();
+    const effondree = fps * lenteur < EFFONDRE_FPS;
+    if (lente && niveau < DERNIER && (essai || lentes >= LENTES_DE_SUITE || effondree)) {
+      baisse(duree);
+    } else if (lente && niveau === DERNIER && !confirme && suitEcran(duree, regulier)) {
+      // Its level has just begun.
     } else if (fluide >= MONTEE_MS && niveau > 0 && verrou === 0) {
       essai = true;
       change(niveau - 1);
@@ -191,7 +227,7 @@ export function creeQualiteAuto(o: Options) {
       avant = t;
       if (duree === null) return;
       if (duree > ACCROC_MS) {
-        accroc(t);
+        accroc(t, duree);
         return;
       }
       accrocs = 0;
@@ -222,13 +258,31 @@ export function creeQualiteAuto(o: Options) {
       interrompt();
       applique(profil());
     },
-    /** The screen or the manual choices have changed: the level stays, but must prove itself. */
+    /**
+     * The screen or the manual choices have changed: the level that is remembered for them applies, as
+     * for whoever begins in a window and rides in full screen. Without one the level stays, but must
+     * prove itself.
+     */
     redimensionne(nouvelle: string): void {
       signature = nouvelle;
-      confirme = restaure = false;
       interrompt();
+      const retenu = litNiveau();
+      confirme = restaure = retenu !== null;
+      if (!retenu) return;
+      ({ niveau, rythme } = retenu);
+      essai = false;
+      applique(profil());
     },
-    etat: () => ({ actif, niveau, restaure, confirme, changements, mesure, profil: profil() }),
+    etat: () => ({
+      actif,
+      niveau,
+      restaure,
+      confirme,
+      changements,
+      rythme,
+      mesure,
+      profil: profil(),
+    }),
   };
 }
 

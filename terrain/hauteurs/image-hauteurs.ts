@@ -56,9 +56,9 @@ type Lecteur<D, A extends unknown[]> = (
 ) => Promise<{ n: number; d: D } | null>;
 
 /**
- * Reads square pictures, byte for byte as written (R, G, B, A), through `decode`, which may use nothing
- * from outside. The reader answers null where there is no picture; it fails when there is one that can't
- * serve, or whose side isn't the expected one.
+ * Reads square pictures without transparency, byte for byte as written (R, G, B, 255), through `decode`,
+ * which may use nothing from outside. The reader answers null where there is no picture; it fails when
+ * there is one that can't serve, or whose side isn't the expected one.
  */
 export function lecteur<D, A extends unknown[]>(
   decode: (px: Uint8ClampedArray, ...reglages: A) => D,

@@ -106,7 +106,7 @@ export async function bordPisteDepuisTexture(
   texture: Texture,
   worldMeters: number,
 ): Promise<ChercheBord> {
-  const image: { n: number; d: ArrayLike<number> } | undefined = await texture.userData.pret;
-  if (!image) throw new Error('Carte de pistes pas encore chargée');
-  return creeBordPisteVisible({ data: image.d, width: image.n, height: image.n, worldMeters });
+  const masque: MasquePistes | undefined = await texture.userData.pret;
+  if (!masque) throw new Error('Carte de pistes pas encore chargée');
+  return creeBordPisteVisible({ ...masque, worldMeters });
 }

@@ -415,6 +415,22 @@ test('whoever changes the mountain for a look earns the player nothing', async (
   expect(apres.filter((e) => /magasin|_score/.test(e))).toEqual([]);
 });
 
+test('lots save draw calls, whether they are on or off when one asks', async () => {
+  // The summit's houses are in view.
+  await jeu.page.evaluate(() => __M.tp(0.5, 0.5));
+  await images(5);
+  const gains = await jeu.page.evaluate(() => {
+    const M = __M as unknown as Record<string, Commande>;
+    const gain = () => (M.lots() as { gain: number }).gain;
+    const allume = gain();
+    M.lotBascule(false);
+    const eteint = gain();
+    M.lotBascule(true);
+    return [allume, eteint];
+  });
+  expect(Math.min(...gains)).toBeGreaterThan(20);
+});
+
 test('a rock that is asked for twice at once lies where it lay', async () => {
   const rocher = 'Rocks-neige-01';
   const lits = () => jeu.page.evaluate((nom) => __M.objets(nom), rocher);

@@ -263,7 +263,9 @@ describe('when nothing starts, the page says why', () => {
         HTMLCanvasElement.prototype.getContext = () => null;
       },
     });
-    expect(await jeu.page.locator('.fatalTitre').innerText()).toMatch(/ne peut pas afficher la 3D/);
+    expect(await jeu.page.locator('.fatalTitre').innerText()).toMatch(
+      /arrive pas à afficher la 3D/,
+    );
     await jeu.ferme();
   });
 

@@ -3,18 +3,16 @@
 import { REVISION } from 'three';
 import { clampv } from '../../commun/calcul';
 import { muet } from '../../commun/muet';
-import { prefGet, prefSet } from '../../commun/preferences';
+import { prefGet, prefSave, prefs } from '../../commun/preferences';
 import { etatVue } from '../../etat/etat-vue';
 import {
-  applyShadowEtat,
   ombreSuivante,
   ombreVoisine,
   SHADOW_ETATS,
   SHADOW_NOMS,
 } from '../../render/ombres/ombres-lune';
-import { qualiteAuto } from '../../render/scene/qualite-auto';
+import { type BaseQualite, qualiteAuto } from '../../render/scene/qualite-auto';
 import {
-  applyRenderScale,
   indiceResolution,
   RES_ORDER,
   resolutionSuivante,
@@ -37,27 +35,53 @@ export function reglagesInstalle(): void {
 
 /** Draws `v` of the screen's pixels along each side, and keeps that choice. */
 export function choisitResolution(v: number): void {
-  _qualiteAutomatique(false);
-  etatVue.RENDER_SCALE = v;
-  applyRenderScale();
-  prefSet('renderScale', v);
-  rebaseQualite(v, shadowEtat());
+  _regleALaMain({ resolution: v });
 }
 
-function _choisitOmbres(v: number): void {
-  _qualiteAutomatique(false);
-  applyShadowEtat(v);
-  rebaseQualite(etatVue.RENDER_SCALE, v);
+/**
+ * What the player himself chose: automatic quality goes no higher. While it is off, the settings that
+ * apply may be some that it had chosen, so his own stand apart.
+ */
+function _choixJoueur(): BaseQualite {
+  const resolution = Number(prefGet('resolutionChoisie') ?? prefGet('renderScale') ?? 1);
+  const ombres = Number(prefGet('ombresChoisies') ?? prefGet('shadowQ') ?? 2);
+  return {
+    resolution: RES_ORDER[indiceResolution(resolution)],
+    ombres: SHADOW_ETATS.includes(ombres) ? ombres : 2,
+  };
 }
 
-/** Lets the game lower the picture when a descent runs slowly. A choice by hand ends it. */
-function _qualiteAutomatique(on: boolean): void {
-  qualiteAuto()?.active(on);
-  prefSet('qualiteAuto', on);
+/** A choice by hand ends automatic quality and changes nothing else: all stays as the screen shows it. */
+function _regleALaMain(change: Partial<BaseQualite>): void {
+  const avant = { resolution: etatVue.RENDER_SCALE, ombres: shadowEtat() };
+  const vu = { ...avant, ...change };
+  const choix = _choixJoueur();
+  // At the end of its gauge a setting stays as it was chosen, by whomever.
+  if (vu.resolution !== avant.resolution) choix.resolution = vu.resolution;
+  if (vu.ombres !== avant.ombres) choix.ombres = vu.ombres;
+  qualiteAuto()?.base(vu);
+  qualiteAuto()?.active(false);
+  _retient(false, vu, choix);
 }
 
-function rebaseQualite(resolution: number, ombres: number): void {
-  qualiteAuto()?.base({ resolution, ombres });
+/** Lets the game lower the picture when a descent runs slowly. */
+function _regleSeule(): void {
+  const choix = _choixJoueur();
+  // On first: until it is, the full choice would apply.
+  qualiteAuto()?.active(true);
+  qualiteAuto()?.base(choix);
+  _retient(true, choix, choix);
+}
+
+function _retient(auto: boolean, vu: BaseQualite, choix: BaseQualite): void {
+  Object.assign(prefs, {
+    qualiteAuto: auto,
+    renderScale: vu.resolution,
+    shadowQ: vu.ombres,
+    resolutionChoisie: choix.resolution,
+    ombresChoisies: choix.ombres,
+  });
+  prefSave();
   qualiteAuto()?.redimensionne(signatureQualite());
 }
 
@@ -86,8 +110,8 @@ const LIGNES: Record<string, (dir?: Sens) => void> = {
     choisitResolution(dir ? RES_ORDER[borne] : resolutionSuivante(etatVue.RENDER_SCALE));
   },
   textes: (dir) => _tailleTextes?.change(dir),
-  shadows: (dir) => _choisitOmbres(dir ? ombreVoisine(dir) : ombreSuivante()),
-  qualiteAuto: (dir) => _qualiteAutomatique(dir ? dir > 0 : !qualiteActive()),
+  shadows: (dir) => _regleALaMain({ ombres: dir ? ombreVoisine(dir) : ombreSuivante() }),
+  qualiteAuto: (dir) => ((dir ? dir > 0 : !qualiteActive()) ? _regleSeule() : _regleALaMain({})),
 };
 
 /** Changes the setting of a line; false when the line has none. */

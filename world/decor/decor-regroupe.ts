@@ -251,6 +251,9 @@ function montreEntree({ lot, id }: Entree, visible: boolean): void {
   lot.visible = lot.userData.montres > 0;
 }
 
+/** Do lots draw the placed objects? */
+export const lotsFaits = (): boolean => lots.length > 0;
+
 /** Lets each object draw itself for the time of `fait`, as without lots. */
 export function sansLots<T>(fait: () => T): T {
   const montre = (seuls: boolean): void => {

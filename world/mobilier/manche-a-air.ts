@@ -3,6 +3,11 @@
 import type { Object3D } from 'three';
 import { rapproche } from '../../commun/cadence';
 
+export const reglages = {
+  /** Windsocks follow the wind. */
+  ENABLE_MANCHE_VENT: true,
+};
+
 /** Metres per second of a full gust. */
 export const V_PLEIN = 12;
 /** Wind in m/s in which a sock hangs half way down. */

@@ -1,23 +1,26 @@
 // The piste map, `pistes.png`: for every point of the play square, how groomed the snow looks, how far
 // the piste's axis is and which way it runs. Its bytes are numbers that mean nothing when blended, so
 // the graphics card turns them once into numbers that it may blend: the snow needs one look-up then.
+//
+// The picture goes to the card as it was decoded. A 2D canvas would take the heading in its alpha for
+// transparency and multiply all else by it.
 import {
-  DataTexture,
   HalfFloatType,
   LinearFilter,
   Mesh,
+  NearestFilter,
   OrthographicCamera,
   PlaneGeometry,
   Scene,
   ShaderMaterial,
-  type Texture,
+  Texture,
   Vector4,
   type WebGLRenderer,
   WebGLRenderTarget,
 } from 'three';
 import { muet } from '../../commun/muet';
 import { etatVue } from '../../etat/etat-vue';
-import { litPixels } from '../../terrain/hauteurs/image-hauteurs';
+import type { MasquePistes } from '../../terrain/pistes/bord-piste-visible';
 
 const PISTES_PNG = './assets/img/Relief/pistes.png';
 const COTE = 2048;
@@ -55,16 +58,39 @@ function dans<T>(renderer: WebGLRenderer, cible: WebGLRenderTarget, fait: () => 
   }
 }
 
-/** Draws the bytes into the map that materials read, texel by texel. */
-async function traduis(octets: Texture, cible: WebGLRenderTarget): Promise<void> {
+/** The picture's bytes as a texture that gives them back unchanged. */
+async function charge(): Promise<Texture<ImageBitmap>> {
+  const reponse = await fetch(adresse());
+  if (!reponse.ok) throw new Error(`${PISTES_PNG} introuvable`);
+  const image = await createImageBitmap(await reponse.blob(), {
+    colorSpaceConversion: 'none',
+    premultiplyAlpha: 'none',
+  });
+  if (image.width !== COTE || image.height !== COTE) {
+    throw new Error(`${PISTES_PNG} : ${image.width} × ${image.height} pixels`);
+  }
+  const octets = new Texture(image);
+  octets.minFilter = octets.magFilter = NearestFilter;
+  octets.generateMipmaps = false;
+  octets.flipY = false;
+  octets.needsUpdate = true;
+  return octets;
+}
+
+/**
+ * Draws the bytes into the map that materials read, texel by texel, and reads back how groomed the snow
+ * is: who plants something along a piste needs its edge.
+ */
+async function traduis(octets: Texture, cible: WebGLRenderTarget): Promise<MasquePistes> {
   const matiere = new ShaderMaterial({
     vertexShader: 'void main() { gl_Position = vec4(position.xy, 0.0, 1.0); }',
     fragmentShader: `uniform highp sampler2D carte;
+uniform bool masque;
 void main() {
   vec4 q = texelFetch(carte, ivec2(gl_FragCoord.xy), 0);
-  gl_FragColor = ${LU};
+  gl_FragColor = masque ? vec4(q.r, 0.0, 0.0, 1.0) : ${LU};
 }`,
-    uniforms: { carte: { value: octets } },
+    uniforms: { carte: { value: octets }, masque: { value: false } },
     depthTest: false,
     depthWrite: false,
     toneMapped: false,
@@ -75,22 +101,31 @@ void main() {
   const scene = new Scene().add(mesh);
   const oeil = new OrthographicCamera();
   const renderer = etatVue.renderer!;
-  // Drawn at once it would hold the page up until the shader is linked.
-  await dans(renderer, cible, () => renderer.compileAsync(scene, oeil));
-  dans(renderer, cible, () => renderer.render(scene, oeil));
-  plan.dispose();
-  matiere.dispose();
+  const copie = new WebGLRenderTarget(COTE, COTE, { depthBuffer: false });
+  try {
+    // Drawn at once it would hold the page up until the shader is linked.
+    await dans(renderer, cible, () => renderer.compileAsync(scene, oeil));
+    dans(renderer, cible, () => renderer.render(scene, oeil));
+    matiere.uniforms.masque.value = true;
+    dans(renderer, copie, () => renderer.render(scene, oeil));
+    const data = new Uint8Array(4 * COTE * COTE);
+    await renderer.readRenderTargetPixelsAsync(copie, 0, 0, COTE, COTE, data);
+    return { data, width: COTE, height: COTE };
+  } finally {
+    copie.dispose();
+    plan.dispose();
+    matiere.dispose();
+  }
 }
 
-/** Answers the picture itself: where a piste ends is read from the same bytes. */
-async function peint(cible: WebGLRenderTarget): ReturnType<typeof litPixels> {
-  const image = await litPixels(adresse(), COTE);
-  if (!image) throw new Error(`${PISTES_PNG} introuvable`);
-  const octets = new DataTexture(image.d, COTE, COTE);
-  octets.needsUpdate = true;
-  await traduis(octets, cible);
-  octets.dispose();
-  return image;
+async function peint(cible: WebGLRenderTarget): Promise<MasquePistes> {
+  const octets = await charge();
+  try {
+    return await traduis(octets, cible);
+  } finally {
+    octets.dispose();
+    octets.image.close();
+  }
 }
 
 let carte: Texture | null = null;

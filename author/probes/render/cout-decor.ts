@@ -6,8 +6,10 @@ import { reglages as flaques, flaquesLoinMaj } from '../../../render/lampes/flaq
 import { ombresConnues } from '../../../render/ombres/ombres-lune';
 import { updateDecorLod } from '../../../world/decor/decor-paliers';
 import {
+  decorRegroupeBascule,
   entreesDe,
   estEnLot,
+  lotsFaits,
   montreRacine,
   racinesFixes,
   sansLots,
@@ -27,18 +29,27 @@ import { parNombre } from '../world/lieux';
 import { bancAB, bancAvecSans, bancImages, CYCLES_BANC, type Etat, IMAGES_BANC } from './banc-cout';
 import { nomModele, texturesDe } from './inventaires';
 
-/** Draw calls with the lots of placed decor and without them. */
+/** Draw calls with the lots of placed decor and without them; both are drawn, whichever is on. */
 function lots() {
-  bancImages(1);
-  const avec = bancImages(1).calls;
-  const sans = sansLots(() => bancImages(1).calls);
-  const remis = bancImages(1).calls;
+  const compte = (): number => {
+    bancImages(1);
+    return bancImages(1).calls;
+  };
+  const on = lotsFaits();
+  const ici = compte();
+  if (!on) decorRegroupeBascule(true);
+  const autre = on ? sansLots(compte) : compte();
+  if (!on) decorRegroupeBascule(false);
+  const [avec, sans] = on ? [ici, autre] : [autre, ici];
+  const remis = compte();
   const gain = sans - avec;
   const entrees = [...editObjects.map(({ root }) => root), ...racinesFixes].flatMap(entreesDe);
   tableau(`📦 appels de dessin — regroupé : ${avec} · non regroupé : ${sans}`, [
     [`${gain} en moins, ${Math.round((100 * gain) / Math.max(1, sans))} %`],
     [`${entrees.length} maillages dans ${new Set(entrees.map(({ lot }) => lot)).size} lot(s)`],
-    [`🧪 remis : ${remis} appels${remis === avec ? ' ✅ identique au départ' : ' ⚠️ ÉCART'}`],
+    [
+      `🧪 remis ${on ? 'REGROUPÉ' : 'non regroupé'} : ${remis} appels${remis === ici ? ' ✅ identique au départ' : ' ⚠️ ÉCART'}`,
+    ],
   ]);
   return { avec, sans, gain };
 }

@@ -38,7 +38,11 @@ import {
 } from '../../../render/lampes/lumiere-passage';
 import { phareMaj, reglages as reglagesPhare } from '../../../render/lampes/phare';
 import { phare as lampe, lumierePassage as lumiere } from '../../../render/lampes/reserve';
-import { reglages as reglagesOmbres } from '../../../render/ombres/ombres-lune';
+import {
+  presetOmbre,
+  reglages as reglagesOmbres,
+  shadowPortee,
+} from '../../../render/ombres/ombres-lune';
 import { zonesNommees } from '../../../world/decor/forets-posees';
 import { photo } from '../../bancs/essai';
 import { arrondi } from '../../bancs/mesures';
@@ -330,8 +334,14 @@ async function lampes(quoi?: 'objet' | 'flaque' | 'trace' | 'ab') {
         ...avecSans(vueDe(x, z, 215, 18, 5.5, 1), ['lampe-derriere'], change),
       ];
   const ecrites = (await Promise.all(prises)).filter(Boolean).length;
+  // Live shadows stay around the rider.
+  const portee = shadowPortee(presetOmbre());
+  const { position } = etatVue.rider;
+  const loin = Math.round(Math.hypot(position.x - x, position.z - z));
+  const note = `les deux images n’ont pas d’ombre : la luge est à ${loin} m, il la faut à moins de ${portee} m`;
   return {
     ...{ ...releve, photo: { x: Math.round(x), z: Math.round(z) }, ecrites },
+    ...(quoi === 'ab' && loin > portee && { note }),
     // Nothing to leave out: both pictures are the same.
     ...(quoi === 'trace' ? { force_des_traces: force } : quoi && { objets_changes: objets.length }),
   };

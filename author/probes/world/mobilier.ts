@@ -471,14 +471,20 @@ async function oriflammeDevant(dist = 14) {
   const remets = [root.position, root.quaternion, root.rotation].map(photo);
   const vers = camera.getWorldDirection(new Vector3()).setY(0).normalize();
   let envoi: Promise<boolean>;
+  const { parent } = root;
   try {
+    // Nothing is drawn of what sleeps.
+    etatVue.scene.add(root);
     root.position.copy(camera.position).addScaledVector(vers, dist);
-    root.position.y -= 2.2;
+    // Its foot stays out of the snow where the slope rises before the camera.
+    const { x, y, z } = root.position;
+    root.position.y = Math.max(y - 2.2, hDessineXZ(x, z));
     root.rotation.set(0, Math.atan2(-vers.x, -vers.z), 0);
     for (const [o] of visibles) o.visible = true;
     root.updateWorldMatrix(true, true);
     envoi = capHorsEcran('oriflamme-devant', 1280, 720, camera);
   } finally {
+    parent?.add(root);
     for (const remet of remets) remet();
     for (const [o, v] of visibles) o.visible = v;
     root.updateWorldMatrix(true, true);

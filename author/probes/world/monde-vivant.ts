@@ -68,12 +68,18 @@ import {
 } from '../../../world/hors-jeu/congeres';
 import {
   fissureCroisee,
+  fissureInstalle,
   fissureRegle,
   fissuresRompues,
   fissureVisible,
   sondeFissure,
 } from '../../../world/hors-jeu/fissure';
-import { MANCHES, mancheMaj, V_PLEIN } from '../../../world/mobilier/manche-a-air';
+import {
+  MANCHES,
+  mancheMaj,
+  reglages as reglagesManches,
+  V_PLEIN,
+} from '../../../world/mobilier/manche-a-air';
 import { PAN, panachesEssai, panachesEtat, panachesVisibles } from '../../../world/vie/panaches';
 import { photo } from '../../bancs/essai';
 import { arrondi, moyenne } from '../../bancs/mesures';
@@ -176,18 +182,19 @@ function manches(pas = 0) {
     for (const m of MANCHES) mancheMaj(m, WIND_DIR, windNow, PAS_S);
   }
   const v = windNow * V_PLEIN;
+  const { ENABLE_MANCHE_VENT: actif } = reglagesManches;
   const lignes = MANCHES.map(
     ({ cap, pli }, i) =>
       `#${i} cap ${cap360(cap ?? 0)}° · chaussette ${Math.round(MathUtils.radToDeg(pli ?? 0))}° sous horizontale`,
   );
   console.log(
     [
-      `🌬️ manches à air : ${MANCHES.length} posée(s)`,
+      `🌬️ manches à air : ${MANCHES.length} posée(s) · ${actif ? 'elles suivent le vent' : '⛔ ENABLE_MANCHE_VENT=false'}`,
       `vent ${v.toFixed(1)} m/s (${Math.round(3.6 * v)} km/h) · cap ${cap360(Math.atan2(WIND_DIR.z, WIND_DIR.x))}°`,
       ...(lignes.length ? lignes : ['⚠️ aucune posée : glb:manche-a-air.glb']),
     ].join('\n   '),
   );
-  return { posees: MANCHES.length, vent_m_s: arrondi(v, 1) };
+  return { posees: MANCHES.length, actif, vent_m_s: arrondi(v, 1) };
 }
 
 // ---- snow that the sled throws ----
@@ -448,7 +455,9 @@ function essaiePlaques() {
  * Cracks, which open in the snow where slabs are off. `essai` asks whether each one, or else each slab,
  * lets the snow go; `true` and `false` show and hide them, a record tunes them.
  */
-function fissures(o?: 'essai' | boolean | Parameters<typeof fissureRegle>[0]) {
+async function fissures(o?: 'essai' | boolean | Parameters<typeof fissureRegle>[0]) {
+  // Their module loads when the slabs go off.
+  if (drapeaux.ENABLE_FISSURE && !plaquesEtat().on) await fissureInstalle();
   if (o === 'essai') return plaquesEtat().on ? essaiePlaques() : essaieFissures();
   if (typeof o === 'object') fissureRegle(o);
   else if (o !== undefined) fissureVisible(o);

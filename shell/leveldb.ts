@@ -1,0 +1,164 @@
+// Reads the store that a browser keeps on the disk (a LevelDB), without opening it: whoever opens one
+// writes into it.
+import { readdirSync, readFileSync } from 'node:fs';
+import { extname, join } from 'node:path';
+
+/** Gives one number or piece after another, and throws where the bytes end too soon. */
+function lecteur(octets: Buffer) {
+  let ou = 0;
+  const morceau = (n: number): Buffer => {
+    if (n > octets.length - ou) throw new RangeError('Données coupées');
+    return octets.subarray(ou, (ou += n));
+  };
+  return {
+    fini: () => ou >= octets.length,
+    morceau,
+    entier: (n: number) => morceau(n).readUIntLE(0, n),
+    /** A number in as many bytes as it needs, seven bits in each. */
+    compact(): number {
+      let v = 0;
+      for (let poids = 1; ; poids *= 128) {
+        const [octet] = morceau(1);
+        v += (octet & 127) * poids;
+        if (octet < 128) return v;
+      }
+    },
+  };
+}
+
+/** More than any block holds: a length beyond it is damage. */
+const BLOC_MAX = 64e6;
+
+/** Unpacks a block: plain pieces, and copies of what has come before. */
+function deplie(bloc: Buffer): Buffer {
+  const lu = lecteur(bloc);
+  const taille = lu.compact();
+  if (taille > BLOC_MAX) throw new RangeError('Bloc illisible');
+  const sortie = Buffer.alloc(taille);
+  let ecrit = 0;
+  while (!lu.fini()) {
+    const marque = lu.entier(1);
+    const [genre, haut] = [marque & 3, marque >> 2];
+    if (genre === 0) {
+      const n = 1 + (haut < 60 ? haut : lu.entier(haut - 59));
+      ecrit += lu.morceau(n).copy(sortie, ecrit);
+      continue;
+    }
+    const n = genre === 1 ? 4 + (haut & 7) : 1 + haut;
+    const recul = genre === 1 ? (marque >> 5) * 256 + lu.entier(1) : lu.entier(genre === 2 ? 2 : 4);
+    // Byte by byte: a copy may run into what it has just written.
+    for (const fin = ecrit + n; ecrit < fin; ecrit++) sortie[ecrit] = sortie[ecrit - recul];
+  }
+  return sortie;
+}
+
+interface Ecriture {
+  cle: Buffer;
+  /** Null once removed. */
+  valeur: Buffer | null;
+  /** Later writings have a higher one. */
+  rang: number;
+}
+
+/** A table's block. Each key leaves out what it shares with the one before. */
+function* entrees(table: Buffer, place: Buffer): Generator<[Buffer, Buffer]> {
+  const lu = lecteur(place);
+  const [debut, taille] = [lu.compact(), lu.compact()];
+  const brut = table.subarray(debut, debut + taille);
+  const bloc = table[debut + taille] ? deplie(brut) : brut;
+  const reperes = bloc.readUInt32LE(bloc.length - 4);
+  const suite = lecteur(bloc.subarray(0, bloc.length - 4 * (reperes + 1)));
+  let cle = Buffer.alloc(0);
+  while (!suite.fini()) {
+    const [commun, propre, valeur] = [suite.compact(), suite.compact(), suite.compact()];
+    cle = Buffer.concat([cle.subarray(0, commun), suite.morceau(propre)]);
+    yield [cle, suite.morceau(valeur)];
+  }
+}
+
+function* ecrituresTable(table: Buffer): Generator<Ecriture> {
+  const pied = lecteur(table.subarray(-48));
+  // The first place is that of a block about blocks.
+  pied.compact();
+  pied.compact();
+  const sommaire = pied.morceau(20);
+  for (const [, place] of entrees(table, sommaire)) {
+    for (const [cle, valeur] of entrees(table, place)) {
+      const fin = cle.length - 8;
+      const rang = cle.readUIntLE(fin + 1, 6);
+      yield { cle: cle.subarray(0, fin), valeur: cle[fin] ? valeur : null, rang };
+    }
+  }
+}
+
+const PAGE = 32768;
+
+/** The journal of the last writings. A group of them may run over several pages. */
+function* ecrituresJournal(journal: Buffer): Generator<Ecriture> {
+  let groupe: Buffer[] = [];
+  for (let ou = 0; ou + 7 <= journal.length; ) {
+    const reste = PAGE - (ou % PAGE);
+    const [taille, genre] = [journal.readUInt16LE(ou + 4), journal[ou + 6]];
+    if (reste < 7 || genre === 0) {
+      ou += reste;
+      continue;
+    }
+    groupe.push(journal.subarray(ou + 7, (ou += 7 + taille)));
+    // Its end was being written: what comes before stands.
+    if (ou > journal.length) return;
+    const [ENTIER, DERNIER] = [1, 4];
+    if (genre !== ENTIER && genre !== DERNIER) continue;
+    const lu = lecteur(Buffer.concat(groupe));
+    groupe = [];
+    let rang = lu.entier(6);
+    lu.morceau(6);
+    for (; !lu.fini(); rang++) {
+      const garde = lu.entier(1) === 1;
+      const cle = lu.morceau(lu.compact());
+      yield { cle, valeur: garde ? lu.morceau(lu.compact()) : null, rang };
+    }
+  }
+}
+
+/** A text of a page's store: its first byte tells how it is written. */
+const texte = (octets: Buffer): string =>
+  octets.toString(octets[0] === 1 ? 'latin1' : 'utf16le', 1);
+
+export interface Magasin {
+  valeurs: Map<string, string>;
+  /** Some of it can't be read. */
+  abime: boolean;
+}
+
+/** What the pages of a browser keep under their keys; empty where no such store is. */
+export function lisMagasin(dossier: string): Magasin {
+  const derniers = new Map<string, Ecriture>();
+  let abime = false;
+  const essaie = <T>(lis: () => T): T | undefined => {
+    try {
+      return lis();
+    } catch (e) {
+      // No store, or a file that its browser has just put into another.
+      abime ||= (e as NodeJS.ErrnoException).code !== 'ENOENT';
+    }
+  };
+  for (const nom of essaie(() => readdirSync(dossier)) ?? []) {
+    const ecritures = { '.log': ecrituresJournal, '.ldb': ecrituresTable }[extname(nom)];
+    if (!ecritures) continue;
+    essaie(() => {
+      for (const e of ecritures(readFileSync(join(dossier, nom)))) {
+        const cle = e.cle.toString('latin1');
+        if (e.rang >= (derniers.get(cle)?.rang ?? 0)) derniers.set(cle, e);
+      }
+    });
+  }
+  const valeurs = new Map<string, string>();
+  for (const { cle, valeur } of derniers.values()) {
+    // "_", the page's address, a zero, then the page's own key.
+    const fin = cle.indexOf(0);
+    if (cle[0] === 0x5f && fin > 0 && valeur) {
+      valeurs.set(texte(cle.subarray(fin + 1)), texte(valeur));
+    }
+  }
+  return { valeurs, abime };
+}

@@ -1,0 +1,57 @@
+// Each program that can draw the window keeps a store of its own. This tells where the player's games
+// lie, so that he finds them when there is another program than yesterday.
+import { readdirSync, statSync } from 'node:fs';
+import { join } from 'node:path';
+import { CLE_EN_JEU, dernierePartie, litParties, moment } from '../modes/progres/sauvegarde-locale';
+import { dossierJoueur, type Magasin } from './dossier-joueur';
+import { lisMagasin } from './leveldb';
+
+/** Something lies there that can't be read, or games in which nothing was reached yet. */
+const PEU = 1;
+
+/** What a game reaches is stored here at once, and in its own record at the next pause. */
+const CLES_VIVANTES = ['chasse', 'bestTimes', 'coursesRecords', 'tricksBest'];
+
+/** Any star, time or point: all else in there are zeros, signs and names. */
+const acquis = (...progres: unknown[]): boolean => /[1-9]/.test(JSON.stringify(progres));
+
+/**
+ * When a game in a program's folder was last played, in ms since 1970. 0 where there is none, `PEU`
+ * where little would be missed: whoever only looked in there goes back to his real games.
+ */
+export function dernierJeu(dossier: string): number {
+  // Electron keeps one profile in its folder, a browser several.
+  const places = ['.', 'Default'].map((p) => join(dossier, p, 'Local Storage', 'leveldb'));
+  return Math.max(...places.map(dernierJeuDuMagasin));
+}
+
+/** Programs in the order in which they may draw the window: the one last played with comes first, and
+ * without games all stand as they stood. */
+export function parDernierJeu<T extends { magasin: Magasin }>(programmes: T[]): T[] {
+  const quand = ({ magasin }: T): number => dernierJeu(dossierJoueur(magasin));
+  return programmes
+    .map((programme) => ({ programme, quand: quand(programme) }))
+    .sort((a, b) => b.quand - a.quand)
+    .map(({ programme }) => programme);
+}
+
+function dernierJeuDuMagasin(place: string): number {
+  const { valeurs, abime } = lisMagasin(place);
+  const vivant = CLES_VIVANTES.map((cle) => valeurs.get(`crivane.${cle}`));
+  // The window was closed on a ride, and nothing was written since.
+  if (Number(valeurs.get(CLE_EN_JEU)) > 0 && acquis(vivant)) return ecritLe(place);
+  try {
+    const parties = litParties({ getItem: (cle) => valeurs.get(cle) ?? null });
+    const jouee = dernierePartie(parties.filter((p) => acquis(p.chasse, p.temps, p.tricksBest)));
+    if (jouee) return Math.max(PEU, moment(jouee));
+    return parties.length || abime ? PEU : 0;
+  } catch {
+    return PEU;
+  }
+}
+
+function ecritLe(place: string): number {
+  // The browser may be at work, and a file gone meanwhile.
+  const date = (nom: string) => statSync(join(place, nom), { throwIfNoEntry: false })?.mtimeMs ?? 0;
+  return Math.max(...readdirSync(place).map(date));
+}
