@@ -38,15 +38,15 @@ export const MED_ICONE: Readonly<Record<Medaille, string>> = {
  * reach. `npm run pilote` rides them.
  */
 const MED_REF: Record<string, number> = {
-  d0: 44000,
-  d1: 44000,
-  d2: 45000,
-  d3: 44000,
-  'c:Pier 7': 54000,
-  'c:Le CAC': 39000,
-  'c:La Bécassière': 48000,
-  'c:MACBA': 49000,
-  'c:Le pumptrack': 25000,
+  d0: 42000,
+  d1: 42000,
+  d2: 42000,
+  d3: 42000,
+  'c:Pier 7': 51000,
+  'c:Le CAC': 37000,
+  'c:La Bécassière': 45000,
+  'c:MACBA': 45000,
+  'c:Le pumptrack': 24000,
 };
 
 /** Trick points that earn each medal. */
