@@ -53,8 +53,10 @@ export function drapeauPlume(moitie: 'départ' | 'village'): Modele {
     return cote > 0 ? devant : { ...devant, faces: devant.faces.map((f) => [...f].reverse()) };
   };
   const image: Depliage = ([x, y], n) => {
-    const u = (x - 0.03 - ffAvance(y / FF_HAUT)) / FF_LARG;
-    return [gauche + (n[2] > 0 ? u : 1 - u) / 2, 1 - y / FF_HAUT];
+    const s = y / FF_HAUT;
+    const u = x - 0.03 - ffAvance(s);
+    // On the back the picture is mirrored between the edges of the cloth, which is narrower up there.
+    return [gauche + (n[2] > 0 ? u : ffLargeur(s) - u) / FF_LARG / 2, 1 - s];
   };
   const hampe = peau(
     [0, 0.25, 0.5, 0.75, 1].map((s) =>

@@ -19,6 +19,8 @@ const du = [0, 0];
 let leanAvant = 0;
 /** Seconds since the lean last changed. */
 let depuisLean = 0;
+/** Puffs a second of the burst under way, its side, and the seconds that it has left. */
+const salve = { debit: 0, cote: 1, reste: 0, du: 0 };
 
 const repere = creeRepere();
 const lieu: Point = { x: 0, y: 0, z: 0 };
@@ -98,17 +100,32 @@ export function emetPatin(
   lance(gerbe, st, n, side, Math.min(1, intensity));
 }
 
-/** Each image: a quick change of edge throws a flat, wide burst. Answers its puffs. */
-export function changeCarre(gerbe: GerbeV3, st: EtatGerbe, dt: number): number {
+/** Whether the sled has just gone over to its other edge, quickly. */
+function passeCarre(st: EtatGerbe, dt: number): boolean {
   depuisLean += dt;
   const avant = leanAvant;
   // On a fast screen the ride moves in some images only.
-  if (st.lean === avant) return 0;
+  if (st.lean === avant) return false;
   const vite = Math.abs(st.lean - avant) > G3.CHECK_D * depuisLean;
   leanAvant = st.lean;
   depuisLean = 0;
-  if (!vite || st.v <= G3.CHECK_V || avant * st.lean >= 0) return 0;
-  const n = Math.round(G3.CHECK_N * Math.min(1, st.v / 18));
-  lance(gerbe, st, n, st.lean > 0 ? -1 : 1, 1, 1.35, 0.55);
-  return n;
+  return vite && st.v > G3.CHECK_V && avant * st.lean < 0;
+}
+
+/**
+ * Each image: a quick change of edge throws a flat, wide fan. Thrown at once, it would hang behind the
+ * sled as a ball.
+ */
+export function changeCarre(gerbe: GerbeV3, st: EtatGerbe, dt: number): void {
+  if (passeCarre(st, dt)) {
+    salve.debit = (G3.CHECK_N * Math.min(1, st.v / 18)) / G3.CHECK_S;
+    salve.cote = st.lean > 0 ? -1 : 1;
+    salve.reste = G3.CHECK_S;
+  }
+  if (salve.reste <= 0) return;
+  salve.du += salve.debit * Math.min(dt, salve.reste);
+  salve.reste -= dt;
+  const n = Math.floor(salve.du);
+  salve.du -= n;
+  if (n > 0) lance(gerbe, st, n, salve.cote, 1, 1.35, 0.55);
 }

@@ -108,6 +108,8 @@ export const G3 = {
   CHECK_D: 1.7,
   CHECK_V: 7,
   CHECK_N: 90,
+  /** Seconds that it lasts. */
+  CHECK_S: 0.25,
 
   // Clods: how many a second at most, and their size in metres.
   MB_DEBIT: 45,

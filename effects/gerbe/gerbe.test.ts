@@ -192,13 +192,17 @@ describe('the ride', () => {
     lumiere(-1e9);
   });
 
-  test('a quick change of edge bursts', () => {
+  test('a quick change of edge throws a fan, not a ball', () => {
     luge.carveLean = 0.3;
     updateSnowSpray(PAS);
-    const avant = gerbe.nEmis;
     luge.carveLean = -0.3;
-    updateSnowSpray(PAS);
-    expect(gerbe.nEmis - avant).toBe(90);
+    const jets = Array.from({ length: 20 }, () => {
+      const avant = gerbe.nEmis;
+      updateSnowSpray(PAS);
+      return gerbe.nEmis - avant;
+    });
+    expect(Math.max(...jets)).toBe(6);
+    expect(jets.reduce((a, b) => a + b)).toBe(90);
   });
 });
 

@@ -37,7 +37,7 @@ export const reglages = {
 /** How far a line meanders, and how far inside the edge of the corridor it lies. */
 const TRACE = { onde: 1.7, retrait: 0 };
 /** On the pumptrack its whole width must lie on the bumps. */
-const TRACE_PUMPTRACK = { onde: 0.18, retrait: 1.25 };
+const TRACE_PUMPTRACK = { onde: 0.18, retrait: 2.2 };
 
 /** Height of snow, kickers and bumps at x, z, in metres. */
 export function crSolReel(x: number, z: number): number {

@@ -277,6 +277,8 @@ export function crDrapeauxVent(dt: number): void {
 const LETTRE = 96;
 const LIGNE = Math.round(1.7 * LETTRE);
 const LARGE_MAX = 1024;
+/** Metres before the camera over which they appear. */
+const PANCARTE_M = [18, 48];
 
 let pancartes: Mesh | null = null;
 /** How far each of its points lies above the flags. */
@@ -329,19 +331,25 @@ export function pancartesCree(courses: readonly Course[]): void {
     .setAttribute('position', new BufferAttribute(new Float32Array(sommets), 3))
     .setAttribute('uv', new BufferAttribute(new Float32Array(uvs), 2))
     .setIndex(faces);
-  pancartes = new Mesh(
-    forme,
-    new MeshBasicMaterial({
-      map,
-      transparent: true,
-      depthWrite: false,
-      // White letters stay white by night.
-      toneMapped: false,
-      fog: false,
-      side: DoubleSide,
-      forceSinglePass: true,
-    }),
-  );
+  const lettres = new MeshBasicMaterial({
+    map,
+    transparent: true,
+    depthWrite: false,
+    // White letters stay white by night.
+    toneMapped: false,
+    fog: false,
+    side: DoubleSide,
+    forceSinglePass: true,
+  });
+  // From close by a name would fill the picture of whoever rides through.
+  greffe(lettres, 'de-loin', (shader) => {
+    shader.fragmentShader = shader.fragmentShader.replace(
+      '#include <map_fragment>',
+      `#include <map_fragment>
+  diffuseColor.a *= smoothstep(${PANCARTE_M.map(glsl).join()}, 1.0 / gl_FragCoord.w);`,
+    );
+  });
+  pancartes = new Mesh(forme, lettres);
   pancartes.name = 'pancartes-courses';
   pancartes.frustumCulled = false;
   etatVue.scene.add(pancartes);

@@ -18,6 +18,18 @@ vec3 gLampes = vec3(0.0);
 #endif
 `;
 
+/**
+ * Share of the headlight that a face takes. It grazes the snow: whatever stands up from it would get ten
+ * times as much, and be a white disc. `vers` leads from the face to the lamp, which hangs 0.7 m high.
+ */
+const GLSL_PHARE = `
+float partPhare( const in vec3 vers, const in vec3 normale ) {
+	float loin = length( vers );
+	float face = dot( normale, vers ) / loin;
+	return 1.0 / ( 1.0 + 8.0 * max( 0.0, face ) * smoothstep( 0.08, 0.4, face - 0.7 / loin ) );
+}
+`;
+
 type Morceau = 'lights_pars_begin' | 'lights_fragment_begin' | 'shadowmap_pars_fragment';
 
 /** Replaces the first `avant` in one of the renderer's shader pieces. */
@@ -30,7 +42,14 @@ function retouche(morceau: Morceau, avant: string | RegExp, apres: string): void
 /** Teaches it to all materials. Called once, before anything is compiled. */
 export function lumiereLuneInstalle(): void {
   if (ShaderChunk.lights_pars_begin.includes('LUMIERE_LUNE')) return;
-  retouche('lights_pars_begin', /^/, GLSL_LUMIERE_LUNE);
+  retouche('lights_pars_begin', /^/, GLSL_LUMIERE_LUNE + GLSL_PHARE);
+  // The only spot light. Its cone keeps the grain of the snow: only the shape below counts here.
+  retouche(
+    'lights_fragment_begin',
+    'getSpotLightInfo( spotLight, geometryPosition, directLight );',
+    `getSpotLightInfo( spotLight, geometryPosition, directLight );
+\t\tif ( directLight.visible ) directLight.color *= partPhare( spotLight.position - geometryPosition, nonPerturbedNormal );`,
+  );
   // Lamps come first in the list of lights, the moon is the only sky light that casts.
   retouche(
     'lights_fragment_begin',

@@ -3,7 +3,8 @@
 import {
   Color,
   CustomBlending,
-  Mesh,
+  DynamicDrawUsage,
+  InstancedMesh,
   type Object3D,
   PlaneGeometry,
   ShaderMaterial,
@@ -12,7 +13,9 @@ import {
   Vector3,
   ZeroFactor,
 } from 'three';
+import { clampv } from '../../commun/calcul';
 import { etatVue } from '../../etat/etat-vue';
+import { hDessineXZ } from '../../terrain/dessin/sol-dessine';
 import { bancU, GLSL_BANC } from '../ciel/bancs-brume';
 import { dirLumiere } from '../ciel/lumiere-nuit';
 import { changeAuJour } from '../ciel/mode-jour';
@@ -61,7 +64,7 @@ void main() {
     vec3 monde = instanceMatrix[3].xyz;
     if (haut > 0.0) monde += bout * (0.45 + 1.1 * position.z) + cote * position.x;
   #else
-    vec3 monde = (modelMatrix * vec4(position, 1.0)).xyz;
+    vec3 monde = (instanceMatrix * vec4(position, 1.0)).xyz;
   #endif
   vSol = monde;
   // A little nearer to the camera: the snow is drawn coarser far away and would swallow it.
@@ -76,7 +79,7 @@ uniform vec3 uTeinte;
 varying vec2 vPlace;
 varying vec3 vSol;
 void main() {
-  float part = 0.62 * smoothstep(1.0, 0.25, length(vPlace));
+  float part = 0.62 * (1.0 - smoothstep(0.25, 1.0, length(vPlace)));
   vec3 vers = vSol - cameraPosition;
   float loin = length(vers);
   part *= 1.0 - smoothstep(0.5 * uLoin, uLoin, length(vers.xz));
@@ -110,10 +113,89 @@ export const blobMat = new ShaderMaterial({
   toneMapped: false,
 });
 
-/** The same for a spot alone: one material for both kinds would be prepared anew at each change. */
-const pastilleSeule = blobMat.clone();
-pastilleSeule.uniforms = blobMat.uniforms;
-pastilleSeule.defines = {};
+/** The same for spots of their own: one material for both kinds would be prepared anew at each change. */
+const matMobile = blobMat.clone();
+matMobile.uniforms = blobMat.uniforms;
+matMobile.defines = {};
+
+/** What moves, with the size of its spot in metres. */
+export interface Mobile {
+  root: Object3D;
+  large: number;
+  long: number;
+  /** It throws no shadow from here, though others may. */
+  sansOmbre: boolean;
+  /** Ground below it, if it isn't the snow alone. */
+  sol: (x: number, z: number) => number;
+}
+
+const mobiles: Mobile[] = [];
+/** Spots that one draw call holds. */
+const PLACES = 64;
+let pastilles: InstancedMesh | null = null;
+
+/**
+ * Gives what moves a spot, for when it throws no live shadow. It fades to its edge: make it half as large
+ * again as what stands on it. Call it when it arrives, or the first one
+ * would compile a shader in the middle of a ride.
+ */
+export function pastilleSous(
+  root: Object3D,
+  large: number,
+  long = large,
+  sol = hDessineXZ,
+): Mobile {
+  if (!pastilles) {
+    pastilles = new InstancedMesh(blobGeo, matMobile, PLACES);
+    pastilles.name = 'pastilles';
+    pastilles.instanceMatrix.setUsage(DynamicDrawUsage);
+    pastilles.frustumCulled = false;
+    pastilles.renderOrder = 1;
+    etatVue.scene.add(pastilles);
+  }
+  const mobile = { root, large, long, sansOmbre: false, sol };
+  const deja = mobiles.findIndex((m) => m.root === root);
+  mobiles[deja < 0 ? mobiles.length : deja] = mobile;
+  return mobile;
+}
+
+/** Lays a spot on the ground right below, leaning like it: in a jump it tells the height. */
+function pose(lot: InstancedMesh, i: number, { root, large, long, sol }: Mobile): void {
+  const { x, z } = root.position;
+  const y = sol(x, z);
+  // Beside a kicker the ground falls off: no spot hangs down it.
+  const penteX = clampv(sol(x + 1, z) - y, -1, 1);
+  const penteZ = clampv(sol(x, z + 1) - y, -1, 1);
+  const q = root.quaternion;
+  const cap = Math.atan2(2 * (q.x * q.z + q.w * q.y), 1 - 2 * (q.x * q.x + q.y * q.y));
+  const sin = Math.sin(cap);
+  const cos = Math.cos(cap);
+  const m = lot.instanceMatrix.array;
+  const k = 16 * i;
+  m[k] = large * cos;
+  m[k + 1] = large * (penteX * cos - penteZ * sin);
+  m[k + 2] = -large * sin;
+  m[k + 8] = long * sin;
+  m[k + 9] = long * (penteX * sin + penteZ * cos);
+  m[k + 10] = long * cos;
+  m[k + 12] = x;
+  m[k + 13] = y + 0.06;
+  m[k + 14] = z;
+}
+
+function mobilesMaj(): void {
+  if (!pastilles) return;
+  let n = 0;
+  for (const mobile of mobiles) {
+    const { root, sansOmbre } = mobile;
+    if (!root.parent || !root.visible || (etatVue.ombresLune && !sansOmbre) || n === PLACES)
+      continue;
+    pose(pastilles, n++, mobile);
+  }
+  pastilles.count = n;
+  pastilles.visible = n > 0;
+  pastilles.instanceMatrix.needsUpdate = n > 0;
+}
 
 /** Each image: spots begin where live shadows end, or under the rider when there are none. */
 export function blobMaj(): void {
@@ -124,22 +206,5 @@ export function blobMaj(): void {
   const fin = shadowPortee(presetOmbre());
   if (vives) blobU.r.value.set(fin * (5 / 6), fin);
   else blobU.r.value.set(-2, -1);
-}
-
-/**
- * Shows or hides the spot of an animal that is too far to cast a shadow. Call it when the animal
- * arrives, or its first spot would compile a shader in the middle of a ride, and when that changes;
- * `userData._omH` is the animal's height.
- */
-export function beteBlob(root: Object3D, on: boolean): void {
-  let blob = root.userData._blob as Mesh | undefined;
-  if (!blob) {
-    blob = new Mesh(blobGeo, pastilleSeule);
-    blob.renderOrder = 1;
-    blob.scale.setScalar(Math.max(1.2, 0.9 * (root.userData._omH ?? 2)));
-    root.userData._blob = blob;
-    etatVue.scene.add(blob);
-  }
-  blob.visible = on;
-  if (on) blob.position.copy(root.position).y += 0.06;
+  mobilesMaj();
 }

@@ -3,6 +3,7 @@ import {
   InstancedMesh,
   Matrix4,
   MeshBasicMaterial,
+  Object3D,
   ShaderChunk,
   Vector3,
   type WebGLRenderer,
@@ -25,6 +26,7 @@ import {
   reglages as reglagesOmbres,
   SHADOW_ETATS,
 } from './ombres-lune';
+import { blobMaj, pastilleSous } from './ombres-pastilles';
 
 beforeEach(() => {
   const shadowMap = { enabled: true, needsUpdate: false };
@@ -95,6 +97,28 @@ test.each([
   const auLugeur = cas.distance;
   const vu = jugeBete({ ...bete, auLugeur, ...cas });
   expect([vu.visible, vu.ombre, vu.traces, vu.anime, vu.pastille]).toEqual(attendu);
+});
+
+test('without live shadows, what moves has a spot on the ground right below it', () => {
+  const luge = new Object3D();
+  luge.position.set(100, 60, 200);
+  etatVue.scene.add(luge);
+  // Ground that rises by half a metre a metre toward +x.
+  pastilleSous(luge, 1, 2, (x) => x / 2);
+  const lot = etatVue.scene.getObjectByName('pastilles') as InstancedMesh;
+  const vue = (): boolean => {
+    blobMaj();
+    return lot.visible;
+  };
+  expect(vue()).toBe(false);
+  etatVue.ombresLune = false;
+  expect(vue()).toBe(true);
+  const m = lot.instanceMatrix.array;
+  expect([...m.slice(12, 15)].map((v) => +v.toFixed(2))).toEqual([100, 50.06, 200]);
+  expect([...m.slice(0, 3)]).toEqual([1, 0.5, -0]);
+  luge.visible = false;
+  expect(vue()).toBe(false);
+  etatVue.ombresLune = true;
 });
 
 test('simple forms cast for the nearest trees when these cast nothing, and only then', () => {

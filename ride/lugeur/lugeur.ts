@@ -11,12 +11,15 @@ import {
   SphereGeometry,
   Vector3,
 } from 'three';
+import { enCarte } from '../../commun/coordonnees';
 import { crMsg } from '../../commun/message';
 import { consigneRecharge } from '../../commun/mode-auteur';
 import { muet } from '../../commun/muet';
 import { etatVue } from '../../etat/etat-vue';
 import { rimLugeur } from '../../render/ciel/rim-lune';
 import { applyMoonSheen } from '../../render/neige/neige-matiere';
+import { pastilleSous } from '../../render/ombres/ombres-pastilles';
+import { solKickU } from '../appuis/sol-jouable';
 import { requeteGlb, riderPrefetch } from '../modeles/glb-requete';
 import { materiauxDe, pourChaqueMesh } from '../modeles/models';
 import { type Attelage, chargeAttelage, type OsParNom } from '../modeles/models-lugeur';
@@ -186,6 +189,9 @@ async function installe(rig: Group, attelage: Attelage): Promise<void> {
   applyVeskoSeatedPose(attelage.bones, etatLugeur._posePerso);
 }
 
+/** What the sled would land on: kickers too. */
+const solLuge = (x: number, z: number): number => solKickU(enCarte(x), enCarte(z));
+
 const tropLong = (): Promise<never> =>
   new Promise((_, refuse) => {
     setTimeout(() => refuse(new Error(LENT)), ATTENTE_MS);
@@ -201,6 +207,7 @@ const ECHEC = `Le personnage n'a pas pu être chargé — tu joues avec une silh
 export async function buildRider(): Promise<void> {
   const { rider, scene } = etatVue;
   scene.add(rider);
+  pastilleSous(rider, 1.8, 2.8, solLuge);
   // The measure of the sled needs right angles, and the group itself is turned and tilted.
   const rig = new Group();
   rig.rotation.y = Math.PI;

@@ -12,7 +12,7 @@ import { type BordAmont, hauteurBarrePreparee, prepareReliefBarres } from './bar
 import { estReliefNaturel, estRocheRelief } from './relief-naturel';
 import { prepareReliefsLies } from './reliefs-lies';
 import { estNeigeRelief, faceReliefPortante } from './roche-relief';
-import { ROCHER_COL, ROCHER_ROUGH } from './rochers-pack';
+import { REFLET_NEIGE, ROCHER_COL, ROCHER_ROUGH } from './rochers-pack';
 
 const BARRE = 'glb:roche.glb';
 const PAROI = 'glb:Carriere-paroi-building.glb';
@@ -184,6 +184,7 @@ export function styliseCarriereRocheuse<T extends Object3D | null | undefined>(m
     m.map = null;
     m.normalMap = null;
     m.color.setHex(ROCHER_COL);
+    m.emissive.copy(REFLET_NEIGE);
     m.roughness = ROCHER_ROUGH;
     m.metalness = 0;
     m.flatShading = true;

@@ -31,7 +31,6 @@ import { BORD } from '../../terrain/dessin/maillage-terrain';
 import { elevAt, minE } from '../../terrain/hauteurs/elevation';
 import { hash2, vnoise } from '../../terrain/hauteurs/noise';
 import { LUEUR_NEIGE, POUDREUSE } from '../../terrain/neige/neige';
-import { BRUME_SAPIN } from '../neige/matieres-decor';
 import { BOIS_DU_MASSIF, sapinNote } from './sapins-registre';
 
 export const reglages = {
@@ -194,11 +193,21 @@ function bouquet(): BufferGeometry {
   return mergeGeometries(arbres);
 }
 
+/**
+ * Share of the valley's haze on these woods, and light that air and snow around them lend them, linear:
+ * black on the pale ground they would hang in the air like pepper.
+ */
+const BRUME_BOIS = 0.85;
+const LUEUR_BOIS = new Color().setRGB(0.009, 0.012, 0.034);
+
 /** Woods on the faces of the ranges. They thin out upwards, and leave steep rock and clearings. */
 function bois(faces: ArrayLike<number>): FormeFoule {
   const { secteurs, bouquets, taille } = reglages;
   const forme = bouquet();
-  const mat = habille(new MeshLambertMaterial({ color: SAPIN, flatShading: true }), BRUME_SAPIN);
+  const mat = habille(
+    new MeshLambertMaterial({ color: SAPIN, emissive: LUEUR_BOIS, flatShading: true }),
+    BRUME_BOIS,
+  );
   changeAuJour(mat.color, new Color(0x3d5a4b));
   const tire = tirage(5);
   const places: number[] = [];

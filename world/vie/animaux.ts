@@ -4,7 +4,7 @@ import { clampv } from '../../commun/calcul';
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { etatVue } from '../../etat/etat-vue';
 import { groundOffsetFromBounds, measureObjectSize } from '../../ride/modeles/models';
-import { hDessine } from '../../terrain/dessin/sol-dessine';
+import { hDessineXZ } from '../../terrain/dessin/sol-dessine';
 import { angleProche, axeDuVersant } from '../../terrain/formes/versants';
 import { loadAnimatedModelShared } from './anim-instances';
 import { ajouteSilhouette, type Silhouette } from './betes-lointaines';
@@ -109,6 +109,17 @@ export function redresse(root: Object3D): void {
   for (const { rotation } of root.children) {
     if (rotation.x !== 0 || rotation.z !== 0) rotation.set(0, rotation.y, 0);
   }
+}
+
+/** From the middle of an animal to its paws in front and behind, as a share of its height. */
+const PATTES = 0.35;
+
+/** Stands an animal where it is on the lower ground of both ends: on a slope it would hang in the air. */
+export function surSesPattes(root: Object3D, leve: number, haut: number): void {
+  const { x, z } = root.position;
+  const dx = PATTES * haut * Math.sin(root.rotation.y);
+  const dz = PATTES * haut * Math.cos(root.rotation.y);
+  root.position.y = leve + Math.min(hDessineXZ(x + dx, z + dz), hDessineXZ(x - dx, z - dz));
 }
 
 /** Scales a model to its height and answers how far its origin stands above its paws. */
@@ -218,8 +229,9 @@ export function updateAnimals(dt: number): void {
     retient(bete, axe, dt);
     if (bete.curSpd > 0) avance(bete, dt);
     const { u, v, dir } = bete;
-    root.position.set(wX(u), hDessine(u, v) + bete.leve, wZ(v));
+    root.position.set(wX(u), 0, wZ(v));
     root.rotation.set(0, Math.PI / 2 - dir, 0);
+    surSesPattes(root, bete.leve, vue.haut);
     if (bete.curSpd > 0 && vue.traces) foule(bete.foulee, bete.curSpd * dt, wX(u), wZ(v), dir);
   }
 }

@@ -7,7 +7,7 @@ import { muet } from '../../commun/muet';
 import { etatVue } from '../../etat/etat-vue';
 import { omEclaire } from '../../render/ombres/horizon-lune';
 import { jugeBete } from '../../render/ombres/ombres-casteurs';
-import { beteBlob } from '../../render/ombres/ombres-pastilles';
+import { type Mobile, pastilleSous } from '../../render/ombres/ombres-pastilles';
 import { pourChaqueMesh } from '../../ride/modeles/models';
 import { hU } from '../../terrain/hauteurs/elevation';
 
@@ -20,7 +20,7 @@ export interface Silhouette {
   traces: boolean;
   anime: boolean;
   ombre: boolean;
-  pastille: boolean;
+  pastille: Mobile;
 }
 
 /** All animals and the dog, as they arrive. */
@@ -28,9 +28,8 @@ export const animalShadowRigs: Silhouette[] = [];
 
 export function ajouteSilhouette(root: Object3D, hauteur: number): Silhouette {
   const haut = Math.max(1, hauteur);
-  root.userData._omH = haut;
-  beteBlob(root, false);
-  const vue = { root, haut, traces: true, anime: true, ombre: true, pastille: false };
+  const pastille = pastilleSous(root, haut, 1.7 * haut);
+  const vue = { root, haut, traces: true, anime: true, ombre: true, pastille };
   animalShadowRigs.push(vue);
   return vue;
 }
@@ -76,20 +75,16 @@ function juge(bete: Silhouette): void {
       mesh.castShadow = vu.ombre;
     });
   }
-  if (bete.pastille !== vu.pastille) {
-    bete.pastille = vu.pastille;
-    if (!vu.pastille) beteBlob(root, false);
-  }
+  bete.pastille.sansOmbre = vu.pastille;
 }
 
-/** Each image, once the animals have moved: spots go with them. */
+/** Each image, once the animals have moved. */
 export function betesLoinMaj(): void {
   if (animalShadowRigs.length === 0) return;
   _omAnimTour = (_omAnimTour + 1) % animalShadowRigs.length;
   try {
     juge(animalShadowRigs[_omAnimTour]);
-    for (const { root, pastille } of animalShadowRigs) if (pastille) beteBlob(root, true);
   } catch (e) {
-    muet(e, 'betes:pastille');
+    muet(e, 'betes:loin');
   }
 }

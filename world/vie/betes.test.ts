@@ -1,4 +1,4 @@
-import { type SkinnedMesh, Vector3 } from 'three';
+import { type InstancedMesh, type Object3D, type SkinnedMesh, Vector3 } from 'three';
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { aigle, berger, cerf } from '../../atelier/modeles/animaux';
 import { dameuse as modeleDameuse } from '../../atelier/modeles/dameuse';
@@ -7,6 +7,7 @@ import { enCarte, worldMeters } from '../../commun/coordonnees';
 import { etatDescente } from '../../etat/etat-descente';
 import { lugeEcrite } from '../../etat/etat-luge';
 import { etatVue } from '../../etat/etat-vue';
+import { blobMaj } from '../../render/ombres/ombres-pastilles';
 import { measureObjectSize } from '../../ride/modeles/models';
 import { hDessine } from '../../terrain/dessin/sol-dessine';
 import { hU, mesureAltitudes } from '../../terrain/hauteurs/elevation';
@@ -49,6 +50,9 @@ afterEach(() => {
 
 const uv = ({ x, z }: Vector3): [number, number] => [enCarte(x), enCarte(z)];
 const sol = (p: Vector3) => hDessine(...uv(p));
+/** The lower ground of an animal's two ends. */
+const sousSesPattes = (root: Object3D): number =>
+  Math.min(...[-0.5, 0.5].map((m) => sol(root.localToWorld(new Vector3(0, 0, m / root.scale.z)))));
 const vit = (s: number, fait: (dt: number) => void) => {
   for (let i = 0; i < 60 * s; i++) fait(1 / 60);
 };
@@ -82,7 +86,9 @@ test('each animal is one mesh, stands on the snow and moves its own legs', async
   });
   marche.root.updateMatrixWorld(true);
   const bas = mailles[0].localToWorld(new Vector3()).y;
-  expect(Math.abs(bas - sol(marche.root.position))).toBeLessThan(0.2);
+  const enLAir = bas - sousSesPattes(marche.root);
+  expect(enLAir).toBeLessThan(0.02);
+  expect(enLAir).toBeGreaterThan(-0.2);
   expect(prints.filter(Boolean).length).toBeGreaterThan(4);
 });
 
@@ -119,17 +125,19 @@ test('far animals lose their shadow where the live map ends; a spot follows them
   const [{ root }] = animals;
   const { camera, rider } = etatVue;
   const maille = root.getObjectByName('bete')!;
+  const pastilles = etatVue.scene.getObjectByName('pastilles') as InstancedMesh;
   const a = (m: number) => {
     camera.position.copy(root.position);
     camera.position.x += m;
     rider.position.copy(camera.position);
     betesLoinMaj();
-    return [root.visible, maille.castShadow, !!root.userData._blob?.visible];
+    blobMaj();
+    return [root.visible, maille.castShadow, pastilles.visible];
   };
   expect(a(70)).toEqual([true, false, true]);
   root.position.x += 3;
   expect(a(70)).toEqual([true, false, true]);
-  expect(root.userData._blob.position.x).toBe(root.position.x);
+  expect(pastilles.instanceMatrix.array[12]).toBeCloseTo(root.position.x, 3);
   expect(a(5000)).toEqual([false, false, false]);
 });
 
@@ -165,7 +173,7 @@ test('the dog waits, runs along on the right, lets go, and comes home', async ()
   });
   expect(root.position.x).toBeCloseTo(-3, 0);
   expect(rider.position.z - root.position.z).toBeCloseTo(0.5, 0);
-  expect(root.position.y).toBeCloseTo(sol(root.position), 1);
+  expect(root.position.y).toBeCloseTo(sousSesPattes(root), 1);
   vit(1, updateCompanionDog);
   const reste = root.position.clone();
   rider.position.z += 20;

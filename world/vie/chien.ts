@@ -5,10 +5,9 @@ import { enCarte, wX, wZ } from '../../commun/coordonnees';
 import { reglages as traceLugeur } from '../../effects/traces/trace-lugeur';
 import { etatLuge } from '../../etat/etat-luge';
 import { etatVue } from '../../etat/etat-vue';
-import { hDessineXZ } from '../../terrain/dessin/sol-dessine';
 import { summitDecor } from '../decor/decor-sommet';
 import { loadAnimatedModelShared } from './anim-instances';
-import { animals, clipNomme, enchaine, redresse, taille } from './animaux';
+import { animals, clipNomme, enchaine, redresse, surSesPattes, taille } from './animaux';
 import { ajouteSilhouette } from './betes-lointaines';
 import { dropPrint, type Foulee, foule, PRINT_STEP } from './empreintes-betes';
 
@@ -42,7 +41,8 @@ interface Chien {
 let chien: Chien | null = null;
 
 function poseChien({ root, leve }: Chien, x: number, z: number): void {
-  root.position.set(x, hDessineXZ(x, z) + leve, z);
+  root.position.set(x, 0, z);
+  surSesPattes(root, leve, DOG_HEIGHT);
 }
 
 /** The way it came: a few prints that lead to its place. */
@@ -105,8 +105,8 @@ function court(c: Chien, dt: number): void {
   const loin = Math.hypot(dx, dz);
   if (loin > 0.3) {
     const pas = Math.min(loin, DOG_RUN * dt);
-    poseChien(c, x + (dx / loin) * pas, z + (dz / loin) * pas);
     c.root.rotation.y = Math.atan2(dx, dz);
+    poseChien(c, x + (dx / loin) * pas, z + (dz / loin) * pas);
     foule(c.foulee, pas, c.root.position.x, c.root.position.z, Math.atan2(dz, dx));
   }
   c.t += dt;

@@ -17,6 +17,7 @@ import { clampv } from '../../commun/calcul';
 
 import { etatVue } from '../../etat/etat-vue';
 import { mkBeamMat } from '../../render/lampes/phare';
+import { pastilleSous } from '../../render/ombres/ombres-pastilles';
 import { glbSafe } from '../../ride/modeles/glb-parser';
 import { groundOffsetFromBounds, materiauxDe, pourChaqueMesh } from '../../ride/modeles/models';
 import { hDessineXZ } from '../../terrain/dessin/sol-dessine';
@@ -98,6 +99,8 @@ function _posePhares(root: Object3D): void {
       .translate(0.62 * x, 0, 0),
   );
   const matiere = mkBeamMat(DAM_LAMP_COL, DAM_PHARE_OP, 0.34);
+  // Metres over the snow, where the beam ends softly.
+  matiere.uniforms.uSol.value.set(1, 0, y + groundOffsetFromBounds(root, 0));
   const faisceau = new Faisceau(mergeGeometries(cones), matiere);
   // Known by this name: no part of the body, and dark by day.
   faisceau.name = '__faisceau';
@@ -182,6 +185,7 @@ export async function construireDameuses(): Promise<void> {
   for (const V of voies) {
     const o = modele.clone(true);
     groupe.add(o);
+    pastilleSous(o, 7, 11);
     dameuses.push({ o, V, s: tirage() * V.L, dir: tirage() < 0.5 ? 1 : -1 });
   }
   etatVue.scene.add(groupe);

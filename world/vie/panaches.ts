@@ -7,7 +7,6 @@ import { hasardDans } from '../../commun/hasard';
 import { muet } from '../../commun/muet';
 import { G3 } from '../../effects/gerbe/gerbe-reglages';
 import { GerbeV3, type Souffle } from '../../effects/gerbe/gerbe-v3';
-import { POUDREUSE } from '../../terrain/neige/neige';
 import { neigeVue } from '../neige/neige-vue';
 
 export const FAM_CANON = 0;
@@ -27,7 +26,9 @@ export const PAN = {
   /** Share of its colour that it loses: so bright, the snow's blue would turn violet. */
   CAN_GRIS: 0.6,
   FUM_OP: 1.425,
-  FUM_COL: POUDREUSE,
+  /** How bright smoke is beside the jets, and at most: by day it would shine like a lamp. */
+  FUM_ECLAT: 0.85,
+  FUM_MAX: 0.72,
   /** From the propeller of a cannon to the edge of its mouth. */
   CAN_RECUL: 0.55,
 
@@ -98,7 +99,6 @@ export function panaches(): boolean {
       ...commun,
       max: PAN.FUM_VIVIER,
       opacity: op * PAN.FUM_OP,
-      color: PAN.FUM_COL,
     });
     neige.points.name = 'jets des canons';
     fumee.points.name = 'fumée des cheminées';
@@ -196,6 +196,7 @@ export function panachesVivent(
   const jet = neigeVue(1);
   gris.setScalar((jet.r + jet.g + jet.b) / 3);
   neige.setColor(jet.lerp(gris, PAN.CAN_GRIS).multiplyScalar(PAN.CAN_ECLAT));
+  fumee.setColor(jet.multiplyScalar(Math.min(PAN.FUM_ECLAT, PAN.FUM_MAX / jet.b)));
   neige.update(dt);
   fumee.update(dt);
   derniers = partis;

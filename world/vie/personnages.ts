@@ -13,6 +13,7 @@ import { muet } from '../../commun/muet';
 import { editObjects, type recObjet } from '../../etat/etat-objets';
 import { etatVue } from '../../etat/etat-vue';
 import { applyMoonSheen } from '../../render/neige/neige-matiere';
+import { pastilleSous } from '../../render/ombres/ombres-pastilles';
 import { creeNuee, type Nuee } from '../../render/scene/nuee';
 import { creeHalo } from '../../render/scene/textures';
 import { buildObstacleGrid } from '../../ride/chocs/obstacles';
@@ -118,6 +119,7 @@ function installe(
   pourChaqueMesh(figure, habille);
   rec.root.add(figure);
   edPlaceRec(rec);
+  pastilleSous(rec.root, 2);
   // Measured as it sits here: while it stood at the origin its box lay elsewhere.
   rec.root.updateMatrixWorld(true);
   pourChaqueMesh(figure, (mesh) => (mesh as Partial<SkinnedMesh>).computeBoundingBox?.());
