@@ -32,7 +32,7 @@ const { son, journal } = await jeu.page.evaluate(async () => {
     const ecran = ['raceAgain', 'arrivalPanel'].find(visible) ?? '';
     const abri = journal.length % 30 ? journal.at(-1)!.abri : __M.abri().abri_lisse;
     journal.push({ t, kmh: s * 172.8, air, ecran, abri });
-    // Through the arch ahead, then down in wide turns.
+    // Through the arch ahead, then down in wide turns, with a push twice a second and every GO.
     const ecarts = __M.objets('arche-depart').map(({ u, v }) => Math.atan2(u - rx, v - rz) - yaw);
     const avant = 2 * Math.hypot(rx - 0.5, rz - 0.5) < 0.1;
     const virage = Math.atan2(rx - 0.5, rz - 0.5) + 0.7 * Math.sin((2 * Math.PI * t) / 6) - yaw;
@@ -40,7 +40,8 @@ const { son, journal } = await jeu.page.evaluate(async () => {
       .map((d) => Math.atan2(Math.sin(d), Math.cos(d)))
       .reduce((a, b) => (Math.abs(b) < Math.abs(a) ? b : a));
     const marge = avant ? 0.03 : 0.15;
-    touche('ArrowUp', ecran === '');
+    touche('ArrowUp', ecran === '' && (avant || t % 0.5 < 0.25));
+    touche('ShiftLeft', ecran === '' && t % 0.5 < 0.1);
     touche('ArrowLeft', ecart > marge);
     touche('ArrowRight', ecart < -marge);
     touche('Enter', ecran === 'raceAgain' && t % 2 > 1);
