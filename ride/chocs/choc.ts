@@ -61,8 +61,8 @@ export const etatChoc = duPas({
 const LIBRE_S = 0.4;
 /** How much harder than the one before it a hit must be to be felt while the sled still leans. */
 const PLUS_FORT = 0.2;
-/** Strength of the hit paid last, and seconds for which the sled still counts as leaning on something. */
-const senti = duPas({ force: 0, reste: 0 });
+/** The hit paid last: where and how strong; and seconds for which the sled still counts as leaning. */
+const senti = duPas({ u: 0, v: 0, force: 0, reste: 0 });
 
 const etincelles = creeEtincellesPatin(etatVue.scene);
 
@@ -124,11 +124,14 @@ export function sonneChoc(son: SonChoc, f: number): void {
   playBrut(SONS_CHOC[son], reglages.SON_CHOC_VOL * (0.35 + 0.65 * f), hauteur);
 }
 
-/** A sled that leans on a rock or a wall hits it once; only a harder hit is another one. */
-function nouveauChoc(f: number): boolean {
-  const neuf = senti.reste <= 0 || f > senti.force + PLUS_FORT;
-  senti.force = f;
-  senti.reste = LIBRE_S;
+/**
+ * A sled that leans on a rock or a wall hits it once, however it presses on. Only something else that it
+ * hits harder is another one.
+ */
+function nouveauChoc({ u, v }: Contact, f: number): boolean {
+  const autre = u !== senti.u || v !== senti.v;
+  const neuf = senti.reste <= 0 || (autre && f > senti.force + PLUS_FORT);
+  Object.assign(senti, { u, v, force: f, reste: LIBRE_S });
   return neuf;
 }
 
@@ -144,7 +147,7 @@ export function hitObstaclePenalty(
   e.s *= 1 - (1 - (o.tree ? r.SAPIN_FREIN : r.CHOC_FREIN)) * f;
   if (f > 0.5) e._pumpStreak = 0;
   etatChoc._hitCD = 0.15 + 0.3 * f;
-  if (!nouveauChoc(f)) return;
+  if (!nouveauChoc(o, f)) return;
   // A tree gives way: it shakes itself.
   if (!o.tree) e._camShake = f;
   if (o.son) sonneChoc(o.son, f);

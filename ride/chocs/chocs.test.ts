@@ -248,6 +248,15 @@ describe('nothing holds the sled', () => {
     }
     expect(playBrut).toHaveBeenCalledTimes(1);
   });
+
+  test('whoever turns into the wall on which he leans hits it once', () => {
+    pose('glb:Chalet-02.glb', 30, { box: { hx: 40, hz: 5 }, h: 8 });
+    lance(30, 0.5);
+    keys.ArrowLeft = true;
+    touche();
+    for (let n = 0; n < 60; n++) pas();
+    expect(playBrut).toHaveBeenCalledTimes(1);
+  });
 });
 
 test('between a wall and the firs at its foot the sled never leaps, nor gets into the wall', () => {
