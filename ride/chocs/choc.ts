@@ -166,11 +166,19 @@ const TOUR_S = 0.6;
 /** Seconds after which the branches of a thicket let the sled through, and what its trunks keep. */
 const FOURRE_S = 1;
 const PIED_M = 0.5;
+/** Seconds after which trunks do, too: between them and a wall there may be no other way out. */
+const PRIS_S = 2;
 /**
  * Side around which the sled leaves what it leans on (1 turns x toward z), how long it will keep to
  * it, and how long it has leaned.
  */
 const tour = duPas({ sens: 1, reste: 0, appui: 0 });
+
+/** Metres around the middle of a tree that still hold the sled. */
+function tronc(): number {
+  if (tour.appui > PRIS_S) return 0;
+  return tour.appui > FOURRE_S ? PIED_M : Infinity;
+}
 
 /**
  * Between two trees each points at the other: the first choice holds, unless the player steers
@@ -226,7 +234,7 @@ export function obstacleRepousse(o: Touche): void {
     else reponseChoc(x, z, r.OBSTACLE_SLIDE_MIN, r.OBSTACLE_REBOND, o);
     return;
   }
-  contourne(o, _normale, o.tree && tour.appui > FOURRE_S ? PIED_M : o.rad);
+  contourne(o, _normale, o.tree ? Math.min(o.rad, tronc()) : o.rad);
   if (essai.enCours) return;
   if (o.tree) sapinSecoue(o, -x, -z, etatLuge.s);
   if (o.tronc) troncPousse(o, -x, -z, etatLuge.s);
@@ -336,8 +344,7 @@ export function obstaclesPas(dt: number): void {
   tour.reste -= dt;
   if (tour.reste <= 0) tour.appui = 0;
   if (reglages.ENABLE_OBSTACLES) {
-    const tronc = tour.appui > FOURRE_S ? PIED_M : Infinity;
-    const o = hitObstacleAt(e.rx, e.rz, hauteurReliefU(e.rx, e.rz, e.ry), tronc);
+    const o = hitObstacleAt(e.rx, e.rz, hauteurReliefU(e.rx, e.rz, e.ry), tronc());
     if (o) heurte(o);
   }
   if (etatChoc._hitCD > 0) etatChoc._hitCD -= dt;
