@@ -1,8 +1,9 @@
-import { type Box2, InstancedMesh, type WebGLRenderer } from 'three';
+import { type Box2, InstancedMesh, Object3D, type WebGLRenderer } from 'three';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { etatJeu } from '../../etat/etat-jeu';
 import { etatVue } from '../../etat/etat-vue';
 import { moonDir } from '../ciel/lumiere-nuit';
+import { ombreStatique } from './ombres-statiques';
 import { BANDE, otCharge0, otEnvoie, otEtat, otMaj, otU } from './ombres-tuiles';
 
 const N = 1024;
@@ -42,7 +43,7 @@ beforeAll(() => {
     },
   } as unknown as WebGLRenderer;
   etatVue._dtImg = 0.1;
-  arbre.castShadow = arbre.userData.ombreCuite = true;
+  ombreStatique(arbre);
   etatVue.scene.add(arbre);
 });
 afterAll(() => {
@@ -79,6 +80,9 @@ test('the rider’s own block comes first, whole; the next one comes bit by bit'
   await jusqua(1);
   expect(lues.sort()).toEqual(['13', '14', '23', '24']);
   expect([otU.part.value.y, arbre.castShadow]).toEqual([1, false]);
+  const plantePlusTard = new Object3D();
+  ombreStatique(plantePlusTard);
+  expect(plantePlusTard.castShadow).toBe(false);
 
   etatVue.rider.position.x = -900;
   const avant = bloc();
@@ -132,4 +136,31 @@ test.each([
   await jusqua(bloc);
   expect(otU.neuf.value.x).toBe(bloc);
   expect(otU.part.value.x).toBe(part);
+});
+
+test('shadows that are baked while one rides come bit by bit, and fade in over the live ones', async () => {
+  vi.resetModules();
+  const { otCharge0, otMaj, otU } = await import('./ombres-tuiles');
+  const neuve = (await import('../../etat/etat-vue')).etatVue;
+  Object.assign(neuve, { renderer: etatVue.renderer, _dtImg: 0.5 });
+  arbre.castShadow = true;
+  neuve.scene.add(arbre);
+
+  vi.useFakeTimers();
+  vi.stubGlobal('fetch', async () => new Response(null, { status: 404 }));
+  expect(await otCharge0()).toBe(false);
+  vi.stubGlobal('fetch', async () => new Response(JSON.stringify(fiche)));
+  await vi.advanceTimersByTimeAsync(10_000);
+  vi.useRealTimers();
+
+  const suite: string[] = [];
+  for (let k = 0; k < 60 && arbre.castShadow; k++) {
+    envois = [];
+    otMaj();
+    expect(envois.length).toBeLessThan(2);
+    const { x, y } = otU.part.value;
+    if (y) suite.push(`${x.toFixed(1)} ${arbre.castShadow}`);
+    await new Promise((fait) => setTimeout(fait));
+  }
+  expect(suite).toEqual(['0.0 true', '0.4 true', '0.8 true', '1.0 false']);
 });
