@@ -26,7 +26,7 @@ const marque = join('node_modules', '.crivane-paquets');
 const voulue = createHash('sha256').update(readFileSync('package-lock.json')).digest('hex');
 const aJour = () => existsSync(marque) && readFileSync(marque, 'utf8') === voulue;
 
-/** Names the start that installs packages, and its npm, which outlives by seconds a start that is cut off. */
+/** Who installs packages: a start, and its npm, which outlives it by seconds when it is cut off. */
 const INSTALLATION = join('.cache', 'installation.json');
 /** After a power cut the same numbers may belong to others. */
 const ATTENTE_MS = 120_000;
@@ -69,11 +69,12 @@ async function installe() {
   const [code] = await once(npm, 'close').catch(() => [1]);
   if (code === 0) remplace(marque, voulue);
   rmSync(INSTALLATION, { force: true });
-  if (code === 0) return;
-  console.error(
-    'Les paquets n’ont pas pu être installés : il faut le registre npm, ou un cache npm qui les contient.',
-  );
-  process.exit(1);
+  if (code !== 0) {
+    console.error(
+      'Les paquets n’ont pas pu être installés : il faut le registre npm, ou un cache npm qui les contient.',
+    );
+    process.exit(1);
+  }
 }
 
 if (!aJour() && (!existsSync(marque) || peutEcrire('node_modules'))) await installe();

@@ -18,7 +18,7 @@ export function atteint(i: number): boolean {
   const vers = (m: number, cote = 0): [number, number] => [dx * m - dz * cote, dz * m + dx * cote];
   // Else nothing is met on the way.
   etatJeu.arriveeOuverte = false;
-  // On a timed ride no start arch asks a question.
+  // Else a start arch asks whether he wants to be timed.
   etatDescente._chrono = true;
   return DETOURS_M.some((cote) => {
     etoile.collected = false;
