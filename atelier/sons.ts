@@ -3,7 +3,7 @@
 import type { Ecris } from './atelier';
 import { encode, exigeEncodeurs } from './sons/ecriture';
 import { FICHIERS } from './sons/fichiers';
-import { aLaCrete } from './sons/synthese';
+import { aLaCrete, aLaSonie } from './sons/synthese';
 
 const DOSSIER = 'en-ligne/assets/audio/sfx';
 
@@ -12,10 +12,11 @@ export const sorties = FICHIERS.map((f) => `${DOSSIER}/${f.nom}`);
 
 export function fabrique(ecris: Ecris): void {
   exigeEncodeurs();
-  for (const { nom, fait, crete } of FICHIERS) {
+  for (const { nom, fait, crete, sonie } of FICHIERS) {
     const x = fait();
     const canaux = Array.isArray(x) ? x : [x];
     if (crete !== undefined) for (const canal of canaux) aLaCrete(canal, crete);
+    if (sonie !== undefined) for (const canal of canaux) aLaSonie(canal, sonie);
     ecris(`${DOSSIER}/${nom}`, encode(nom, canaux));
   }
 }

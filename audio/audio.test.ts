@@ -13,7 +13,15 @@ import {
 import { niveauBorne } from './noeuds';
 import { creeSonSlide } from './slide-son';
 import { morsureDose } from './sons-luge';
-import { chancesDeCri, criDeLoin, NUIT_BETES, ventCoupure, ventSiffle } from './vent-nuit';
+import {
+  chancesDeCri,
+  criDeLoin,
+  NUIT_BETES,
+  reglages as vent,
+  ventCoupure,
+  ventEntendu,
+  ventSiffle,
+} from './vent-nuit';
 import { doitJouerWouhou } from './wouhou';
 
 interface FauxNoeud {
@@ -81,6 +89,11 @@ test('wind: bright and whistling on a ridge, dull in a hollow', () => {
   expect(ventSiffle(1, 1)).toBe(7.5);
   expect(ventSiffle(0.5, 1)).toBeLessThan(1.9);
   expect(ventSiffle(1, 0)).toBe(0);
+});
+
+test('a hollow dulls the wind of a fast ride and never silences it', () => {
+  const vite = 1 + vent.SPEED_WIND_VOL;
+  expect([ventEntendu(0, 1), ventEntendu(0, vite), ventEntendu(0.8, vite)]).toEqual([0, 0.45, 0.8]);
 });
 
 describe('calls of the night', () => {

@@ -33,8 +33,10 @@ export const reglages = {
   VENT_SIFFLE: [2600, 7.5] as [number, number],
   /** Speed makes the wind louder and a little higher. */
   ENABLE_SPEED_WIND: true,
-  SPEED_WIND_VOL: 0.35,
+  SPEED_WIND_VOL: 1.4,
   SPEED_WIND_PITCH: 0.08,
+  /** A fast sled makes a wind of its own: it sounds as open as this in the deepest hollow. */
+  SPEED_WIND_OUVRE: 0.45,
   /** Where the rider is decides who calls, and how far away. Off, four calls that never change. */
   ENABLE_NUIT_VIVANTE: true,
 };
@@ -45,6 +47,8 @@ const VENT_ABRI_TAU = 0.85;
 const VITESSE_TAU = 0.3;
 /** Speeds in m/s between which the wind of the ride rises. */
 const VITESSE_VENT: [number, number] = [8, 30];
+/** The two players run apart: the same gust comes again sooner in one than in the other. */
+const VENT_ALLURES = [1, 0.965];
 
 /** Distance in metres that halves a call, and over which the air takes its high notes. */
 export const NUIT_D0 = 260;
@@ -103,13 +107,14 @@ async function demarreVent(ctx: AudioContext): Promise<void> {
   _windSiffle = creeFiltre(ctx, 'peaking', reglages.VENT_SIFFLE[0], 1.1);
   _windGain = creeGain(ctx, reglages.WIND_GAIN);
   branche(_windLP, _windSiffle, _windGain, masterGain);
-  for (const depart of [0, 0.5]) {
+  for (const [i, allure] of VENT_ALLURES.entries()) {
     const lecteur = new Audio(adresse);
     lecteur.loop = true;
+    lecteur.playbackRate = allure;
     lecteur.preservesPitch = false;
     lecteur.addEventListener('error', () => muet(lecteur.error, 'son:vent'));
     lecteur.addEventListener('loadedmetadata', () => {
-      lecteur.currentTime = depart * lecteur.duration;
+      lecteur.currentTime = (i / VENT_ALLURES.length) * lecteur.duration;
     });
     branche(ctx.createMediaElementSource(lecteur), creeGain(ctx, Math.SQRT1_2), _windLP);
     _windAudio.push(lecteur);
@@ -125,9 +130,10 @@ export function ventMaj(dt: number): void {
   allure = rapproche(allure, k, dt, VITESSE_TAU);
   ventAbriApplique(abriMaj(), 1, 1 + reglages.SPEED_WIND_VOL * allure);
   const hauteur = 1 + reglages.SPEED_WIND_PITCH * allure;
-  for (const lecteur of _windAudio) {
+  for (const [i, lecteur] of _windAudio.entries()) {
+    const voulue = hauteur * VENT_ALLURES[i];
     // Each change starts the browser's resampler anew: smaller ones than the ear notices can wait.
-    if (Math.abs(lecteur.playbackRate - hauteur) > 0.002) lecteur.playbackRate = hauteur;
+    if (Math.abs(lecteur.playbackRate - voulue) > 0.002) lecteur.playbackRate = voulue;
   }
 }
 
@@ -166,6 +172,12 @@ export function ventCoupure(ouvert: number): number {
   return bas * (haut / bas) ** ouvert;
 }
 
+/** How open the wind sounds, 0 to 1, at a place that is `ouvert`; `vit` is the factor of the speed. */
+export function ventEntendu(ouvert: number, vit: number): number {
+  const { SPEED_WIND_VOL, SPEED_WIND_OUVRE } = reglages;
+  return Math.max(ouvert, (SPEED_WIND_OUVRE * (vit - 1)) / SPEED_WIND_VOL || 0);
+}
+
 /** Whistle in dB: it takes a really open place and a gust. */
 export function ventSiffle(ouvert: number, rafale: number): number {
   return reglages.VENT_SIFFLE[1] * ouvert * ouvert * clampv(rafale, 0, 1);
@@ -178,9 +190,10 @@ export function ventSiffle(ouvert: number, rafale: number): number {
 export function ventAbriApplique(ab: number, sil: number, vit: number): number {
   const { ENABLE_VENT_ABRI, VENT_ABRI_VOL, WIND_GAIN } = reglages;
   const ouvert = ENABLE_VENT_ABRI ? 1 - ab : 1;
-  const part = lerpv(VENT_ABRI_VOL, 1, ouvert);
+  const entendu = ventEntendu(ouvert, vit);
+  const part = lerpv(VENT_ABRI_VOL, 1, entendu);
   if (_windLP && _windSiffle && _windGain) {
-    _windLP.frequency.value = ventCoupure(ouvert);
+    _windLP.frequency.value = ventCoupure(entendu);
     _windSiffle.gain.value = ENABLE_VENT_ABRI ? ventSiffle(ouvert, etatLuge.windNow) : 0;
     _windGain.gain.value = WIND_GAIN * sil * vit * part;
   }

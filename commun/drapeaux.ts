@@ -32,6 +32,10 @@ export const drapeaux = {
   ENABLE_CHEMINEE_FUMEE: true,
 
   // Ride.
+  /** The game's time is that of the clock; off, each image plays one step, however long it lasted. */
+  ENABLE_HORLOGE_REELLE: true,
+  /** Off, the sled steers on the snow by the game's first carve (`ride/hors-jeu/carve-v1.ts`). */
+  ENABLE_GLISSE_V2: true,
   /** A crooked landing skids before the sled grips; the stick can shorten it. */
   ENABLE_RECEP_GLISSE: true,
   ENABLE_RECEP_RATTRAPAGE: true,

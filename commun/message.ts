@@ -1,11 +1,12 @@
 // Short messages over the game: the box at the top, and the toast of the saves.
-import { element, image } from './elements';
+import { element, enCapitales, image, soude } from './elements';
 import { essai } from './essai';
 import { muet } from './muet';
 
 const DUREE_MS = 5000;
 
 let boite: HTMLElement | undefined;
+let dit = '';
 let boiteMinuterie: ReturnType<typeof setTimeout> | undefined;
 let toast: HTMLElement | undefined;
 let toastMinuterie: ReturnType<typeof setTimeout> | undefined;
@@ -21,7 +22,8 @@ function ajoute(classe: string): HTMLElement {
 export function crMsg(txt: string, duree = DUREE_MS, src?: string): void {
   if (essai.enCours) return;
   boite ??= ajoute('crMsg');
-  boite.replaceChildren(...(src ? [image(src)] : []), txt);
+  dit = txt;
+  boite.replaceChildren(...(src ? [image(src)] : []), ...enCapitales(txt));
   // Authors' tools dress those of several lines.
   boite.dataset.lignes = `${txt.split('\n').length}`;
   boite.classList.add('visible');
@@ -30,8 +32,7 @@ export function crMsg(txt: string, duree = DUREE_MS, src?: string): void {
 }
 
 /** What the message box says now; empty while it hides. */
-export const crMsgDit = (): string =>
-  (boite?.classList.contains('visible') && boite.textContent) || '';
+export const crMsgDit = (): string => (boite?.classList.contains('visible') ? dit : '');
 
 /** Takes the message box away at once. */
 export function crMsgCache(): void {
@@ -48,7 +49,7 @@ export function showSaveToast(msg = 'Enregistré', ok = true): void {
     void toast.offsetWidth; // It enters from its hidden state.
   }
   const el = toast;
-  el.replaceChildren(image(`./assets/img/Icn/${ok ? 'valide' : 'Enregistrer'}.png`), msg);
+  el.replaceChildren(image(`./assets/img/Icn/${ok ? 'valide' : 'Enregistrer'}.png`), soude(msg));
   el.className = ok ? 'visible' : 'visible echec';
   clearTimeout(toastMinuterie);
   toastMinuterie = setTimeout(() => el.classList.remove('visible'), ok ? 1400 : 2400);

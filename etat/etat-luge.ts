@@ -6,6 +6,7 @@
 // heading of 0 looks toward +z: forward is (sin, cos). Steering right makes a heading smaller.
 // Durations are in seconds and move on by 1/60 in each simulation step.
 
+import { drapeaux } from '../commun/drapeaux';
 import { duPas } from '../commun/essai';
 import type { RailRec } from './etat-objets';
 
@@ -17,12 +18,13 @@ export const BASE_SPEED = 0.333;
 export const MAX_SPEED = 0.821;
 /** Half the width of the sled in metres. */
 export const LUGE_SEAT_HALFW = 0.33;
-/** Full lean in radians (41°). */
+/** Full lean in radians (41°), and that of the first carve. */
 export const G2_LEAN_MAX = 0.72;
+export const CARVE_LEAN_MAX = 0.62;
 
 /** Whoever shows the lean divides `carveLean` by this: the result is 1 at full lean. */
 export function leanMax(): number {
-  return G2_LEAN_MAX;
+  return drapeaux.ENABLE_GLISSE_V2 ? G2_LEAN_MAX : CARVE_LEAN_MAX;
 }
 
 /** Length of one simulation step in seconds. */

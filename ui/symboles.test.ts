@@ -5,7 +5,9 @@ import { soude } from '../commun/elements';
 test.each([
   ['sous « Le Mur » : regarde !', 'sous «\u00a0Le Mur\u00a0»\u00a0: regarde\u00a0!'],
   ['1:02 ? oui;non', '1:02\u00a0? oui;non'],
-])('%s stays whole at its signs', (texte, soudes) => {
+  ['à 2100 m. Plus 3 sapins, 40 %', 'à 2100\u00a0m. Plus 3 sapins, 40\u00a0%'],
+  ["n'oublie pas '2 s'", "n’oublie pas '2\u00a0s'"],
+])('%s stays whole at its signs and units', (texte, soudes) => {
   expect(soude(texte)).toBe(soudes);
 });
 

@@ -136,7 +136,7 @@ export function cloche(): Son {
       ] as const;
     }),
   );
-  ajoute(coup, eclat(hasard(3), 900, 5000, 10), 0, 0.8);
+  ajoute(coup, eclat(hasard(3), 900, 5000, 10), 0, 0.15);
   const x = ajoute(coup.slice(), coup, 2.1, 0.85);
   return bords(gain(x, 0.5), 0, 1);
 }

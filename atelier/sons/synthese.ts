@@ -33,22 +33,42 @@ export function son(duree: number, f: (t: number) => number = () => 0): Son {
 
 export const bruit = (duree: number, h: Hasard): Son => son(duree, () => 2 * h() - 1);
 
-type Forme = 'passe-bas' | 'passe-haut' | 'bande';
+type Forme = 'passe-bas' | 'passe-haut' | 'bande' | 'aigus';
+
+/** What "aigus" adds to the high notes, in dB. */
+const AIGUS_DB = 4;
+
+/** Numerator and denominator of a second-order filter. */
+function coefficients(forme: Forme, hz: number, q: number): number[] {
+  const w = (2 * Math.PI * hz) / TAUX;
+  const cos = Math.cos(w);
+  const alpha = Math.sin(w) / (2 * q);
+  if (forme === 'aigus') {
+    const a = db(AIGUS_DB / 2);
+    const k = 2 * Math.sqrt(a) * alpha;
+    const haut = a + 1 + (a - 1) * cos;
+    const bas = a + 1 - (a - 1) * cos;
+    return [
+      a * (haut + k),
+      -2 * a * (a - 1 + (a + 1) * cos),
+      a * (haut - k),
+      bas + k,
+      2 * (a - 1 - (a + 1) * cos),
+      bas - k,
+    ];
+  }
+  const b0 = forme === 'bande' ? alpha : (forme === 'passe-bas' ? 1 - cos : 1 + cos) / 2;
+  const b1 = forme === 'bande' ? 0 : forme === 'passe-bas' ? 1 - cos : -1 - cos;
+  const b2 = forme === 'bande' ? -alpha : b0;
+  return [b0, b1, b2, 1 + alpha, -2 * cos, 1 - alpha];
+}
 
 /**
  * Filters `x` in place. A loop (`boucle`) goes through twice, so that its start is heard as what
  * follows its end. The band has gain 1 at its centre.
  */
 export function filtre(x: Son, forme: Forme, hz: number, q = Math.SQRT1_2, boucle = false): Son {
-  const w = (2 * Math.PI * hz) / TAUX;
-  const cos = Math.cos(w);
-  const alpha = Math.sin(w) / (2 * q);
-  const b0 = forme === 'bande' ? alpha : (forme === 'passe-bas' ? 1 - cos : 1 + cos) / 2;
-  const b1 = forme === 'bande' ? 0 : forme === 'passe-bas' ? 1 - cos : -1 - cos;
-  const b2 = forme === 'bande' ? -alpha : b0;
-  const a0 = 1 + alpha;
-  const a1 = -2 * cos;
-  const a2 = 1 - alpha;
+  const [b0, b1, b2, a0, a1, a2] = coefficients(forme, hz, q);
   let x1 = 0;
   let x2 = 0;
   let y1 = 0;
@@ -107,6 +127,30 @@ export function crete(x: Son): number {
 }
 
 export const aLaCrete = (x: Son, decibels: number): Son => gain(x, db(decibels) / crete(x));
+
+/** Blocks over which the ear sums up, in samples, and how far the next one lies. */
+const BLOC = Math.round(0.4 * TAUX);
+const PAS_BLOC = BLOC / 4;
+
+/**
+ * Loudness in LUFS: the ear hears high notes better than deep ones, and pauses don't count. Only a
+ * sound of 0.4 s or more has one.
+ */
+export function sonie(canaux: readonly Son[]): number {
+  const pesees = canaux.map((x) => filtre(filtre(x.slice(), 'aigus', 1500), 'passe-haut', 38, 0.5));
+  const blocs: number[] = [];
+  for (let i = 0; i + BLOC <= canaux[0].length; i += PAS_BLOC) {
+    blocs.push(pesees.reduce((s, x) => s + efficace(x.subarray(i, i + BLOC)) ** 2, 0));
+  }
+  const moyenne = (seuil: number): number => {
+    const forts = blocs.filter((e) => e > seuil);
+    return forts.reduce((s, e) => s + e, 0) / forts.length;
+  };
+  const entendus = moyenne(db(-69.3) ** 2);
+  return -0.691 + 10 * Math.log10(moyenne(entendus / 10));
+}
+
+export const aLaSonie = (x: Son, lufs: number): Son => gain(x, db(lufs - sonie([x])));
 
 /** Flattens the first peak of a blow, so that its body is heard as loud as it looks. */
 export function tasse(x: Son, force: number): Son {

@@ -39,7 +39,7 @@ export function vent(): Son[] {
     });
   });
   const niveau = Math.hypot(...canaux.map(efficace)) / Math.SQRT2;
-  return canaux.map((x) => bords(gain(x, db(-32) / niveau), 1, 1));
+  return canaux.map((x) => bords(gain(x, db(-36) / niveau), 1, 1));
 }
 
 /** One soft low-pass per octave; together they give the slope, and `force` its brightness. */

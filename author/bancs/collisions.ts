@@ -182,7 +182,8 @@ function collision(): void {
     '   ── la loi du choc (mur en face, angle mesuré depuis LE MUR : 0° = on longe, 90° = plein renvoi)',
     loiDuChoc('falaise', OBSTACLE_SLIDE_MIN, OBSTACLE_REBOND),
     loiDuChoc('filet ', FILET_GLISSE_MIN, 0),
-    '   ── la DOSE (angle depuis le mur : 0° = on longe · 90° = plein fouet) — ACTIVE',
+    '   ── la DOSE (angle depuis le mur : 0° = on longe · 90° = plein fouet) — ' +
+      (reglages.ENABLE_IMPACT_DOSE ? 'ACTIVE' : '⛔ éteinte, tout vaut 1'),
     ...[30, 60, 100].map(dose),
   ]);
   console.log(lignes.join('\n'));

@@ -5,11 +5,13 @@ import { courbeDirection, reglages as manette } from '../../commandes/manette';
 import { SHAPE_DZ, shapeAxis } from '../../commandes/manette-axe';
 import { clampv } from '../../commun/calcul';
 import { worldMeters } from '../../commun/coordonnees';
+import { drapeaux } from '../../commun/drapeaux';
 import { etatDescente } from '../../etat/etat-descente';
-import { etatLuge, leanMax, VITESSE_MS } from '../../etat/etat-luge';
+import { CARVE_LEAN_MAX, etatLuge, G2_LEAN_MAX, leanMax, VITESSE_MS } from '../../etat/etat-luge';
 import { capVers } from '../../modes/descentes/depart-pose';
 import { choisitVersant } from '../../modes/descentes/descente';
 import { carveLeanV2, reglages as glisse2, omegaCarre } from '../../ride/glisse/glisse-v2';
+import { carveLeanV1, reglages as glisse1, omegaV1 } from '../../ride/hors-jeu/carve-v1';
 import { GRAVITE_ESSAIS, hauteurDeVy, volDeVy } from '../../ride/vol/ollie';
 import {
   graviteEssai,
@@ -33,19 +35,27 @@ function omega(kmh: number, lean: number): number {
   return omegaCarre(Math.min(G_JEU * Math.tan(lean), glisse2.G2_GRIP), kmh / 3.6);
 }
 
+/** Radius in metres of the tightest turn at `kmh`, by the first carve and by the second. */
+function rayons(kmh: number): [number, number] {
+  const v = kmh / 3.6;
+  const accorde = Math.min(G_JEU * Math.tan(CARVE_LEAN_MAX), glisse1.CARVE_GRIP_ALAT);
+  return [v / omegaV1(accorde, v), v / omega(kmh, G2_LEAN_MAX)];
+}
+
 /** How tight the sled turns, and what a clean carve pays. */
 function glisse(): void {
   const { G2_GRIP, G2_CARVE_GAIN, G2_FLOW_K, G2_FLOW_MAX, G2_EXIT_KICK } = glisse2;
   const { _g2Flow, _g2Slip, _g2Gain } = etatLuge;
   const parS = (gain: number): string => (gain * 60 * KMH).toFixed(1);
-  const rayons = [30, 60, 90, 120].map((kmh) => {
-    const r = kmh / 3.6 / omega(kmh, leanMax());
-    return [`à ${kmh} km/h`, `: rayon ${Math.round(r)} m`];
+  const V2 = drapeaux.ENABLE_GLISSE_V2;
+  const virages = [30, 60, 90, 120].map((kmh) => {
+    const [v1, v2] = rayons(kmh).map(Math.round);
+    return [`à ${kmh} km/h`, `: rayon ${v1} m (V1) → ${v2} m (V2)`];
   });
   tableau(
-    `[glisse] inclinaison max ${Math.round(leanMax() * DEG)}° · accroche ${G2_GRIP} m/s²`,
+    `[glisse] V2=${V2} · inclinaison max ${Math.round(leanMax() * DEG)}° · accroche ${V2 ? G2_GRIP : glisse1.CARVE_GRIP_ALAT} m/s²`,
     [
-      ...rayons,
+      ...virages,
       [
         `carve à fond : +${parS(G2_CARVE_GAIN)} km/h par seconde · avec le flow plein +${parS(G2_CARVE_GAIN * (1 + G2_FLOW_K))} km/h/s · sortie de dérapage +${(G2_EXIT_KICK * KMH).toFixed(1)} km/h`,
       ],
@@ -59,29 +69,32 @@ function glisse(): void {
 
 /** Seconds until the sled that leans by `depart` is upright, and fully on the edge of `steer`. */
 function bascule(depart: number, steer: number, frein: boolean) {
-  const remet = photo(glisse2);
-  glisse2.ENABLE_CHANGE_CARRE_V2 = frein;
+  const remets = [glisse1, glisse2].map(photo);
+  glisse1.ENABLE_CHANGE_CARRE = glisse2.ENABLE_CHANGE_CARRE_V2 = frein;
+  const penche = drapeaux.ENABLE_GLISSE_V2 ? carveLeanV2 : carveLeanV1;
   let lean = depart;
   let [neutre_s, plein_s] = [-1, -1];
   for (let i = 1; i <= 600 && (neutre_s < 0 || plein_s < 0); i++) {
-    lean = carveLeanV2(lean, steer);
+    lean = penche(lean, steer);
     const t = arrondi(i / 60, 3);
     if (neutre_s < 0 && lean * depart <= 0) neutre_s = t;
     if (plein_s < 0 && lean * steer >= 0.9 * leanMax()) plein_s = t;
   }
-  remet();
+  for (const remet of remets) remet();
   return { neutre_s, plein_s };
 }
 
 /** What the law that slows a change of edge costs. Pressing on in a turn must cost nothing. */
 function carre() {
   const M = leanMax();
+  const V2 = drapeaux.ENABLE_GLISSE_V2;
   const avec = bascule(M, -1, true);
   const sans = bascule(M, -1, false);
   return {
-    actif: glisse2.ENABLE_CHANGE_CARRE_V2,
+    actif: V2 ? glisse2.ENABLE_CHANGE_CARRE_V2 : glisse1.ENABLE_CHANGE_CARRE,
+    glisse: V2 ? 'V2' : 'V1',
     k: glisse2.CHANGE_CARRE_K,
-    rate: glisse2.G2_LEAN_RATE,
+    rate: V2 ? glisse2.G2_LEAN_RATE : glisse1.CARVE_LEAN_RATE,
     bascule_avec: avec,
     bascule_sans: sans,
     cout_neutre_s: arrondi(avec.neutre_s - sans.neutre_s, 3),

@@ -50,7 +50,7 @@ function decollage(forme?: 'raz' | { k?: number }) {
     console.log('🛫 compteurs de décollage remis à zéro');
     return null;
   }
-  // The ground's curve has no say in a take-off any more: its margin is only read back.
+  // No take-off comes from the ground's curve alone any more: its margin is only read back.
   if (forme?.k !== undefined) {
     console.log(`🛫 décollage par courbure : OFF · marge ${Number(forme.k)}`);
   }

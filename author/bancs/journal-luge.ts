@@ -5,9 +5,12 @@ import { duPas } from '../../commun/essai';
 import { etatJeu } from '../../etat/etat-jeu';
 import { etatLuge, surNeige } from '../../etat/etat-luge';
 import { pasLuge } from '../../ride/glisse/pas-luge';
-import { plancherEnvol, reglages as vol } from '../../ride/vol/pas-vertical';
-import { G_WORLD } from '../../ride/vol/saut';
-import { G_SCALE_VOL } from '../../ride/vol/vol';
+import {
+  courbeDemande,
+  courbeTient,
+  plancherEnvol,
+  reglages as vol,
+} from '../../ride/vol/pas-vertical';
 
 export const sondeLuge = duPas({
   /** Climb of the ground at the last step on it, in metres, whole and without the slope. */
@@ -84,8 +87,8 @@ function noteSol(): void {
   const p = pasLuge;
   s.groundVel = p.montee;
   s.bumpVel = p.montee - etatLuge._trend;
-  s.centri = -p.courbureNez * p.vNez ** 2;
-  s.gN = G_WORLD * G_SCALE_VOL * Math.cos(p.tangageNez);
+  s.centri = courbeDemande();
+  s.gN = courbeTient();
   dlR.gvN++;
   if (p.montee > 0) dlR.gvPos++;
   if (p.levre !== null) {

@@ -6,10 +6,12 @@ import { drapeaux } from '../../commun/drapeaux';
 import { regle } from '../../commun/regle';
 import { etatLuge } from '../../etat/etat-luge';
 import { hauteurReliefU, reglages as sol } from '../../ride/appuis/sol-jouable';
+import { reglages as chocs } from '../../ride/chocs/choc';
 import { reglages as glisse } from '../../ride/glisse/glisse-v2';
 import { pasLuge } from '../../ride/glisse/pas-luge';
 import { gestes } from '../../ride/lugeur/lugeur-corps';
 import { flinchForce } from '../../ride/lugeur/lugeur-pose';
+import { reglages as vol } from '../../ride/vol/pas-vertical';
 import { arrondi } from '../bancs/mesures';
 import { type Commandes, champs, oui, prend, rien } from '../prend';
 
@@ -52,10 +54,21 @@ const appuis = (o: { carres?: boolean; reception?: boolean } = {}) => ({
   reception: bascule(drapeaux, 'ENABLE_RECEP_RATTRAPAGE', o.reception),
 });
 
+/** Laws by which one rides. `false` takes the game's first one, to compare. */
+const lois = (
+  o: { glisse?: boolean; envol?: boolean; choc?: boolean; horloge?: boolean } = {},
+) => ({
+  glisse: bascule(drapeaux, 'ENABLE_GLISSE_V2', o.glisse),
+  envol: bascule(vol, 'ENABLE_JUMP_V2', o.envol),
+  choc: bascule(chocs, 'ENABLE_IMPACT_DOSE', o.choc),
+  horloge: bascule(drapeaux, 'ENABLE_HORLOGE_REELLE', o.horloge),
+});
+
 export const commandes = {
   prof: prend(rien, prof),
   bras: prend(rien, bras),
   solJouable: prend(oui, solJouable),
   camVirage: prend(oui, camVirage),
   appuis: prend(champs({ carres: oui, reception: oui }), appuis),
+  lois: prend(champs({ glisse: oui, envol: oui, choc: oui, horloge: oui }), lois),
 } satisfies Commandes;

@@ -11,7 +11,7 @@ import { hDessine } from '../../terrain/dessin/sol-dessine';
 import { fnBossesAt, setFnBosses } from '../../terrain/formes/relief-fin';
 import { hU } from '../../terrain/hauteurs/elevation';
 import { housePads } from '../../terrain/hauteurs/sculptures';
-import { solCuit, solInjecte, solMetres } from '../../terrain/hauteurs/sol';
+import { solCuit, solMetres, solPose } from '../../terrain/hauteurs/sol';
 import type { Piece } from '../../world/decor/decor-formes';
 import { reglages as paliers, peuples } from '../../world/decor/decor-paliers';
 import { decorRegroupeBascule } from '../../world/decor/decor-regroupe';
@@ -53,7 +53,7 @@ function solAvecButtes(on: boolean): void {
     const butte = (k: number) => fnBossesAt(places[k % n], places[Math.floor(k / n)], worldMeters);
     sols = { bosse: d, plat: d.map((h, k) => h - butte(k)) };
   }
-  solInjecte(on ? sols.bosse : sols.plat, n, fiche);
+  solPose(on ? sols.bosse : sols.plat, n, fiche);
 }
 
 /** Undulations at the foot of the slopes: 0 flattens them. What stands there keeps its height. */

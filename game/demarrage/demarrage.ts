@@ -83,7 +83,7 @@ export function setLoadingProgress(p: number, quoi = ''): void {
   const barre = document.getElementById('loadingFill');
   const texte = document.getElementById('loadingPercent');
   if (barre) barre.style.width = `${part}%`;
-  if (texte) texte.textContent = `${quoi}${part}%`;
+  if (texte) texte.textContent = `${quoi}${part}\u00a0%`;
 }
 
 async function avance(p: number): Promise<void> {

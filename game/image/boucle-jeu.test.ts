@@ -1,13 +1,17 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { drapeaux } from '../../commun/drapeaux';
 import { essai } from '../../commun/essai';
 import { muetReset, muetSites, setCatchVoix } from '../../commun/muet';
+import { majChuteNeige } from '../../effects/particules/chute-neige';
 import { etatJeu } from '../../etat/etat-jeu';
 import { etatLuge, lugeEcrite } from '../../etat/etat-luge';
 import { etatVue } from '../../etat/etat-vue';
 import { loop } from './boucle-jeu';
+import { CIEL } from './entretien-ciel';
 import { joue } from './liste';
 
 const { pas } = vi.hoisted(() => ({ pas: vi.fn() }));
+vi.mock('../../effects/particules/chute-neige', () => ({ majChuteNeige: vi.fn() }));
 vi.mock('./pas-simulation', () => ({ pasSimulation: pas }));
 vi.mock('./rendu-image', () => ({ renderScene() {} }));
 vi.mock('./suite-image', () => ({
@@ -70,6 +74,24 @@ test('between two steps the sled is shown on its way, and a pause holds it there
   etatJeu.paused = true;
   for (let i = 0; i < 20; i++) image(1000 / 144);
   expect(etatVue._RX).toBe(_RX);
+});
+
+test('with the real clock off each image plays one step, and the snow falls by as much', () => {
+  drapeaux.ENABLE_HORLOGE_REELLE = false;
+  const chute = CIEL.find(({ nom }) => nom === 'ciel:flocons')!;
+  for (const hz of [20, 60, 144]) {
+    pas.mockClear();
+    for (let i = 0; i < 50; i++) {
+      image(1000 / hz);
+      expect(etatVue._RX).toBe(etatLuge.rx);
+    }
+    expect(pas).toHaveBeenCalledTimes(50);
+    chute.fait(1 / hz);
+    expect(majChuteNeige).toHaveBeenLastCalledWith(1 / 60);
+  }
+  drapeaux.ENABLE_HORLOGE_REELLE = true;
+  chute.fait(1 / 20);
+  expect(majChuteNeige).toHaveBeenLastCalledWith(1 / 20);
 });
 
 test('one image is asked for at a time, whoever else calls the loop', () => {

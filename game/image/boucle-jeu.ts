@@ -2,6 +2,7 @@
 // sled is shown between two of them.
 
 import { clampv, lerpv } from '../../commun/calcul';
+import { drapeaux } from '../../commun/drapeaux';
 import { actualiseCadence, creeCadence } from '../../etat/cadence';
 import { enChargement, etatJeu } from '../../etat/etat-jeu';
 import { etatLuge } from '../../etat/etat-luge';
@@ -107,8 +108,9 @@ function simule(): void {
     if (!etatJeu.playing || !etatLuge.started) du = 0;
     return;
   }
-  entreDeux = !cadence.cale || etatVue._slowmo < 0.99;
-  du += cadence.pas * etatVue._slowmo;
+  const reelle = drapeaux.ENABLE_HORLOGE_REELLE;
+  entreDeux = (reelle && !cadence.cale) || etatVue._slowmo < 0.99;
+  du += (reelle ? cadence.pas : 1) * etatVue._slowmo;
   for (let n = 0; du >= 1 && n < PAS_MAX_PAR_IMAGE; n++) {
     du -= 1;
     etatVue._ipPrevRx = etatLuge.rx;

@@ -1,8 +1,10 @@
 // Sky, light and air of one image, once the camera stands: they follow it.
 
+import { drapeaux } from '../../commun/drapeaux';
 import { majChuteNeige } from '../../effects/particules/chute-neige';
 import { updateWindStreaks } from '../../effects/particules/traits-vent';
 import { etatJeu } from '../../etat/etat-jeu';
+import { PAS_S } from '../../etat/etat-luge';
 import { etatVue } from '../../etat/etat-vue';
 import { majVentDirection } from '../../etat/vent';
 import { auroresMaj, updateAuroraSnow } from '../../render/ciel/aurora';
@@ -20,6 +22,12 @@ import type { Ligne } from './liste';
 /** What falls and drifts hangs in the air in a pause. */
 const airVit = (): boolean => !etatJeu.paused && !etatJeu._inkBusy;
 
+/** Snow falls by the game's clock. */
+function chuteNeige(dt: number): void {
+  const duree = drapeaux.ENABLE_HORLOGE_REELLE ? dt : PAS_S;
+  majChuteNeige(airVit() ? duree : 0);
+}
+
 const nuit = (): boolean => !etatJeu.ENABLE_MODE_JOUR;
 
 export const CIEL: Ligne[] = [
@@ -33,7 +41,7 @@ export const CIEL: Ligne[] = [
   { nom: 'ciel:filantes', si: nuit, fait: updateFilantes },
   { nom: 'ciel:halos', fait: updateExtras },
   { nom: 'ciel:vent', si: airVit, fait: majVentDirection },
-  { nom: 'ciel:flocons', fait: (dt) => majChuteNeige(airVit() ? dt : 0) },
+  { nom: 'ciel:flocons', fait: chuteNeige },
   { nom: 'ciel:traits-vent', si: airVit, fait: updateWindStreaks },
   { nom: 'ciel:bancs-brume', fait: majBrume },
   { nom: 'ciel:nuages', fait: updateClouds },

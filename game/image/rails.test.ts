@@ -37,7 +37,7 @@ import { editObjects } from '../../etat/etat-objets';
 import { etatVue } from '../../etat/etat-vue';
 import { buildObstacleGrid } from '../../ride/chocs/obstacles';
 import { etatChaine, trickRepart } from '../../ride/figures/chaine-tricks';
-import { nomFigure } from '../../ride/figures/tricks';
+import { nomFigures } from '../../ride/figures/tricks';
 import { lugePosee } from '../../ride/glisse/remise-luge';
 import { lugeAffichee } from '../../ride/lugeur/luge-affichee';
 import { switchImage } from '../../ride/vol/rotations';
@@ -234,7 +234,7 @@ test('half a push of the right stick holds a stance, which names the figure', ()
   }
   manette.axes[3] = 0;
   suit(enVol);
-  expect(nomFigure(etatChaine._combo[0])).toBe('NOSE GRIND + FIVE-O + GRIND');
+  expect(nomFigures(etatChaine._combo[0])).toBe('NOSE GRIND + FIVE-O + GRIND');
 });
 
 test.each([

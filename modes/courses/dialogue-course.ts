@@ -5,6 +5,7 @@ import { type Ecran, joueTouche, type Touches } from '../../commandes/devant';
 import { applyPadGlyphs } from '../../commandes/pad-glyphes';
 import { keys } from '../../commandes/touches';
 import { element, image } from '../../commun/elements';
+import { crMsgCache } from '../../commun/message';
 import { muet } from '../../commun/muet';
 import { etatDescente } from '../../etat/etat-descente';
 import { etatJeu } from '../../etat/etat-jeu';
@@ -85,6 +86,8 @@ function ouvre(mode: Mode, course: number, f: Fenetre): void {
   _raSel = 1;
   etatJeu._raOpen = true;
   pausePose(true);
+  // What was said of the ride would lie over the question.
+  crMsgCache();
   remplit('raTitre', f.titre);
   remplit(
     'raChrono',
@@ -153,7 +156,7 @@ export function openDescenteStart(): void {
   ouvre('descente', -1, {
     titre: POST_NOMS[versant],
     texte: [record ? `ton record : ${formatTemps(record)}` : 'aucun temps encore'],
-    question: [QUI[versant % QUI.length], 'Prêt pour descendre le plus vite possible en bas ?'],
+    question: [QUI[versant % QUI.length], 'Prêt à descendre le plus vite possible ?'],
     choix: ['Une autre fois', 'Yes'],
   });
 }

@@ -1,4 +1,5 @@
 // The slalom of the race under way: which gate is due, what was missed, and its line on the screen.
+import { enCapitales } from '../../commun/elements';
 import { crMsg } from '../../commun/message';
 import { coursePenalise } from './course-chrono';
 import { ICN_COURSE } from './icones';
@@ -96,7 +97,7 @@ function affiche(eclat: '' | 'passe' | 'rate'): void {
   if (!el || !course) return;
   const { ratees, resultats } = etat;
   const rate = ratees ? ` · ${ratees} ratée${ratees > 1 ? 's' : ''} (+${ratees * SECONDES} s)` : '';
-  el.textContent = `Slalom · ${resultats.length}/${course.portes.length}${rate}`;
+  el.replaceChildren(...enCapitales(`Slalom · ${resultats.length}/${course.portes.length}${rate}`));
   el.hidden = false;
   el.className = '';
   void el.offsetWidth; // The same light plays anew.

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { etatJeu } from '../../etat/etat-jeu';
 import { firstPlayHello, npcBox, npcExchange, npcExchangeRudo, npcTais, reponseA } from './bulles';
 
 /** As much of a page as bubbles need. */
@@ -34,7 +35,6 @@ beforeEach(() => {
   vi.stubGlobal('document', {
     body: new Element(),
     createElement: () => new Element(),
-    createTextNode: (textContent: string) => Object.assign(new Element(), { textContent }),
     querySelectorAll: () => [],
   });
 });
@@ -63,7 +63,22 @@ test('whoever is cut short says no more, and another may speak at once', () => {
   npcExchange('mavine');
   vi.advanceTimersByTime(2500);
   expect(dit()).toHaveLength(2);
-  expect(dit().join()).not.toMatch(/Hawaii|Vesko|Merci Tobrik/);
+  expect(dit().join()).not.toMatch(/Hawaï|Vesko|Merci Tobrik/);
+});
+
+test('nobody speaks or leaves while the game is paused, and all go on after it', () => {
+  npcExchange('pellan');
+  vi.advanceTimersByTime(500);
+  etatJeu.paused = true;
+  vi.advanceTimersByTime(60_000);
+  expect(dit()).toHaveLength(1);
+  etatJeu.paused = false;
+  vi.advanceTimersByTime(600);
+  expect(dit()).toHaveLength(2);
+  vi.advanceTimersByTime(3000);
+  expect(dit()).toHaveLength(2);
+  vi.advanceTimersByTime(2000);
+  expect(dit()).toEqual([]);
 });
 
 test('the welcome waits until nobody speaks, then comes once for ever', () => {
@@ -73,7 +88,7 @@ test('the welcome waits until nobody speaks, then comes once for ever', () => {
   firstPlayHello();
   vi.advanceTimersByTime(1600);
   expect(dit()[0]).toMatch(/^Pompe bien Tobrik/);
-  expect(dit()[1]).toMatch(/les boosts Maj$/);
+  expect(dit()[1]).toMatch(/les boosts\u00a0Maj$/);
   vi.advanceTimersByTime(8000);
   firstPlayHello();
   vi.advanceTimersByTime(100);

@@ -2,7 +2,9 @@
 // asks for another meanwhile isn't heard.
 
 import { applyPadGlyphs, hasPad } from '../../commandes/pad-glyphes';
+import { element } from '../../commun/elements';
 import { muet } from '../../commun/muet';
+import { etatJeu } from '../../etat/etat-jeu';
 
 export const reglages = { ENABLE_NPC_BUBBLES: true };
 
@@ -54,7 +56,7 @@ export function npcBox(): HTMLElement {
 }
 
 /** A hidden bubble: portrait of `qui` and his words; `reponse` is the rider's side. */
-export function npcMakeBubble(qui: string, texte: string | Node[], reponse = false): HTMLElement {
+export function npcMakeBubble(qui: string, texte: Replique['texte'], reponse = false): HTMLElement {
   const bulle = document.createElement('div');
   bulle.className = reponse ? 'npcBubble reply' : 'npcBubble';
   const connu = PERSONNAGES[qui];
@@ -65,10 +67,7 @@ export function npcMakeBubble(qui: string, texte: string | Node[], reponse = fal
     portrait.src = `${VIGNETTES}${connu.vignette}.png`;
     bulle.append(portrait);
   }
-  const paroles = document.createElement('div');
-  paroles.className = 'npcTxt';
-  paroles.append(...(typeof texte === 'string' ? [texte] : texte));
-  bulle.append(paroles);
+  bulle.append(element('div', 'npcTxt', ...[texte].flat()));
   return bulle;
 }
 
@@ -78,15 +77,18 @@ export function npcShow(bulle: HTMLElement): void {
 }
 
 interface Replique {
-  /** Milliseconds from the start of the exchange. */
+  /** Milliseconds of play from the start of the exchange. */
   a: number;
   qui: string;
-  texte: string | Node[];
+  texte: string | (string | Node)[];
   /** Called once the words are on the screen. */
   dite?: () => void;
 }
 
-/** Plays lines in turn; false when somebody speaks already. */
+/** Bits of time that a pause takes out of an exchange. */
+const TIC_MS = 100;
+
+/** Plays lines in turn; false when somebody speaks already. Nobody speaks or leaves during a pause. */
 function echange(repliques: Replique[], fin: number): boolean {
   if (!reglages.ENABLE_NPC_BUBBLES || _npcBubbleBusy) return false;
   _npcBubbleBusy = true;
@@ -94,7 +96,17 @@ function echange(repliques: Replique[], fin: number): boolean {
   const boite = npcBox();
   boite.replaceChildren();
   const puis = (ms: number, fait: () => void): void => {
-    setTimeout(() => jeton === _npcToken && fait(), ms);
+    const debut = performance.now();
+    setTimeout(
+      () => {
+        const reste = ms - (performance.now() - debut);
+        if (jeton !== _npcToken) return;
+        if (etatJeu.paused) puis(Math.max(ms, TIC_MS), fait);
+        else if (reste > 0) puis(reste, fait);
+        else fait();
+      },
+      Math.min(ms, TIC_MS),
+    );
   };
   for (const { a, qui, texte, dite } of repliques) {
     puis(a, () => {
@@ -149,7 +161,7 @@ export function npcExchangeRudo(dite?: () => void): void {
     [
       { a: 0, qui: 'tobrik', texte: 'Yo Rudo\u00a0!' },
       { a: 1000, qui: 'rudo', texte: 'Ça va Tobrik\u00a0! T’as pas vu Vesko\u00a0?', dite },
-      { a: 2400, qui: 'tobrik', texte: 'À Hawaii je crois.' },
+      { a: 2400, qui: 'tobrik', texte: 'À Hawaï, je crois.' },
     ],
     6200,
   );
@@ -183,11 +195,11 @@ function dejaVu(): boolean {
 export function firstPlayHello(): void {
   if (dejaVu()) return;
   const qui = auHasard(['rudo', 'pellan', 'oskel']);
-  const merci = `Merci à toi ${nomDe(qui)} ! Et je n'oublie pas les boosts `;
+  const merci = `Merci à toi ${nomDe(qui)} ! Et je n’oublie pas les boosts\u00a0`;
   const joue = echange(
     [
       { a: 0, qui, texte: 'Pompe bien Tobrik, tu gagneras de la vitesse !' },
-      { a: 1500, qui: 'tobrik', texte: [document.createTextNode(merci), commandeBoost()] },
+      { a: 1500, qui: 'tobrik', texte: [merci, commandeBoost()] },
     ],
     6400,
   );

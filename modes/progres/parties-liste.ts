@@ -55,7 +55,6 @@ export function dateCourte(ts?: number): string {
 }
 
 export interface OptionsLigne {
-  sel: boolean;
   /** The name is being written. */
   edition: boolean;
   /** Stars found, out of `total`; without a total the row doesn't speak of stars. */
@@ -88,7 +87,7 @@ function champNom(nom: string): HTMLInputElement {
 /** Row of one game: name, when it was saved, buttons of class `svRen` and `svDel`. */
 export function ligneHtml(partie: Partie, options: OptionsLigne): HTMLElement {
   const ligne = document.createElement('div');
-  ligne.className = options.sel ? 'svRow sel' : 'svRow';
+  ligne.className = 'svRow';
   const texte = document.createElement('div');
   texte.className = 'svTexte';
   const nom = nomPropre(partie.nom);

@@ -25,6 +25,8 @@ import { troncPousse } from './troncs-jeu';
 
 export const reglages = {
   ENABLE_OBSTACLES: true,
+  /** Off, every hit is a full one. */
+  ENABLE_IMPACT_DOSE: true,
   /** Speed into the obstacle that makes a full hit, in m/s, and the least that one feels. */
   IMPACT_V_REF: 18,
   IMPACT_MIN: 0.1,
@@ -99,6 +101,7 @@ export function obstacleNormale({ u, v, n }: Contact): Plan {
 /** How hard a hit is, 0.1 to 1. To be asked before anything moves the sled. */
 export function chocForce(o: Contact): number {
   const r = reglages;
+  if (!r.ENABLE_IMPACT_DOSE) return 1;
   const n = obstacleNormale(o);
   const d = dirDeplacement(_chocDir);
   const vers = -(d.x * n.x + d.z * n.z);

@@ -38,7 +38,7 @@ import { cheminRetenu } from '../glisse/parcours-luge';
 import { physics } from '../glisse/physique-lugeur';
 import { lugePosee } from '../glisse/remise-luge';
 import { vstep } from '../vol/pas-vertical';
-import { obstaclesPas, reglages } from './choc';
+import { etatChoc, obstaclesPas, reglages } from './choc';
 import { hitObstacleAt } from './collision';
 import type { ObstacleRecord } from './formes-chocs';
 import { buildObstacleGrid, OBSTACLES } from './obstacles';
@@ -130,6 +130,23 @@ describe('a hit', () => {
     expect(volume).toBeGreaterThan(x ? 0.2 : 0.7);
     expect(volume).toBeLessThan(x ? 0.45 : 0.76);
   });
+
+  test.each([
+    ['a rock', { tree: false }, 0.5, 1],
+    ['a tree', {}, 0.55, 0],
+  ])(
+    'with the dose off, to graze %s costs as much as to ride into it',
+    (_nom, quoi, reste, secousse) => {
+      reglages.ENABLE_IMPACT_DOSE = false;
+      plante(1.69, 40, quoi);
+      lance(90);
+      const avant = touche();
+      reglages.ENABLE_IMPACT_DOSE = true;
+      expect(kmh() / avant).toBeCloseTo(reste, 2);
+      expect(e._camShake).toBeCloseTo(secousse, 1);
+      expect(etatChoc._hitCD).toBeCloseTo(0.45 - DT, 6);
+    },
+  );
 
   test('a trunk right behind a graze is heard, too', () => {
     plante(1.69, 40);

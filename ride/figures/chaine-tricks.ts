@@ -12,7 +12,7 @@ import {
   airCompte,
   chaine,
   type Figure,
-  nomFigure,
+  nomFigures,
   pointsFigure,
   pointsGap,
   type ResultatChaine,
@@ -71,7 +71,7 @@ export function trickAjoute(f?: Figure | null): void {
   c._comboT = reglages.COMBO_GRACE;
   if (etatLuge._switchOn) c._comboSw = true;
   trickPopMaj(chaine(c._combo, { switch: c._comboSw }), false);
-  console.log(`[trick] ${nomFigure(f)} → ${points} pts (chaîne de ${c._combo.length})`);
+  console.log(`[trick] ${nomFigures(f)} → ${points} pts (chaîne de ${c._combo.length})`);
 }
 
 /** At a landing, on snow or a rail: pays the obstacles cleared in the flight. */

@@ -12,7 +12,7 @@ import {
   viseeGrilleRange,
   viseeRail,
 } from './slide';
-import { nomFigure } from './tricks';
+import { nomFigures } from './tricks';
 
 const DEG = Math.PI / 180;
 
@@ -142,5 +142,5 @@ test('every metre counts for the stance in which it was ridden', () => {
       { type: 0, m: 1 },
     ],
   });
-  expect(nomFigure(figure)).toBe('GRIND + NOSE GRIND');
+  expect(nomFigures(figure)).toBe('GRIND + NOSE GRIND');
 });

@@ -46,7 +46,8 @@ export function afficheTrick(
   if (!el) return;
   const l = lignes(el);
   const mult = texteMult(resultat);
-  ecrit(l.nom, resultat.nom);
+  // A new line begins with a figure, never with its count.
+  ecrit(l.nom, resultat.nom.replace(/(?<!\+) /g, '\u00a0'));
   ecrit(l.points, `+${resultat.total}`);
   ecrit(l.mult, mult);
   l.mult.hidden = mult === '';

@@ -5,7 +5,7 @@ import {
   chaine,
   type Figure,
   multiplicateur,
-  nomFigure,
+  nomFigures,
   plaqCompte,
   pointsFigure,
 } from './tricks';
@@ -19,6 +19,7 @@ const slide = (m: number, angle: number, appuis?: Appui[]): Figure => ({
 });
 const air = (s: number): Figure => ({ type: 'air', s });
 const gap = (m: number, n = 1): Figure => ({ type: 'gap', m, n });
+const piquet = (n: number): Figure => ({ type: 'piquet', n });
 
 test.each<[Figure, number, string]>([
   [rot(0), 0, '0°'],
@@ -53,11 +54,11 @@ test.each<[Figure, number, string]>([
   [air(2), 273, ''],
   [gap(0), 0, 'OLLIE'],
   [gap(2.8, 2), 56, 'OLLIE x2'],
-  [{ type: 'piquet', n: 3 }, 75, 'PIQUET x3'],
+  [piquet(3), 75, 'PIQUET x3'],
   [{ type: 'plaq', ecart: 0 }, 0, ''],
   [rot(Number.NaN), 0, '0°'],
 ])('%j is worth %d and reads %j', (figure, points, nom) => {
-  expect([pointsFigure(figure), nomFigure(figure)]).toEqual([points, nom]);
+  expect([pointsFigure(figure), nomFigures(figure)]).toEqual([points, nom]);
 });
 
 test.each([
@@ -76,7 +77,13 @@ test.each([
 test.each<[Figure[], boolean, number, string]>([
   [[rot(1), gap(2.8), air(0.8)], false, 329, '180° + OLLIE'],
   [[rot(2), air(1), slide(10, 90)], true, 1184, '360° + BOARDSLIDE 90° SWITCH'],
-  [[rot(2), rot(2)], false, 813, '360° + 360°'],
+  [[rot(2), rot(2)], false, 813, '360° x2'],
+  [
+    [rot(1), slide(10, 90), piquet(2), slide(10, 60), rot(1), piquet(1)],
+    false,
+    1785,
+    '180° x2 + BOARDSLIDE x2 + PIQUET x3',
+  ],
   [[rot(1), slide(1, 0)], true, 130, '180° SWITCH'],
   [[], false, 0, ''],
 ])('%j, backwards %j: %d points', (figures, backwards, total, nom) => {

@@ -160,34 +160,48 @@ export function familleFigure(f?: Figure | null): string {
   return nombre(f.angle) >= GRIND_SEUIL_DEG ? 'boardslide' : 'grind';
 }
 
+/** A name, how often it counts, and what it adds where it stands alone. */
+type Nom = [nom: string, fois?: number, seul?: string];
+
 const NOM_APPUI: Record<number, string> = { 1: 'NOSE GRIND', [-1]: 'FIVE-O' };
 
-function nomSlide(angle: number, appuis: readonly Appui[] = []): string {
+function nomsSlide(angle: number, appuis: readonly Appui[] = []): Nom[] {
   const longs = appuis.filter((a) => a.m >= SLIDE_MIN_M);
   if (longs.some((a) => a.type)) {
-    return longs.map((a) => NOM_APPUI[Math.sign(a.type)] ?? 'GRIND').join(' + ');
+    return longs.map((a): Nom => [NOM_APPUI[Math.sign(a.type)] ?? 'GRIND']);
   }
-  return nombre(angle) >= GRIND_SEUIL_DEG ? `BOARDSLIDE ${Math.round(angle)}°` : 'GRIND';
+  const travers = nombre(angle) >= GRIND_SEUIL_DEG;
+  return [travers ? ['BOARDSLIDE', 1, ` ${Math.round(angle)}°`] : ['GRIND']];
 }
 
-const compte = (nom: string, n: number): string => (n > 1 ? `${nom} x${n}` : nom);
-
-/** The display font draws only plain capitals, digits, spaces, "+", "-" and "°". */
-export function nomFigure(f: Figure): string {
+function noms(f: Figure): Nom[] {
   switch (f.type) {
     case 'slide':
-      return nomSlide(f.angle, f.appuis);
+      return nomsSlide(f.angle, f.appuis);
     case 'air':
-      return '';
+      return [];
     case 'plaq':
-      return ENABLE_TRICK_PARFAIT ? 'PARFAIT' : '';
+      return ENABLE_TRICK_PARFAIT ? [['PARFAIT']] : [];
     case 'piquet':
-      return compte('PIQUET', f.n);
+      return [['PIQUET', f.n]];
     case 'gap':
-      return compte('OLLIE', f.n);
+      return [['OLLIE', f.n]];
     default:
-      return `${entier(f.demi) * 180}°`;
+      return [[`${entier(f.demi) * 180}°`]];
   }
+}
+
+/**
+ * Figures as the player reads them: equal ones are counted, or a long chain would run across the
+ * screen. The display font draws only plain capitals, digits, spaces, "+", "-" and "°".
+ */
+export function nomFigures(...figures: readonly Figure[]): string {
+  const comptes = new Map<string, { n: number; seul: string }>();
+  for (const [nom, fois = 1, seul = ''] of figures.flatMap(noms)) {
+    comptes.set(nom, { n: (comptes.get(nom)?.n ?? 0) + fois, seul });
+  }
+  const textes = [...comptes].map(([nom, { n, seul }]) => (n > 1 ? `${nom} x${n}` : nom + seul));
+  return textes.join(' + ');
 }
 
 /** What a chain is worth. Flight time adds points, but never raises the multiplier. */
@@ -201,7 +215,7 @@ export function chaine(
   const variete = new Set(gestes.map(familleFigure)).size;
   const mult = multiplicateur(gestes.length, variete);
   const bonus = opt.switch ? SWITCH_BONUS : 0;
-  const noms = gardees.map(nomFigure).filter(Boolean).join(' + ');
+  const nom = nomFigures(...gardees);
   return {
     base,
     mult,
@@ -210,6 +224,6 @@ export function chaine(
     figures: gardees,
     variete,
     gestes: gestes.length,
-    nom: bonus ? `${noms} SWITCH` : noms,
+    nom: bonus ? `${nom} SWITCH` : nom,
   };
 }

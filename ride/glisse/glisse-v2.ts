@@ -25,7 +25,7 @@ import { pasLuge } from './pas-luge';
 import { reglages as caps, gainPlafonne } from './vitesse-plafond';
 
 /** Slip of the nose in a clean carve at full lean, in radians. */
-const CARVE_SLIP_ANGLE = 0.1;
+export const CARVE_SLIP_ANGLE = 0.1;
 /** Speed from which the turn answers at its slowest, in m/s. */
 export const STEER_GRIP_V = 14;
 
@@ -89,6 +89,19 @@ export function omegaCarre(accorde: number, v: number, pivot = 1): number {
   return Math.min(r.G2_OMEGA_MAX, (accorde / rayon) * pivot);
 }
 
+/**
+ * Turns the path toward `omega` rad/s and the nose `beta` radians away from it. Each takes its share of
+ * the way.
+ */
+export function tourneCarre(omega: number, reponse: number, beta: number, nez: number): void {
+  const e = lugeEcrite;
+  e._yawRate += (omega - e._yawRate) * Math.min(1, reponse);
+  e.tyaw += e._yawRate * PAS_S;
+  const ecart = beta + e._recEcart;
+  e._vLat = pasLuge.vMS * Math.abs(Math.sin(ecart));
+  e.ryaw += nez * angleProche(e.tyaw - ecart - e.ryaw);
+}
+
 /** Turns path and nose for one step on the snow. */
 export function glisseV2Pas(): void {
   const e = lugeEcrite;
@@ -108,12 +121,8 @@ export function glisseV2Pas(): void {
   const pivot = lerpv(1, r.G2_DRIFT_OMEGA, e._g2Slip);
   const omega = omegaCarre(accorde, v, pivot);
   const reponse = r.G2_YAW_RATE * (1.25 - 0.25 * Math.min(1, v / STEER_GRIP_V));
-  e._yawRate += (-cote * omega - e._yawRate) * Math.min(1, reponse);
-  e.tyaw += e._yawRate * PAS_S;
-
-  const beta = cote * (CARVE_SLIP_ANGLE * carre + r.G2_DRIFT_BETA * e._g2Slip) + e._recEcart;
-  e._vLat = v * Math.abs(Math.sin(beta));
-  e.ryaw += 0.26 * angleProche(e.tyaw - beta - e.ryaw);
+  const beta = cote * (CARVE_SLIP_ANGLE * carre + r.G2_DRIFT_BETA * e._g2Slip);
+  tourneCarre(-cote * omega, reponse, beta, 0.26);
   e._rtSkid = clampv(Math.max(e._g2Slip, e._recU), 0, 1);
   e._rtBite = Math.min(1, carre);
 

@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
 
 // The ride on grounds of our own: `monde.sol` gives the height at x, z in metres.
 const monde = vi.hoisted(() => ({ sol: (_x: number, _z: number): number => 0, glace: 0 }));
@@ -18,11 +18,13 @@ vi.mock('../../terrain/neige/glace-ici', () => ({ iceFactorAt: () => monde.glace
 vi.stubGlobal('navigator', { getGamepads: () => [manette] });
 
 import { keys } from '../../commandes/touches';
-import { BASE_SPEED, lugeEcrite as e, MAX_SPEED, MOVE_SCALE } from '../../etat/etat-luge';
+import { drapeaux } from '../../commun/drapeaux';
+import { BASE_SPEED, lugeEcrite as e, leanMax, MAX_SPEED, MOVE_SCALE } from '../../etat/etat-luge';
 import { solKickU } from '../appuis/sol-jouable';
 import { vstep } from '../vol/pas-vertical';
 import { passagePrevu, prevoitGlisse } from './glisse-prevision';
 import { horloges } from './parcours-luge';
+import { pasLuge } from './pas-luge';
 import { physics } from './physique-lugeur';
 import { lugePosee } from './remise-luge';
 import { COAST_DRAG_C, FRIC_MU, GRAV_DRIFT, SLOPE_ACCEL, UPHILL_BRAKE } from './vitesse';
@@ -234,6 +236,58 @@ describe('steering', () => {
     manette.axes = [stick, 0, 0, 0];
     pas(1, touches);
     expect(e.lastSteer).toBe(attendu);
+  });
+});
+
+describe('the first carve', () => {
+  beforeAll(async () => {
+    drapeaux.ENABLE_GLISSE_V2 = false;
+    lance(60, plat);
+    pas(1);
+    await vi.dynamicImportSettled();
+  });
+  afterAll(() => void (drapeaux.ENABLE_GLISSE_V2 = true));
+
+  /** Full right for `n` steps at a steady speed. */
+  function droite(kmh: number, n: number): void {
+    for (let i = 0; i < n; i++) {
+      e.s = kmh / KMH;
+      pas(1, ['ArrowRight']);
+    }
+  }
+
+  test('at 100 km/h the edge can’t hold a full lean: a wide turn that costs speed', () => {
+    lance(100, plat);
+    droite(100, 300);
+    const v = 100 / 3.6;
+    expect(e.carveLean).toBeCloseTo(leanMax(), 3);
+    expect(-e._yawRate).toBeCloseTo(0.324, 3);
+    expect(v / -e._yawRate).toBeCloseTo(86, 0);
+    expect(pasLuge.aLat).toBeCloseTo(17.51, 2);
+    expect(pasLuge.charge).toBeCloseTo(17.51 / 8.99, 2);
+    expect(e._vLat).toBeCloseTo(v * Math.sin(0.574), 1);
+    expect(e._rtSkid).toBeCloseTo(0.948, 3);
+    expect(e.lastScrub).toBeCloseTo(0.0162, 4);
+  });
+
+  test('the lean comes slower, and slower still from the other edge', () => {
+    lance(0, plat);
+    droite(0, 5);
+    expect(e.carveLean).toBeCloseTo(0.19, 2);
+    droite(0, 15);
+    expect(e.carveLean).toBeCloseTo(0.475, 3);
+    const avant = e.carveLean;
+    pas(1, ['ArrowLeft']);
+    expect(avant - e.carveLean).toBeCloseTo(0.45 * 0.07 * (avant + 0.62), 6);
+  });
+
+  test('on ice it hardly turns, and the nose goes round', () => {
+    monde.glace = 1;
+    lance(100, plat);
+    droite(100, 120);
+    expect(pasLuge.charge).toBeCloseTo(17.51 / 0.72, 0);
+    expect(-e._yawRate).toBeLessThan(0.03);
+    expect(e.tyaw - e.ryaw).toBeGreaterThan(2 * Math.PI);
   });
 });
 

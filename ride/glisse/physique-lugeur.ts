@@ -5,7 +5,9 @@ import { readPad } from '../../commandes/manette';
 import { ax, keys } from '../../commandes/touches';
 import { clampv } from '../../commun/calcul';
 import { wX, wZ } from '../../commun/coordonnees';
+import { drapeaux } from '../../commun/drapeaux';
 import { duPas } from '../../commun/essai';
+import { muet } from '../../commun/muet';
 import { etatLuge, lugeEcrite, PAS_S, VITESSE_MS } from '../../etat/etat-luge';
 import { controleAerienPas } from '../vol/vol';
 import { broutagePas } from './broutage';
@@ -50,8 +52,9 @@ export function physics(): void {
   // its share of the grip; the turn then says what it asks of the edge.
   receptionGlissePas();
   adherencePas();
-  if (e.started && !e.airborne && carreActive()) glisseV2Pas();
-  else directionDirectePas();
+  if (!e.started || e.airborne || !carreActive()) directionDirectePas();
+  else if (drapeaux.ENABLE_GLISSE_V2) glisseV2Pas();
+  else glisseV1Pas();
   broutagePas();
   e.lastSteer = pasLuge.steer;
   // What bends that course afterwards. The brake's own skid adds to the price of the turn.
@@ -71,6 +74,21 @@ export function physics(): void {
     vitessePas();
     avancePas();
   }
+}
+
+let glisseV1: (() => void) | null = null;
+
+/** The first carve loads when it is first asked for. Until it is there, the sled steers as ever. */
+function glisseV1Pas(): void {
+  if (!glisseV1) {
+    glisseV1 = glisseV2Pas;
+    import('../hors-jeu/carve-v1')
+      .then(({ carveV1Pas }) => {
+        glisseV1 = carveV1Pas;
+      })
+      .catch((e) => muet(e, 'glisse:v1'));
+  }
+  glisseV1();
 }
 
 /** Reads keys and pad once. */

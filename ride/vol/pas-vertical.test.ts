@@ -9,7 +9,7 @@ vi.mock('../../terrain/dessin/sol-dessine', () => ({
 import { lugeEcrite as e, MOVE_SCALE } from '../../etat/etat-luge';
 import { lugePosee } from '../glisse/remise-luge';
 import { graviteEssai, OLLIE_H_MAX, POP_JUMP_GAIN } from './ollie-reglages';
-import { vstep } from './pas-vertical';
+import { reglages, vstep } from './pas-vertical';
 
 const KMH = 172.8;
 
@@ -79,6 +79,26 @@ describe('leaving the snow', () => {
     lance(kmh, levre(pente));
     e.pWeight = poids;
     expect(decolle()).toBe(vole);
+  });
+
+  // The ground must drop away faster than the sled falls; or any lip will do, but a weaker one than today.
+  test.each([
+    [110, true, true, true],
+    [95, true, false, true],
+    [70, false, false, true],
+  ])('at %d km/h a lip throws the sled: %s; by the first launch: %s, %s', (kmh, ...attendu) => {
+    const lois = [
+      { ENABLE_JUMP_V2: true },
+      { ENABLE_JUMP_V2: false },
+      { LAUNCH_REQUIRE_CENTRI: false },
+    ];
+    const vole = lois.map((loi) => {
+      Object.assign(reglages, loi);
+      lance(kmh, levre(0.35));
+      return decolle();
+    });
+    Object.assign(reglages, { ENABLE_JUMP_V2: true, LAUNCH_REQUIRE_CENTRI: true });
+    expect(vole).toEqual(attendu);
   });
 
   test('a wall higher than the way made in a step throws nobody up', () => {

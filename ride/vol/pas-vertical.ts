@@ -15,10 +15,14 @@ import { avalageFacteur } from '../glisse/sensations-luge';
 import { atterrit } from './atterrissage';
 import { LAND_COMP_READY, qualitePop, sautPermis, vyPop } from './ollie-reglages';
 import { spinPas } from './rotations';
-import { G_SCALE } from './saut';
+import { G_SCALE, G_WORLD } from './saut';
 import { G_SCALE_VOL, metresPas, volPas } from './vol';
 
 export const reglages = {
+  /** Off, lips throw the sled by the game's first law: a weaker throw is enough. */
+  ENABLE_JUMP_V2: true,
+  /** But by that law the ground must also drop away faster than the sled can fall. */
+  LAUNCH_REQUIRE_CENTRI: true,
   /** Share of a lip's rise that becomes flight. */
   LAUNCH_VY_GAIN: 0.49,
   /** Big take-offs lose up to this share, from the first speed on and in full from the second. */
@@ -106,9 +110,10 @@ function suitLeSol(gy: number): void {
   p.courbureNez = (devant - 2 * gy + derriere) / (d * d);
   p.vNez = e.s * VITESSE_MS;
 
+  const jette = p.levre !== null && levreJette();
   const qualite = qualitePop(e._crestPop);
   const saute = qualite > 0.02 && sautPermis(p.courbureNez);
-  p.occasion = p.levre !== null || saute;
+  p.occasion = jette || saute;
   if (!p.occasion) return;
   p.verrou = verrou();
   if (p.verrou) return;
@@ -125,8 +130,18 @@ function suitLeSol(gy: number): void {
   }
   p.vyOffert = vy;
   const porte = vy > plancherEnvol();
-  if (porte || saute) decollePas(vy, fx, fz, p.levre === null ? 'POP' : porte ? 'NAT' : 'COURBE');
+  if (porte || saute) decollePas(vy, fx, fz, jette ? (porte ? 'NAT' : 'COURBE') : 'POP');
   else e.vy = 0;
+}
+
+/** What the ground's curve asks of a sled that follows it, and what its weight gives, in m/s². */
+export const courbeDemande = (): number => -pasLuge.courbureNez * pasLuge.vNez ** 2;
+export const courbeTient = (): number => G_WORLD * G_SCALE_VOL * Math.cos(pasLuge.tangageNez);
+
+/** May the lip that the sled has come to throw it up? */
+function levreJette(): boolean {
+  const { ENABLE_JUMP_V2, LAUNCH_REQUIRE_CENTRI } = reglages;
+  return ENABLE_JUMP_V2 || !LAUNCH_REQUIRE_CENTRI || courbeDemande() > courbeTient();
 }
 
 /** What keeps a sled down that has an occasion to take off. */
@@ -153,7 +168,8 @@ function dompte(vy: number): number {
 
 /** Weakest natural take-off: a heavier flight leaves the snow less often. */
 export function plancherEnvol(): number {
-  return (reglages.MIN_LAUNCH_VY * G_SCALE_VOL) / G_SCALE;
+  const { ENABLE_JUMP_V2, MIN_LAUNCH_VY } = reglages;
+  return ENABLE_JUMP_V2 ? (MIN_LAUNCH_VY * G_SCALE_VOL) / G_SCALE : MIN_LAUNCH_VY;
 }
 
 /** Turns part of the speed upwards. */

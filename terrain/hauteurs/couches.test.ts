@@ -1,7 +1,8 @@
-import { afterEach, describe, expect, test } from 'vitest';
+import { afterEach, describe, expect, test, vi } from 'vitest';
 import type { objetPose } from '../../etat/etat-objets';
 import { formeNouvelle, type formeRelief, formesInjecte, formesSur } from '../formes/formes-relief';
 import { genFeatures } from '../formes/terrain-features';
+import { setSolLissage, solInjecte } from '../hors-jeu/sol-lisse';
 import type { TracePiste } from '../pistes/pistes';
 import { decorAsset, decorExperiments } from '../secteurs/decors-experimentaux';
 import { ajouteSecteur, decodeGrille } from '../secteurs/secteur-relief';
@@ -16,7 +17,7 @@ import {
   retoucheOctets,
   retouchePinceau,
 } from './retouche';
-import { type FicheSol, solInjecte, solMetres, solParam } from './sol';
+import { type FicheSol, solCuit, solMetres, solParam } from './sol';
 import { reliefPistesDeltaAuteur, solCouches } from './sol-couches';
 
 const FICHE: FicheSol = {
@@ -60,6 +61,35 @@ test('the baked stretch is the one of the mesh, both ways', () => {
     expect(solMetres(solParam(m, FICHE), FICHE)).toBeCloseTo(m, 6);
   }
   expect([solParam(2500, FICHE), solParam(11500, FICHE)]).toEqual([0.72, 1]);
+});
+
+test('a ground that a tool hands in is smoothed as wide as asked, and only then', () => {
+  const n = 256;
+  const pixel = 5000 / (0.72 * n);
+  const d = new Float32Array(n * n);
+  const [centre, coin] = [128 * n + 128, 0];
+  d[centre] = d[coin] = 100;
+  for (const largeur of [-5, 'x', 0]) {
+    setSolLissage(largeur);
+    solInjecte(d, n, FICHE);
+    expect(solCuit()?.d).toBe(d);
+  }
+  const dit = vi.spyOn(console, 'log').mockReturnValue();
+  setSolLissage(2 * pixel);
+  solInjecte(d, n, FICHE);
+  setSolLissage(0);
+  dit.mockRestore();
+  const { d: lisse } = solCuit()!;
+  expect(d[centre]).toBe(100);
+  // A bell of two pixels, cut at five.
+  const cloche = (k: number): number => Math.exp(-(k ** 2) / 8);
+  const somme = [-5, -4, -3, -2, -1, 0, 1, 2, 3, 4, 5].reduce((s, k) => s + cloche(k), 0);
+  expect(lisse[centre]).toBeCloseTo(100 / somme ** 2, 4);
+  expect(lisse[centre + 3 * n - 2]).toBeCloseTo((100 * cloche(3) * cloche(2)) / somme ** 2, 4);
+  expect(lisse[centre + 6]).toBe(0);
+  // Beyond an edge the edge goes on.
+  const bord = [0, 1, 2, 3, 4, 5].reduce((s, k) => s + cloche(k), 0) / somme;
+  expect(lisse[coin]).toBeCloseTo(100 * bord ** 2, 4);
 });
 
 test('play reads the baked ground, a bake reads the recipe', () => {

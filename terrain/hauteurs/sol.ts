@@ -68,8 +68,8 @@ export function solAt(u: number, v: number): number {
   return bicubique(grille, n, x, y);
 }
 
-/** Installs a grid of heights; tools without a page load their own. */
-export function solInjecte(d: Float32Array | null, cote: number, f: FicheSol): void {
+/** Installs a grid of heights as it is. Tools hand theirs to `solInjecte`, which can smooth it. */
+export function solPose(d: Float32Array | null, cote: number, f: FicheSol): void {
   grille = d;
   n = cote;
   fiche = f;
@@ -97,7 +97,7 @@ async function charge(): Promise<void> {
   try {
     const image = await litSol(`${SOL_PNG}?v=${f.date ?? ''}`, f.n, f);
     if (!image) throw new Error(`${SOL_PNG} introuvable → on repart sur le calcul`);
-    solInjecte(image.d, image.n, f);
+    solPose(image.d, image.n, f);
   } catch (e) {
     muet(e, 'sol cuit');
   }

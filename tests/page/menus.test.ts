@@ -58,8 +58,8 @@ describe('by keys', () => {
     await presse('ArrowLeft');
     await vaA(jeu.page, 'Textes');
     await presse('ArrowRight', 'ArrowRight', 'ArrowRight');
-    expect(await jeu.page.locator('#setResLabel').innerText()).toContain('85%');
-    expect(await jeu.page.locator('#setTextesLabel').innerText()).toContain('150%');
+    expect(await jeu.page.locator('#setResLabel').innerText()).toContain('85\u00a0%');
+    expect(await jeu.page.locator('#setTextesLabel').innerText()).toContain('150\u00a0%');
     const stocke = await jeu.page.evaluate(() => [
       JSON.parse(localStorage.getItem('crivane.prefs') ?? '').renderScale,
       localStorage.getItem('crivane.tailleTextes'),
@@ -89,7 +89,13 @@ describe('by keys', () => {
     expect(await reglages()).toBe(avant);
     await page.locator('#pause [data-act=sound]').click({ clickCount: 3 });
     expect(await reglages()).not.toBe(avant);
-    await page.locator('#pause [data-act=sound]').click();
+    // Once the press has been seen the button stays as it is.
+    const bouge = await page.locator('#pause [data-act=sound]').evaluate(async (b: HTMLElement) => {
+      b.click();
+      while (b.classList.contains('press')) await new Promise(requestAnimationFrame);
+      return b.getAnimations().filter((a) => a.playState === 'running').length;
+    });
+    expect(bouge).toBe(0);
     await presse('Escape', 'Escape');
   });
 
@@ -146,8 +152,13 @@ describe('by keys', () => {
     await message.getByText('Fichier de parties invalide').waitFor();
     await choix.setInputFiles(fichier);
     await message.getByText('1 partie(s) à importer').waitFor();
+    // The next press does what the player came for, not the contrary.
+    await presse('ArrowRight');
+    expect(await choisi().innerText()).toBe('Annuler l’import');
+    await presse('ArrowRight', 'ArrowLeft');
+    expect(await choisi().innerText()).toBe('Importer ces parties');
     await magasinPlein();
-    await page.getByText('Importer ces parties').click();
+    await presse('Enter');
     await message.getByText('La place manque').waitFor();
     await magasinRendu();
     const rouvert = page.waitForEvent('load');

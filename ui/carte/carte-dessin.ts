@@ -16,9 +16,11 @@ import { zonesNommees } from '../../world/decor/forets-posees';
 import {
   autour,
   type Boite,
+  bords,
   carteDomaine,
   carteEcrit,
   cerne,
+  dedans,
   disque,
   ecrisAltitudes,
   largeurTexte,
@@ -135,7 +137,8 @@ function placeZones(g: Crayon, cote: number, zones: readonly Zone[], boites: Boi
     const texte = icone ? `${icone} ${nom}` : nom;
     const w = largeurTexte(g, texte, 12) + 4;
     const places = [ici, ...autour(ici, [17, 30, 47, 62, 78, 94])];
-    return [texte, ...(reserve(boites, places, w, 16) ?? ici)];
+    const [x, y] = reserve(boites, places, w, 16) ?? ici;
+    return [texte, dedans(cote, x, w), y];
   });
 }
 
@@ -149,8 +152,7 @@ function nomsVillages(g: Crayon, cote: number): NomVillage[] {
     const [x, y] = surPlan(cote, u, v);
     const w = largeurTexte(g, nom, NOM_VILLAGE) + 6;
     const h = NOM_VILLAGE + 2;
-    const dedans = (p: number, demi: number): number => clampv(p, demi, cote - demi);
-    return { nom, x: dedans(x, w / 2), y: dedans(y + (v > 0.9 ? 18 : -18), h / 2), w, h };
+    return { nom, x: dedans(cote, x, w), y: dedans(cote, y + (v > 0.9 ? 18 : -18), h), w, h };
   });
 }
 
@@ -213,12 +215,12 @@ export function carteDessine(): void {
   g.textBaseline = 'middle';
   peintFond(g, cote);
   const villages = nomsVillages(g, cote);
-  const boites: Boite[] = [...villages];
+  const boites: Boite[] = [...bords(cote), ...villages];
   const zones = [...zonesNommees(), ...hameau()];
   const noms = placeZones(g, cote, zones, boites);
   ecrisAltitudes(g, surPlan(cote, 0.5, 0.5), LARGEUR * cote, boites);
   peintZones(g, cote, zones);
-  carteDomaine(g, (u, v) => surPlan(cote, u, v), boites);
+  carteDomaine(g, cote, (u, v) => surPlan(cote, u, v), boites);
   for (const nom of noms) carteEcrit(g, ...nom, '#e6ddff', 12);
   CHASSE_POS.forEach((p, i) => {
     if (p && etatChasse._chasseMask[i] === '1') etoile(g, ...surPlan(cote, p.u, p.v));

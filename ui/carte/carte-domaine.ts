@@ -1,5 +1,6 @@
 // What the plan writes: altitudes, marker numbers and piste names, none over another. Riddles
 // speak of these three. Sizes are pixels of the screen.
+import { clampv } from '../../commun/calcul';
 import { enCarte } from '../../commun/coordonnees';
 import { couleurCarte, type StationBalise, toutesLesStations } from '../../world/mobilier/balises';
 import { graduations } from './altimetre';
@@ -87,6 +88,19 @@ export function estLibre(boites: readonly Boite[], { x, y, w, h }: Boite): boole
     (b) => Math.abs(x - b.x) < (w + b.w) / 2 && Math.abs(y - b.y) < (h + b.h) / 2,
   );
 }
+
+/** What lies around a plan `cote` wide: no text may reach in there. */
+export const bords = (cote: number): Boite[] =>
+  [
+    [-1, 0.5],
+    [2, 0.5],
+    [0.5, -1],
+    [0.5, 2],
+  ].map(([x, y]) => ({ x: x * cote, y: y * cote, w: 2 * cote, h: 2 * cote }));
+
+/** The nearest place to `p` where a text that takes `taille` is whole. */
+export const dedans = (cote: number, p: number, taille: number): number =>
+  clampv(p, taille / 2, cote - taille / 2);
 
 /**
  * Tries the numbers of a piste from the bottom: its ends, and the others five apart. One that
@@ -183,10 +197,15 @@ function* placesNom(piste: readonly StationBalise[], P: (s: StationBalise) => Po
 }
 
 /**
- * Writes numbers and names on a plan where `P` places a map point. They keep off `boites` and are
- * added to them.
+ * Writes numbers and names on a plan `cote` wide where `P` places a map point. They keep off `boites`
+ * and are added to them.
  */
-export function carteDomaine(g: Crayon, P: (u: number, v: number) => Point, boites: Boite[]): void {
+export function carteDomaine(
+  g: Crayon,
+  cote: number,
+  P: (u: number, v: number) => Point,
+  boites: Boite[],
+): void {
   if (!reglages.ENABLE_CARTE_DOMAINE) return;
   const place = ({ x, z }: StationBalise): Point => P(enCarte(x), enCarte(z));
   const pistes = new Map<string, StationBalise[]>();
@@ -218,7 +237,8 @@ export function carteDomaine(g: Crayon, P: (u: number, v: number) => Point, boit
     const w = largeurTexte(g, nom, 13) + 4 + NOM_PAST;
     const libre = reserve(boites, placesNom(piste, place), w, 16);
     if (!libre) forces++;
-    const [x, y] = libre ?? place(piste[piste.length >> 1]);
+    const [milieu, y] = libre ?? place(piste[piste.length >> 1]);
+    const x = dedans(cote, milieu, w);
     carteEcrit(g, nom, x + NOM_PAST / 2, y, '#fff', 13);
     disque(g, x - w / 2 + NOM_PAST / 2, y, 4.6, couleurCarte(piste[0].couleur));
     cerne(g, LISERE, 0.9);

@@ -4,8 +4,8 @@
 import type { Appuis } from '../../commandes/appuis';
 import { type Ecran, joueTouche, type Touches } from '../../commandes/devant';
 import { axeBrut, padChoisi } from '../../commandes/manette';
-import { applyPadGlyphs } from '../../commandes/pad-glyphes';
-import { element, image } from '../../commun/elements';
+import { applyPadGlyphs, hasPad, padBrand } from '../../commandes/pad-glyphes';
+import { element, image, soude } from '../../commun/elements';
 import { crMsg } from '../../commun/message';
 import { muet } from '../../commun/muet';
 import { etatDescente } from '../../etat/etat-descente';
@@ -86,8 +86,14 @@ export function carteFerme(): void {
   renderPause();
 }
 
+/** Why no travel begins, and the way out. */
+function enCourse(): string {
+  const bouton = padBrand() === 'playstation' ? '○' : 'B';
+  return `Termine ou abandonne ta course avant de voyager : plan fermé, ${hasPad() ? bouton : 'R'} te ramène à son départ`;
+}
+
 function info(): (Node | string)[] {
-  if (etatDescente._crEnCours >= 0) return ['Termine ou abandonne ta course avant de voyager.'];
+  if (etatDescente._crEnCours >= 0) return [soude(`${enCourse()}.`)];
   if (carteModeCourses()) {
     const retour = element('span', '', 'Les indices d’étoiles reviennent ');
     retour.append(element('b', '', 'hors chrono'), '.');
@@ -167,7 +173,7 @@ function voyage(k: number): void {
   const destination = carteCoursesListe()[k];
   if (!destination) return;
   if (etatDescente._crEnCours >= 0) {
-    crMsg('🏁 Termine ou abandonne ta course avant de voyager', 2000);
+    crMsg(`🏁 ${enCourse()}`, 3500);
     return;
   }
   carteFerme();

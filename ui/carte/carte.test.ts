@@ -6,7 +6,7 @@ vi.hoisted(() =>
 
 import { repereDe, repereVers } from '../../commun/reperes';
 import { duPlan, surPlan } from './carte-dessin';
-import { estLibre, numerote } from './carte-domaine';
+import { bords, estLibre, numerote } from './carte-domaine';
 import { etatCarte, wpEfface, wpList, wpPose, wpVise } from './carte-etat';
 import { carteOrdre } from './carte-listes';
 import { projette, rentre } from './radar';
@@ -52,6 +52,17 @@ test('boxes that touch are free', () => {
   const boite = { x: 0, y: 0, w: 10, h: 10 };
   expect(estLibre([boite], { ...boite, x: 10 })).toBe(true);
   expect(estLibre([boite], { ...boite, x: 9, y: 9 })).toBe(false);
+});
+
+test.each([
+  [250, 250, true],
+  [30, 492, true],
+  [29, 250, false],
+  [471, 250, false],
+  [250, 7, false],
+  [250, 493, false],
+])('a name at %i, %i of a plan of 500 pixels is whole: %s', (x, y, entier) => {
+  expect(estLibre(bords(500), { x, y, w: 60, h: 16 })).toBe(entier);
 });
 
 test('found riddles come last', () => {

@@ -40,9 +40,7 @@ export function reperesBascule(): void {
     _repBadgeEl = document.getElementById('repBadge');
     _repBadgeEl?.addEventListener('click', copie);
   }
-  const texte = MODE_REPERES
-    ? `🔤 Repères\ncarreaux de ${REP_M} m · le même quadrillage que dans l'éditeur`
-    : '🔤 Repères masqués';
+  const texte = MODE_REPERES ? `🔤 Repères\ncarreaux de ${REP_M} m` : '🔤 Repères masqués';
   crMsg(texte, 2600);
 }
 

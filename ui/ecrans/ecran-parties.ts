@@ -32,7 +32,8 @@ export function gestionParties(): GestionParties {
     stockage: () => localStorage,
     lit: lisParties,
     ecrit: setSaves,
-    redessine: () => {
+    redessine(premiere) {
+      if (premiere) _savesSel = getSaves().length + 1;
       // A name that is being written keeps its field; the list is drawn when it is done.
       if (etatJeu._savesOpen && _savesRen === null) renderSaves();
     },
@@ -85,28 +86,28 @@ function renderSaves(): void {
   if (!boite) return;
   const parties = getSaves();
   boite.replaceChildren(
-    ...parties.map((p, i) =>
+    ...parties.map((p) =>
       ligneHtml(p, {
-        sel: i === _savesSel,
         edition: p.id === _savesRen,
         etoiles: chasseCompte(p.chasse),
         total: CHASSE_TOTAL,
       }),
     ),
-    ligneNouvelle(_savesSel === parties.length),
+    ligneNouvelle(),
   );
   gestionParties().peint(boite);
   _savesSel = Math.min(_savesSel, rangs().length - 1);
+  rangs()[_savesSel].classList.add('sel');
   // The actions and what they say lie over the end of the list.
   const pied = boite.querySelector<HTMLElement>('.svPied')?.offsetHeight ?? 0;
   boite.style.scrollPaddingBottom = `${pied}px`;
   hiFollow(boite, () => rangs()[_savesSel]);
 }
 
-function ligneNouvelle(sel: boolean): HTMLElement {
+function ligneNouvelle(): HTMLElement {
   const ligne = document.createElement('button');
   ligne.type = 'button';
-  ligne.className = sel ? 'svRow svNew sel' : 'svRow svNew';
+  ligne.className = 'svRow svNew';
   const icone = new Image();
   icone.src = './assets/img/Icn/Ajouter.png';
   icone.alt = '';
@@ -120,6 +121,12 @@ export function savesNav(d: number): void {
   _savesSel = (_savesSel + d + n) % n;
   renderSaves();
   rangs()[_savesSel]?.scrollIntoView({ block: 'nearest' });
+}
+
+/** To the next row on the same line: only actions stand side by side. */
+function savesVoisine(d: number): void {
+  const lignes = rangs();
+  if (lignes[_savesSel + d]?.offsetTop === lignes[_savesSel].offsetTop) savesNav(d);
 }
 
 /** Resumes, starts anew or runs an action: what the selected row says. */
@@ -186,6 +193,8 @@ const TOUCHES: Touches = {
   F2: () => savesRename(),
   ArrowUp: () => savesNav(-1),
   ArrowDown: () => savesNav(1),
+  ArrowLeft: () => savesVoisine(-1),
+  ArrowRight: () => savesVoisine(1),
   Enter: savesActivate,
   Delete: savesDelete,
   Backspace: savesDelete,
@@ -203,7 +212,9 @@ export const ecranParties: Ecran = {
   },
   manette(appuis) {
     const dy = appuis.dy();
+    const dx = appuis.dx();
     if (dy) savesNav(dy);
+    else if (dx) savesVoisine(dx);
     if (appuis.presse('a')) savesActivate();
     else if (appuis.presse('x')) savesDelete();
     else if (appuis.presse('y')) savesRename(true);

@@ -50,8 +50,8 @@ test('a press during loading tells what is missing and starts one game; a second
   titlePlayResume({ id: 4, ts: 1 });
   titlePlayResume(null);
   Object.assign(enChargement, { manque: 'Pose du décor', part: 0.42 });
-  await vi.waitFor(() => expect(bouton.textContent).toBe('Pose du décor… 42 %'));
-  expect(boite.dit).toBe('Pose du décor… 42 %');
+  await vi.waitFor(() => expect(bouton.textContent).toBe('Pose du décor… 42\u00a0%'));
+  expect(boite.dit).toBe('Pose du décor… 42\u00a0%');
   expect(resetRun).not.toHaveBeenCalled();
   const panne = 'Le jeu n’a pas pu se charger en entier.';
   crMsg(panne, 0);

@@ -95,7 +95,7 @@ function prepareSon(): void {
 }
 
 const resteACharger = (): string =>
-  `${enChargement.manque}… ${Math.floor(100 * enChargement.part)} %`;
+  `${enChargement.manque}… ${Math.floor(100 * enChargement.part)}\u00a0%`;
 
 /** Waits, and tells what for: on the button that was pressed, or below the list of saved games. */
 async function patiente(fini: Promise<unknown>, quoi: () => string): Promise<void> {

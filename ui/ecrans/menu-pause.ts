@@ -70,7 +70,8 @@ export function pauseCascade(): void {
   if (!boite) return;
   rejoue(boite, 'anim');
   pBtns().forEach((b, i) => {
-    b.style.animationDelay = `${i * 0.04}s`;
+    // The second is the press, which never waits.
+    b.style.animationDelay = `${i * 0.04}s, 0s`;
   });
 }
 

@@ -11,7 +11,6 @@ import { etatDescente } from '../../etat/etat-descente';
 import { etatJeu } from '../../etat/etat-jeu';
 import { etatLuge } from '../../etat/etat-luge';
 import { nomCourse } from '../../modes/courses/course';
-import { npcTais } from '../../modes/descentes/bulles';
 import { MED_ICONE, MED_NOM, MEDAILLES, type Seuils } from '../../modes/progres/medailles';
 import { records } from '../../modes/progres/records';
 import {
@@ -45,7 +44,6 @@ function ouvre({ id, drapeau, remplit }: Panneau): void {
   const carte = $(`${id}Card`);
   if (!voile || !carte) return;
   etatJeu[drapeau] = true;
-  npcTais();
   voile.style.display = 'flex';
   remplit?.();
   carte.scrollTop = 0;

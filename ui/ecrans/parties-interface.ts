@@ -19,7 +19,8 @@ export interface ContexteGestion {
   lit(): Partie[];
   /** False when the list couldn't be stored. */
   ecrit(parties: Partie[]): boolean;
-  redessine(): void;
+  /** `premiere`: the actions are new, and the first of them is what the player came for. */
+  redessine(premiere?: boolean): void;
   /** The saved games have changed. */
   rafraichit(): void;
   /** False stops an export. */
@@ -91,9 +92,9 @@ export function creeGestionParties(ctx: ContexteGestion): GestionParties {
   let proposition: ArchiveParties | null = null;
   let occupe = false;
 
-  function dit(texte: string): void {
+  function dit(texte: string, premiere = false): void {
     message = texte;
-    ctx.redessine();
+    ctx.redessine(premiere);
   }
 
   async function tente(fn: () => unknown): Promise<void> {
@@ -132,6 +133,7 @@ export function creeGestionParties(ctx: ContexteGestion): GestionParties {
     const n = archive.donnees.saves.length;
     dit(
       `${n} partie(s) à importer. Les parties actuelles seront remplacées\u00a0; une copie permettra de revenir en arrière.`,
+      true,
     );
   }
 

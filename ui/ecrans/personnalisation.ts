@@ -5,7 +5,6 @@ import { type Ecran, joueTouche, type Touches } from '../../commandes/devant';
 import { applyPadGlyphs } from '../../commandes/pad-glyphes';
 import { element, image } from '../../commun/elements';
 import { etatJeu } from '../../etat/etat-jeu';
-import { npcTais } from '../../modes/descentes/bulles';
 import { type Apparence, NEON_PALETTE, neonUnlocked } from '../../modes/progres/apparence-luge';
 import { apparencePortee, chooseNeon } from '../../modes/progres/choix-apparence';
 import { CHASSE_TOTAL, etoilesAcquises, reglages } from '../../modes/progres/etoiles-trouvees';
@@ -23,7 +22,6 @@ export function customOuvre(): void {
   const boite = panneau();
   if (!boite) return;
   etatJeu._customOpen = true;
-  npcTais();
   _customSel = 0;
   boite.style.display = 'flex';
   renderPauseChasse();
@@ -52,7 +50,7 @@ export function renderPauseChasse(): void {
         suite(),
       ),
       element('div', 'neonTuiles', ...NEON_PALETTE.map(tuile)),
-      element('div', 'aide', 'Clique pour activer · reclique pour enlever'),
+      element('div', 'aide', 'Valide pour mettre · revalide pour enlever'),
     );
 }
 
@@ -71,7 +69,7 @@ function tuile(apparence: Apparence, i: number): HTMLElement {
   const ouverte = neonUnlocked(key);
   const portee = apparencePortee(apparence);
   const vignette = element('span', `neonVignette ${key}`);
-  if (!ouverte) vignette.append(image(`${ICONES}lock.png`, 'verrouille'));
+  if (!ouverte) vignette.append(image(`${ICONES}lock.png`, 'verrouillé'));
   else if (img) vignette.append(image(img));
   const nom = ouverte ? `${name}${portee ? ' · activé' : ''}` : `${need} étoiles`;
   const el = element('button', 'pbtn pmini pneon', vignette, element('span', '', nom));

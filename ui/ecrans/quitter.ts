@@ -63,7 +63,7 @@ export function questionQuitter(auto: boolean, echec: boolean, enregistree: bool
   }
   return {
     texte: echec
-      ? "L'enregistrement a échoué. Réessayer, ou quitter sans enregistrer\u00a0?"
+      ? 'L’enregistrement a échoué. Réessayer, ou quitter sans enregistrer\u00a0?'
       : `Enregistrer la partie ${auteur ? 'dans sauvegardes/partie.json' : 'sur cet appareil'} avant de quitter\u00a0?`,
     quitter: 'Quitter sans enregistrer',
     enregistrer: true,

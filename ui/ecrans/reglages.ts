@@ -126,8 +126,8 @@ export function regleLigne(act: string, dir?: Sens): boolean {
 export function renderSettingsLabels(): void {
   const res = indiceResolution(etatVue.RENDER_SCALE);
   const pourcent = Math.round(etatVue.RENDER_SCALE * 100);
-  ecrit('setResLabel', 'Résolution', _jauge(res, RES_ORDER.length), `${pourcent}%`);
-  ecrit('setTextesLabel', `Textes ${_tailleTextes?.pourcent() ?? 100}%`);
+  ecrit('setResLabel', 'Résolution', _jauge(res, RES_ORDER.length), `${pourcent}\u00a0%`);
+  ecrit('setTextesLabel', `Textes\u00a0: ${_tailleTextes?.pourcent() ?? 100}\u00a0%`);
   ecrit('setQualiteAutoLabel', `Qualité\u00a0: ${qualiteActive() ? 'automatique' : 'manuelle'}`);
   const ombres = shadowEtat();
   const cran = Math.max(0, SHADOW_ETATS.indexOf(ombres));

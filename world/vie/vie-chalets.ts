@@ -36,7 +36,7 @@ export const reglages = {
   /** Earshot in metres, seconds between two sounds, volume. */
   BOIS_RAYON: 48,
   BOIS_DELAI: [4.5, 13] as [number, number],
-  BOIS_VOL: 0.42,
+  BOIS_VOL: 0.6,
   ENABLE_CHIEN_CHALET: true,
   /** Share of the lived-in chalets that keep a dog. */
   CHIEN_PART: 0.5,
@@ -202,11 +202,12 @@ export function boisToc(d: number, pan: number, gros = false): boolean {
   const source = creeSource(ctx, bruitSec);
   source.playbackRate.value = hasardDans([0.8, 1.3]);
   const hauteur = gros ? hasardDans([210, 370]) : hasardDans([520, 940]);
+  const finesse = hasardDans([7, 13]);
   const niveau = creeGain(ctx, 0.0001);
   const cote = creePan(ctx, pan);
   branche(
     source,
-    creeFiltre(ctx, 'bandpass', hauteur, hasardDans([7, 13])),
+    creeFiltre(ctx, 'bandpass', hauteur, finesse),
     // The air takes high notes first: a far knock is dull, not only weak.
     creeFiltre(ctx, 'lowpass', 700 + 3200 * pres * pres, 0.7),
     niveau,
@@ -216,7 +217,9 @@ export function boisToc(d: number, pan: number, gros = false): boolean {
   branche(sortie, creeGain(ctx, 0.78), masterGain);
   branche(sortie, creeGain(ctx, 0.3 * (1 - 0.6 * pres)), echoVers(masterGain));
   const t = ctx.currentTime;
-  const fort = Math.max(0.0002, reglages.BOIS_VOL * (0.25 + 0.75 * pres * pres));
+  // The box lets so little of the noise through that nobody would hear it.
+  const rendu = Math.sqrt((ctx.sampleRate * finesse) / (Math.PI * hauteur));
+  const fort = Math.max(0.0002, reglages.BOIS_VOL * rendu * (0.25 + 0.75 * pres * pres));
   niveau.gain.setValueAtTime(0.0001, t);
   niveau.gain.exponentialRampToValueAtTime(fort, t + 0.003);
   niveau.gain.exponentialRampToValueAtTime(0.0001, t + hasardDans([0.09, 0.15]));
