@@ -181,7 +181,7 @@ const DECOR: Record<string, Fiche> = {
 
 /** What stands nowhere yet: an author may place it. */
 const A_POSER: Record<string, Fiche> = {
-  'custom/Falaise-01.glb': { modele: falaise, triangles: 200, taille: [0, 47.4, 0] },
+  'custom/Falaise-01.glb': { modele: falaise, triangles: 250, taille: [0, 47.4, 0] },
   'custom/Grand-rocher.glb': { modele: grandRocher, triangles: 200, taille: [0, 10, 0] },
   'custom/Haie.glb': { modele: haie, triangles: 150, taille: [3, 1.36, 0] },
   'custom/Nuage.glb': { modele: nuage, triangles: 450, taille: [0.3, 0.08, 0.17], echelle: 960 },

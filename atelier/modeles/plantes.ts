@@ -81,6 +81,8 @@ export function haie(): Modele {
   const contour = [...profils.map((p) => p[4]), ...profils.map((p) => p[3]).reverse()];
   const neige = coussinNeige(contour, [0, 1, 0], 0.17, 0.05);
   return {
+    // As dark as the firs are at night.
+    couleurs: { feuillage: '#5e7280' },
     noeuds: [
       { nom: 'corps', pieces: [{ matiere: 'feuillage', solide: peau(profils) }] },
       { nom: 'neige-01', pieces: [{ matiere: 'Snow-neige', solide: neige }] },

@@ -105,8 +105,9 @@ const FALAISE_ENTERREE = 31.4;
 export function falaise(): Modele {
   const pied = FALAISE_ENTERREE - 4;
   const dents = [
-    pose(bloc([5.8, 20, 5.4], 0.5, 33, 6), [-0.8, pied, -0.4]),
-    pose(bloc([4.6, 14.4, 4.4], 0.45, 34, 6), [1.7, pied, 0.5]),
+    pose(bloc([5.8, 20, 5.4], 0.5, 36, 7), [-0.9, pied, -0.5]),
+    pose(bloc([5, 15.6, 4.6], 0.45, 38, 6), [1.4, pied, 0.2]),
+    pose(bloc([4.4, 10, 4], 0.4, 40, 6), [-0.6, pied, 1.7]),
   ];
   const racine = peau([0, pied + 1].map((y) => anneau(6, [0, y, 0], [3, 0, 0], [0, 0, -2.4])));
   const { noeuds } = empile(dents, 'M_Rocks_01');
