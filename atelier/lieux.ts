@@ -241,6 +241,15 @@ export const SAUTS: readonly [voie: string, metres: readonly number[], libre: 1 
   ['Les Vignes Hautes', [973, 1733], -1],
   ['Le Bois Clair', [1880], -1],
   ['MACBA', [235], -1],
+  ['Le Grand Large', [1190, 2005, 2340], 1],
+  ['Le Chemin des Bûcherons', [455, 710, 2820], 1],
+  ['La Corniche', [1095, 1675, 2220], 1],
+  ['La Chapelle', [490, 930, 1840], 1],
+  ['La Barre aux Aigles', [480, 1210, 1880], 1],
+  ['Les Trois Sapins', [1390, 1945], 1],
+  ['Le Chemin des Chouettes', [805, 1290], 1],
+  ['Le Boulevard des Lucioles', [2190, 2520], 1],
+  ['Les Éboulis', [310, 1070, 2165], 1],
 ];
 
 /** The piste or race of a name. */

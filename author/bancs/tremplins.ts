@@ -13,7 +13,12 @@ import { materiauxDe, pourChaqueMesh } from '../../ride/modeles/models';
 import { VGRAV } from '../../ride/vol/vol';
 import { hDessine, hDessineXZ } from '../../terrain/dessin/sol-dessine';
 import { estBossePumptrack, PT_LONG, pumptrackPoint } from '../../terrain/formes/pumptrack';
-import { carteTremplin, estTremplin, hauteurSurCarte } from '../../terrain/objets/tremplin';
+import {
+  carteTremplin,
+  estTremplin,
+  hauteurSurCarte,
+  PONT_PENTE_MAX,
+} from '../../terrain/objets/tremplin';
 import { edDeleteRec, spawnEditorObject } from '../../world/objets/objets-poses';
 import { step } from '../commandes/commandes-luge';
 import { type Commandes, nombre, oui, prend } from '../prend';
@@ -37,7 +42,10 @@ function compare(K: CarteHauteurs, { root }: recObjet) {
       if (!Number.isFinite(y)) continue;
       rayon.set(new Vector3(x, K.hMax + 5, z), BAS);
       const [touche] = rayon.intersectObject(root, true);
-      if (!touche) continue;
+      if (!touche?.face) continue;
+      // Flanks carry nobody.
+      const n = touche.face.normal.transformDirection(touche.object.matrixWorld);
+      if (Math.hypot(n.x, n.z) > PONT_PENTE_MAX * n.y) continue;
       points++;
       maillage = Math.max(maillage, Math.abs(touche.point.y - y));
     }

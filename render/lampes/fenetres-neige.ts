@@ -167,7 +167,7 @@ void main() {
   float cote = abs(dot(ecart, t)) / (uNappe.z * vVitre.w);
   float bord = (1.0 - smoothstep(0.5, 1.0, loin)) * (1.0 - smoothstep(0.5, 1.0, cote));
   // From a room high above, no soft light reaches the foot of the wall.
-  float diffus = pow(max(0.0, 1.0 - length(vec2(loin, cote))), 4.0) * smoothstep(12.0, 7.0, -ecart.y);
+  float diffus = pow(max(0.0, 1.0 - length(vec2(loin, cote))), 4.0) * (1.0 - smoothstep(7.0, 12.0, -ecart.y));
   float dessin = fenetreDessin(vLieu, vVitre.xyz, t, vec2(vVitre.w, vCadre.z), vCadre.w, vEchelle);
   float part = uForces.x * diffus + uForces.y * dessin * bord * bord;
   if (part <= 0.0) discard;

@@ -15,10 +15,20 @@ export function estVivant(objet: Object3D, type = ''): boolean {
   return false;
 }
 
+/** Baked shadows speak for all that stands still. */
+let cuites = false;
+
 /**
  * Takes seeded trees and stones out of the live shadow map while baked shadows speak for them, or gives
  * them back. Houses stay: they keep the shade under their eaves.
  */
 export function ombreStatiquesRetire(actif: boolean): void {
+  cuites = actif;
   for (const o of etatVue.scene.children) if (o.userData.ombreCuite) o.castShadow = !actif;
+}
+
+/** This one throws a live shadow only while no baked one speaks for it, whenever it was built. */
+export function ombreStatique(o: Object3D): void {
+  o.userData.ombreCuite = true;
+  o.castShadow = !cuites;
 }

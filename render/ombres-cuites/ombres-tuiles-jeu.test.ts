@@ -1,8 +1,9 @@
-import { type Box2, InstancedMesh, type WebGLRenderer } from 'three';
+import { type Box2, InstancedMesh, Object3D, type WebGLRenderer } from 'three';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { etatJeu } from '../../etat/etat-jeu';
 import { etatVue } from '../../etat/etat-vue';
 import { moonDir } from '../ciel/lumiere-nuit';
+import { ombreStatique } from './ombres-statiques';
 import { BANDE, otCharge0, otEnvoie, otEtat, otMaj, otU } from './ombres-tuiles';
 
 const N = 1024;
@@ -42,7 +43,7 @@ beforeAll(() => {
     },
   } as unknown as WebGLRenderer;
   etatVue._dtImg = 0.1;
-  arbre.castShadow = arbre.userData.ombreCuite = true;
+  ombreStatique(arbre);
   etatVue.scene.add(arbre);
 });
 afterAll(() => {
@@ -79,6 +80,9 @@ test('the rider’s own block comes first, whole; the next one comes bit by bit'
   await jusqua(1);
   expect(lues.sort()).toEqual(['13', '14', '23', '24']);
   expect([otU.part.value.y, arbre.castShadow]).toEqual([1, false]);
+  const plantePlusTard = new Object3D();
+  ombreStatique(plantePlusTard);
+  expect(plantePlusTard.castShadow).toBe(false);
 
   etatVue.rider.position.x = -900;
   const avant = bloc();

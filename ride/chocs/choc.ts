@@ -301,7 +301,6 @@ function heurte(o: Touche): void {
     contactRailRepond(o);
     return;
   }
-  tour.appui += PAS_S;
   if (senti.reste > 0) senti.reste = LIBRE_S;
   const force = chocForce(o);
   if (o.filet) {
@@ -309,6 +308,7 @@ function heurte(o: Touche): void {
     if (!essai.enCours) ecouteFilet.dit?.(o, force);
   }
   obstacleRepousse(o);
+  tour.appui += PAS_S;
   // Nets never punish: between two of them the sled would be braked in every step.
   if (etatChoc._hitCD > 0 || o.filet) return;
   if (reglages.DEBUG_HITS && !essai.enCours) ditChoc(o, force);

@@ -259,9 +259,9 @@ test('between a wall and the firs at its foot the sled never leaps, nor gets int
       for (let n = 0; n < 300; n++) {
         const [x0, z0] = [wX(e.rx), wZ(e.rz)];
         physics();
-        const ridden = Math.hypot(wX(e.rx) - x0, wZ(e.rz) - z0);
+        const chemin = Math.hypot(wX(e.rx) - x0, wZ(e.rz) - z0);
         obstaclesPas(DT);
-        expect(Math.hypot(wX(e.rx) - x0, wZ(e.rz) - z0)).toBeLessThan(Math.max(ridden, 0.1) + 1e-6);
+        expect(Math.hypot(wX(e.rx) - x0, wZ(e.rz) - z0)).toBeLessThan(Math.max(chemin, 0.1) + 1e-6);
         cheminRetenu();
         vstep(solKickU(e.rx, e.rz));
         expect(Math.abs(wX(e.rx)) > 11 || Math.abs(wZ(e.rz) - 40) > 3).toBe(true);

@@ -136,7 +136,7 @@ export function carteSurface(
 }
 
 /** Steepest face of a deck, rise per metre: its flanks are no slope to fly off. */
-const PONT_PENTE_MAX = 1;
+export const PONT_PENTE_MAX = 1;
 /** Highest flight that leaving a deck may give, whatever edge one comes over. */
 const PONT_SORTIE_MAX_M = 5;
 

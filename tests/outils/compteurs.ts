@@ -10,6 +10,8 @@ export interface Compteurs {
   scriptMs: number;
   /** Most texture samplers in one shader program: players' cards allow 16. */
   echantillonneurs: number;
+  /** Most rows of four numbers that a vertex shader hands on: players' cards allow 15. */
+  rangs: number;
   /** Shader programs linked since the page opened. */
   liens: number;
   /** Of these, those of other canvases than the game's own: confetti have theirs. */
@@ -79,11 +81,32 @@ export function compte(): void {
   const SAMPLERS = [gl.SAMPLER_2D, gl.SAMPLER_CUBE, gl.SAMPLER_3D, gl.SAMPLER_2D_ARRAY];
   const OMBRES = [gl.SAMPLER_2D_SHADOW, gl.SAMPLER_CUBE_SHADOW, gl.SAMPLER_2D_ARRAY_SHADOW];
   const types = new Set<number>([...SAMPLERS, ...OMBRES]);
+  /** Rows that a fragment shader reads, packed as cards do it. */
+  const rangsLus = (g: WebGL2RenderingContext, shader: WebGLShader): number => {
+    // The software card names what is left of them once all conditions are settled.
+    const traduit = g.getExtension('WEBGL_debug_shaders')?.getTranslatedShaderSource(shader);
+    const lus = traduit?.match(/^Inputs: (.*)/m)?.[1].split(' ');
+    const combien = [0, 0, 0, 0, 0];
+    const VARYING = /varying (?:\w+p )?(?:float|vec([234])) (\w+)(?:\[ *(\d+) *\])?;/g;
+    for (const [, taille = 1, nom, n = 1] of g.getShaderSource(shader)!.matchAll(VARYING)) {
+      if (!lus || lus.includes(nom)) combien[Number(taille)] += Number(n);
+    }
+    const [, un, deux, trois, quatre] = combien;
+    // Pairs share a row; single numbers fill what is left beside others.
+    const seuls = Math.max(0, un - trois - 2 * (deux % 2));
+    return quatre + trois + Math.ceil(deux / 2) + Math.ceil(seuls / 4);
+  };
+  let rangs = 0;
   const { linkProgram } = gl;
   gl.linkProgram = function (programme) {
     linkProgram.call(this, programme);
     if ((this.canvas as HTMLCanvasElement).id !== 'c') liensAilleurs++;
-    const source = this.getAttachedShaders(programme)?.map((s) => this.getShaderSource(s)) ?? [];
+    const shaders = this.getAttachedShaders(programme) ?? [];
+    const source = shaders.map((s) => this.getShaderSource(s));
+    for (const s of shaders) {
+      if (this.getShaderParameter(s, this.SHADER_TYPE) !== this.FRAGMENT_SHADER) continue;
+      rangs = Math.max(rangs, rangsLus(this, s));
+    }
     programmes.push(
       [...source.join('').matchAll(/#define SHADER_\w+ (.*)/g)].map((m) => m[1]).join(' '),
     );
@@ -114,6 +137,7 @@ export function compte(): void {
         triangles: Math.round(Math.max(0, ...vues.map((i) => i.triangles))),
         scriptMs: vues.map((i) => i.ms).sort((a, b) => a - b)[vues.length >> 1] ?? 0,
         echantillonneurs,
+        rangs,
         liens: programmes.length,
         liensAilleurs,
         programmes,

@@ -48,8 +48,11 @@ test.each([
   expect(triangles).toBeLessThan(1_500_000);
 });
 
-test('no material reads more than 16 textures, and nothing failed in silence', async () => {
-  expect((await lisCompteurs(jeu.page)).echantillonneurs).toBeLessThanOrEqual(16);
+test('no material asks more than cards promise, and nothing failed in silence', async () => {
+  const { echantillonneurs, rangs } = await lisCompteurs(jeu.page);
+  expect(echantillonneurs).toBeLessThanOrEqual(16);
+  expect(rangs).toBeGreaterThan(1);
+  expect(rangs).toBeLessThanOrEqual(15);
   const silences = await jeu.page.evaluate(() =>
     (globalThis as unknown as { __M: ConsoleJeu }).__M.silences(),
   );

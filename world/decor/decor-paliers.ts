@@ -11,6 +11,7 @@ import {
   blobMat,
   reglages as reglagesPastilles,
 } from '../../render/ombres/ombres-pastilles';
+import { ombreStatique } from '../../render/ombres-cuites/ombres-statiques';
 import {
   agranditFoule,
   creeFoule,
@@ -92,9 +93,8 @@ export const peuples: Peuple[] = [];
 /** Gathered models surround the camera: all views see them, but the shadow of a lamp may refuse them. */
 const PARTOUT = new Sphere(new Vector3(), 1e6);
 
-function creeMesh({ geo, mat }: Piece, ombre = false): InstancedMesh {
+function creeMesh({ geo, mat }: Piece): InstancedMesh {
   const mesh = new InstancedMesh(geo, mat, 0);
-  mesh.castShadow = ombre;
   mesh.receiveShadow = true;
   mesh.matrixAutoUpdate = false;
   // What casts is chosen here.
@@ -138,9 +138,9 @@ function envoie(places: InstancedBufferAttribute, nombre: number): void {
 export function creePeuple(aspect: Aspect): Peuple {
   const entiers = aspect.modeles.map((pieces) =>
     pieces.map((piece) => {
-      const mesh = creeMesh(piece, aspect.ombre);
+      const mesh = creeMesh(piece);
       mesh.boundingSphere = PARTOUT;
-      mesh.userData.ombreCuite = aspect.ombre;
+      if (aspect.ombre) ombreStatique(mesh);
       return mesh;
     }),
   );

@@ -133,6 +133,46 @@ void pisLis(vec2 m) {
   pisD = q.ba;
   pisC = q.g + 5000.0 / 2048.0 * dot(t - pas, vec2(-pisD.y, pisD.x));
 }
+float pisMasque(vec2 m) { return textureLod(uPisMap, m / 5000.0 + 0.5, 0.0).r; }
+// Away from groomed snow; at a piste's round end, too.
+vec2 pisDehors(vec2 m) {
+  vec2 e = vec2(5000.0 / 2048.0, 0.0);
+  vec2 d = vec2(pisMasque(m - e.xy) - pisMasque(m + e.xy), pisMasque(m - e.yx) - pisMasque(m + e.yx));
+  return d / max(length(d), 0.05);
+}
+// Where two pistes meet, the map blends their lines into whorls: distances no longer grow straight
+// across.
+bool pisMele() {
+  vec2 flanc = vec2(-pisD.y, pisD.x) / max(length(pisD), 0.001);
+  vec2 dx = dFdx(vPisW.xz);
+  vec2 dy = dFdy(vPisW.xz);
+  vec2 ecart = vec2(dFdx(pisC) - dot(dx, flanc), dFdy(pisC) - dot(dy, flanc));
+  return length(ecart) > 0.1 * length(vec4(dx, dy));
+}
+// Gives a place there to one of them: to the one that holds more of the four texels around it.
+void pisChoisit(vec2 m) {
+  vec2 t = (m / 5000.0 + 0.5) * 2048.0 - 0.5;
+  vec2 f = fract(t);
+  vec4 poids = vec4((1.0 - f.x) * (1.0 - f.y), f.x * (1.0 - f.y), (1.0 - f.x) * f.y, f.x * f.y);
+  // How far the place lies from the axis by each of them, and its direction.
+  vec3 lus[4];
+  for (int i = 0; i < 4; i++) {
+    ivec2 coin = ivec2(i % 2, i / 2);
+    vec4 q = texelFetch(uPisMap, ivec2(t) + coin, 0);
+    lus[i] = vec3(q.g + 5000.0 / 2048.0 * dot(f - vec2(coin), vec2(-q.a, q.b)), q.ba);
+  }
+  float plus = 0.0;
+  for (int i = 0; i < 4; i++) {
+    vec4 siens = vec4(0.0);
+    for (int j = 0; j < 4; j++) {
+      if (abs(lus[i].x - lus[j].x) < 0.5 && dot(lus[i].yz, lus[j].yz) > 0.9) siens += poids[j] * vec4(lus[j], 1.0);
+    }
+    if (siens.w <= plus) continue;
+    plus = siens.w;
+    pisC = siens.x / plus;
+    pisD = siens.yz / plus;
+  }
+}
 vec3 pisVue(vec2 m) { return (viewMatrix * vec4(m.x, 0.0, m.y, 0.0)).xyz; }
 `;
 
@@ -144,7 +184,7 @@ if (pisK > 0.004) {
   float n = pisBruit(vPisW.xz / 7.0) - 0.5;
   if (uPisLecture > 0.5) pisBord = smoothstep(${nombre(PISTE_SEUIL_BORD - PISTE_FONDU_LECTURE)}, ${nombre(PISTE_SEUIL_BORD + PISTE_FONDU_LECTURE)}, pisK + n * 0.065);
   pisT = (pisK + n * 0.065 - ${nombre(PISTE_SEUIL_BORD)}) / ${nombre(TALUS.large)};
-  if (abs(pisT) < 3.0 && length(pisD) > 0.05) {
+  if (abs(pisT) < 3.0) {
     pisTalus = 1.0 - smoothstep(${nombre(TALUS.loin[0])}, ${nombre(TALUS.loin[1])}, length(vViewPosition));
     diffuseColor.rgb *= 1.0 - ${nombre(TALUS.creux)} * pisTalus * exp(-2.0 * (pisT - 1.0) * (pisT - 1.0));
   }
@@ -164,10 +204,10 @@ if (pisK > 0.004) {
 const NORMALE = `
 gDamee = pisBord;
 if (pisTalus > 0.002) {
-  vec2 dehors = normalize(vec2(-pisD.y, pisD.x)) * sign(pisC);
-  normal = normalize(normal - pisVue(dehors) * (${nombre(TALUS.pente)} * pisT * exp(-pisT * pisT) * pisTalus));
+  normal = normalize(normal - pisVue(pisDehors(vPisW.xz)) * (${nombre(TALUS.pente)} * pisT * exp(-pisT * pisT) * pisTalus));
 }
 if (pisBord > 0.004) {
+  if (pisMele()) pisChoisit(vPisW.xz);
   float loin = length(vViewPosition);
   float pres = 1.0 - smoothstep(uPisFar.x, uPisFar.y, loin);
   float pente = length(vPisN.xz) / max(vPisN.y, 0.001);
