@@ -463,3 +463,9 @@ test('the sled waits before the gate that one travels to; trial times are writte
   expect(apres.join('\n')).toMatch(/magasin crivane.bestTimes/);
   expect(await M('temps')).toMatchObject({ ecarts: [], slot: { records: 2 } });
 });
+
+test('even the smallest plan has room for the name of each piste', async () => {
+  await jeu.page.setViewportSize({ width: 1024, height: 576 });
+  const plan = await jeu.page.evaluate(() => (__M as unknown as Record<string, Commande>).carte());
+  expect(plan).toMatchObject({ noms: 17, forces: 0 });
+});
