@@ -53,6 +53,7 @@ uniform float uPersp;
 uniform float uNear;
 uniform float uViewH;
 uniform vec3 uMoon;
+uniform vec3 uLugeur;
 varying float vAlpha;
 varying float vRot;
 varying float vCell;
@@ -69,6 +70,11 @@ void main() {
   float d = max(0.05, -vue.z);
   gl_PointSize = aSize * uPersp * uViewH / (${HAUT_REF.toFixed(1)} * d);
   vAlpha = aAlpha * smoothstep(0.3 * uNear, uNear, d);
+  // Thick snow between the camera and the rider would hide him: metres before him, and beside him.
+  vec3 lugeur = (viewMatrix * vec4(uLugeur, 1.0)).xyz;
+  float avant = -lugeur.z - d;
+  float cote = length(vue.xy * -lugeur.z / d - lugeur.xy);
+  vAlpha *= 1.0 - 0.75 * smoothstep(0.0, 0.6, avant) * (1.0 - smoothstep(0.6, 1.8, cote));
   vRot = aRot;
   vCell = aCell;
   float rayon = 0.5 * gl_PointSize * d / max(1.0, 0.5 * uViewH * projectionMatrix[1][1]);
@@ -169,6 +175,8 @@ export function creePoints(
     uNear: { value: G3.NEAR_FADE },
     uBack: { value: G3.BACKLIGHT },
     uMoon: { value: new Vector3(0, 1, 0) },
+    /** Middle of whom this snow must not hide; far below, nobody. */
+    uLugeur: { value: new Vector3(0, -1e6, 0) },
     /** How much each puff has a lit side and a dark one, 0 to 1. */
     uModele: { value: 0 },
     uViewH: { value: HAUT_REF },

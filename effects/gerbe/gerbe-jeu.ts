@@ -30,7 +30,7 @@ export const reglages = {
 /** Runners throw snow from this height above the sled's ground, in metres. */
 const HAUT_PATIN = 0.1;
 /** Snow in the air catches the moon from all sides: this much brighter, it stands out from the rest. */
-const ECLAT = 4;
+const ECLAT = 3;
 /** A sled that has moved farther between two images was set down elsewhere. */
 const SAUT_M = 6;
 
@@ -100,6 +100,7 @@ export function updateSnowSpray(dt: number): void {
     : partLune(etatGerbe.gnd, horizonLune(etatVue._RX, etatVue._RZ));
   gerbe.setColor(neigeVue(lune).multiplyScalar(ECLAT));
   gerbe.setMoon(dirLumiere());
+  gerbe.setLugeur(etatVue.rider.position);
   gerbe.setModeling(modelePanacheForce());
   gerbe.update(dt, fige);
 }

@@ -62,6 +62,8 @@ const FREIN_MAX = 0.92;
 const SOUS_SOL = 0.55;
 /** Slower, a chunk lies still. */
 const REPOS_MS = 0.1;
+/** Middle of the rider over his runners, in metres. */
+const BUSTE_M = 0.8;
 /** Seconds in which all but the cloud appear. */
 const FONDU = 0.06;
 
@@ -183,6 +185,11 @@ export class GerbeV3 {
   /** Unit vector toward the moon, before which puffs light up. */
   setMoon(direction: Vector3): void {
     this.uniforms.uMoon.value.copy(direction);
+  }
+
+  /** Feet of the rider, whom one must see through this snow. */
+  setLugeur({ x, y, z }: Vector3): void {
+    this.uniforms.uLugeur.value.set(x, y + BUSTE_M, z);
   }
 
   /** How much each puff has a lit side and a dark one, 0 to 1. */
