@@ -3,14 +3,14 @@ import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { ATELIERS, type Atelier, fabriqueTout, produits } from './atelier';
+import { ATELIERS, type Atelier, enchaine, produits, retirePerimes } from './atelier';
 import { lisFichierJson, retouches, signatures } from './contenu';
 
 const suivis = spawnSync('git', ['ls-files', '-z'], { encoding: 'utf8' }).stdout?.split('\0') ?? [];
 
 test.runIf(suivis.length > 1)('what runs by itself writes no file that git tracks', async () => {
   for (const { source, contenu } of ATELIERS) {
-    if (contenu || !existsSync(source)) continue;
+    if (contenu) continue;
     const { sorties } = (await import(/* @vite-ignore */ `../${source}`)) as Atelier;
     expect(sorties.length, source).toBeGreaterThan(0);
     expect(
@@ -49,7 +49,7 @@ test('a workshop runs again when its code, its data or one of its files isn’t 
   writeFileSync('essai.ts', code('x'));
   const court = async () => {
     dit.mockClear();
-    await fabriqueTout([], false, [{ source: 'essai.ts' }]);
+    await enchaine([{ source: 'essai.ts' }]);
     return dit.mock.calls.length > 0;
   };
   expect([await court(), await court()]).toEqual([true, false]);
@@ -70,6 +70,14 @@ test('a workshop runs again when its code, its data or one of its files isn’t 
     expect(readFileSync('b', 'utf8')).toBe(readFileSync('data/n', 'utf8'));
   }
   expect(readFileSync('a', 'utf8')).toBe('y');
+
+  // What takes long goes as soon as it no longer holds, and comes again later.
+  const ombres = [{ source: 'essai.ts', long: true as const }];
+  await retirePerimes(ombres);
+  expect([existsSync('a'), existsSync('b')]).toEqual([true, true]);
+  writeFileSync('data/n', '14');
+  await retirePerimes(ombres);
+  expect([existsSync('a'), existsSync('b')]).toEqual([false, false]);
 });
 
 test('content is drawn anew over committed or own lines, never over a hand’s work', () => {

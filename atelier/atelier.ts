@@ -4,9 +4,11 @@
 import { createHash } from 'node:crypto';
 import { existsSync, readdirSync, readFileSync, rmSync, statSync } from 'node:fs';
 import { basename, join } from 'node:path';
+import { isatty } from 'node:tty';
 import { pathToFileURL } from 'node:url';
 import { entiers, lisMemoire, remplace } from '../outils/fichiers.mjs';
 import { assemble } from '../outils/lot.mjs';
+import { surDesFils } from './coeurs';
 import { retouches, signatures } from './contenu';
 
 export type Ecris = (fichier: string, contenu: string | Uint8Array) => void;
@@ -25,17 +27,21 @@ interface Ligne {
   source: string;
   /** Draws committed files, which people then change by hand: runs only when named. */
   contenu?: true;
-  /** Takes a minute of all cores, and only the player sees it: tests do without. */
+  /** Takes a minute, and the game can begin without it: it is made behind the player's window. */
   long?: true;
+  /** Neither reads the ground nor makes it: runs beside those that do. */
+  horsSol?: true;
 }
 
-/** In this order: later ones read what earlier ones made. Files that don't exist yet are skipped. */
+/** In this order: later ones read what earlier ones made. */
 export const ATELIERS: Ligne[] = [
   { source: 'atelier/sons.ts', contenu: true },
   { source: 'atelier/secteurs.ts', contenu: true },
-  { source: 'atelier/modeles/modeles.ts' },
-  { source: 'atelier/images.ts' },
-  { source: 'atelier/effets.ts' },
+  { source: 'atelier/modeles/modeles.ts', horsSol: true },
+  { source: 'atelier/images.ts', horsSol: true },
+  { source: 'atelier/effets.ts', horsSol: true },
+  { source: 'atelier/ciel-objets.ts', horsSol: true },
+  { source: 'atelier/mont-fond.ts', horsSol: true },
   { source: 'atelier/relief.ts' },
   { source: 'atelier/maisons.ts' },
   { source: 'atelier/sol.ts' },
@@ -43,8 +49,6 @@ export const ATELIERS: Ligne[] = [
   { source: 'atelier/pistes.ts' },
   { source: 'atelier/carte-minimap.ts' },
   { source: 'atelier/objets.ts', contenu: true },
-  { source: 'atelier/etoiles.ts' },
-  { source: 'atelier/ciel-objets.ts' },
   { source: 'atelier/ombres.ts', long: true },
 ];
 
@@ -94,42 +98,73 @@ export async function produits(atelier: Atelier): Promise<Map<string, Uint8Array
   return faits;
 }
 
-/** Runs what is stale and what is named; what takes long only when `longs` says so. */
-export async function fabriqueTout(
-  choix: string[] = [],
-  longs = false,
-  lignes = ATELIERS,
-): Promise<void> {
-  const inconnu = choix.find((nom) => !lignes.some((ligne) => nomDe(ligne) === nom));
-  if (inconnu) throw new Error(`Pas d’atelier « ${inconnu} » : ${lignes.map(nomDe).join(', ')}.`);
+const memoireDe = (ligne: Ligne): string => `.cache/atelier/${nomDe(ligne)}`;
+
+async function perime(ligne: Ligne): Promise<boolean> {
+  return !estAJour(memoireDe(ligne), (await assemble(ligne.source)).marque);
+}
+
+async function passe(ligne: Ligne): Promise<void> {
+  const nom = nomDe(ligne);
+  const { fichier, marque } = await assemble(ligne.source);
+  const memoire = memoireDe(ligne);
+  const atelier = (await import(pathToFileURL(fichier).href)) as Atelier;
+  const { entrees } = atelier;
+  const trace = empreinte(marque, entrees);
+  const signees = ligne.contenu && existsSync(memoire) ? readFileSync(memoire, 'utf8') : '';
+  const perdus = ligne.contenu ? retouches(atelier.sorties, signees) : [];
+  if (perdus.length) {
+    throw new Error(
+      `L’atelier ${nom} effacerait ce qui a été changé à la main. À valider dans git, ou à supprimer :\n  ${perdus.join('\n  ')}`,
+    );
+  }
+  const debut = Date.now();
+  const faits = await produits(atelier).catch((e: Error) => {
+    throw new Error(`Atelier ${nom} : ${e.message}`, { cause: e });
+  });
+  // Forgotten until all is written: whoever is cut off here starts this workshop again.
+  if (!ligne.contenu) rmSync(memoire, { force: true });
+  for (const [sortie, octets] of faits) remplace(sortie, octets);
+  const tailles = Object.fromEntries([...faits].map(([f, octets]) => [f, octets.length]));
+  const passage: Passage = { trace, entrees, tailles };
+  remplace(memoire, ligne.contenu ? signatures(faits) : JSON.stringify(passage));
+  const duree = ((Date.now() - debut) / 1000).toFixed(1).replace('.', ',');
+  // A download may be counting on this line.
+  process.stdout.write(`${isatty(1) ? '\r\x1b[K' : ''}Atelier ${nom} : ${duree} s\n`);
+}
+
+/** Runs those of a row that are stale or named, one after another. */
+export async function enchaine(lignes: readonly Ligne[], choix: string[] = []): Promise<void> {
   for (const ligne of lignes) {
-    const nom = nomDe(ligne);
-    const nomme = choix.includes(nom);
-    if (!existsSync(ligne.source) || ((ligne.contenu || (ligne.long && !longs)) && !nomme)) {
-      continue;
-    }
-    const { fichier, marque } = await assemble(ligne.source);
-    const memoire = `.cache/atelier/${nom}`;
-    if (!nomme && estAJour(memoire, marque)) continue;
-    const atelier = (await import(pathToFileURL(fichier).href)) as Atelier;
-    const { entrees } = atelier;
-    const trace = empreinte(marque, entrees);
-    const signees = ligne.contenu && existsSync(memoire) ? readFileSync(memoire, 'utf8') : '';
-    const perdus = ligne.contenu ? retouches(atelier.sorties, signees) : [];
-    if (perdus.length) {
-      throw new Error(
-        `L’atelier ${nom} effacerait ce qui a été changé à la main. À valider dans git, ou à supprimer :\n  ${perdus.join('\n  ')}`,
-      );
-    }
-    const debut = Date.now();
-    process.stdout.write(`Atelier ${nom}… `);
-    const faits = await produits(atelier);
-    // Forgotten until all is written: whoever is cut off here starts this workshop again.
-    if (!ligne.contenu) rmSync(memoire, { force: true });
-    for (const [sortie, octets] of faits) remplace(sortie, octets);
-    const tailles = Object.fromEntries([...faits].map(([f, octets]) => [f, octets.length]));
-    const passage: Passage = { trace, entrees, tailles };
-    remplace(memoire, ligne.contenu ? signatures(faits) : JSON.stringify(passage));
-    console.log(`${((Date.now() - debut) / 1000).toFixed(1)} s`);
+    if (choix.includes(nomDe(ligne)) || (await perime(ligne))) await passe(ligne);
+  }
+}
+
+/** Runs what is stale and what is named; what takes long only when `longs` says so. */
+export async function fabriqueTout(choix: string[] = [], longs = false): Promise<void> {
+  const inconnu = choix.find((nom) => !ATELIERS.some((ligne) => nomDe(ligne) === nom));
+  if (inconnu) throw new Error(`Pas d’atelier « ${inconnu} » : ${ATELIERS.map(nomDe).join(', ')}.`);
+  const lignes = ATELIERS.filter(
+    (ligne) => choix.includes(nomDe(ligne)) || !(ligne.contenu || (ligne.long && !longs)),
+  );
+  // What is drawn by name may read all that stands before it.
+  if (choix.length) return enchaine(lignes, choix);
+  const rangees = [lignes.filter((l) => l.horsSol), lignes.filter((l) => !l.horsSol)];
+  const reste = await Promise.all(
+    rangees.map(async (rangee) => (await Promise.all(rangee.map(perime))).includes(true)),
+  );
+  await surDesFils(
+    'atelier/rangee.ts',
+    rangees.filter((_, i) => reste[i]),
+  );
+}
+
+/** Takes away what long workshops made for an earlier mountain. */
+export async function retirePerimes(lignes = ATELIERS): Promise<void> {
+  for (const ligne of lignes) {
+    if (!ligne.long || !(await perime(ligne))) continue;
+    const { fichier } = await assemble(ligne.source);
+    const { sorties } = (await import(pathToFileURL(fichier).href)) as Atelier;
+    for (const sortie of sorties) rmSync(sortie, { force: true });
   }
 }

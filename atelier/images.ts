@@ -15,6 +15,7 @@ import { MANETTE } from './images/manette';
 import { oriflamme } from './images/oriflamme';
 import { panneauAvalanche } from './images/panneau-avalanche';
 import { figure, svg } from './images/trait';
+import { dessineSillons } from './neige-damee';
 
 const DOSSIER = 'en-ligne/assets/img';
 
@@ -27,6 +28,7 @@ export const IMAGES: Record<string, () => string | Uint8Array | Promise<Uint8Arr
   'Favicon.png': () => rendu(favicon(), 256),
   'Textures/ciel/DaySkyHDRI065B_4K_TONEMAPPED.jpg': cielJour,
   'Textures/fissure.png': fissure,
+  'Textures/Neige-damee/1K-snow_4_normal.png': dessineSillons,
   'Textures/Oriflamme-start.png': () => rendu(oriflamme(), 512),
   '../models/custom/panneau-avalanche-texture-base.png': () => rendu(panneauAvalanche(), 1024),
   'Icn/Info.svg': () => svg(figure(INFO)),

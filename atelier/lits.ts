@@ -51,8 +51,8 @@ function aplanit(hauteurs: readonly number[]): number[] {
   return h.map((y, k) => (bas[k] + haut[k]) / 2 - y);
 }
 
-/** Answers the ground with its beds, where it was `sol`. */
-function avecLits(sol: Sol): Sol {
+/** Answers the ground with its beds at x, z, where it was h: there `sol` says so, too. */
+function avecLits(sol: Sol): (h: number, x: number, z: number) => number {
   // The width rule looks some metres beyond a piste's band.
   const routes = LITS.map(voie);
   const libre = routes.indexOf(COURSES[LIBRE]);
@@ -79,8 +79,7 @@ function avecLits(sol: Sol): Sol {
     const devers = deversEn(r.x, r.z) * r.distance;
     return niveau + clampv(h - nu, -devers, devers);
   };
-  return (x, z) => {
-    const h = sol(x, z);
+  return (h, x, z) => {
     let somme = 0;
     let poids = 0;
     for (const r of lits.reperes(x, z)) {
@@ -94,6 +93,9 @@ function avecLits(sol: Sol): Sol {
 /** Answers the metres by which beds and jumps change the ground `sol`. */
 export function creeLits(sol: Sol): Sol {
   const lits = avecLits(sol);
-  const sauts = creeSauts(lits);
-  return (x, z) => sauts(lits(x, z), x, z) - sol(x, z);
+  const sauts = creeSauts((x, z) => lits(sol(x, z), x, z));
+  return (x, z) => {
+    const h = sol(x, z);
+    return sauts(lits(h, x, z), x, z) - h;
+  };
 }

@@ -13,6 +13,11 @@ import {
 } from '../terrain/dessin/maillage-terrain';
 import { creeTirage, pnoise } from '../terrain/hauteurs/noise';
 import { LOINTAIN, recetteSol } from '../terrain/hauteurs/recette';
+import type { Ecris } from './atelier';
+import { code16, DOSSIER, ecrisImage } from './produits';
+
+export const entrees: string[] = [];
+export const sorties = ['png', 'json'].map((type) => `${DOSSIER}/mont-fond.${type}`);
 
 /** Side of the image, and half of the square that it covers. */
 const N = 1280;
@@ -140,4 +145,11 @@ export function montFond(): Float32Array {
   selonMaille(d, 1, N);
   selonMaille(d, N, 1);
   return d;
+}
+
+export function fabrique(ecris: Ecris): void {
+  const fond = montFond();
+  const haut = fond.reduce((a, h) => Math.max(a, h));
+  const px = code16(fond.map((h) => h / haut));
+  ecrisImage(ecris, 'mont-fond', px, { portee: PORTEE, lo: 0, hi: haut });
 }

@@ -2,12 +2,12 @@
 import sharp from 'sharp';
 import { remplace } from '../outils/fichiers.mjs';
 import { donneesRecues, mesLignes } from './coeurs';
-import { cuisTuile, poseCasteurs, type Sol, TUILE_PX } from './ombres-tuile';
+import { cuisTuile, type Forme, poseCasteurs, type Sol, TUILE_PX } from './ombres-tuile';
 
 export interface Travail {
   sol: Sol;
   lune: { x: number; y: number; z: number };
-  formes: Float32Array[];
+  formes: Forme[];
   /** Places of the casters near each tile, and the file that the tile goes to. */
   tuiles: { x: number; z: number; poses: Float32Array; fichier: string }[];
 }

@@ -15,45 +15,95 @@ export interface Neige {
   sol: Float32Array;
 }
 
+/** What throws a shadow: corners, three numbers each, and triangles, three corners each. */
+export interface Forme {
+  coins: Float32Array;
+  faces: Uint16Array | Uint32Array;
+  /** Has an inside: the light meets it from outside alone. */
+  fermee: boolean;
+}
+
+/** A shape from its triangles, nine numbers each. Those that meet share their corners. */
+export function creeForme(triangles: Float32Array): Forme {
+  const rangs = new Map<string, number>();
+  const coins: number[] = [];
+  const faces: number[] = [];
+  for (let i = 0; i < triangles.length; i += 3) {
+    const coin = triangles.subarray(i, i + 3);
+    const cle = coin.join();
+    let rang = rangs.get(cle);
+    if (rang === undefined) {
+      rangs.set(cle, (rang = rangs.size));
+      coins.push(...coin);
+    }
+    faces.push(rang);
+  }
+  // Closed where each edge is followed as often one way as the other.
+  const n = rangs.size;
+  const aretes = new Map<number, number>();
+  for (let i = 0; i < faces.length; i++) {
+    const de = faces[i];
+    const a = faces[i % 3 === 2 ? i - 2 : i + 1];
+    const cle = Math.min(de, a) * n + Math.max(de, a);
+    aretes.set(cle, (aretes.get(cle) ?? 0) + Math.sign(a - de));
+  }
+  return {
+    coins: Float32Array.from(coins),
+    faces: n < 65536 ? Uint16Array.from(faces) : Uint32Array.from(faces),
+    fermee: [...aretes.values()].every((reste) => reste === 0),
+  };
+}
+
 /** Rank of a caster's shape, then its matrix without the last row, by columns. */
 export const PAR_POSE = 13;
 
-/** Bounding sphere of a caster: x, y, z, radius; then the range of its floats among the triangles. */
-const PAR_CASTEUR = 6;
+/**
+ * Bounding sphere of a caster: x, y, z, radius; its first number among the corners; rank of its shape;
+ * and the sign that the area of its triangles has on the side of the light, 0 when both sides count.
+ */
+const PAR_CASTEUR = 7;
 
-/** What throws shadows, its corners in world metres: nine numbers a triangle. */
+/** What throws shadows, its corners in world metres. */
 export interface Casteurs {
-  triangles: Float32Array;
+  formes: readonly Forme[];
+  coins: Float32Array;
   spheres: Float32Array;
 }
 
-/** Stands copies of shapes, which are lists of corners, where `poses` say. */
-export function poseCasteurs(formes: readonly Float32Array[], poses: Float32Array): Casteurs {
+/** Stands copies of shapes where `poses` say. */
+export function poseCasteurs(formes: readonly Forme[], poses: Float32Array): Casteurs {
   const n = poses.length / PAR_POSE;
   let taille = 0;
-  for (let k = 0; k < n; k++) taille += formes[poses[k * PAR_POSE]].length;
-  const triangles = new Float32Array(taille);
+  for (let k = 0; k < n; k++) taille += formes[poses[k * PAR_POSE]].coins.length;
+  const coins = new Float32Array(taille);
   const spheres = new Float32Array(n * PAR_CASTEUR);
   let o = 0;
   for (let k = 0; k < n; k++) {
     const m = poses.subarray(k * PAR_POSE + 1, (k + 1) * PAR_POSE);
-    const forme = formes[poses[k * PAR_POSE]];
+    const rang = poses[k * PAR_POSE];
+    const { coins: forme, fermee } = formes[rang];
     const debut = o;
     const min = [Infinity, Infinity, Infinity];
     const max = [-Infinity, -Infinity, -Infinity];
     for (let i = 0; i < forme.length; i += 3) {
       for (let a = 0; a < 3; a++, o++) {
         const v = m[a] * forme[i] + m[a + 3] * forme[i + 1] + m[a + 6] * forme[i + 2] + m[a + 9];
-        triangles[o] = v;
+        coins[o] = v;
         if (v < min[a]) min[a] = v;
         if (v > max[a]) max[a] = v;
       }
     }
     const rayon = Math.hypot(max[0] - min[0], max[1] - min[1], max[2] - min[2]) / 2;
     const milieu = min.map((v, a) => (v + max[a]) / 2);
-    spheres.set([...milieu, rayon, debut, o], k * PAR_CASTEUR);
+    // A mirrored copy turns its triangles round.
+    const volume =
+      m[0] * (m[4] * m[8] - m[5] * m[7]) +
+      m[3] * (m[7] * m[2] - m[8] * m[1]) +
+      m[6] * (m[1] * m[5] - m[2] * m[4]);
+    const cote = fermee ? -Math.sign(volume) : 0;
+    spheres.set([...milieu, rayon, debut, rang, cote], k * PAR_CASTEUR);
   }
-  return { triangles, spheres };
+  return { formes, coins, spheres };
 }
 
 /** A direction to the light, and where in its texel it looks from. */
@@ -153,7 +203,10 @@ export interface Carte {
   y: Float32Array;
 }
 
-/** Draws a triangle: the plane's places `a`, `b`, `c` in cells, and the height at each. */
+/**
+ * Draws a triangle: the plane's places `a`, `b`, `c` in cells, and the height at each. With `cote`, only
+ * when its area has that sign.
+ */
 export function dessine(
   { large, haut, y }: Carte,
   ax: number,
@@ -165,9 +218,10 @@ export function dessine(
   cx: number,
   cz: number,
   cy: number,
+  cote = 0,
 ): void {
   const aire = (bx - ax) * (cz - az) - (cx - ax) * (bz - az);
-  if (aire === 0) return;
+  if (aire === 0 || aire * cote < 0) return;
   const i0 = Math.max(0, Math.ceil(Math.min(ax, bx, cx)));
   const i1 = Math.min(large - 1, Math.floor(Math.max(ax, bx, cx)));
   const j0 = Math.max(0, Math.ceil(Math.min(az, bz, cz)));
@@ -193,12 +247,58 @@ export function dessine(
   }
 }
 
+/** Where the light falls on the plane, and where the map of it begins. */
+interface Projection {
+  sx: number;
+  sz: number;
+  xa: number;
+  za: number;
+  cellule: number;
+}
+
+/** Draws caster k. `plan` takes its corners, seen along the light: place, height, place. */
+function dessineCasteur(
+  { formes, coins, spheres }: Casteurs,
+  k: number,
+  carte: Carte,
+  plan: Float64Array,
+  { sx, sz, xa, za, cellule }: Projection,
+): void {
+  const debut = spheres[k + 4];
+  const { coins: forme, faces } = formes[spheres[k + 5]];
+  const cote = spheres[k + 6];
+  for (let i = 0; i < forme.length; i += 3) {
+    const h = coins[debut + i + 1];
+    plan[i] = (coins[debut + i] - h * sx - xa) / cellule;
+    plan[i + 1] = h;
+    plan[i + 2] = (coins[debut + i + 2] - h * sz - za) / cellule;
+  }
+  for (let t = 0; t < faces.length; t += 3) {
+    const a = 3 * faces[t];
+    const b = 3 * faces[t + 1];
+    const c = 3 * faces[t + 2];
+    dessine(
+      carte,
+      plan[a],
+      plan[a + 2],
+      plan[a + 1],
+      plan[b],
+      plan[b + 2],
+      plan[b + 1],
+      plan[c],
+      plan[c + 2],
+      plan[c + 1],
+      cote,
+    );
+  }
+}
+
 /** Texels that are baked together: their casters fit the processor's memory. */
 const BLOC = 256;
 
 /** How many of `regards` reach each texel past the casters. `sol` holds the texels' heights. */
 export function compteVus(
-  { triangles, spheres }: Casteurs,
+  casteurs: Casteurs,
   sol: Float32Array,
   n: number,
   x0: number,
@@ -208,7 +308,10 @@ export function compteVus(
 ): Uint8Array {
   const vus = new Uint8Array(n * n);
   const carte: Carte = { large: 0, haut: 0, y: new Float32Array(0) };
+  const { formes, spheres } = casteurs;
+  const plan = new Float64Array(Math.max(0, ...formes.map((f) => f.coins.length)));
   const bloc = Math.min(n, BLOC);
+  const colonnes = new Float64Array(bloc);
   for (let bj = 0; bj < n; bj += bloc) {
     for (let bi = 0; bi < n; bi += bloc) {
       const fi = Math.min(n, bi + bloc);
@@ -222,21 +325,22 @@ export function compteVus(
           if (h > haut) haut = h;
         }
       }
+      // Directions in which nothing stands.
+      let libres = 0;
       for (const { x, y, z, jx, jz } of regards) {
         const sx = x / y;
         const sz = z / y;
         // The plane's part that the block asks about.
-        const etendue = (m0: number, s: number) => [
+        const etendue = (m0: number, m1: number, s: number) => [
           m0 - Math.max(bas * s, haut * s) - cellule,
-          m0 + bloc * pas - Math.min(bas * s, haut * s) + cellule,
+          m1 - Math.min(bas * s, haut * s) + cellule,
         ];
-        const [xa, xb] = etendue(x0 + bi * pas, sx);
-        const [za, zb] = etendue(z0 + bj * pas, sz);
+        const [xa, xb] = etendue(x0 + bi * pas, x0 + fi * pas, sx);
+        const [za, zb] = etendue(z0 + bj * pas, z0 + fj * pas, sz);
         carte.large = Math.ceil((xb - xa) / cellule) + 1;
         carte.haut = Math.ceil((zb - za) / cellule) + 1;
         const taille = carte.large * carte.haut;
         if (carte.y.length < taille) carte.y = new Float32Array(taille);
-        carte.y.fill(-1e9, 0, taille);
         let seul = true;
         for (let k = 0; k < spheres.length; k += PAR_CASTEUR) {
           const r = spheres[k + 3];
@@ -248,39 +352,29 @@ export function compteVus(
           const cx = spheres[k] - cy * sx;
           const cz = spheres[k + 2] - cy * sz;
           if (cx + rx < xa || cx - rx > xb || cz + rz < za || cz - rz > zb) continue;
+          if (seul) carte.y.fill(-1e9, 0, taille);
           seul = false;
-          for (let t = spheres[k + 4]; t < spheres[k + 5]; t += 9) {
-            const ay = triangles[t + 1];
-            const by = triangles[t + 4];
-            const cy = triangles[t + 7];
-            dessine(
-              carte,
-              (triangles[t] - ay * sx - xa) / cellule,
-              (triangles[t + 2] - ay * sz - za) / cellule,
-              ay,
-              (triangles[t + 3] - by * sx - xa) / cellule,
-              (triangles[t + 5] - by * sz - za) / cellule,
-              by,
-              (triangles[t + 6] - cy * sx - xa) / cellule,
-              (triangles[t + 8] - cy * sz - za) / cellule,
-              cy,
-            );
-          }
+          dessineCasteur(casteurs, k, carte, plan, { sx, sz, xa, za, cellule });
         }
+        if (seul) {
+          libres++;
+          continue;
+        }
+        for (let i = bi; i < fi; i++) colonnes[i - bi] = x0 + (i + jx) * pas - xa;
         const marge = biais / y;
         for (let j = bj; j < fj; j++) {
           const wz = z0 + (j + jz) * pas - za;
           for (let i = bi; i < fi; i++) {
             const o = j * n + i;
             const h = sol[o];
-            if (!seul) {
-              const a = Math.round((x0 + (i + jx) * pas - xa - h * sx) / cellule);
-              const b = Math.round((wz - h * sz) / cellule);
-              if (carte.y[b * carte.large + a] > h + marge) continue;
-            }
-            vus[o]++;
+            const a = ((colonnes[i - bi] - h * sx) / cellule + 0.5) | 0;
+            const b = ((wz - h * sz) / cellule + 0.5) | 0;
+            if (carte.y[b * carte.large + a] <= h + marge) vus[o]++;
           }
         }
+      }
+      for (let j = bj; j < fj; j++) {
+        for (let i = bi; i < fi; i++) vus[j * n + i] += libres;
       }
     }
   }

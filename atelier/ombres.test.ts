@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { moonDir } from '../render/ciel/lumiere-nuit';
-import { compteVus, poseCasteurs, regardsCiel, regardsLune } from './ombres-tuile';
+import { compteVus, creeForme, poseCasteurs, regardsCiel, regardsLune } from './ombres-tuile';
 
 /** A post 10 m high and 2 m wide, open at its foot, as a list of corners. */
 const POTEAU = (() => {
@@ -24,7 +24,10 @@ const options = { pas: 0.5, cellule: 0.15, biais: 0.05 };
 /** Share of `regards` that reaches a place of level ground around a post at 0, 0. */
 function autour(regards: ReturnType<typeof regardsLune>, y = 0) {
   const sol = new Float32Array(N * N).fill(y);
-  const poteau = poseCasteurs([POTEAU], new Float32Array([0, 1, 0, 0, 0, 1, 0, 0, 0, 1, 0, y, 0]));
+  const poteau = poseCasteurs(
+    [creeForme(POTEAU)],
+    new Float32Array([0, 1, 0, 0, 0, 1, 0, 0, 0, 1, 0, y, 0]),
+  );
   const vus = compteVus(poteau, sol, N, -16, -16, regards, options);
   return (x: number, z: number) =>
     vus[Math.floor((z + 16) * 2) * N + Math.floor((x + 16) * 2)] / regards.length;

@@ -21,6 +21,8 @@ import { surTousLesCoeurs } from './coeurs';
 import { chargeMontagne } from './montagne';
 import type { Travail } from './ombres-travail';
 import {
+  creeForme,
+  type Forme,
   type Neige,
   PAR_POSE,
   regardsCiel,
@@ -84,7 +86,7 @@ function mesureSol(): Sol {
 }
 
 interface Releve {
-  formes: Float32Array[];
+  formes: Forme[];
   /** Places of the casters around each tile. */
   poses: Float32Array[];
   objets: number;
@@ -92,7 +94,7 @@ interface Releve {
 
 /** Everything on the mountain that stands still and throws a shadow. */
 function releveCasteurs(): Releve {
-  const formes: Float32Array[] = [];
+  const formes: Forme[] = [];
   const rangs = new Map<BufferGeometry, number>();
   const poses: number[][] = NUMEROS.map(() => []);
   let objets = 0;
@@ -105,7 +107,7 @@ function releveCasteurs(): Releve {
       for (let k = 0; k < position.count; k++) {
         coins.set([position.getX(k), position.getY(k), position.getZ(k)], 3 * k);
       }
-      rangs.set(geo, (rang = formes.push(coins) - 1));
+      rangs.set(geo, (rang = formes.push(creeForme(coins)) - 1));
     }
     return rang;
   };
@@ -131,16 +133,11 @@ const somme = (...morceaux: (string | ArrayBufferView)[]): string => {
   return h.digest('hex').slice(0, 24);
 };
 
-/** Rows and columns of a table that a tile reads. */
-function extrait({ v, n, pas }: Table, x: number, z: number): Float32Array {
-  const a = Math.floor((x * TUILE_M) / pas);
-  const b = Math.min(n, Math.ceil(((x + 1) * TUILE_M) / pas) + 1);
-  const lignes: number[] = [];
-  const fin = Math.min(n, Math.ceil(((z + 1) * TUILE_M) / pas) + 1);
-  for (let j = Math.floor((z * TUILE_M) / pas); j < fin; j++) {
-    for (let i = a; i < b; i++) lignes.push(v[j * n + i]);
-  }
-  return Float32Array.from(lignes);
+/** The rows of a table that a tile reads, as far as it reads them. */
+function lignesLues({ v, n, pas }: Table, x: number, z: number): Float32Array[] {
+  const [de, a] = [x, z].map((t) => Math.floor((t * TUILE_M) / pas));
+  const [fin, b] = [x, z].map((t) => Math.min(n, Math.ceil(((t + 1) * TUILE_M) / pas) + 1));
+  return Array.from({ length: b - a }, (_, j) => v.subarray((a + j) * n + de, (a + j) * n + fin));
 }
 
 /** Builds the mountain by the game's own functions. What it misses without a page says nothing here. */
@@ -170,9 +167,9 @@ function estEntiere(fichier: string): boolean {
 function annonce(fichiers: readonly string[]): () => void {
   if (!process.stdout.isTTY) return () => {};
   const dis = (): void => {
-    const compte = `${fichiers.filter((f) => existsSync(f)).length}/${fichiers.length}`;
+    const faites = fichiers.filter((f) => existsSync(f)).length;
     // What comes next is written over it.
-    process.stdout.write(compte + '\b'.repeat(compte.length));
+    process.stdout.write(`\rOmbres : ${faites}/${fichiers.length}`);
   };
   dis();
   const montre = setInterval(dis, 1000);
@@ -184,14 +181,14 @@ export async function fabrique(ecris: Ecris): Promise<void> {
   const sol = mesureSol();
   const { formes, poses, objets } = releveCasteurs();
   const code = (await assemble(TRAVAIL)).marque;
-  const marques = formes.map((f) => somme(f));
+  const marques = formes.map(({ coins, faces }) => somme(coins, faces));
   const sommets = table(PAS_LUNE);
   const tuiles: Travail['tuiles'] = NUMEROS.map(({ x, z }, k) => {
     const siennes = [...new Set(poses[k].filter((_, i) => i % PAR_POSE === 0))];
     const marque = somme(
       `${code} ${Object.values(moonDir)} ${siennes.map((f) => marques[f])}`,
       poses[k],
-      ...[sommets, sol.horizon, sol.ciel].map((t) => extrait(t, x, z)),
+      ...[sommets, sol.horizon, sol.ciel].flatMap((t) => lignesLues(t, x, z)),
     );
     return { x, z, poses: poses[k], fichier: join(RESERVE, `${marque}.webp`) };
   });

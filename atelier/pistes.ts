@@ -12,18 +12,16 @@ import { dessineForet, ETOILES, lisEtoiles } from './foret';
 import { ecrisPng } from './images/png';
 import { MAISONS } from './maisons';
 import { chargeSol, lisJson, type SolPartage } from './montagne';
-import { dessineSillons } from './neige-damee';
 import { dessinePlan } from './plan';
 import { DOSSIER, ecrisImage } from './produits';
 import { TREMPLINS } from './receptions';
 import { AMPLITUDE, N, type TravailRelief } from './relief-pistes';
 
-const SILLONS = 'en-ligne/assets/img/Textures/Neige-damee/1K-snow_4_normal.png';
 const PLAN = '.cache/montagne.png';
 const LUS = ['sol.png', 'sol.json', 'pistes.json', 'courses.json', 'glace.json'];
 export const entrees = [...LUS.map((f) => `${DOSSIER}/${f}`), MAISONS, TREMPLINS, ETOILES];
 const FICHIERS = ['pistes.png', 'foret.png', 'relief-pistes-cuit.png', 'relief-pistes-cuit.json'];
-export const sorties = [...FICHIERS.map((f) => `${DOSSIER}/${f}`), SILLONS, PLAN];
+export const sorties = [...FICHIERS.map((f) => `${DOSSIER}/${f}`), PLAN];
 
 /** Writes the correction of the ground under the pistes, and installs it. */
 async function cuitRelief(ecris: Ecris, sol: SolPartage, pistes: TracePiste[]): Promise<void> {
@@ -58,7 +56,6 @@ export async function fabrique(ecris: Ecris): Promise<void> {
   await cuitRelief(ecris, sol, pistes);
   const releve = controle(pistes, courses, plaquesLues(lisJson('glace')));
   const carte = dessineCarte(pistes);
-  ecris(SILLONS, dessineSillons());
   ecris(`${DOSSIER}/pistes.png`, ecrisPng(carte.px, carte.n, 4));
   ecris(`${DOSSIER}/foret.png`, dessineForet(pistes, courses, lisEtoiles()));
   ecris(PLAN, dessinePlan(pistes, courses, releve.etoiles));

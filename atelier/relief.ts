@@ -20,6 +20,7 @@ import { distanceAuxTraces } from '../terrain/pistes/distance';
 import type { PointPiste } from '../terrain/pistes/pistes';
 import { COULOIRS } from '../world/avalanches/avalanche-couloirs';
 import type { Ecris } from './atelier';
+import { chaqueLigne, surTousLesCoeurs } from './coeurs';
 import { batis, COURSES, LIAISON, PISTES, PUMPTRACK, trace } from './lieux';
 import { creeLits } from './lits';
 import { code16, DOSSIER, ecrisImage } from './produits';
@@ -169,18 +170,8 @@ function creeMassif(): (x: number, z: number) => number {
   };
 }
 
-/** The massif on a coarse grid: reading it back rounds the creases between neighbouring ways. */
-function massifArrondi(): (u: number, v: number) => number {
-  const n = 512;
-  const massif = creeMassif();
-  const d = new Float32Array(n * n);
-  for (let j = 0; j < n; j++) {
-    for (let i = 0; i < n; i++) {
-      d[j * n + i] = massif(wX((i + 0.5) / n), wZ((j + 0.5) / n));
-    }
-  }
-  return (u, v) => bicubique(d, n, u * n - 0.5, v * n - 0.5);
-}
+/** Points a side of the grid that holds the massif. */
+const N_MASSIF = 512;
 
 /** Share of the background rollers that is worn away `bord` metres outside the pistes. */
 function usure(x: number, z: number, bord: number): number {
@@ -215,45 +206,60 @@ function levres(x: number, z: number): number {
   return sol;
 }
 
-/** Offsets of the base relief in metres, row by row from the smallest z. */
-function dessineRelief(): Float32Array {
+/** Grids that all cores fill: the massif, the relief, and the relief with the beds that ways need. */
+export type TravailMontagne = Record<'massif' | 'relief' | 'avecLits', Float32Array>;
+
+/** One core's share of the mountain: offsets in metres, row by row from the smallest z. */
+export function dresseRelief({ massif, relief, avecLits }: TravailMontagne): void {
   genFeatures();
-  const massif = massifArrondi();
+  const massifNu = creeMassif();
+  chaqueLigne(N_MASSIF, (j) => {
+    for (let i = 0; i < N_MASSIF; i++) {
+      const [x, z] = [wX((i + 0.5) / N_MASSIF), wZ((j + 0.5) / N_MASSIF)];
+      massif[j * N_MASSIF + i] = massifNu(x, z);
+    }
+  });
+
+  // Reading the coarse grid back rounds the creases between neighbouring ways.
+  const massifArrondi = (u: number, v: number): number =>
+    bicubique(massif, N_MASSIF, u * N_MASSIF - 0.5, v * N_MASSIF - 0.5);
   const pistes = distanceAuxTraces(
     [...PISTES, LIAISON].map((r) => trace(r)),
     45,
   );
-  const relief = new Float32Array(N * N);
-  for (let j = 0; j < N; j++) {
+  chaqueLigne(N, (j) => {
+    const v = (j + 0.5) / N;
+    const z = wZ(v);
     for (let i = 0; i < N; i++) {
       const u = (i + 0.5) / N;
-      const v = (j + 0.5) / N;
       const x = wX(u);
-      const z = wZ(v);
       const R = Math.hypot(x, z);
       if (R > 2500) continue;
       const rouleaux = rouleauxAt(u, v, featuresField(u, v).mask) * usure(x, z, pistes(x, z));
-      relief[j * N + i] = plateau(R) + marches(x, z) + massif(u, v) + levres(x, z) - rouleaux;
+      relief[j * N + i] =
+        plateau(R) + marches(x, z) + massifArrondi(u, v) + levres(x, z) - rouleaux;
     }
-  }
-  return poseLits(relief);
-}
+  });
 
-/** The relief with the beds that some ways need. */
-function poseLits(relief: Float32Array): Float32Array {
   reliefInjecte(relief, N);
   const lits = creeLits((x, z) => {
     const u = enCarte(x);
     const v = enCarte(z);
     return recetteSol(u, v, LOINTAIN) + fnBossesAt(u, v, worldMeters);
   });
-  const metres = (i: number): number => wX((i + 0.5) / N);
-  const avecLits = relief.map((h, k) => h + lits(metres(k % N), metres(Math.floor(k / N))));
-  reliefInjecte(null, 0);
-  return avecLits;
+  chaqueLigne(N, (j) => {
+    const z = wX((j + 0.5) / N);
+    for (let i = 0; i < N; i++) {
+      const k = j * N + i;
+      avecLits[k] = relief[k] + lits(wX((i + 0.5) / N), z);
+    }
+  });
 }
 
-export function fabrique(ecris: Ecris): void {
-  const parts = dessineRelief().map((h) => (h - RELIEF_LO) / (RELIEF_HI - RELIEF_LO));
+export async function fabrique(ecris: Ecris): Promise<void> {
+  const grille = (n: number): Float32Array => new Float32Array(new SharedArrayBuffer(4 * n * n));
+  const travail = { massif: grille(N_MASSIF), relief: grille(N), avecLits: grille(N) };
+  await surTousLesCoeurs<TravailMontagne>('atelier/relief-travail.ts', travail);
+  const parts = travail.avecLits.map((h) => (h - RELIEF_LO) / (RELIEF_HI - RELIEF_LO));
   ecrisImage(ecris, 'relief', code16(parts));
 }

@@ -1,6 +1,6 @@
 // Bakes the ground that the game reads: the recipe with the base relief, and what play doesn't
 // add over an image (undulations of the foot, the pumptrack's run, level ground under houses and
-// on the summit). Draws the mountains of the horizon too.
+// on the summit).
 import sharp from 'sharp';
 import { smooth } from '../commun/calcul';
 import { enCarte, worldMeters } from '../commun/coordonnees';
@@ -14,19 +14,17 @@ import { type Sculpt, sculptAt, sculptsLus } from '../terrain/hauteurs/sculpture
 import { type FicheSol, solMetres } from '../terrain/hauteurs/sol';
 import { elevAt, setCuisson } from '../terrain/hors-jeu/mountain';
 import type { Ecris } from './atelier';
+import { chaqueLigne, surTousLesCoeurs } from './coeurs';
 import { VAGUES } from './lieux';
 import { lisMaisons, lisSculptes, MAISONS, type Maison, SCULPTES } from './maisons';
-import { montFond, PORTEE } from './mont-fond';
-import { code16, DOSSIER, ecrisImage } from './produits';
+import { DOSSIER, ecrisImage } from './produits';
 import { creeReceptions, lisTremplins, TREMPLINS } from './receptions';
 import { PLATEAU_H, PLATEAU_R } from './relief';
 import { creeSocles } from './socles';
 
 const RELIEF = `${DOSSIER}/relief.png`;
 export const entrees = [RELIEF, MAISONS, SCULPTES, TREMPLINS];
-export const sorties = ['sol.png', 'sol.json', 'mont-fond.png', 'mont-fond.json'].map(
-  (f) => `${DOSSIER}/${f}`,
-);
+export const sorties = ['png', 'json'].map((type) => `${DOSSIER}/sol.${type}`);
 
 const N = 2048;
 
@@ -43,12 +41,9 @@ const FICHE: FicheSol = {
 /** Place in metres of each column and row of the image. */
 const METRES = Float64Array.from({ length: N }, (_, i) => solMetres(-1 + (2 * i) / (N - 1), FICHE));
 
-async function litRelief(): Promise<void> {
-  const { data, info } = await sharp(RELIEF)
-    .ensureAlpha()
-    .raw()
-    .toBuffer({ resolveWithObject: true });
-  reliefInjecte(decode16(new Uint8ClampedArray(data), RELIEF_LO, RELIEF_HI), info.width);
+async function litRelief(): Promise<Float32Array> {
+  const { data } = await sharp(RELIEF).ensureAlpha().raw().toBuffer({ resolveWithObject: true });
+  return decode16(new Uint8ClampedArray(data), RELIEF_LO, RELIEF_HI);
 }
 
 let sculpts: Sculpt[] = [];
@@ -82,8 +77,15 @@ function plateau(x: number, z: number): number {
   return PLATEAU_H + sculptAt(enCarte(x), enCarte(z), sculpts);
 }
 
-/** The baked heights in metres. The base relief must be loaded. */
-function cuitSol(): Float64Array {
+export interface TravailSol {
+  relief: Float32Array;
+  /** Baked heights in metres, which all cores fill. */
+  sol: Float64Array;
+}
+
+/** One core's share of the baked ground. */
+export function cuitSol({ relief, sol }: TravailSol): void {
+  reliefInjecte(relief, Math.sqrt(relief.length));
   setCuisson(true);
   sculpts = sculptsLus(lisSculptes());
   pumptrackInjecte(solNu, worldMeters);
@@ -94,17 +96,14 @@ function cuitSol(): Float64Array {
     POST_AXES.map((a): Maison => [Math.cos(a) * POST_FOOT * 2500, Math.sin(a) * POST_FOOT * 2500]),
     (x, z) => solAvecPumptrack((x * 2495) / (POST_FOOT * 2500), (z * 2495) / (POST_FOOT * 2500)),
   );
-  const sol = new Float64Array(N * N);
-  for (let j = 0; j < N; j++) {
+  chaqueLigne(N, (j) => {
     for (let i = 0; i < N; i++) {
       const [x, z] = [METRES[i], METRES[j]];
       const plat = Math.hypot(x, z) <= PLATEAU_R;
       const neige = receptions(solAvecPumptrack(x, z), x, z);
       sol[j * N + i] = plat ? plateau(x, z) : pied(surSocles(neige, x, z), x, z);
     }
-  }
-  setCuisson(false);
-  return sol;
+  });
 }
 
 function maximum(d: ArrayLike<number>): number {
@@ -125,14 +124,14 @@ function code24(d: Float64Array, hi: number): Uint8Array {
 }
 
 export async function fabrique(ecris: Ecris): Promise<void> {
-  await litRelief();
-  const sol = cuitSol();
+  const lu = await litRelief();
+  const relief = new Float32Array(new SharedArrayBuffer(lu.byteLength));
+  relief.set(lu);
+  const sol = new Float64Array(new SharedArrayBuffer(8 * N * N));
+  await surTousLesCoeurs<TravailSol>('atelier/sol-travail.ts', { relief, sol });
   const hi = maximum(sol);
   // The game leaves out the sculpts that this ground holds.
-  const fiche: FicheSol = { ...FICHE, hi, ...(sculpts.length && { sculpts: lisSculptes() }) };
+  const sculptes = lisSculptes();
+  const fiche: FicheSol = { ...FICHE, hi, ...(sculptes.length && { sculpts: sculptes }) };
   ecrisImage(ecris, 'sol', code24(sol, hi), fiche);
-  const fond = montFond();
-  const haut = maximum(fond);
-  const px = code16(fond.map((h) => h / haut));
-  ecrisImage(ecris, 'mont-fond', px, { portee: PORTEE, lo: 0, hi: haut });
 }

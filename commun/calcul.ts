@@ -19,6 +19,11 @@ export function smooth(e0: number, e1: number, x: number): number {
   return doux((x - e0) / (e1 - e0));
 }
 
+/** A figure as French texts write it: "1,25". */
+export function virgule(n: number, decimales: number): string {
+  return n.toFixed(decimales).replace('.', ',');
+}
+
 /** For what runs many times in an image: `Math.hypot` takes memory at each call. */
 export function longueur(x: number, z: number): number {
   return Math.sqrt(x * x + z * z);

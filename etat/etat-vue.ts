@@ -60,6 +60,8 @@ interface EtatVue {
   _RYAW: number;
   /** Spin in the air, in radians. */
   _RSPIN: number;
+  /** Seconds by which it trails the last step. */
+  _RETARD: number;
 
   /** The moon throws live shadows. */
   ombresLune: boolean;
@@ -96,6 +98,7 @@ export const etatVue: EtatVue = duPas({
   _RY: 0,
   _RYAW: 0,
   _RSPIN: 0,
+  _RETARD: 0,
   ombresLune: true,
   SHADOW_PRESET: 1,
   RENDER_SCALE: 1,

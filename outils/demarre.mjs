@@ -15,7 +15,7 @@ const convient =
   majeure > 22 || (majeure === 22 && mineure >= 12) || (majeure === 20 && mineure >= 19);
 if (!convient) {
   console.error(
-    `Crivane needs Node 20.19 or newer, or 22.12 or newer. This is ${process.version}.`,
+    `Il faut Node 20.19 ou plus récent, ou 22.12 ou plus récent. Ici : ${process.version}.`,
   );
   process.exit(1);
 }
@@ -25,7 +25,7 @@ const voulue = createHash('sha256').update(readFileSync('package-lock.json')).di
 const presents = existsSync(marque);
 const aJour = presents && readFileSync(marque, 'utf8') === voulue;
 if (!aJour && (!presents || peutEcrire('node_modules'))) {
-  console.log('Installing the packages…');
+  console.log('Installation des paquets…');
   const chemin = process.env.npm_execpath;
   const [programme, debut] = chemin ? [process.execPath, [chemin]] : ['npm', []];
   const npm = (args, reste) =>
@@ -38,13 +38,13 @@ if (!aJour && (!presents || peutEcrire('node_modules'))) {
   options.push('--fetch-retry-mintimeout=1000', '--fetch-retry-maxtimeout=10000');
   // Some networks accept every demand and never answer: npm would wait as long for each package.
   if (npm(['ping'], { timeout: 10_000 }).error?.code === 'ETIMEDOUT') {
-    console.log('The npm registry does not answer: looking into the npm cache…');
+    console.log('Le registre npm ne répond pas : recherche dans le cache…');
     options.push('--offline');
   }
   const { status } = npm(options, { stdio: 'inherit' });
   if (status !== 0) {
     console.error(
-      'The packages could not be installed: Crivane needs the npm registry, or an npm cache that holds them.',
+      'Les paquets n’ont pas pu être installés : il faut le registre npm, ou un cache npm qui les contient.',
     );
     process.exit(1);
   }

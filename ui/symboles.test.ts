@@ -12,10 +12,10 @@ test.each([
 });
 
 /** Where texts that a player or an author reads are written. */
-const TEXTES = ['ui', 'modes', 'world', 'author', 'en-ligne/index.html'];
+const TEXTES = ['ui', 'modes', 'world', 'author', 'en-ligne/index.html', 'en-ligne/src/styles.css'];
 
 function textes(chemin: string): string {
-  if (/\.(ts|html)$/.test(chemin)) return readFileSync(chemin, 'utf8');
+  if (/\.(ts|html|css)$/.test(chemin)) return readFileSync(chemin, 'utf8');
   return readdirSync(chemin, { withFileTypes: true })
     .filter((f) => f.isDirectory() || (f.name.endsWith('.ts') && !f.name.endsWith('.test.ts')))
     .map((f) => textes(`${chemin}/${f.name}`))

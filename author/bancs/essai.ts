@@ -2,10 +2,8 @@
 import { worldMeters } from '../../commun/coordonnees';
 import { essai, etatsDuPas } from '../../commun/essai';
 import { chronoRearme, etatDescente } from '../../etat/etat-descente';
-import { etatJeu } from '../../etat/etat-jeu';
 import { etatLuge, lugeEcrite } from '../../etat/etat-luge';
 import { etatVue } from '../../etat/etat-vue';
-import { horlogeCourse } from '../../etat/pause-etat';
 import { courseAbandonne } from '../../modes/courses/course-etat';
 import { airLog } from '../../ride/figures/chaine-tricks';
 import { lugePosee } from '../../ride/glisse/remise-luge';
@@ -123,7 +121,6 @@ export function essaie<T>(fait: () => T, { reste = false }: { reste?: boolean } 
   const remetVol = [etatLuge, airLog].map(photo);
   const autres = etatsDuPas.filter((o) => o !== etatLuge);
   const remets = [...[...autres, ...places()].map(photo), fermeMagasin()];
-  horlogeCourse.pause(true);
   essai.enCours = true;
   let fini = false;
   try {
@@ -136,7 +133,6 @@ export function essaie<T>(fait: () => T, { reste = false }: { reste?: boolean } 
     if (fini && reste) poursuit(avant);
     else for (const f of remetVol) f();
     essai.enCours = enCours;
-    horlogeCourse.pause(enCours || etatJeu.paused);
   }
 }
 

@@ -10,13 +10,13 @@ import { horizonLune } from '../../render/ombres/horizon-lune';
 import { partLune } from '../../terrain/dessin/couleur-sol';
 import { hDessine } from '../../terrain/dessin/sol-dessine';
 import { assise } from '../traces/enfoncement';
-import { creeEtatGerbe } from './gerbe-ejection';
+import { creeEtatGerbe, type Point } from './gerbe-ejection';
 import { changeCarre, emetPatin, tireMatiere } from './gerbe-patin';
 import { G3 } from './gerbe-reglages';
 import { GerbeV3, relaie, vieNuage } from './gerbe-v3';
 import { mottesInstalle, mottesRaz, mottesSeme } from './mottes-blocs';
 import { modelePanacheForce } from './panache-modele';
-import type { Reception } from './reception-neige';
+import { RECEPTION_NEIGE, type Reception } from './reception-neige';
 
 export const reglages = {
   ENABLE_CARVE_SPRAY: true,
@@ -92,6 +92,7 @@ export function updateSnowSpray(dt: number): void {
   if (!fige) {
     suisLaLuge();
     if (reglages.ENABLE_CARVE_SPRAY) changeCarre(gerbe, etatGerbe, dt);
+    poursuitReception(gerbe, dt);
   }
   // Ridges hide the moon, not the sun.
   const lune = etatJeu.ENABLE_MODE_JOUR
@@ -129,19 +130,44 @@ function suisLaLuge(): void {
   st.sink = assise.enfonceM;
 }
 
-/** Throws up the snow of a landing. */
+/** The landing whose snow is being thrown, how long ago it was, and its puffs so far. */
+const pose = { o: null as Reception | null, depuis: 0, jetes: 0, dens: 1, vie: 1 };
+
+/** Throws up the snow of a landing, from the next image on. */
 export function jetteReception(o: Reception): void {
-  if (!gerbe) return;
-  const moteur = gerbe;
-  const dens = 0.55 + 0.45 * Math.min(1, (o.dose.k - 0.55) / 0.9);
-  const vie = vieNuage(Math.hypot(o.vx, o.vz));
-  moteur.recoit(o, (lieu, vitesse, sol) =>
-    moteur.nait(tireMatiere(0, G3.GRAIN), lieu, vitesse, dens, sol, vie),
-  );
+  pose.o = o;
+  pose.depuis = pose.jetes = 0;
+  pose.dens = RECEPTION_NEIGE.VOILE * (0.55 + 0.45 * Math.min(1, (o.dose.k - 0.55) / 0.9));
+  pose.vie = vieNuage(Math.hypot(o.vx, o.vz));
+}
+
+const naitPose = (lieu: Point, vitesse: Point, sol: number): number =>
+  gerbe!.nait(tireMatiere(0, G3.GRAIN), lieu, vitesse, pose.dens, sol, pose.vie);
+
+/** Each image: the sled draws the snow of its landing out, less and less of it. */
+function poursuitReception(moteur: GerbeV3, dt: number): void {
+  const { o } = pose;
+  if (!o) return;
+  if (!surNeige()) {
+    pose.o = null;
+    return;
+  }
+  const { x, z, v, trav } = etatGerbe;
+  o.x = x;
+  o.z = z;
+  o.vx = v * Math.sin(trav);
+  o.vz = v * Math.cos(trav);
+  pose.depuis += dt;
+  const reste = Math.max(0, 1 - pose.depuis / RECEPTION_NEIGE.DUREE_S);
+  const n = Math.round(o.dose.nombre * (1 - reste * reste)) - pose.jetes;
+  pose.jetes += n;
+  moteur.recoit(o, naitPose, n, dt);
+  if (!reste) pose.o = null;
 }
 
 /** Nothing flies or lies any more: the rider is somewhere else. */
 export function gerbeRaz(): void {
+  pose.o = null;
   gerbe?.reset();
   mottesRaz();
 }

@@ -166,9 +166,14 @@ export class GerbeV3 {
     phiMul: number,
   ): void;
 
-  /** Throws the snow of a landing; `nait` lets one puff go. */
-  recoit(o: Reception, nait: (lieu: Point, vitesse: Point, sol: number) => number): void {
-    emetReceptionNeige(o, nait);
+  /** Throws the next `n` puffs of a landing, of the last `dt` seconds; `nait` lets one go. */
+  recoit(
+    o: Reception,
+    nait: (lieu: Point, vitesse: Point, sol: number) => number,
+    n?: number,
+    dt?: number,
+  ): void {
+    emetReceptionNeige(o, nait, n, dt);
   }
 
   setColor(couleur: Color): void {

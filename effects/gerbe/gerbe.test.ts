@@ -301,7 +301,8 @@ describe('a landing', () => {
 
   test('throws as much from either runner, or nearly all from the side that leads', () => {
     const droit = tombe(0);
-    expect(droit.filter(({ x }) => x > 0)).toHaveLength(Math.floor(droit.length / 2));
+    const aGauche = droit.filter(({ x }) => x > 0).length;
+    expect(Math.abs(2 * aGauche - droit.length)).toBeLessThanOrEqual(1);
     expect(droit.every(({ x, v }) => x * v.x > 0)).toBe(true);
     const biais = tombe(1);
     expect(biais.filter(({ x }) => x > 0).length).toBeGreaterThan(0.88 * biais.length);
@@ -324,13 +325,43 @@ describe('a landing', () => {
     expect(tombe(1, normale).every(({ v }) => v.dot(normale) > 0)).toBe(true);
   });
 
-  test('leaves snow in the air and one of at most eight hollows', () => {
-    const avant = gerbe.nEmis;
+  test('leaves one of at most eight hollows, and none where the snow felt no shock', () => {
     for (let i = 0; i < 9; i++) receptionNeige(3, 1);
-    expect(gerbe.nEmis - avant).toBe(9 * 785);
     expect(chocs).toHaveLength(8);
+    const dernier = chocs.at(-1);
     receptionNeige(0, 1);
-    expect(gerbe.nEmis - avant).toBe(9 * 785);
+    expect(chocs.at(-1)).toBe(dernier);
+  });
+
+  /** Puffs thrown in each of the next 30 images, while the sled rides on toward +z. */
+  const jets = (): number[] =>
+    Array.from({ length: 30 }, (_, i) => {
+      const avant = gerbe.nEmis;
+      etatVue.rider.position.z = 25 * PAS * (i + 1);
+      updateSnowSpray(PAS);
+      return gerbe.nEmis - avant;
+    });
+
+  test('draws its snow out behind the sled, less and less, not as two balls', () => {
+    receptionNeige(3, 1);
+    const partis = jets();
+    expect(partis.reduce((a, b) => a + b)).toBe(785);
+    expect(Math.max(...partis)).toBe(partis[0]);
+    expect(partis[0]).toBeLessThan(785 / 10);
+    const zs = Array.from({ length: gerbe.max }, (_, i) => i)
+      .filter((i) => gerbe.age[i] < gerbe.life[i])
+      .map((i) => gerbe.pos[3 * i + 2]);
+    expect(Math.max(...zs) - Math.min(...zs)).toBeGreaterThan(8);
+  });
+
+  test('throws no more once the sled flies again or is set down elsewhere', () => {
+    receptionNeige(3, 1);
+    luge.airborne = true;
+    expect(Math.max(...jets())).toBe(0);
+    luge.airborne = false;
+    receptionNeige(3, 1);
+    gerbeRaz();
+    expect(Math.max(...jets())).toBe(0);
   });
 
   test('leaves a hollow without its snow, larger for a steeper fall', () => {

@@ -17,13 +17,17 @@ export const RECEPTION_NEIGE = {
   DEMI_LONGUEUR: 1.1,
   /** Snow comes out beside the runners, this far from the axis as shares of the half width. */
   LOBE: [0.62, 0.92] as const,
-  /** Outward, and sideways in a crooked landing, as shares of the jet's speed. */
-  LOBE_JET: [0.12, 0.2] as const,
-  TRAVERS_JET: [0.32, 0.44] as const,
-  /** Shares of the burst's speed with which puffs leave, and of the sled's that they keep. Wide
-   * ranges draw the burst out behind the sled; narrow ones leave two balls in the snow. */
+  /** Outward, sideways in a crooked landing, and upward, as shares of the jet's speed. */
+  LOBE_JET: [0.05, 1.2] as const,
+  TRAVERS_JET: [0.3, 1] as const,
+  MONTE: [0.1, 0.6] as const,
+  /** Shares of the burst's speed with which puffs leave, and of the sled's that they keep. */
   JET: [0.3, 1.1] as const,
-  EMPORTE: [0.02, 0.45] as const,
+  EMPORTE: [0, 0.4] as const,
+  /** Seconds for which the sled throws it, most of it at first. All at once it would be two balls. */
+  DUREE_S: 0.4,
+  /** How much one puff covers, against one of the runners' spray: so many lie over each other. */
+  VOILE: 0.3,
   /** Outward in the circular burst, as shares of the jet's speed at its edge. */
   ROND_JET: [0.045, 0.145] as const,
   /** How much more comes from the runner that leads. */
@@ -111,19 +115,18 @@ export interface Reception {
 }
 
 const R = Math.random;
-/** Seconds for which the first snow of a landing has flown when it shows. */
-const DEJA_S = 0.09;
 const lieu: Point = { x: 0, y: 0, z: 0 };
 const vitesse: Point = { x: 0, y: 0, z: 0 };
 /** Where a puff is born, in metres to the side of the sled and behind it, and which way it flies. */
 const jet = { cote: 0, arriere: 0, versCote: 0, versArriere: 0 };
 
-/** A thin jet from each runner; they lean toward the side that leads the more the sled lands across. */
-function jetPatin(i: number, travers: number): void {
+/** A low fan from each runner; they lean toward the side that leads the more the sled lands across. */
+function jetPatin(travers: number): void {
   const r = RECEPTION_NEIGE;
   const force = Math.abs(travers);
   const mene = travers < 0 ? -1 : 1;
-  const cote = force > 1e-6 ? (R() < 0.5 + r.TRAVERS_BIAIS * force ? mene : -mene) : i % 2 ? 1 : -1;
+  const cote =
+    force > 1e-6 ? (R() < 0.5 + r.TRAVERS_BIAIS * force ? mene : -mene) : jet.cote > 0 ? -1 : 1;
   jet.cote = cote * hasardDans(r.LOBE) * r.DEMI_LARGEUR;
   jet.arriere = (2 * R() - 1) * 0.38 * (1 - 0.15 * force) * r.DEMI_LONGUEUR;
   jet.versCote =
@@ -144,39 +147,39 @@ function jetRond(): void {
   jet.versArriere = arriere * dehors;
 }
 
-/** Throws the snow of a landing. `emet` gets the same two records each time. */
+/**
+ * Throws `n` puffs of a landing's snow along the sled's way in the last `dt` seconds. `emet` gets the
+ * same two records each time.
+ */
 export function emetReceptionNeige(
   o: Reception,
   emet: (lieu: Point, vitesse: Point, sol: number) => void,
-): number {
-  const { yaw, vx, vz, normale: n, dose } = o;
+  n = o.dose.nombre,
+  dt = 0,
+): void {
+  const { yaw, vx, vz, normale, dose } = o;
   const r = RECEPTION_NEIGE;
   const [fx, fz] = [Math.sin(yaw), Math.cos(yaw)];
-  for (let i = 0; i < dose.nombre; i++) {
-    if (o.lisible) jetPatin(i, o.travers);
+  for (let i = 0; i < n; i++) {
+    if (o.lisible) jetPatin(o.travers);
     else jetRond();
-    lieu.x = o.x + fz * jet.cote - fx * jet.arriere;
-    lieu.z = o.z - fx * jet.cote - fz * jet.arriere;
+    const depuis = dt * R();
+    lieu.x = o.x - vx * depuis + fz * jet.cote - fx * jet.arriere;
+    lieu.z = o.z - vz * depuis - fx * jet.cote - fz * jet.arriere;
     const sol = o.sol(lieu.x, lieu.z);
     lieu.y = sol + 0.05 + 0.18 * R();
 
     const force = dose.jet * hasardDans(r.JET);
     const emporte = hasardDans(r.EMPORTE);
     vitesse.x = (fz * jet.versCote - fx * jet.versArriere) * force + vx * emporte;
-    vitesse.y = force * (0.82 + 0.3 * R());
+    vitesse.y = force * hasardDans(r.MONTE);
     vitesse.z = (-fx * jet.versCote - fz * jet.versArriere) * force + vz * emporte;
     // On a side slope nothing is thrown into the ground.
-    const hors = vitesse.x * n.x + vitesse.y * n.y + vitesse.z * n.z;
+    const hors = vitesse.x * normale.x + vitesse.y * normale.y + vitesse.z * normale.z;
     const manque = Math.max(0, 0.1 * force - hors);
-    vitesse.x += n.x * manque;
-    vitesse.y += n.y * manque;
-    vitesse.z += n.z * manque;
-    // Born in one place, all of it would be a white ball for the first images.
-    const deja = DEJA_S * R();
-    lieu.x += vitesse.x * deja;
-    lieu.y += vitesse.y * deja;
-    lieu.z += vitesse.z * deja;
+    vitesse.x += normale.x * manque;
+    vitesse.y += normale.y * manque;
+    vitesse.z += normale.z * manque;
     emet(lieu, vitesse, sol);
   }
-  return dose.nombre;
 }

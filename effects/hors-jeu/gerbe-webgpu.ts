@@ -7,7 +7,7 @@ import { hDessineXZ } from '../../terrain/dessin/sol-dessine';
 import type { Point } from '../gerbe/gerbe-ejection';
 import { G3 } from '../gerbe/gerbe-reglages';
 import { GerbeV3, type Matiere, MORCEAU, type Souffle } from '../gerbe/gerbe-v3';
-import type { Reception } from '../gerbe/reception-neige';
+import { RECEPTION_NEIGE, type Reception } from '../gerbe/reception-neige';
 import type { CalculNeige } from './calcul-neige';
 import {
   AERO_AVALANCHE,
@@ -63,6 +63,8 @@ export class GerbeWebGPU extends GerbeV3 {
   transferts = 0;
   retardMs = 0;
   dernierPouf: BilanPouf | null = null;
+  /** The landing that it came from. */
+  private dernierChoc: Reception | null = null;
   private readonly calcul: CalculNeige;
   private readonly ctx: ContexteNeige;
   private readonly dessin: Dessin;
@@ -123,16 +125,25 @@ export class GerbeWebGPU extends GerbeV3 {
     return i;
   }
 
-  override recoit(o: Reception, nait: (lieu: Point, vitesse: Point, sol: number) => number): void {
-    this.dernierPouf = null;
+  override recoit(
+    o: Reception,
+    nait: (lieu: Point, vitesse: Point, sol: number) => number,
+    n?: number,
+    dt?: number,
+  ): void {
     if (!this.ctx.flags.pouf) {
-      super.recoit(o, (lieu, vitesse, sol) => {
+      this.dernierPouf = null;
+      const marque = (lieu: Point, vitesse: Point, sol: number): number => {
         const i = nait(lieu, vitesse, sol);
         this.origine[i] = RECEPTION;
         return i;
-      });
+      };
+      super.recoit(o, marque, n, dt);
       return;
     }
+    // By this law all of it leaves in the first moment.
+    if (o === this.dernierChoc) return;
+    this.dernierChoc = o;
     const { EDGE_LEN, EDGE_OFF, FAIL_ANG, G_MOTTE } = G3;
     const geometrie = {
       longueur: EDGE_LEN,
@@ -144,7 +155,7 @@ export class GerbeWebGPU extends GerbeV3 {
       const i = nait(p, { x: p.vx, y: p.vy, z: p.vz }, p.sol);
       this.origine[i] = RECEPTION;
       this.retard[i] = p.retard;
-      this.a0[i] *= p.densite;
+      this.a0[i] *= p.densite / RECEPTION_NEIGE.VOILE;
     });
   }
 

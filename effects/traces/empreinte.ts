@@ -13,14 +13,8 @@ export const EMPREINTE = {
   BOURRELET: 1.28,
   FOND_RECUL: 0.34,
   BORD_ALPHA: 0.26,
-  /** Depth from the middle (0) to the edge (1): a flat bottom, then a wall. */
-  PROFIL: [
-    [0, 1],
-    [0.55, 1],
-    [0.78, 0.86],
-    [0.9, 0.58],
-    [1, 0.26],
-  ] as const,
+  /** Share of the hollow that is its flat bottom. */
+  FOND: 0.4,
 };
 
 export interface Dims {
@@ -91,10 +85,4 @@ export function empreinteContour(
       point(x * gain + dx, signe * W * h * a * bruit + dec);
     }
   }
-}
-
-/** Ellipse on which the depth of the hollow is laid: deep under the head, flat toward the tail. */
-export function empreinteCuvette({ Lb, W, Lf }: Dims, dec = 0) {
-  const cx = -EMPREINTE.FOND_RECUL * Lb;
-  return { cx, cy: dec, rx: Lf - cx, ry: W };
 }

@@ -124,11 +124,14 @@ export function oublieLigne(): void {
   surNeigeAvant = true;
 }
 
-/** Lays a short line behind a sled that has just been set down. Call it after the pose. */
+/**
+ * Lays a short line behind a sled that has just been set down. Call it after the pose. It thins out, for
+ * whoever turns on the spot sees its end.
+ */
 export function seedSpawnTrace(): void {
   if (!reglages.ENABLE_SPAWN_TRACKS || ppath.length) return;
   const { rx, rz, ryaw } = etatLuge;
   for (let k = 8; k >= 0; k--) {
-    ajoute(wX(rx) - 0.8 * k * Math.sin(ryaw), wZ(rz) - 0.8 * k * Math.cos(ryaw), 1, 0);
+    ajoute(wX(rx) - 0.8 * k * Math.sin(ryaw), wZ(rz) - 0.8 * k * Math.cos(ryaw), 1 - k / 8, 0);
   }
 }

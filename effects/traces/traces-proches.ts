@@ -1,15 +1,10 @@
 // Sharp marks near the rider: everything that he, animals and snow leave within 25 m.
+import { doux } from '../../commun/calcul';
 import { wX, wZ } from '../../commun/coordonnees';
 import { etatVue } from '../../etat/etat-vue';
 import { chocs } from '../gerbe/neige-atterrissage';
 import { peintContexte } from './contexte';
-import {
-  type Contour,
-  EMPREINTE,
-  empreinteContour,
-  empreinteCuvette,
-  empreinteDims,
-} from './empreinte';
+import { type Contour, EMPREINTE, empreinteContour, empreinteDims } from './empreinte';
 import { blocsNeigePeints, mottesPeintes, pasPeints } from './pas-neige';
 import { peintSillons } from './sillons';
 import { majToile, type Peintre } from './toile';
@@ -29,14 +24,20 @@ export const reglages = {
 
 const BUDGET_MS = 1;
 
-let _pente: CanvasGradient | null = null;
+/** Steps by which a gradient follows a smooth curve. */
+const PALIERS = 8;
 
-/** Depth from the middle of a hollow to its edge, on a circle of radius 1. */
-function pente(g: CanvasRenderingContext2D): CanvasGradient {
-  if (_pente) return _pente;
-  _pente = g.createRadialGradient(0, 0, 0, 0, 0, 1);
-  for (const [r, a] of EMPREINTE.PROFIL) _pente.addColorStop(r, `rgba(255,0,255,${a})`);
-  return _pente;
+type Pentes = readonly [bourrelet: CanvasGradient, creux: CanvasGradient];
+let _pentes: Pentes | null = null;
+
+/** Full up to `de` on a circle of radius 1, then softly less, and nothing at `a`. */
+function pente(g: CanvasRenderingContext2D, rgb: string, de: number, a: number): CanvasGradient {
+  const douce = g.createRadialGradient(0, 0, 0, 0, 0, a);
+  for (let i = 0; i <= PALIERS; i++) {
+    const u = i / PALIERS;
+    douce.addColorStop((de + (a - de) * u) / a, `rgba(${rgb},${1 - doux(u)})`);
+  }
+  return douce;
 }
 
 let _surface: CanvasRenderingContext2D;
@@ -49,20 +50,24 @@ function contour(g: CanvasRenderingContext2D, forme: Contour): void {
   g.closePath();
 }
 
-/** A hollow that is smooth to its bottom. */
-function creuxLisse(g: CanvasRenderingContext2D, forme: Contour): void {
-  contour(g, forme);
-  g.clip();
-  const fond = empreinteCuvette(forme, forme.dec);
-  g.translate(fond.cx, fond.cy);
-  g.scale(fond.rx, fond.ry);
-  g.fillStyle = pente(g);
-  g.fillRect(-4, -4, 8, 8);
+/** A hollow in its rim of thrown snow. Both end softly: the low moon would draw any edge as a line. */
+function creuxLisse(g: CanvasRenderingContext2D, { Lb, Lf, W, dec = 0 }: Contour): void {
+  const { BOURRELET, FOND } = EMPREINTE;
+  _pentes ??= [pente(g, '0,255,0', 2 - BOURRELET, BOURRELET), pente(g, '255,0,255', FOND, 1)];
+  g.translate((Lf - Lb) / 2, dec);
+  g.scale((Lf + Lb) / 2, W);
+  for (const couche of _pentes) {
+    g.fillStyle = couche;
+    g.fillRect(-BOURRELET, -BOURRELET, 2 * BOURRELET, 2 * BOURRELET);
+  }
 }
 
-/** A hollow of five steps, each smaller, deeper and nearer to the head than the last. */
+/** A rim and a hollow of five steps, each smaller, deeper and nearer to the head than the last. */
 function creuxEtages(g: CanvasRenderingContext2D, forme: Contour): void {
-  const { FOND_RECUL, BORD_ALPHA, BRUIT } = EMPREINTE;
+  const { BOURRELET, FOND_RECUL, BORD_ALPHA, BRUIT } = EMPREINTE;
+  contour(g, { ...forme, gain: BOURRELET, c: 3 });
+  g.fillStyle = 'rgb(0,255,0)';
+  g.fill();
   for (let t = 0; t < 5; t++) {
     const f = t / 4;
     const dx = -FOND_RECUL * forme.Lb * f;
@@ -90,9 +95,6 @@ export const peintChocs: Peintre = (g, cx, cz, fen, S) => {
     g.globalAlpha = profondeur;
     // x ahead, y to the rider's left.
     g.setTransform(s, c, c, -s, (x - cx) * ech + S / 2, (z - cz) * ech + S / 2);
-    contour(g, { ...forme, gain: EMPREINTE.BOURRELET, c: 3 });
-    g.fillStyle = 'rgb(0,255,0)';
-    g.fill();
     if (r.ENABLE_CHOC_DEGRADE) creuxLisse(g, forme);
     else creuxEtages(g, forme);
     g.restore();

@@ -1,12 +1,16 @@
 // Rides onto the slabs of the finished mountain, with the game's own steps.
 import '../../tests/outils/sans-page';
+import type { Mesh } from 'three';
 import { beforeAll, expect, test, vi } from 'vitest';
 import { chargeMontagne } from '../../atelier/montagne';
 import { enCarte, worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { etatJeu } from '../../etat/etat-jeu';
 import { etatLuge, lugeEcrite, VITESSE_MS } from '../../etat/etat-luge';
+import { etatVue } from '../../etat/etat-vue';
+import { buildObstacleGrid, OBSTACLES } from '../../ride/chocs/obstacles';
 import { reglages as reglagesEmport } from '../../ride/glisse/emport';
 import { lugePosee } from '../../ride/glisse/remise-luge';
+import { hDessineXZ } from '../../terrain/dessin/sol-dessine';
 import { avalancheBlocs, COLS, RANGS } from '../../world/avalanches/avalanche-blocs';
 import { avalanchePierresObstacles } from '../../world/avalanches/avalanche-pierres';
 import { AVAL } from '../../world/avalanches/avalanche-reglages';
@@ -95,6 +99,70 @@ test('every slab breaks, flows, comes to rest, and is whole at the next start', 
     expect([p.temps, partis.size, avalanchePierresObstacles().length]).toEqual([-1, 0, 0]);
     expect(hauteurPlaques(p.x, p.z, 0)).toBe(haut);
   }
+});
+
+/** Where the corners of the snow's surface are that are drawn now. */
+function coinsVus(): [x: number, y: number, z: number][] {
+  const { geometry, visible } = etatVue.scene.getObjectByName('Front de neige') as Mesh;
+  const { position } = geometry.attributes;
+  const rangs = visible ? geometry.index!.array.slice(0, geometry.drawRange.count) : [];
+  return [...new Set(rangs)].map((k) => [position.getX(k), position.getY(k), position.getZ(k)]);
+}
+
+test('flowing snow is one mass without holes or towers, and the camera stands on what one sees', () => {
+  for (const i of [0, 5, 7, 15]) {
+    avalancheArme();
+    avalancheDeclenche(i);
+    for (let s = 1; s <= 12; s++) {
+      attend(1);
+      for (const [x, y, z] of coinsVus()) {
+        const haut = y - hDessineXZ(x, z);
+        expect(haut).toBeLessThan(4.5);
+        expect(Math.abs(Math.max(0, haut) - hauteurPlaques(x, z, 0))).toBeLessThan(0.01);
+      }
+      // Later it may tear.
+      if (s > 3) continue;
+      const blocs = avalancheBlocs();
+      for (let k = COLS + 1; k < (RANGS - 2) * COLS; k++) {
+        const [a, b] = [blocs[k], blocs[k + COLS]];
+        if (k % COLS === 0 || k % COLS === COLS - 1) continue;
+        for (const part of [0, 0.5]) {
+          const [x, z] = [a.x + part * (b.x - a.x), a.z + part * (b.z - a.z)];
+          expect(hauteurPlaques(x, z, 0), `${i} ${s} s`).toBeGreaterThan(0);
+        }
+      }
+    }
+  }
+});
+
+test('it hides neither rider nor stones nor rocks', () => {
+  const p = plaquesPosees()[15];
+  const rocher = { x: p.x + 12 * p.px, z: p.z + 12 * p.pz, h: 1.5 };
+  OBSTACLES.push({ u: enCarte(rocher.x), v: enCarte(rocher.z), rad: 1.5, h: rocher.h });
+  buildObstacleGrid();
+  avalancheArme();
+  avalancheDeclenche(15, { hit: p, passage: { ...p, v: 18 } });
+  const { rider, camera } = etatVue;
+  rider.position.set(p.x, 0, p.z);
+  camera.position.set(p.x - 9 * p.dx, 0, p.z - 9 * p.dz);
+  for (let s = 0; s < 3; s += 0.5) {
+    attend(0.5);
+    // The stones have gone on since the snow was drawn.
+    updateAvalanches(0);
+    for (const m of [0, 4, 8]) {
+      const haut = hauteurPlaques(p.x - m * p.dx, p.z - m * p.dz, 0);
+      expect(haut).toBeGreaterThan(0);
+      expect(haut).toBeLessThan(0.9);
+    }
+    for (const b of avalanchePierresObstacles()) {
+      expect(hauteurPlaques(b.x, b.z, 0)).toBeLessThan(0.7 * b.taille);
+    }
+    expect(hauteurPlaques(rocher.x, rocher.z, 0)).toBeLessThan(0.5 * rocher.h);
+  }
+  OBSTACLES.pop();
+  buildObstacleGrid();
+  rider.position.set(0, 0, 0);
+  camera.position.set(0, 0, 0);
 });
 
 /** Metres from one end to the other of the longest flow that one sees. */

@@ -5,7 +5,7 @@ import { clampv, lerpv } from '../../commun/calcul';
 import { drapeaux } from '../../commun/drapeaux';
 import { actualiseCadence, creeCadence } from '../../etat/cadence';
 import { enChargement, etatJeu } from '../../etat/etat-jeu';
-import { etatLuge } from '../../etat/etat-luge';
+import { etatLuge, PAS_S } from '../../etat/etat-luge';
 import { etatVue } from '../../etat/etat-vue';
 import { gelPendantEncre } from '../../modes/descentes/encre';
 import { qualiteAuto } from '../../render/scene/qualite-auto';
@@ -119,7 +119,8 @@ function simule(): void {
     etatVue._ipPrevYaw = etatLuge.ryaw;
     etatVue._ipPrevSpin = etatLuge._spin;
     etatVue._ipHas = true;
-    for (let i = 0; i < etatJeu.simSteps; i++) pasSimulation();
+    // A step may end the run, or ask something.
+    for (let i = 0; i < etatJeu.simSteps && simulationAvance(); i++) pasSimulation();
   }
   if (du >= 1) du = 0;
 }
@@ -133,8 +134,10 @@ function interpole(): void {
   v._RY = l.ry;
   v._RYAW = l.ryaw;
   v._RSPIN = l._spin;
+  v._RETARD = 0;
   if (!v._ipHas || !entreDeux) return;
   const a = clampv(du, 0, 1);
+  v._RETARD = (1 - a) * PAS_S;
   v._RX = lerpv(v._ipPrevRx, l.rx, a);
   v._RZ = lerpv(v._ipPrevRz, l.rz, a);
   v._RY = lerpv(v._ipPrevRy, l.ry, a);

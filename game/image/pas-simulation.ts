@@ -1,12 +1,16 @@
 // What one simulation step of 1/60 s does, in order.
 import { journalPas } from '../../author/bancs/journal-luge';
+import { wX, wZ } from '../../commun/coordonnees';
 import { drapeaux } from '../../commun/drapeaux';
 import { essai } from '../../commun/essai';
 import { etatDescente } from '../../etat/etat-descente';
 import { etatJeu } from '../../etat/etat-jeu';
 import { etatLuge, PAS_S } from '../../etat/etat-luge';
+import { horlogeCoursePas } from '../../modes/courses/course-chrono';
+import { crMaj } from '../../modes/courses/course-jeu';
 import { traceNote } from '../../modes/courses/fantomes';
 import { termineDescente } from '../../modes/descentes/arrivee';
+import { chronoMaj } from '../../modes/descentes/porte-depart';
 import { etoilesPas } from '../../modes/progres/etoiles-ramassage';
 import { brumePas } from '../../render/ciel/bancs-brume';
 import { solKickU } from '../../ride/appuis/sol-jouable';
@@ -45,6 +49,10 @@ const PAS: Ligne[] = [
   { nom: 'pas:bord', fait: bordCarte },
   { nom: 'pas:brume', fait: (dt) => brumePas(dt, etatLuge.rx, etatLuge.rz) },
   { nom: 'pas:horloges', fait: () => horloges(etatDescente._chrono) },
+  { nom: 'pas:horloge-course', fait: horlogeCoursePas },
+  // Lines that time a run: each step asks for them, so that no image can be too long for a true time.
+  { nom: 'pas:porte-depart', joueur: true, fait: chronoMaj },
+  { nom: 'pas:course', joueur: true, fait: () => crMaj(wX(etatLuge.rx), wZ(etatLuge.rz)) },
   { nom: 'pas:arrivee', joueur: true, si: anneauFranchi, fait: termineDescente },
   { nom: 'pas:rayon', fait: rayonRetenu },
   { nom: 'pas:trace', joueur: true, fait: traceNote },

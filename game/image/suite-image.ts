@@ -23,12 +23,10 @@ import { etatLuge } from '../../etat/etat-luge';
 import { etatVue } from '../../etat/etat-vue';
 import { WIND_DIR } from '../../etat/vent';
 import { crDrapeauxVent } from '../../modes/courses/course-drapeaux';
-import { crMaj } from '../../modes/courses/course-jeu';
 import { marquesMaj } from '../../modes/courses/courses-chargement';
 import { fantomeMaj } from '../../modes/courses/fantomes';
 import { slalomLueurMaj } from '../../modes/courses/slalom-dessin';
 import { descNote } from '../../modes/descentes/lignes-descente';
-import { chronoMaj } from '../../modes/descentes/porte-depart';
 import { etoilesMaj } from '../../modes/progres/etoiles-dessin';
 import { etatEclairage } from '../../render/lampes/eclairage';
 import { flaquesLoinMaj } from '../../render/lampes/flaques';
@@ -153,7 +151,6 @@ const AVANT: Ligne[] = [
   { nom: 'image:switch', fait: () => switchImage(performance.now()) },
   { nom: 'image:givre', fait: updateIceFrost },
   { nom: 'image:glace-son', fait: updateIceSound },
-  { nom: 'image:porte-depart', fait: chronoMaj },
 ];
 
 /** What an image shows of the steps: each group says what it must follow. */
@@ -162,9 +159,7 @@ const APRES: Ligne[] = [
   { nom: 'image:luge', fait: lugeAffichee },
   { nom: 'image:sapins-traverses', fait: sapinsTraversesMaj },
   { nom: 'image:trace', fait: updateTrace },
-  // The run, before what it shows: a race may begin or end here.
   { nom: 'image:ligne', si: vit, fait: () => descNote(etatLuge.rx, etatLuge.rz) },
-  { nom: 'image:course', si: vit, fait: () => crMaj(wX(etatLuge.rx), wZ(etatLuge.rz)) },
   { nom: 'image:fantome', si: vit, fait: fantomeMaj },
   { nom: 'image:marques', fait: marquesMaj },
   // People and air around the rider, wherever the run has put him.

@@ -2,9 +2,10 @@
 // Leaving the corridor ends nothing. Whether a short cut is worth its price is the rider's choice.
 import { actx, masterGain } from '../../audio/audio-jeu';
 import { branche, creeGain } from '../../audio/noeuds';
-import { essai } from '../../commun/essai';
+import { virgule } from '../../commun/calcul';
+import { duPas, essai } from '../../commun/essai';
 import { muet } from '../../commun/muet';
-import { crMaintenant } from '../../etat/pause-etat';
+import { PAS_S } from '../../etat/etat-luge';
 import { type Couloir, sortieCourse } from './course-couloir';
 
 export const reglages = {
@@ -16,21 +17,30 @@ export const reglages = {
 
 /** Metres beyond the painted line at which one is outside. */
 const SEUIL_M = 0.5;
-/** A stalled image counts no more than this, in seconds. */
-const IMAGE_MAX_S = 0.1;
 
 /** Corridor of each race, null for one that may be ridden anywhere. */
 export const crCouloir: (Couloir | null)[] = [];
 
+const horloge = duPas({ pas: 0 });
+
+/** Each simulation step moves the clock of races on, and nothing else does: every machine rides the same time. */
+export function horlogeCoursePas(): void {
+  horloge.pas++;
+}
+
+/** "Now" of the races, in milliseconds. */
+export function crMaintenant(): number {
+  return (horloge.pas * 1000) / 60;
+}
+
 let _crT0 = 0;
 let _crPenaliteMs = 0;
-/** Seconds outside since the rider left the corridor, and when that was last counted. */
+/** Seconds outside since the rider left the corridor. */
 export let crDehorsT = 0;
-let vu = 0;
 
 /** The race begins now. */
 export function courseChronoZero(): void {
-  _crT0 = vu = crMaintenant();
+  _crT0 = crMaintenant();
   _crPenaliteMs = 0;
 }
 
@@ -43,19 +53,16 @@ export function coursePenalise(ms: number): void {
   _crPenaliteMs += ms;
 }
 
-/** Once per image of race `i`; the rider is at x, z in metres. */
+/** Each step of race `i`; the rider is at x, z in metres. */
 export function horsTraceMaj(i: number, x: number, z: number): void {
-  const maintenant = crMaintenant();
-  const dt = Math.min(IMAGE_MAX_S, (maintenant - vu) / 1000);
-  vu = maintenant;
   const couloir = crCouloir[i];
   if (!couloir || sortieCourse(couloir, x, z) <= SEUIL_M) {
     horsTraceRaz();
     return;
   }
   if (crDehorsT === 0) crBip(520, 0.16, 0.8 * reglages.CR_BIP_VOL);
-  crDehorsT += dt;
-  coursePenalise(1000 * dt * reglages.CR_PENALITE_K);
+  crDehorsT += PAS_S;
+  coursePenalise(1000 * PAS_S * reglages.CR_PENALITE_K);
   affiche(crDehorsT * reglages.CR_PENALITE_K);
 }
 
@@ -81,7 +88,7 @@ function affiche(s: number): void {
   panneau.hidden = d === 0;
   panneau.dataset.prix = s < 1 ? 'peu' : s < 3 ? 'moyen' : 'cher';
   const prix = panneau.querySelector('strong');
-  if (prix) prix.textContent = `+${(d / 10).toFixed(1).replace('.', ',')} s`;
+  if (prix) prix.textContent = `+${virgule(d / 10, 1)} s`;
 }
 
 /** A short tone. It never opens the sound by itself: that takes the player's first gesture. */

@@ -4,6 +4,7 @@ import { crMsg, crMsgCache } from '../../commun/message';
 import { confettisRecord } from '../../effects/particules/confettis';
 import { etatDescente, type Porte } from '../../etat/etat-descente';
 import { etatJeu } from '../../etat/etat-jeu';
+import { trickFerme } from '../../ride/figures/chaine-tricks';
 import { coursePart } from '../descentes/depart-commun';
 import { descRange } from '../descentes/lignes-descente';
 import { medCle } from '../progres/medailles';
@@ -19,11 +20,11 @@ import { fantEteint, gardeFantome, traceAjoute, traceVide } from './fantomes';
 import { CR_ICN_START, ICN_COURSE } from './icones';
 import { slalomArrete, slalomAvance, slalomDemarre, slalomTermine } from './slalom-jeu';
 
-/** The rider in the last image; `_crPrev` is this, or null after a jump, which crosses nothing. */
+/** The rider in the last step; `_crPrev` is this, or null after a jump, which crosses nothing. */
 const avant = { x: 0, z: 0 };
 const porte = {} as Porte;
 
-/** Once per image of the ride; the sled is at x, z in metres. */
+/** Each simulation step; the sled is at x, z in metres. */
 export function crMaj(x: number, z: number): void {
   const e = etatDescente;
   // On the ring the sled waits for a choice of the arrival panel; all of them leave the race.
@@ -69,8 +70,10 @@ function demarreCourse(i: number): void {
 }
 
 function termineCourse(i: number): void {
+  // The window, the record and the saved game tell one score.
+  trickFerme(true);
   const slalom = slalomTermine();
-  const ms = crMsCourse();
+  const ms = Math.round(crMsCourse());
   const nom = nomCourse(etatDescente.COURSES[i], i);
   const ancien = records.c[nom] ?? 0;
   const record = !ancien || ms < ancien;

@@ -1,5 +1,5 @@
 // What a race is, when a gate counts as crossed, and how its times are written.
-import { lerpv } from '../../commun/calcul';
+import { lerpv, virgule } from '../../commun/calcul';
 import type { Chemin, Course, Porte } from '../../etat/etat-descente';
 import { surTerre } from '../../terrain/dessin/maillage-terrain';
 import { angleProche } from '../../terrain/formes/versants';
@@ -101,11 +101,11 @@ export function franchie(porte: Porte, ax: number, az: number, bx: number, bz: n
   return passage(porte, ax, az, bx, bz) <= porte.largeur / 2;
 }
 
-/** Text of a race time: "42.37 s", "1 min 05.30 s". */
+/** Text of a race time: "42,37 s", "1 min 05,30 s". */
 export function formateTemps(ms: number): string {
   const centiemes = Math.round(ms / 10);
-  if (centiemes < 6000) return `${(centiemes / 100).toFixed(2)} s`;
-  const reste = ((centiemes % 6000) / 100).toFixed(2).padStart(5, '0');
+  if (centiemes < 6000) return `${virgule(centiemes / 100, 2)} s`;
+  const reste = virgule((centiemes % 6000) / 100, 2).padStart(5, '0');
   return `${Math.floor(centiemes / 6000)} min ${reste} s`;
 }
 

@@ -29,21 +29,24 @@ import { chargeMontagne, lisJson } from '../../atelier/montagne';
 import { wX, wZ } from '../../commun/coordonnees';
 import { type Chemin, type Course, etatDescente } from '../../etat/etat-descente';
 import { etatJeu } from '../../etat/etat-jeu';
-import { etatLuge, PAS_S } from '../../etat/etat-luge';
+import { etatLuge } from '../../etat/etat-luge';
 import { pasEssai } from '../../game/image/pas-simulation';
+import { reglages, trickAjoute } from '../../ride/figures/chaine-tricks';
 import { angleProche } from '../../terrain/formes/versants';
 import { manette } from '../../tests/outils/sans-page';
 import { medGagnees } from '../progres/medailles-jeu';
 import { records } from '../progres/records';
 import { crCouloir } from './course-chrono';
 import { couloirDe } from './course-couloir';
-import { crMaj, recommencerCourse } from './course-jeu';
+import { recommencerCourse } from './course-jeu';
 import { closeRaceAgain, raceAgainActivate } from './dialogue-course';
 import { portesSlalomCourse } from './slalom-courses';
 import { slalomPose } from './slalom-jeu';
 
 const courses = lisJson('courses') as Course[];
 let maintenant = 0;
+/** Steps of the race under way. */
+let pasCourus = 0;
 
 beforeAll(async () => {
   vi.spyOn(performance, 'now').mockImplementation(() => maintenant);
@@ -63,11 +66,11 @@ beforeEach(() => {
   closeRaceAgain();
 });
 
-/** One step of the ride, and the image that shows it. */
+/** One step of the ride, on a machine that needs far longer for it than it lasts. */
 function pas(): void {
-  maintenant += 1000 * PAS_S;
+  maintenant += 70;
   pasEssai();
-  crMaj(wX(etatLuge.rx), wZ(etatLuge.rz));
+  if (etatDescente._crEnCours >= 0) pasCourus++;
 }
 
 /** Metres from a point at which he turns to the next: from farther he would cut gates at a bend. */
@@ -112,17 +115,23 @@ test.each(courses.map((c, i) => [c.nom!, i] as const))(
     etatDescente._crArme = i;
     expect(recommencerCourse()).toBe(true);
     expect(etatLuge).toMatchObject({ s: 0, _retenue: true });
+    pasCourus = 0;
     suit(chemin(courses[i]));
     expect(page.raTemps).toContain('premier temps !');
     expect(page.raTemps).toContain(`SLALOM PARFAIT · ${portes}/${portes}`);
     const premier = records.c[nom];
+    expect(premier).toBe(Math.round((pasCourus * 1000) / 60));
     expect(records.f[nom].ms).toBe(premier);
     expect(confettisRecord).toHaveBeenCalledOnce();
 
     raceAgainActivate();
+    // A chain that is still open at the finish is paid there.
+    reglages.COMBO_GRACE = 600;
+    trickAjoute({ type: 'rot', demi: 2 });
     expect(etatDescente).toMatchObject({ _crEnCours: -1, _crArme: i });
     suit(chemin(courses[i], 2));
     expect(page.raTemps).toContain(`SLALOM · ${portes - 2}/${portes} · 2 PORTES RATÉES (+4 s)`);
     expect(records.c[nom]).toBe(premier);
+    expect(etatLuge._score).toBeGreaterThanOrEqual(325);
   },
 );

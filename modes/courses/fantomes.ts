@@ -1,10 +1,12 @@
 // Ghosts: the line of the timed run is kept when it is a record, and rides beside the player until he
 // beats it. Races and descents share all of it. What is compared differs: in a race the same place,
 // in a descent, where everybody rides where he likes, the same distance from the summit.
+import { virgule } from '../../commun/calcul';
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { etatDescente } from '../../etat/etat-descente';
 import { etatJeu } from '../../etat/etat-jeu';
 import { etatLuge } from '../../etat/etat-luge';
+import { etatVue } from '../../etat/etat-vue';
 import { POST_NOMS } from '../../terrain/formes/versants';
 import { coupChrono, coupChronoReset } from '../descentes/chrono-coup';
 import { records } from '../progres/records';
@@ -104,7 +106,8 @@ function rejoue({ pts }: Fantome, t: number, course: boolean): void {
   const x = wX(etatLuge.rx);
   const z = wZ(etatLuge.rz);
   const fini = t > pts[pts.length - 1] + RESTE_S;
-  placeAuTemps(pts, t, place);
+  // He glides as the sled does, which shows between two steps.
+  placeAuTemps(pts, t - etatVue._RETARD, place);
   fantomeMontre(fini ? null : place);
   rang = rangProche(pts, x, z, rang, CE_LOIN_M);
   if (reglages.ENABLE_LIGNE_RECORD) ligneRecord(course ? null : pts, rang);
@@ -144,12 +147,12 @@ function marque(d: number, rayon: number): void {
   const h = Math.round(rayon * 1000);
   if (h !== hauteur) ligne.style.top = `${h / 10}%`;
   hauteur = h;
-  // Just behind is still behind: "−0,0" is red.
+  // Just behind is still behind: "+0,0" is red.
   const n = d < 0 ? -0.5 - Math.round(-d * 10) : Math.round(d * 10);
   if (n === dixiemes) return;
   dixiemes = n;
   ligne.hidden = false;
   ligne.classList.toggle('perd', d < 0);
-  const s = Math.abs(d).toFixed(1).replace('.', ',');
-  texte.textContent = `${d < 0 ? '−' : '+'}${s} s`;
+  // Times read as at the finish: a better one has a minus.
+  texte.textContent = `${d < 0 ? '+' : '−'}${virgule(Math.abs(d), 1)} s`;
 }

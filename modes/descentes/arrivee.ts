@@ -4,6 +4,7 @@ import { confettisRecord } from '../../effects/particules/confettis';
 import { etatDescente } from '../../etat/etat-descente';
 import { etatJeu } from '../../etat/etat-jeu';
 import { etatLuge } from '../../etat/etat-luge';
+import { trickFerme } from '../../ride/figures/chaine-tricks';
 import { trickRecordNeuf } from '../../ride/figures/score-tricks';
 import { POST_NOMS } from '../../terrain/formes/versants';
 import { fantEteint, gardeFantome } from '../courses/fantomes';
@@ -11,6 +12,7 @@ import { medCle } from '../progres/medailles';
 import { medArrivee } from '../progres/medailles-jeu';
 import { autoSaveLocal, etatParties, partieSauve, tempsEcrit } from '../progres/parties';
 import { records } from '../progres/records';
+import { enMs } from '../progres/statistiques';
 import { descRange } from './lignes-descente';
 import { ouvrePanneauArrivee, type ResultatArrivee } from './panneau-arrivee';
 
@@ -18,9 +20,11 @@ import { ouvrePanneauArrivee, type ResultatArrivee } from './panneau-arrivee';
 export function termineDescente(): void {
   if (etatJeu.arriveeOuverte) return;
   etatParties._gameSaved = false;
-  const runTime = etatDescente._chrono ? etatLuge.elapsed : 0;
-  etatDescente._totalDescentTime += runTime;
-  const { temps, ...resultat } = juge(Math.round(runTime * 1000));
+  // The panel, the record and the saved game tell one score.
+  trickFerme(true);
+  const ms = etatDescente._chrono ? enMs(etatLuge.elapsed) : 0;
+  etatDescente._totalDescentTime += ms / 1000;
+  const { temps, ...resultat } = juge(ms);
   // Written once, with all that this run has changed.
   if (temps) tempsEcrit();
   else autoSaveLocal();
@@ -28,7 +32,7 @@ export function termineDescente(): void {
   fantEteint();
   playBrut('./assets/audio/sfx/Yes.mp3', 0.85);
   etatJeu.arriveeOuverte = true;
-  ouvrePanneauArrivee(runTime, etatDescente._totalDescentTime, resultat);
+  ouvrePanneauArrivee(ms / 1000, etatDescente._totalDescentTime, resultat);
   void partieSauve();
   if (resultat.isRecord || resultat.med?.neuve || trickRecordNeuf()) confettisRecord();
 }

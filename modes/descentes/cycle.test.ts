@@ -32,6 +32,7 @@ import { etatJeu } from '../../etat/etat-jeu';
 import { etatLuge, lugeEcrite } from '../../etat/etat-luge';
 import { editObjects } from '../../etat/etat-objets';
 import { etatVue } from '../../etat/etat-vue';
+import { trickAjoute } from '../../ride/figures/chaine-tricks';
 import { POST_AXES } from '../../terrain/formes/versants';
 import { ARCHE_TYPE } from '../../world/objets/arche-depart';
 import {
@@ -269,15 +270,17 @@ test('a return that fails half-way still puts the rider at the summit, free to r
   expect(distance()).toBe(0);
 });
 
-test('an arrival with a record, its ghost and a medal writes the saved games once', () => {
+test('an arrival with a record, its ghost, a medal and an open chain writes the saved games once', () => {
   const ecrit = vi.spyOn(localStorage, 'setItem');
   etatDescente._chrono = true;
   lugeEcrite.elapsed = 40;
   etatDescente._crTrace = [0, 0, 0, 9, 9, 40];
+  trickAjoute({ type: 'rot', demi: 2 });
   termineDescente();
   const cles = ecrit.mock.calls.map(([cle]) => cle);
   expect(cles.filter((cle) => cle === 'crivane.saves')).toHaveLength(1);
   const [, texte] = ecrit.mock.calls.find(([cle]) => cle === 'crivane.saves')!;
-  const [{ temps, medailles }] = JSON.parse(texte);
+  const [{ temps, medailles, tricksBest }] = JSON.parse(texte);
   expect([temps.d[0], Object.keys(temps.f), medailles.d0]).toEqual([40_000, ['Zuvuriz'], 'or']);
+  expect(tricksBest).toBe(325);
 });

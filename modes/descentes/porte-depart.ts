@@ -37,7 +37,7 @@ export function archeFranchie(x: number, z: number): number {
   return -1;
 }
 
-/** Once per image, before its simulation steps. */
+/** Each simulation step. */
 export function chronoMaj(): void {
   const e = etatDescente;
   if (!reglages.ENABLE_CHRONO_PORTE) e._chrono = true;

@@ -1,5 +1,6 @@
 // Medals held in the game in progress. They follow from its best times, so a change of the
 // limits changes them at the next load.
+import { virgule } from '../../commun/calcul';
 import { element, image } from '../../commun/elements';
 import { muet } from '../../commun/muet';
 import {
@@ -75,7 +76,7 @@ export function medArrivee(cle: string, ms: number): ResultatMedaille {
 /** Text of a limit: "44 s", "9,5 s". */
 export function medTemps(ms: number): string {
   const s = Math.max(0, ms) / 1000;
-  return `${s < 10 ? s.toFixed(1).replace('.', ',') : Math.round(s)} s`;
+  return `${s < 10 ? virgule(s, 1) : Math.round(s)} s`;
 }
 
 /** Badge of the medal won, above the three times to make; nothing without a reference. */

@@ -38,15 +38,15 @@ export const MED_ICONE: Readonly<Record<Medaille, string>> = {
  * reach. `npm run pilote` rides them.
  */
 const MED_REF: Record<string, number> = {
-  d0: 44000,
-  d1: 44000,
-  d2: 45000,
-  d3: 44000,
-  'c:Pier 7': 54000,
-  'c:Le CAC': 39000,
-  'c:La Bécassière': 48000,
-  'c:MACBA': 49000,
-  'c:Le pumptrack': 25000,
+  d0: 42000,
+  d1: 42000,
+  d2: 42000,
+  d3: 42000,
+  'c:Pier 7': 51000,
+  'c:Le CAC': 37000,
+  'c:La Bécassière': 45000,
+  'c:MACBA': 45000,
+  'c:Le pumptrack': 24000,
 };
 
 /** Trick points that earn each medal. */
@@ -91,11 +91,14 @@ export function medSeuils(ref: number): Seuils | null {
   };
 }
 
-/** Medal of a time in ms against a gold time; a time equal to a limit earns it. */
+/**
+ * Medal of a time in ms against a gold time; a time equal to a limit earns it. Records of older games
+ * hold parts of a millisecond, which no screen shows.
+ */
 export function medaille(ms: number, ref: number): Medaille | null {
   const seuils = medSeuils(ref);
   if (!seuils || !(ms > 0)) return null;
-  return MEDAILLES.find((k) => ms <= seuils[k]) ?? null;
+  return MEDAILLES.find((k) => Math.round(ms) <= seuils[k]) ?? null;
 }
 
 export function medMieux(a: Medaille | null, b: Medaille | null | undefined): boolean {

@@ -198,7 +198,7 @@ test('a resumed game brings its slope, times and medals, and loses nothing when 
     neon: 'pink',
     glass: true,
     chasse: '1'.repeat(40).padEnd(50, '0'),
-    temps: { d: { 3: 44_000 }, dd: { 3: 5 }, c: { MACBA: 70_000 }, f: {} },
+    temps: { d: { 3: 30_000 }, dd: { 3: 5 }, c: { MACBA: 70_000 }, f: {} },
     medailles: { d0: 'or' },
     tricksBest: 5000,
     nom: 'Nuit',

@@ -10,14 +10,14 @@ import {
 
 // Each text is rounded first: no clock may ever show 60 seconds.
 test.each([
-  [chronoHUD, 45.2, '0:45.2'],
-  [chronoHUD, 59.97, '1:00.0'],
-  [chronoHUD, -1, '0:00.0'],
-  [formatTemps, 44_000, '44.00 s'],
-  [formatTemps, 59_996, '1:00.0'],
-  [formatTemps, 119_960, '2:00.0'],
+  [chronoHUD, 45.2, '0:45,2'],
+  [chronoHUD, 59.97, '1:00,0'],
+  [chronoHUD, -1, '0:00,0'],
+  [formatTemps, 44_000, '44,00 s'],
+  [formatTemps, 59_996, '1:00,0'],
+  [formatTemps, 119_960, '2:00,0'],
   [formatTemps, 0, '—'],
-  [formatDuree, 45.2, '45.2 s'],
+  [formatDuree, 45.2, '45,2 s'],
   [formatDuree, 59.97, '1 min 00 s'],
   [formatDuree, 119.6, '2 min 00 s'],
   [formatEcart, -1250, '1,25'],

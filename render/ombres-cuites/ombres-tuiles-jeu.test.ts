@@ -137,3 +137,30 @@ test.each([
   expect(otU.neuf.value.x).toBe(bloc);
   expect(otU.part.value.x).toBe(part);
 });
+
+test('shadows that are baked while one rides come bit by bit, and fade in over the live ones', async () => {
+  vi.resetModules();
+  const { otCharge0, otMaj, otU } = await import('./ombres-tuiles');
+  const neuve = (await import('../../etat/etat-vue')).etatVue;
+  Object.assign(neuve, { renderer: etatVue.renderer, _dtImg: 0.5 });
+  arbre.castShadow = true;
+  neuve.scene.add(arbre);
+
+  vi.useFakeTimers();
+  vi.stubGlobal('fetch', async () => new Response(null, { status: 404 }));
+  expect(await otCharge0()).toBe(false);
+  vi.stubGlobal('fetch', async () => new Response(JSON.stringify(fiche)));
+  await vi.advanceTimersByTimeAsync(10_000);
+  vi.useRealTimers();
+
+  const suite: string[] = [];
+  for (let k = 0; k < 60 && arbre.castShadow; k++) {
+    envois = [];
+    otMaj();
+    expect(envois.length).toBeLessThan(2);
+    const { x, y } = otU.part.value;
+    if (y) suite.push(`${x.toFixed(1)} ${arbre.castShadow}`);
+    await new Promise((fait) => setTimeout(fait));
+  }
+  expect(suite).toEqual(['0.0 true', '0.4 true', '0.8 true', '1.0 false']);
+});

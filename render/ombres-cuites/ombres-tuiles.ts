@@ -40,6 +40,10 @@ const DOSSIER = './assets/relief/img/Ombres/';
 const FONDU_S = 1.2;
 /** Seconds after a journey in which shadows may stand there at once: the ink still hides the picture. */
 const ARRIVEE_S = 0.5;
+/** Milliseconds after which the game asks again for shadows that are still being baked. */
+const REPRISE_MS = 10_000;
+/** Texels along a tile's side, while no file says so. */
+const COTE = 2048;
 /** Rows of a tile that one image hands to the graphics card: 2 MB. */
 export const BANDE = 512;
 /** Decoded tiles that are kept: 11 MB each. */
@@ -201,6 +205,8 @@ let fiche: Fiche | null = null;
 const decodees = new Map<string, Niveaux>();
 const illisibles = new Set<string>();
 let enCours = false;
+/** Shadows weren't there at the start: they have time, and somebody may be looking. */
+let tard = false;
 
 /** A set that is being filled: its anchor, its first layer, and what is left to hand over. */
 interface Chantier {
@@ -228,12 +234,18 @@ export async function otCharge0(): Promise<boolean> {
   if (!etatVue.renderer || 'isWebGPURenderer' in etatVue.renderer) return refuse('moteur GPU');
   try {
     const reponse = await fetch(`${DOSSIER}ombres.json?t=${Date.now()}`, { cache: 'no-store' });
-    if (!reponse.ok) return refuse('pas encore cuites');
+    if (!reponse.ok) {
+      tard = true;
+      // Room for them is made before anybody rides: 90 MB at once would be felt.
+      otU.carte.value ??= creeCarte(COTE);
+      setTimeout(otCharge0, REPRISE_MS);
+      return refuse('pas encore cuites');
+    }
     const lue = (await reponse.json()) as Fiche;
     const raison = await perimees(lue);
     if (raison) return refuse(raison);
     if (lue.tuiles !== 8 || !(lue.n > 0) || lue.n & (lue.n - 1)) return refuse('illisible');
-    otU.carte.value = creeCarte(lue.n);
+    if (otU.carte.value?.image.width !== lue.n) otU.carte.value = creeCarte(lue.n);
     otEtat.objets = lue.objets ?? 0;
     otEtat.canaux = lue.canaux === 2 ? 2 : 1;
     otEtat.raison = 'ok';
@@ -345,10 +357,17 @@ function dedans(x: number, z: number): boolean {
   return forme.off.some(([dx, dz]) => ax + dx === g(x) && az + dz === g(z));
 }
 
+/** Whether baked shadows serve alone. */
+let seules = false;
+
+/** Live shadows of what stands still stay until the first baked ones have faded in over them. */
 function montre(on: boolean): void {
-  if (on === otU.part.value.y > 0) return;
-  otU.part.value.y = on ? 1 : 0;
-  ombreStatiquesRetire(on);
+  const { vieux, part } = otU;
+  part.value.y = on ? 1 : 0;
+  const entieres = on && (part.value.x === 1 || vieux.value.x > -999);
+  if (entieres === seules) return;
+  seules = entieres;
+  ombreStatiquesRetire(seules);
 }
 
 /** Seconds that the rider has been where no tile speaks. */
@@ -369,14 +388,14 @@ export function otMaj(): void {
       chantier = ouvre(ax, az);
     }
     // Whoever arrives from afar finds no shadow at all: that can't wait.
-    const presse = !dedans(x, z);
+    const premier = neuf.value.x === -999;
+    const presse = !dedans(x, z) && !(premier && tard);
     attente = presse ? attente + etatVue._dtImg : 0;
     while (chantier?.reste.length && avance(chantier) && presse);
     if (chantier && !chantier.reste.length) {
-      const premier = neuf.value.x === -999;
       vieux.value.copy(neuf.value);
       neuf.value.set(chantier.ax, chantier.az, chantier.base);
-      part.value.x = premier || (presse && attente < ARRIVEE_S) ? 1 : 0;
+      part.value.x = presse && (premier || attente < ARRIVEE_S) ? 1 : 0;
       attente = 0;
       chantier = null;
     }

@@ -136,8 +136,8 @@ let pastilles: InstancedMesh | null = null;
 
 /**
  * Gives what moves a spot, for when it throws no live shadow. It fades to its edge: make it half as large
- * again as what stands on it. Call it when it arrives, or the first one
- * would compile a shader in the middle of a ride.
+ * again as what stands on it. Call it when it arrives, or the first one would compile a shader in the
+ * middle of a ride.
  */
 export function pastilleSous(
   root: Object3D,

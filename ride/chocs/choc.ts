@@ -61,8 +61,8 @@ export const etatChoc = duPas({
 const LIBRE_S = 0.4;
 /** How much harder than the one before it a hit must be to be felt while the sled still leans. */
 const PLUS_FORT = 0.2;
-/** Strength of the hit paid last, and seconds for which the sled still counts as leaning on something. */
-const senti = duPas({ force: 0, reste: 0 });
+/** The hit paid last: where and how strong; and seconds for which the sled still counts as leaning. */
+const senti = duPas({ u: 0, v: 0, force: 0, reste: 0 });
 
 const etincelles = creeEtincellesPatin(etatVue.scene);
 
@@ -124,11 +124,14 @@ export function sonneChoc(son: SonChoc, f: number): void {
   playBrut(SONS_CHOC[son], reglages.SON_CHOC_VOL * (0.35 + 0.65 * f), hauteur);
 }
 
-/** A sled that leans on a rock or a wall hits it once; only a harder hit is another one. */
-function nouveauChoc(f: number): boolean {
-  const neuf = senti.reste <= 0 || f > senti.force + PLUS_FORT;
-  senti.force = f;
-  senti.reste = LIBRE_S;
+/**
+ * A sled that leans on a rock or a wall hits it once, however it presses on. Only something else that it
+ * hits harder is another one.
+ */
+function nouveauChoc({ u, v }: Contact, f: number): boolean {
+  const autre = u !== senti.u || v !== senti.v;
+  const neuf = senti.reste <= 0 || (autre && f > senti.force + PLUS_FORT);
+  Object.assign(senti, { u, v, force: f, reste: LIBRE_S });
   return neuf;
 }
 
@@ -144,7 +147,7 @@ export function hitObstaclePenalty(
   e.s *= 1 - (1 - (o.tree ? r.SAPIN_FREIN : r.CHOC_FREIN)) * f;
   if (f > 0.5) e._pumpStreak = 0;
   etatChoc._hitCD = 0.15 + 0.3 * f;
-  if (!nouveauChoc(f)) return;
+  if (!nouveauChoc(o, f)) return;
   // A tree gives way: it shakes itself.
   if (!o.tree) e._camShake = f;
   if (o.son) sonneChoc(o.son, f);
@@ -163,6 +166,8 @@ const TOUR_S = 0.6;
 /** Seconds after which the branches of a thicket let the sled through, and what its trunks keep. */
 const FOURRE_S = 1;
 const PIED_M = 0.5;
+/** Seconds after which trunks do, too: between them and a wall there may be no other way out. */
+const PRIS_S = 2;
 /** Metres of headway that tell a way round from a corner, and seconds that the sled has for them. */
 const COIN_M = 2;
 const COIN_S = 1.5;
@@ -171,6 +176,12 @@ const COIN_S = 1.5;
  * it, and how long it has leaned. Then the place from which it has made no headway, and how long.
  */
 const tour = duPas({ sens: 1, reste: 0, appui: 0, x: 0, z: 0, bloque: 0 });
+
+/** Metres around the middle of a tree that still hold the sled. */
+function tronc(): number {
+  if (tour.appui > PRIS_S) return 0;
+  return tour.appui > FOURRE_S ? PIED_M : Infinity;
+}
 
 /**
  * Between two trees each points at the other: the first choice holds, unless the player steers
@@ -239,7 +250,7 @@ export function obstacleRepousse(o: Touche): void {
     else reponseChoc(x, z, r.OBSTACLE_SLIDE_MIN, r.OBSTACLE_REBOND, o);
     return;
   }
-  contourne(o, _normale, o.tree && tour.appui > FOURRE_S ? PIED_M : o.rad);
+  contourne(o, _normale, o.tree ? Math.min(o.rad, tronc()) : o.rad);
   if (essai.enCours) return;
   if (o.tree) sapinSecoue(o, -x, -z, etatLuge.s);
   if (o.tronc) troncPousse(o, -x, -z, etatLuge.s);
@@ -350,8 +361,7 @@ export function obstaclesPas(dt: number): void {
   tour.reste -= dt;
   if (tour.reste <= 0) tour.appui = 0;
   if (reglages.ENABLE_OBSTACLES) {
-    const tronc = tour.appui > FOURRE_S ? PIED_M : Infinity;
-    const o = hitObstacleAt(e.rx, e.rz, hauteurReliefU(e.rx, e.rz, e.ry), tronc);
+    const o = hitObstacleAt(e.rx, e.rz, hauteurReliefU(e.rx, e.rz, e.ry), tronc());
     if (o) heurte(o);
   }
   if (etatChoc._hitCD > 0) etatChoc._hitCD -= dt;

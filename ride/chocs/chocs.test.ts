@@ -46,6 +46,7 @@ import { majSapinsSecoues } from './sapins-secoues';
 import { majTroncs, troncEnregistre } from './troncs-jeu';
 
 const DT = 1 / 60;
+const MUR = 'glb:Rochers/rochers-mur-01.glb';
 
 const map = (m: number): number => m / 5000 + 0.5;
 const kmh = (): number => e.s * VITESSE_MS * 3.6;
@@ -218,7 +219,15 @@ describe('nothing holds the sled', () => {
     }
   });
 
-  test('a hundred thickets', () => {
+  test.each([
+    ['a hundred thickets', () => {}, 6],
+    [
+      'a hundred thickets before a rock wall',
+      () => pose(MUR, 37, { box: { hx: 8, hz: 4 }, h: 13 }),
+      12,
+    ],
+  ])('%s', (_nom, monte, secondes) => {
+    monte();
     let graine = 1;
     const alea = (): number => {
       graine = (graine * 16_807) % 2_147_483_647;
@@ -232,7 +241,7 @@ describe('nothing holds the sled', () => {
         plante(Math.cos(a) * d, 30 + Math.sin(a) * d);
       }
       lance(30, 8 * alea() - 4);
-      expect(descend(50)).toBeLessThan(6);
+      expect(descend(50)).toBeLessThan(secondes);
     }
   });
 
@@ -257,10 +266,19 @@ describe('nothing holds the sled', () => {
     }
     expect(playBrut).toHaveBeenCalledTimes(1);
   });
+
+  test('whoever turns into the wall on which he leans hits it once', () => {
+    pose('glb:Chalet-02.glb', 30, { box: { hx: 40, hz: 5 }, h: 8 });
+    lance(30, 0.5);
+    keys.ArrowLeft = true;
+    touche();
+    for (let n = 0; n < 60; n++) pas();
+    expect(playBrut).toHaveBeenCalledTimes(1);
+  });
 });
 
 test('between a wall and the firs at its foot the sled never leaps, nor gets into the wall', () => {
-  pose('glb:Rochers/rochers-mur-01.glb', 40, { box: { hx: 12, hz: 4 }, h: 13 });
+  pose(MUR, 40, { box: { hx: 12, hz: 4 }, h: 13 });
   for (const x of [-5, -2.4, 0, 2.6, 5]) plante(x, 37.2);
   for (const x of [-6, -4, -1, 0.5, 3]) {
     for (const cap of [-0.6, 0, 0.6]) {

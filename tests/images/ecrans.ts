@@ -66,16 +66,12 @@ await touche('m');
 
 /** Straight down the first slope, until a question or the arrival stops the ride. */
 const descend = () =>
-  page.evaluate(async () => {
+  page.evaluate(() => {
     const [{ u, v }] = __M.objets('arche-depart');
     __M.setYaw((Math.atan2(u - 0.5, v - 0.5) * 180) / Math.PI);
     __M.setPump(1);
     const ferme = (id: string) => document.getElementById(id)?.style.display === 'none';
-    while (ferme('raceAgain') && ferme('arrivalPanel')) {
-      // An image first: it notes the place from which the arch is crossed.
-      await new Promise(requestAnimationFrame);
-      __M.step(60);
-    }
+    while (ferme('raceAgain') && ferme('arrivalPanel')) __M.step(60);
     __M.setPump(null);
   });
 await descend();

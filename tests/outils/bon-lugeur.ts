@@ -20,7 +20,7 @@ import {
 import { poseEnAmont } from '../../modes/descentes/depart-pose';
 import { carveLeanV2, reglages as glisse } from '../../ride/glisse/glisse-v2';
 import { pasLuge } from '../../ride/glisse/pas-luge';
-import { goArme, reglages as pompage } from '../../ride/glisse/pompage';
+import { courbureMini, goArme, REPOS_S } from '../../ride/glisse/pompage';
 import { lugePosee } from '../../ride/glisse/remise-luge';
 import { G_JEU } from '../../ride/vol/saut';
 import { angleProche } from '../../terrain/formes/versants';
@@ -32,8 +32,8 @@ import { devant, pied } from './pilote';
 /** Steps from seeing to pressing, and those for which a finger at least stays where it is. */
 const RETARD = 12;
 const GESTE = 5;
-/** Steps from one push to the next, more or less: he has a way to find, too. */
-const REPOS = 120;
+/** Steps from one push to the next: as soon as the game counts another, or a moment later. */
+const REPOS = REPOS_S / PAS_S;
 /** Share of the edge's hold on which he counts in a bend, and how he slows before it, in m/s². */
 const CONFIANCE = 0.94;
 const FREINE = 8;
@@ -155,11 +155,11 @@ function creeTete(points: Chemin, alea: () => number) {
     }
     const bientot = limite[Math.min(limite.length - 1, k + Math.round((0.8 * v) / PAS_M))];
     const presse = !e.airborne && v < Math.min(limite[k], bientot) - 3;
-    const bosse = Math.abs(pasLuge.courbure) > pompage.BUMP_MIN;
+    const bosse = Math.abs(pasLuge.courbure) > courbureMini();
     pousse++;
     if (pousse > repos && presse && bosse && e.started) {
       pousse = 0;
-      repos = REPOS * (0.75 + 0.5 * alea());
+      repos = REPOS * (1 + 0.25 * alea());
     }
     return {
       cote,

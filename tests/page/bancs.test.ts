@@ -223,8 +223,8 @@ const PERMIS = [
   /^[\w$]+: \d+ → \d+$/,
   // The moon's shadows wait an image while others are drawn.
   /\.shadow\.(camera|matrix|_frustum)\./,
-  // The next image lays the lights anew.
-  /\.perime: /,
+  // The next image lays the lights anew, and says of whom the moon throws no shadow.
+  /\.(perime|sansOmbre): /,
   // Places of lots, measured once they have changed.
   /\._opBoxV?: /,
   // Who needed no more snow.
@@ -270,7 +270,7 @@ const PERMIS = [
   /^[\w$]+\.\d+: undefined → Array$/,
   /^[\w$]+: (null|undefined|Canvas\w+) → (\[object HTMLCanvas\w+\]|Canvas\w+)$/,
   // What a bench has to say.
-  /crMsg|\.texte: (.|\n)*→ (🔬|📊|🦌)|→ HTMLDivElement$|HTMLImageElement. → undefined$|^[\w$]+: (undefined|\d+) → 1\d{9}$/,
+  /crMsg|(\.texte|^[\w$]+): (.|\n)*→ (🔬|📊|🦌)|:unite: |→ HTMLDivElement$|HTMLImageElement. → undefined$|^[\w$]+: (undefined|\d+) → 1\d{9}$/,
 ];
 
 const NOM = 'Le pumptrack';
@@ -462,4 +462,10 @@ test('the sled waits before the gate that one travels to; trial times are writte
   const apres = await ecarts(appelle, [['temps', 'essai']]);
   expect(apres.join('\n')).toMatch(/magasin crivane.bestTimes/);
   expect(await M('temps')).toMatchObject({ ecarts: [], slot: { records: 2 } });
+});
+
+test('even the smallest plan has room for the name of each piste', async () => {
+  await jeu.page.setViewportSize({ width: 1024, height: 576 });
+  const plan = await jeu.page.evaluate(() => (__M as unknown as Record<string, Commande>).carte());
+  expect(plan).toMatchObject({ noms: 17, forces: 0 });
 });

@@ -113,6 +113,7 @@ test('by keys: from the pause to the start of a race that one knows by name', as
   await vaA(jeu.page, 'MACBA');
   await presse('Enter');
   expect(await arriveA('MACBA')).toBeLessThan(5);
+  expect(await texte('#radarDist')).toMatch(/^MACBA · \d+ m$/);
   expect(await visible('#pause')).toBe(false);
 });
 
@@ -181,7 +182,7 @@ test('in a race the plan says that it takes nobody away, and the clock waits', a
   });
   await jeu.page.keyboard.up('ArrowUp');
   await presse('m');
-  expect(await texte('#carteInfo')).toMatch(/^Termine ou abandonne ta course/);
+  expect(await texte('#carteInfo')).toMatch(/^Termine ou abandonne ta course .* R .* départ\.$/);
   expect(await jeu.page.locator('#carteListe .cRow').count()).toBe(4 + COURSES.length);
   const secondes = async () => Number((await texte('#timer')).split(':').pop()!.replace(',', '.'));
   const avant = await secondes();

@@ -88,13 +88,21 @@ test('four slopes, one after the other, each with the time that its steps add up
       await keyboard.press('Enter');
     }
     await rideJusqua('timer');
+    if (restants.size === 1) {
+      // To ride the same slope again one only has to say yes.
+      await keyboard.press('Escape');
+      await jeu.page.click('[data-act=carte]');
+      expect(await texteDe('#carteListe .sel')).toContain([...restants][0]);
+      await keyboard.press('Escape');
+      await keyboard.press('Escape');
+    }
     const secondes = await descend();
     // Still held, the key repeats: it must not choose in the panel.
     await keyboard.down('ArrowUp');
     await keyboard.up('ArrowUp');
     expect(await texteDe('#arrivalPanel .sel')).toBe('Retour au sommet');
 
-    const [m, s] = (await texte('pdChrono')).split(':').map(Number);
+    const [m, s] = (await texte('pdChrono')).replace(',', '.').split(':').map(Number);
     expect(Math.abs(m * 60 + s - secondes)).toBeLessThan(0.15);
     const titre = await texte('pdTitle');
     const versant = [...restants].find((nom) => titre.includes(nom));

@@ -187,13 +187,13 @@ export function* autour([x, y]: Point, rayons = [22, 34, 47, 62]): Generator<Poi
   }
 }
 
-/** Along the piste from its middle, then in rings around it. */
+/** Along the piste from its middle, then in rings around its stations. */
 function* placesNom(piste: readonly StationBalise[], P: (s: StationBalise) => Point) {
   const milieu = (piste.length - 1) / 2;
   const rangs = piste.map((_, i) => i);
   rangs.sort((a, b) => Math.abs(a - milieu) - Math.abs(b - milieu));
   for (const i of rangs) yield* aCote(P(piste[i]), piste[i], ECARTS_NOM);
-  yield* autour(P(piste[piste.length >> 1]));
+  for (const i of rangs) yield* autour(P(piste[i]));
 }
 
 /**

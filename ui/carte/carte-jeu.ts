@@ -72,7 +72,8 @@ export function carteOuvre(): void {
   _carteGSel = 0;
   remplit();
   const [premier] = droite();
-  etatCarte._carteSel = Number(premier?.dataset.k ?? 0);
+  // Whoever looks at the plan in a timed descent most likely wants to ride it again.
+  etatCarte._carteSel = etatDescente._chrono ? versantIci() : Number(premier?.dataset.k ?? 0);
   _carteCol = premier ? 1 : 0;
   carteMaj();
 }
@@ -183,10 +184,10 @@ function voyage(k: number): void {
   voyageVers(destination);
 }
 
-/** Back up to the start of the slope that is being ridden. */
-function _carteAuSommet(): void {
+/** Place among the destinations of the slope that is being ridden. */
+function versantIci(): number {
   const versant = etatDescente.versantCible;
-  voyage(carteCoursesListe().findIndex((e) => e.fam === 'sommet' && e.i === versant));
+  return carteCoursesListe().findIndex((e) => e.fam === 'sommet' && e.i === versant);
 }
 
 function indice(i: number): void {
@@ -222,7 +223,7 @@ function clic(e: MouseEvent): void {
     if (ligne.classList.contains('indice')) indice(k);
     else voyage(k);
   } else if (cible.id === 'carteCv') clicPlan(e, cible);
-  else if (cible.closest('#carteSommet')) _carteAuSommet();
+  else if (cible.closest('#carteSommet')) voyage(versantIci());
   else if (cible.closest('#carteEffaceRep')) efface();
   else if (cible.closest('#carteClose') || cible.id === 'cartePanel') carteFerme();
 }

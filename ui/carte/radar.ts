@@ -5,6 +5,8 @@ import { drapeaux } from '../../commun/drapeaux';
 import { etatDescente } from '../../etat/etat-descente';
 import { etatJeu } from '../../etat/etat-jeu';
 import { etatVue } from '../../etat/etat-vue';
+import { nomCourse } from '../../modes/courses/course';
+import { courseEngagee } from '../../modes/courses/course-etat';
 import { ARRIVEES } from '../../terrain/formes/versants';
 import { crPin, VIOLET, wpPin } from './carte-dessin';
 import { carteEcrit, cerne, disque, largeurTexte } from './carte-domaine';
@@ -87,8 +89,8 @@ function creeNom(g: CanvasRenderingContext2D, nom: string, cible: boolean): Marq
 
 let g: CanvasRenderingContext2D | null = null;
 let pilule: HTMLElement | null = null;
-/** What the pill says: village and metres. */
-let dit = -1;
+/** What the pill says. */
+const dit = { nom: '', metres: -1 };
 
 function prepare(): boolean {
   const toile = document.getElementById('radarCv') as HTMLCanvasElement | null;
@@ -132,15 +134,28 @@ function peintAxes(g: CanvasRenderingContext2D): void {
   g.stroke();
 }
 
-/** Index of the village that this descent leads to. */
-const versant = (): number => (drapeaux.MODE_BALADE ? -1 : etatDescente.versantCible);
+/** Index of the village that this descent leads to; a race has a finish of its own. */
+const versant = (): number =>
+  drapeaux.MODE_BALADE || courseEngagee() >= 0 ? -1 : etatDescente.versantCible;
 
-/** Line to the village of this descent; its name and distance stand below the disc. */
+/** Where the radar leads, in metres. */
+const but = { nom: '', x: 0, z: 0 };
+
+function vise(): boolean {
+  const i = courseEngagee();
+  const course = etatDescente.COURSES[i];
+  const village = ARRIVEES[versant()];
+  if (!course && !village) return false;
+  but.nom = course ? nomCourse(course, i) : village.name;
+  but.x = course ? course.arrivee[0] : village.wx;
+  but.z = course ? course.arrivee[1] : village.wz;
+  return true;
+}
+
+/** Line to the finish of the race or the village of this descent; its name and distance stand below. */
 function peintCible(g: CanvasRenderingContext2D, cap: number): void {
-  const i = versant();
-  const cible = ARRIVEES[i];
-  if (!cible) return;
-  const p = projette(cible.wx - wX(etatVue._RX), cible.wz - wZ(etatVue._RZ), cap, R - 7);
+  if (!vise()) return;
+  const p = projette(but.x - wX(etatVue._RX), but.z - wZ(etatVue._RZ), cap, R - 7);
   g.setLineDash(TIRETS.cible);
   g.lineWidth = 2.5;
   g.strokeStyle = 'rgb(190 120 20 / 90%)';
@@ -149,18 +164,27 @@ function peintCible(g: CanvasRenderingContext2D, cap: number): void {
   g.lineTo(p.x, p.y);
   g.stroke();
   const metres = Math.round(p.dist);
-  if (dit === i * 1e5 + metres || !pilule) return;
-  dit = i * 1e5 + metres;
-  pilule.textContent = `${cible.name} · ${metres} m`;
+  if ((dit.nom === but.nom && dit.metres === metres) || !pilule) return;
+  dit.nom = but.nom;
+  dit.metres = metres;
+  pilule.textContent = `${but.nom} · ${metres} m`;
+}
+
+function peintBut(g: CanvasRenderingContext2D, x: number, y: number): void {
+  disque(g, x, y, 9, 'rgb(255 190 60 / 45%)');
+  disque(g, x, y, 6, '#ffdf9e');
+  cerne(g, '#7a4d08', 1.5);
 }
 
 function peintVillage(g: CanvasRenderingContext2D, i: number, cap: number): void {
   const { name, wx, wz } = ARRIVEES[i];
   const cible = i === versant();
   const { x, y } = projette(wx - wX(etatVue._RX), wz - wZ(etatVue._RZ), cap);
-  if (cible) disque(g, x, y, 9, 'rgb(255 190 60 / 45%)');
-  disque(g, x, y, cible ? 6 : 4, cible ? '#ffdf9e' : VIOLET);
-  cerne(g, cible ? '#7a4d08' : '#fff', 1.5);
+  if (cible) peintBut(g, x, y);
+  else {
+    disque(g, x, y, 4, VIOLET);
+    cerne(g, '#fff', 1.5);
+  }
   const rangee = noms[cible ? 1 : 0];
   const nom = (rangee[i] ??= creeNom(g, name, cible));
   // From the dot towards the middle, so that the name leaves it free.
@@ -194,6 +218,10 @@ export function updateRadar(): void {
       cap,
     );
     copie(g, repere, x, y);
+  }
+  if (courseEngagee() >= 0) {
+    const { x, y } = projette(but.x - wX(etatVue._RX), but.z - wZ(etatVue._RZ), cap);
+    peintBut(g, x, y);
   }
   drapeau ??= creeMarque(12, 24, (g) => crPin(g, 6, 12));
   for (const { depart } of etatDescente.COURSES) {

@@ -6,7 +6,7 @@ import { type Ecran, joueTouche, type Touches } from '../../commandes/devant';
 import { axeBrut, padChoisi } from '../../commandes/manette';
 import { applyPadGlyphs } from '../../commandes/pad-glyphes';
 import { element, image } from '../../commun/elements';
-import { creePasMesure } from '../../commun/horloge-pause';
+import { creePasMesure } from '../../commun/pas-mesure';
 import { etatDescente } from '../../etat/etat-descente';
 import { etatJeu } from '../../etat/etat-jeu';
 import { etatLuge } from '../../etat/etat-luge';
@@ -124,6 +124,9 @@ function epreuve({ nom, record, seuils }: StatsEpreuve): HTMLElement {
   );
 }
 
+const D_OU_VIENNENT_LES_POINTS =
+  'Les points viennent des rails, des obstacles sautés et des piquets ; à la manette, des vrilles aussi.';
+
 /** Writes the records of the game into the panel. */
 function _fillRecords(): void {
   const { downhills, courses, figures } = statistiquesPartie({
@@ -142,6 +145,7 @@ function _fillRecords(): void {
       element('div', 'stTileVal', points(figures.record)),
     ),
     _statsPaliers(figures.seuils, points),
+    element('p', '', D_OU_VIENNENT_LES_POINTS),
   );
   $('recordsDownhills')?.replaceChildren(...downhills.map(epreuve));
   $('recordsCourses')?.replaceChildren(

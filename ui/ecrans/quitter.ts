@@ -9,6 +9,7 @@ import { crQuitte } from '../../modes/courses/course-etat';
 import { npcTais } from '../../modes/descentes/bulles';
 import { partieMarque } from '../../modes/progres/partie-interrompue';
 import { etatParties, sauveEtConfirme } from '../../modes/progres/parties';
+import { trickFerme } from '../../ride/figures/chaine-tricks';
 import { titleHome } from './titre';
 
 export const reglages = {
@@ -111,6 +112,8 @@ export function closeQuitConfirm(): void {
 export async function quitConfirmActivate(): Promise<void> {
   const act = qcBtns()[etatQuitter._qcSel]?.dataset.qc ?? 'cancel';
   if (act === 'cancel') return closeQuitConfirm();
+  // Figures whose chain is still open are saved with the game.
+  trickFerme(true);
   const auto = act === 'quit' && reglages.ENABLE_QUITTER_AUTOSAUVE && !_qcEchec;
   if ((auto || act === 'savequit') && !(await sauveEtConfirme())) {
     if (auto && etatJeu._quitConfirmOpen) {

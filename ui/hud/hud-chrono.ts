@@ -5,7 +5,7 @@ import { etatJeu } from '../../etat/etat-jeu';
 import { etatLuge } from '../../etat/etat-luge';
 import { crMsCourse } from '../../modes/courses/course-chrono';
 import { crNomMaj } from '../../modes/courses/course-jeu';
-import { chronoHUD } from '../../modes/progres/statistiques';
+import { chronoHUD, enDixiemes } from '../../modes/progres/statistiques';
 import { GLIDE_PUMP_REQ } from '../../ride/glisse/pompage';
 
 let _timer: HTMLElement | null | undefined;
@@ -21,8 +21,8 @@ let saut = 0;
 /** Tenths of a second to show, -1 for none: while nothing is timed the timer says nothing. */
 function temps(): number {
   if (!etatJeu.playing) return -1;
-  if (etatDescente._crEnCours >= 0) return Math.round(crMsCourse() / 100);
-  return etatDescente._chrono ? Math.round(etatLuge.elapsed * 10) : -1;
+  if (etatDescente._crEnCours >= 0) return enDixiemes(crMsCourse() / 1000);
+  return etatDescente._chrono ? enDixiemes(etatLuge.elapsed) : -1;
 }
 
 /** Once an image, after the camera. */

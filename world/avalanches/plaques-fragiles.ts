@@ -8,16 +8,14 @@ import { axeAvant, grilleSol, hDessine, hDessineXZ } from '../../terrain/dessin/
 import { surDamee } from '../../terrain/pistes/pistes-grille';
 import { type BlocAvalanche, surPlaque } from './avalanche-blocs';
 import { COULOIRS, type Couloir } from './avalanche-couloirs';
+import { epaisseurMasse, masseInstalle, masseVit } from './avalanche-masse';
 import { souffleVit } from './avalanche-souffle';
 import {
   bombePlaque,
   cheminsRupture,
-  epaisseurVague,
-  prepareDomes,
+  prepareBosses,
   VAGUES_MAX,
   type Vague,
-  volumeInstalle,
-  volumeVit,
 } from './avalanche-volume';
 import { panneauxInstalle, panneauxMontre } from './panneaux-avalanche';
 import {
@@ -34,7 +32,7 @@ export const reglages = {
   ENABLE_PLAQUE_FRAGILE: true,
   /** Shows the signs; unseen ones still set off their slab. */
   ENABLE_PANNEAUX_AVALANCHE: true,
-  /** Snow flows in domes that one rides among; off, as one sheet from a smaller slab. */
+  /** Snow flows as one deep, heaving mass; off, as a thin sheet from a smaller slab. */
   ENABLE_AVALANCHE_VOLUME: true,
   /** Distance from a sign, in metres, at which its slab breaks. */
   PANNEAU_DECLENCHE_R: 9,
@@ -63,7 +61,7 @@ export interface Plaque extends FormePlaque {
   graine: number;
   /** Seconds since it broke; -1 while it holds. */
   temps: number;
-  domes: Vague['domes'];
+  ancres: Vague['ancres'];
   /** Its sign's place, once the sign stands. */
   panneau: { x: number; z: number } | null;
 }
@@ -81,17 +79,17 @@ export interface AspectVague {
   /** Lines along which a slab cracks that breaks at `hit`. */
   chemins(p: Plaque, hit: { x: number; z: number }): { x: number; z: number }[][];
   /** Places all snow on its way; `n` of each flow then tells whether any of it shows. */
-  vit: typeof volumeVit;
+  vit: typeof masseVit;
   /** Metres of it that stand on the ground at x, z. */
   epaisseur(v: Vague, x: number, z: number): number;
 }
 
-const DOMES: AspectVague = {
+const MASSE: AspectVague = {
   chemins: cheminsRupture,
-  vit: volumeVit,
-  epaisseur: epaisseurVague,
+  vit: masseVit,
+  epaisseur: epaisseurMasse,
 };
-let aspect = DOMES;
+let aspect = MASSE;
 
 const plaques: Plaque[] = [];
 /** Snow on its way, and the cracks that no flow uses. */
@@ -175,8 +173,8 @@ export function plaquesInstalle(scene: Scene): Promise<void> {
   COULOIRS.forEach((c, i) => {
     if (!c.on) return;
     const forme = formePlaque(c, hDessine, worldMeters, reglages.ENABLE_AVALANCHE_VOLUME);
-    const domes = prepareDomes(c.graine);
-    plaques.push({ ...forme, i, c, graine: c.graine, temps: -1, domes, panneau: null });
+    const ancres = prepareBosses(c.graine);
+    plaques.push({ ...forme, i, c, graine: c.graine, temps: -1, ancres, panneau: null });
   });
   surface = new Mesh(formeSurface(), etatVue.snowMat ?? undefined);
   surface.name = 'Plaques fragiles';
@@ -188,7 +186,7 @@ export function plaquesInstalle(scene: Scene): Promise<void> {
   scene.add(surface);
   const mat = new MeshBasicMaterial({ name: 'fissures', color: FISSURE_COL });
   for (let k = 0; k < VAGUES_MAX; k++) ruptures.push(ruptureInstalle(scene, mat));
-  volumeInstalle(scene);
+  masseInstalle(scene, lecteurSol('aConv'), lecteurSol('aGalbe'));
   return panneauxInstalle(scene, plaques);
 }
 
@@ -268,8 +266,8 @@ export function plaqueRompue(
   const rupture = ruptures.pop()!;
   rompt(rupture, p, hit, aspect.chemins(p, hit));
   p.temps = 0;
-  const boite = { premier: 0, n: 0, x0: 0, x1: 0, z0: 0, z1: 0 };
-  vagues.push({ plaque: p, rupture, blocs, domes: p.domes, ...boite });
+  const boite = { rang: 0, n: 0, x0: 0, x1: 0, z0: 0, z1: 0 };
+  vagues.push({ plaque: p, rupture, blocs, ancres: p.ancres, ...boite });
 }
 
 function finit(v: VaguePlaque): void {
@@ -298,7 +296,7 @@ export function plaquesVit(dt: number, avance: number): void {
     ruptureVit(rupture, plaque.temps);
     souffleVit(blocs, dt, etatVue.rider.position);
   }
-  aspect.vit(vagues, avance, etatVue.rider.position, etatVue.camera.position);
+  aspect.vit(vagues, dt, avance, etatVue.rider.position, etatVue.camera.position);
   for (let k = vagues.length - 1; k >= 0; k--) {
     if (!vagues[k].n && vagues[k].plaque.temps > DEBUT_S) finit(vagues[k]);
   }
@@ -312,11 +310,11 @@ export function plaquesRearme(): void {
     p.temps = -1;
     abaisse(p, 0);
   }
-  if (surface) aspect.vit(vagues, 0, etatVue.rider.position, etatVue.camera.position);
+  if (surface) aspect.vit(vagues, 0, 0, etatVue.rider.position, etatVue.camera.position);
 }
 
 /** Gives the next avalanches another look, or their own one back. What flows now is gone. */
-export function vaguesAspect(autre = DOMES): void {
+export function vaguesAspect(autre = MASSE): void {
   plaquesRearme();
   aspect = autre;
 }

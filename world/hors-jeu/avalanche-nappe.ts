@@ -1,5 +1,5 @@
-// The flowing snow of former days: one sheet for each slab, stretched over its blocks, in place of domes
-// that heave one by one. Its slab is smaller, its blocks larger.
+// The flowing snow of former days: a thin sheet for each slab, stretched over its blocks. Its slab is
+// smaller, its blocks larger.
 import { BufferAttribute, BufferGeometry, DynamicDrawUsage, Mesh } from 'three';
 import { clampv } from '../../commun/calcul';
 import { enCarte } from '../../commun/coordonnees';
@@ -85,7 +85,7 @@ function pose({ mesh, epais }: Nappe, v: Vague, avance: number): void {
   mesh.geometry.computeVertexNormals();
 }
 
-function vit(vagues: readonly Vague[], avance: number): void {
+function vit(vagues: readonly Vague[], _dt: number, avance: number): void {
   for (const [v, nappe] of tenues) {
     if (vagues.includes(v)) continue;
     nappe.mesh.visible = false;

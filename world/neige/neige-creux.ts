@@ -3,22 +3,6 @@
 import type { Material } from 'three';
 import { greffe } from '../../render/scene/greffe-cle';
 
-/** Dark at the rider's feet, bright where the line goes: share of the light that is left at `d` metres. */
-const presLoin = (d: string): string =>
-  `mix(0.62, 1.0, smoothstep(7.0, 42.0, ${d}))
-    * (1.0 + 0.22 * smoothstep(30.0, 120.0, ${d}) * (1.0 - smoothstep(260.0, 900.0, ${d})))`;
-
-/** Has snow that lies on the ground darken with it near the eye. Comes after its other grafts. */
-export function applyPresLoin(mat: Material): void {
-  greffe(mat, 'presLoin', (shader) => {
-    shader.fragmentShader = shader.fragmentShader.replace(
-      '#include <tonemapping_fragment>',
-      `gl_FragColor.rgb *= ${presLoin('length(vViewPosition)')};
-  #include <tonemapping_fragment>`,
-    );
-  });
-}
-
 /**
  * Grafts the light of hollows and crests, before tone mapping. Near the rider it follows each
  * bump (vertex attribute `aConv`), from afar the large forms (`aGalbe`).
@@ -44,7 +28,9 @@ ${shader.fragmentShader.replace(
   float ncForme = 0.8 * vNcForme.x * ncPres + 0.45 * vNcForme.y;
   gl_FragColor.rgb *= mix(vec3(1.0), vec3(0.60, 0.64, 0.80), smoothstep(0.02, 0.7, -ncForme));
   gl_FragColor.rgb *= 1.0 + 0.6 * smoothstep(0.02, 0.7, ncForme);
-  gl_FragColor.rgb *= ${presLoin('ncLoin')};
+  // Dark at the rider's feet, bright where the line goes.
+  gl_FragColor.rgb *= mix(0.62, 1.0, smoothstep(7.0, 42.0, ncLoin))
+    * (1.0 + 0.22 * smoothstep(30.0, 120.0, ncLoin) * (1.0 - smoothstep(260.0, 900.0, ncLoin)));
   #include <tonemapping_fragment>`,
 )}`;
   });

@@ -22,32 +22,17 @@ float gDamee = 0.0;
 #endif
 `;
 
-const nombre = (x: number) => x.toFixed(5);
-
-// A drift fades out before it gets as small as a pixel, where it would shimmer.
-const SOMME = ONDES.map(
-  ({ long, pente }) =>
-    `  if (pixel < ${nombre(0.5 * long)}) g += ${nombre(pente)} * (1.0 - smoothstep(${nombre(0.12 * long)}, ${nombre(0.5 * long)}, pixel)) * ngPente(q * ${nombre(1 / long)});`,
-).join('\n');
-
-/** Grafts the drifts on the terrain's snow. Hooks in after the normal is known. */
-export function applyGrainNeige(mat: Material): void {
-  if (mat.userData.neigeGrain) return;
-  mat.userData.neigeGrain = true;
-  greffe(mat, 'grain', (shader) => {
-    shader.vertexShader = `varying vec3 vNgMonde;
-${shader.vertexShader.replace(
-  '#include <begin_vertex>',
-  '#include <begin_vertex>\n  vNgMonde = (modelMatrix * vec4(position, 1.0)).xyz;',
-)}`;
-    shader.fragmentShader = `${GLSL_DAMEE}varying vec3 vNgMonde;
+/** `ngBruit(vec2 p)`: smooth noise in cells of 1. */
+export const GLSL_BRUIT = `
+#ifndef BRUIT
+#define BRUIT
 vec2 ngHash(vec2 p) {
   p = fract(p * vec2(0.1031, 0.1030));
   p += dot(p, p.yx + 33.33);
   return fract((p.xx + p.yx) * p.xy) * 2.0 - 1.0;
 }
-// Slope of folded gradient noise: rounded hollows between thin crests, as the wind leaves them.
-vec2 ngPente(vec2 p) {
+// Gradient noise: its slope along x and y, and its value.
+vec3 ngBruit(vec2 p) {
   vec2 i = floor(p);
   vec2 f = p - i;
   vec2 u = f * f * f * (f * (f * 6.0 - 15.0) + 10.0);
@@ -62,9 +47,38 @@ vec2 ngPente(vec2 p) {
   float e = dot(gd, f - vec2(1.0, 1.0));
   float k = a - b - c + e;
   float v = a + u.x * (b - a) + u.y * (c - a) + u.x * u.y * k;
-  vec2 pente = ga + u.x * (gb - ga) + u.y * (gc - ga) + u.x * u.y * (ga - gb - gc + gd)
-    + du * (u.yx * k + vec2(b, c) - a);
-  return pente * (-v * inversesqrt(v * v + 0.004));
+  return vec3(ga + u.x * (gb - ga) + u.y * (gc - ga) + u.x * u.y * (ga - gb - gc + gd)
+    + du * (u.yx * k + vec2(b, c) - a), v);
+}
+#endif
+`;
+
+const nombre = (x: number) => x.toFixed(5);
+
+// A drift fades out before it gets as small as a pixel, where it would shimmer.
+const SOMME = ONDES.map(
+  ({ long, pente }) =>
+    `  if (pixel < ${nombre(0.5 * long)}) g += ${nombre(pente)} * (1.0 - smoothstep(${nombre(0.12 * long)}, ${nombre(0.5 * long)}, pixel)) * ngPente(q * ${nombre(1 / long)});`,
+).join('\n');
+
+/**
+ * Grafts the drifts on the terrain's snow, or on what lies on it; `part` is GLSL for the share of the
+ * fragment that shows them. Hooks in after the normal is known.
+ */
+export function applyGrainNeige(mat: Material, part = '1.0'): void {
+  if (mat.userData.neigeGrain) return;
+  mat.userData.neigeGrain = true;
+  greffe(mat, `grain${part}`, (shader) => {
+    shader.vertexShader = `varying vec3 vNgMonde;
+${shader.vertexShader.replace(
+  '#include <begin_vertex>',
+  '#include <begin_vertex>\n  vNgMonde = (modelMatrix * vec4(position, 1.0)).xyz;',
+)}`;
+    shader.fragmentShader = `${GLSL_DAMEE}varying vec3 vNgMonde;
+${GLSL_BRUIT}// Slope of folded noise: rounded hollows between thin crests, as the wind leaves them.
+vec2 ngPente(vec2 p) {
+  vec3 n = ngBruit(p);
+  return n.xy * (-n.z * inversesqrt(n.z * n.z + 0.004));
 }
 vec2 ngDerive(vec3 monde, float pixel) {
   // Drifts lie across the wind.
@@ -79,12 +93,14 @@ ${shader.fragmentShader.replace(
   {
     // On a steep face the snow slides off its own drifts.
     float ngRaide = 1.0 - dot(normal, (viewMatrix * vec4(0.0, 1.0, 0.0, 0.0)).xyz);
-    float ngForce = (1.0 - 0.85 * gDamee) * (1.0 - 0.82 * smoothstep(0.03, 0.13, ngRaide));
+    float ngForce = ${part} * (1.0 - 0.85 * gDamee) * (1.0 - 0.82 * smoothstep(0.03, 0.13, ngRaide));
     // From afar a snowfield with ripples looks like a sea.
     ngForce *= 1.0 - smoothstep(180.0, 600.0, length(vViewPosition));
     float ngPixel = max(length(dFdx(vNgMonde)), length(dFdy(vNgMonde)));
-    vec2 ng = ngDerive(vNgMonde, ngPixel) * ngForce;
-    normal = normalize(normal - (viewMatrix * vec4(ng.x, 0.0, ng.y, 0.0)).xyz);
+    if (ngForce > 0.0) {
+      vec2 ng = ngDerive(vNgMonde, ngPixel) * ngForce;
+      normal = normalize(normal - (viewMatrix * vec4(ng.x, 0.0, ng.y, 0.0)).xyz);
+    }
   }`,
 )}`;
   });

@@ -235,7 +235,7 @@ function tuiles(quoi?: boolean | Mode, a?: number, b?: number) {
     location.href = adresse.href;
     return { recharge: a };
   }
-  if (quoi && !otU.carte.value) return { ...ABSENTES, raison: otEtat.raison };
+  if (quoi && otEtat.raison !== 'ok') return { ...ABSENTES, raison: otEtat.raison };
   if (quoi === 'ou') return ici();
   if (quoi === 'cout') return coutTuile();
   if (quoi === 'essai') return essaieTuiles(a, b);

@@ -16,10 +16,9 @@ import { muet } from '../../../commun/muet';
 import { confettisRecord } from '../../../effects/particules/confettis';
 import { type Course, etatDescente, type Porte } from '../../../etat/etat-descente';
 import { etatJeu } from '../../../etat/etat-jeu';
-import { etatLuge, LUGE_SEAT_HALFW, VITESSE_MS } from '../../../etat/etat-luge';
+import { etatLuge, LUGE_SEAT_HALFW, PAS_S, VITESSE_MS } from '../../../etat/etat-luge';
 import { editObjects } from '../../../etat/etat-objets';
 import { etatVue } from '../../../etat/etat-vue';
-import { horlogeCourse } from '../../../etat/pause-etat';
 import { WIND_DIR } from '../../../etat/vent';
 import { formateTemps, nomCourse, PORTE_LARGEUR, porteCourse } from '../../../modes/courses/course';
 import {
@@ -32,6 +31,7 @@ import {
   crCouloir,
   crDehorsT,
   crMsCourse,
+  horlogeCoursePas,
   horsTraceMaj,
   reglages as reglagesChrono,
 } from '../../../modes/courses/course-chrono';
@@ -381,7 +381,7 @@ async function decompte(s = CR_RETOUR_S) {
 /** Longest way outside that is tried, in seconds. */
 const DEHORS_MAX_S = 600;
 
-/** Spends `s` seconds outside the corridor, by a clock of its own, and gives them back. */
+/** Spends `s` seconds outside the corridor and gives them back. */
 function penalite(s = 3) {
   const { _crEnCours: enCours } = etatDescente;
   const k = Math.max(0, enCours);
@@ -394,22 +394,17 @@ function penalite(s = 3) {
   const [x, z] = [ax - (bz - az) * loin, az + (bx - ax) * loin];
   const n = Math.max(1, Math.round(Math.min(DEHORS_MAX_S, s) * 60));
   const panneau = document.getElementById('crDehors');
-  const debut = performance.now();
-  let t = debut;
-  const horloge = Object.getOwnPropertyDescriptor(performance, 'now');
   return essaie(() => {
-    Object.assign(performance, { now: () => t });
-    horlogeCourse.pause(false);
     const avant = crMsCourse();
     let prix = 0;
     try {
       horsTraceMaj(k, ax, az);
       for (let i = 0; i < n; i++) {
-        t += 1000 / 60;
+        horlogeCoursePas();
         horsTraceMaj(k, x, z);
       }
       const ms = crMsCourse() - avant;
-      prix = ms - (t - debut);
+      prix = ms - 1000 * n * PAS_S;
       const affiche = panneau?.hidden === false;
       const hors_trace_s = arrondi(crDehorsT);
       const texte = panneau?.querySelector('strong')?.textContent ?? '';
@@ -422,7 +417,7 @@ function penalite(s = 3) {
       return {
         ...{ actif: CR_PENALITE_K > 0, k: CR_PENALITE_K },
         ...{ course: nomCourse(course(k), k), pas_simules: n },
-        dehors_s: arrondi((t - debut) / 1000),
+        dehors_s: arrondi(n * PAS_S),
         hors_trace_s,
         penalite_s: arrondi(prix / 1000),
         chrono_avec_penalite_s: arrondi(ms / 1000),
@@ -435,11 +430,7 @@ function penalite(s = 3) {
       etatDescente._crEnCours = enCours;
       crNomMaj();
       coursePenalise(-prix);
-      t = debut;
       horsTraceMaj(k, ax, az);
-      horlogeCourse.pause(true);
-      Reflect.deleteProperty(performance, 'now');
-      if (horloge) Object.defineProperty(performance, 'now', horloge);
     }
   });
 }

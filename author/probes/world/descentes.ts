@@ -1,5 +1,6 @@
 // Descents: where each way to start sets the sled, what the arrival shows, which time earns which
 // medal, whether the saved game holds the same times, and whether the plan answers the riddles.
+import { virgule } from '../../../commun/calcul';
 import { worldMeters, wX, wZ } from '../../../commun/coordonnees';
 import { chronoRearme, etatDescente } from '../../../etat/etat-descente';
 import { etatJeu } from '../../../etat/etat-jeu';
@@ -199,7 +200,7 @@ function arrivee(ms?: number) {
   }
 }
 
-const secondes = (ms: number): string => `${(ms / 1000).toFixed(2).replace('.', ',')} s`;
+const secondes = (ms: number): string => `${virgule(ms / 1000, 2)} s`;
 
 interface Epreuve {
   epreuve: string;

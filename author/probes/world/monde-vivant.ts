@@ -378,7 +378,7 @@ const APPROCHE_M = 24;
 
 /**
  * Fragile slabs. `essai` sets the sled 24 m before that of corridor `numero`, at 65 km/h: the next
- * images break it. `{ on, panneaux, volume }` switches slabs, their signs and the domes of flowing snow.
+ * images break it. `{ on, panneaux, volume }` switches slabs, their signs and the deep snow that flows.
  */
 function plaques(
   o?: 'essai' | { on?: boolean; panneaux?: boolean; volume?: boolean },
