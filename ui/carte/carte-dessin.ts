@@ -40,7 +40,7 @@ export const VIOLET = '#3b2a66';
 /** Capitals 16 pixels high. */
 const NOM_VILLAGE = 23;
 /** On a smaller plan names would cover one another: there all marks and texts shrink with it. */
-const COTE_MIN = 680;
+const COTE_MIN = 620;
 
 /** Place of a map point on a plan `cote` wide. */
 export function surPlan(cote: number, u: number, v: number): [x: number, y: number] {
