@@ -98,7 +98,7 @@ describe('on the console of the game', () => {
   /** They go by the truth of what comes, or answer anything unknown as no question. */
   const TOUT = new Set(
     `dev jour feu sapins casteurs gerbe troncs ruban voirPoses neigeUnie renduAgX switch ombreSol
-    ombreFenetres camReception receptionLisible lotBascule imposteurPierre triCasteurs ombreContact
+    ombreFenetres camReception receptionLisible lotBascule triCasteurs ombreContact
     pump plaq recep saut slide gap ollie banking faute coutTriangles lumierePassage
     tremplinNeige`.split(/\s+/),
   );

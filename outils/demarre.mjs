@@ -1,12 +1,14 @@
 // First step of `npm start` and `npm test`: runs on a fresh clone, so it uses nothing but Node.
 // Installs the packages when they are missing or older than the lock file, then hands over. Who may
 // not write here takes them as they are.
-import { spawnSync } from 'node:child_process';
+import { spawn, spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
-import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { once } from 'node:events';
+import { existsSync, readFileSync, rmSync } from 'node:fs';
 import { dirname, join } from 'node:path';
+import { setTimeout } from 'node:timers/promises';
 import { fileURLToPath } from 'node:url';
-import { peutEcrire } from './fichiers.mjs';
+import { lisMemoire, peutEcrire, remplace } from './fichiers.mjs';
 
 process.chdir(dirname(dirname(fileURLToPath(import.meta.url))));
 
@@ -22,34 +24,59 @@ if (!convient) {
 
 const marque = join('node_modules', '.crivane-paquets');
 const voulue = createHash('sha256').update(readFileSync('package-lock.json')).digest('hex');
-const presents = existsSync(marque);
-const aJour = presents && readFileSync(marque, 'utf8') === voulue;
-if (!aJour && (!presents || peutEcrire('node_modules'))) {
+const aJour = () => existsSync(marque) && readFileSync(marque, 'utf8') === voulue;
+
+/** Who installs packages: a start, and its npm, which outlives it by seconds when it is cut off. */
+const INSTALLATION = join('.cache', 'installation.json');
+/** After a power cut the same numbers may belong to others. */
+const ATTENTE_MS = 120_000;
+
+function vit(processus) {
+  try {
+    return process.kill(processus, 0);
+  } catch (e) {
+    return e.code === 'EPERM';
+  }
+}
+
+/** Two npm at a time take each other's files away. */
+async function attendSonTour() {
+  const occupe = () => (lisMemoire(INSTALLATION) ?? []).some(vit);
+  if (!occupe()) return;
+  console.log('Une autre installation se termine…');
+  const fin = Date.now() + ATTENTE_MS;
+  while (occupe() && Date.now() < fin) await setTimeout(200);
+}
+
+async function installe() {
   console.log('Installation des paquets…');
   const chemin = process.env.npm_execpath;
   const [programme, debut] = chemin ? [process.execPath, [chemin]] : ['npm', []];
-  const npm = (args, reste) =>
-    spawnSync(programme, [...debut, ...args], {
-      shell: !chemin && process.platform === 'win32',
-      ...reste,
-    });
+  const shell = !chemin && process.platform === 'win32';
   const options = ['ci', '--no-audit', '--no-fund', '--prefer-offline', '--loglevel=error'];
   // Without a network, npm would wait for more than a minute before it says so.
   options.push('--fetch-retry-mintimeout=1000', '--fetch-retry-maxtimeout=10000');
   // Some networks accept every demand and never answer: npm would wait as long for each package.
-  if (npm(['ping'], { timeout: 10_000 }).error?.code === 'ETIMEDOUT') {
+  const ping = spawnSync(programme, [...debut, 'ping'], { shell, timeout: 10_000 });
+  if (ping.error?.code === 'ETIMEDOUT') {
     console.log('Le registre npm ne répond pas : recherche dans le cache…');
     options.push('--offline');
   }
-  const { status } = npm(options, { stdio: 'inherit' });
-  if (status !== 0) {
+  await attendSonTour();
+  if (aJour()) return;
+  const npm = spawn(programme, [...debut, ...options], { shell, stdio: 'inherit' });
+  remplace(INSTALLATION, JSON.stringify([process.pid, npm.pid]));
+  const [code] = await once(npm, 'close').catch(() => [1]);
+  if (code === 0) remplace(marque, voulue);
+  rmSync(INSTALLATION, { force: true });
+  if (code !== 0) {
     console.error(
       'Les paquets n’ont pas pu être installés : il faut le registre npm, ou un cache npm qui les contient.',
     );
     process.exit(1);
   }
-  mkdirSync(dirname(marque), { recursive: true });
-  writeFileSync(marque, voulue);
 }
+
+if (!aJour() && (!existsSync(marque) || peutEcrire('node_modules'))) await installe();
 
 await import('./lance.mjs');

@@ -4,7 +4,7 @@ import { createServer, type RequestListener, type Server, type ServerResponse } 
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterAll, afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { telecharge } from './electron';
 
 const dossier = mkdtempSync(join(tmpdir(), 'crivane-'));
@@ -18,6 +18,8 @@ afterEach(() => {
   serveur?.close();
   rmSync(cible, { force: true });
 });
+
+afterAll(() => rmSync(dossier, { recursive: true }));
 
 async function ecoute(repond: RequestListener): Promise<string> {
   serveur = createServer(repond);

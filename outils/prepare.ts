@@ -22,7 +22,9 @@ try {
   // What stays beside the game needs no tools then.
   for (const entree of ['outils/joue.ts', 'shell/fenetre.ts']) await assemble(entree);
 } catch (e) {
-  console.error(e instanceof Error ? e.message : e);
+  const { message } = e as Error;
+  const plein = message.includes('ENOSPC');
+  console.error(plein ? 'Le disque est plein : fais de la place, puis relance le jeu.' : message);
   // Workshops that run beside the one that failed would go on for nothing.
   process.exit(1);
 }

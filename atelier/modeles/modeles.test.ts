@@ -5,11 +5,16 @@ import { parseGlb } from '../../ride/modeles/glb-parser';
 import { riderPrefetch } from '../../ride/modeles/glb-requete';
 import { type Attelage, chargeAttelage } from '../../ride/modeles/models-lugeur';
 import { carteSurface, hauteurSurCarte } from '../../terrain/objets/tremplin';
+import { bordBarreRocheuse, carteSurfaceRoche } from '../../terrain/rochers/barres-rocheuses';
+import { retraitPistes } from '../../terrain/rochers/reliefs-lies';
+import { collisionRocheRelief } from '../../terrain/rochers/roche-relief';
+import { rayonEvitementM } from '../../world/objets/evitement';
 import { chemineePoint } from '../../world/vie/cheminee';
 import { bornes, controle, mailles } from './controle';
 import { ecrisGlb, type Modele } from './ecriture';
 import { boite } from './formes';
 import { MODELES } from './modeles';
+import { RELIEFS } from './reliefs';
 
 vi.stubGlobal('createImageBitmap', async () => ({ width: 1, height: 1 }));
 vi.stubGlobal('localStorage', { getItem: () => null });
@@ -88,6 +93,35 @@ test.each<[string, number, number, number]>([
   for (let s = -1; s <= 1; s += 0.1) {
     const de = new Vector3(s * x + 0.1, 20, s * z + 0.1);
     expect(touche(modele, de, BAS)[0].point.y).toBeCloseTo(haut, 2);
+  }
+});
+
+test.each(Object.entries(RELIEFS))(
+  'roche-%s carries the sled, stops it at its walls, and keeps to the room that trees leave it',
+  async (nom, [enterre]) => {
+    const octets = await fichier(`custom/roche-${nom}.glb`);
+    const type = `glb:roche-${nom}.glb`;
+    const rocher = await parseGlb(octets);
+    expect(carteSurfaceRoche(rocher, type)).not.toBeNull();
+    expect(collisionRocheRelief(rocher)).not.toBeNull();
+    for (const { place } of mailles(new Uint8Array(octets)).liste) {
+      for (let i = 0; i < place.length; i += 3) {
+        if (place[i + 1] < enterre) continue;
+        expect(Math.hypot(place[i], place[i + 2])).toBeLessThan(rayonEvitementM(type));
+      }
+    }
+  },
+);
+
+test('the crown of a rock bar lies over the edge of the terrace behind its face', async () => {
+  const barre = await parseGlb(await fichier('custom/roche.glb'));
+  const { x0, x1, aval, haut } = bordBarreRocheuse(barre);
+  const echelle = MODELES['custom/roche.glb'].echelle!;
+  const bord = aval - (retraitPistes() + 1) / echelle;
+  for (let x = x0 + 0.1; x < x1; x++) {
+    for (const z of [bord - 2, bord, bord + 2 / echelle]) {
+      expect(touche(barre, new Vector3(x, 50, z), BAS)[0].point.y).toBeCloseTo(haut, 3);
+    }
   }
 });
 

@@ -15,10 +15,12 @@ import { lampadaire, lanterne } from './lampes';
 import { luge } from './luge';
 import { GARDE_ROBE, lugeur } from './lugeur';
 import { banc, chemin, feu, pieces, planche, ratelier, statue, table } from './mobilier';
+import { nuage } from './nuage';
 import { attention, croix, direction, signe } from './panneaux';
 import { mavine, rudo } from './personnages';
-import { arbuste, herbe } from './plantes';
-import { amas, murRocheux, paroi, rocher } from './rochers';
+import { arbuste, haie, herbe } from './plantes';
+import { RELIEFS, relief } from './reliefs';
+import { amas, barre, falaise, grandRocher, murRocheux, paroi, rocher } from './rochers';
 import { sapin } from './sapin';
 import { bosse, kicker, tremplinBois } from './tremplins';
 
@@ -177,6 +179,21 @@ const DECOR: Record<string, Fiche> = {
   'custom/tronc.glb': { modele: tronc, triangles: 120, taille: [4, 1.16, 1.16], noeuds: ['tronc'] },
 };
 
+/** What stands nowhere yet: an author may place it. */
+const A_POSER: Record<string, Fiche> = {
+  'custom/Falaise-01.glb': { modele: falaise, triangles: 250, taille: [0, 47.4, 0] },
+  'custom/Grand-rocher.glb': { modele: grandRocher, triangles: 200, taille: [0, 10, 0] },
+  'custom/Haie.glb': { modele: haie, triangles: 150, taille: [3, 1.36, 0] },
+  'custom/Nuage.glb': { modele: nuage, triangles: 450, taille: [0.3, 0.08, 0.17], echelle: 960 },
+  'custom/roche.glb': { modele: barre, triangles: 400, taille: [40, 33, 28], echelle: 0.75 },
+  ...Object.fromEntries(
+    Object.keys(RELIEFS).map((nom, i): [string, Fiche] => [
+      `custom/roche-${nom}.glb`,
+      { modele: () => relief(nom, 700 + 10 * i), triangles: 600 },
+    ]),
+  ),
+};
+
 /** Drawn height of the animals that all have the same clips. */
 const BETES: [string, number, () => Modele][] = [
   ['Cerf', 2.1, cerf],
@@ -245,6 +262,7 @@ export const MODELES: Record<string, Fiche> = {
   },
   'custom/Chalets/Chalet-02.glb': { modele: chalet02, triangles: 1300, taille: [9.4, 7.9, 11.2] },
   ...DECOR,
+  ...A_POSER,
   ...VIVANTS,
 };
 

@@ -28,6 +28,7 @@ export const PALETTE = {
   RocksStylized_M: '#484747',
   M_Rocks_01: '#484747',
   Pierre_taillee: '#484747',
+  Pierre_relief: '#484747',
   'luge-metal': '#c9d3e0',
 } as const;
 

@@ -1,7 +1,7 @@
 // Small plants that come out of the snow.
 import { tirage } from '../images/bruit';
 import type { Modele } from './ecriture';
-import { anneau, auSol, coussinNeige, joint, secoue, tuyau, type Vec } from './formes';
+import { anneau, auSol, coussinNeige, joint, peau, secoue, tuyau, type Vec } from './formes';
 
 /** One tuft: a few broad blades that bend outward. */
 export function herbe(): Modele {
@@ -56,6 +56,36 @@ export function arbuste(): Modele {
     noeuds: [
       { nom: 'corps', pieces: [{ matiere: 'ecorce', solide: auSol(joint(pied, ...bras)) }] },
       { nom: 'neige-01', pieces: [{ matiere: 'Snow-neige', solide: secoue(neige, 0.012, 521) }] },
+    ],
+  };
+}
+
+/** Three metres of clipped hedge, with the snow that lies on it. */
+export function haie(): Modele {
+  const [long, haut, demi] = [3, 1.36, 0.44];
+  const t = tirage(530);
+  const profils = Array.from({ length: 7 }, (_, i): Vec[] => {
+    const x = (i / 6 - 0.5) * long;
+    // Its ends are straight, so that two sections in a row close.
+    const jeu = (): number => (i % 6 ? 0.1 * (2 * t() - 1) : 0);
+    const dessus = 0.3 + 0.05 * Math.sin((i * Math.PI) / 6);
+    return [
+      [x, 0, 0.7 * demi],
+      [x, 0, -0.7 * demi],
+      [x + jeu(), 0.5 * haut, -demi + jeu()],
+      [x, haut, -dessus],
+      [x, haut, dessus],
+      [x + jeu(), 0.5 * haut, demi + jeu()],
+    ];
+  });
+  const contour = [...profils.map((p) => p[4]), ...profils.map((p) => p[3]).reverse()];
+  const neige = coussinNeige(contour, [0, 1, 0], 0.17, 0.05);
+  return {
+    // As dark as the firs are at night.
+    couleurs: { feuillage: '#5e7280' },
+    noeuds: [
+      { nom: 'corps', pieces: [{ matiere: 'feuillage', solide: peau(profils) }] },
+      { nom: 'neige-01', pieces: [{ matiere: 'Snow-neige', solide: neige }] },
     ],
   };
 }

@@ -151,6 +151,19 @@ function enPng(octets: Uint8ClampedArray, w: number, h: number): string {
   return toile.toDataURL('image/png');
 }
 
+/** Keeps pixels, bottom row first, as a picture. */
+export async function capPixels(
+  nom: string,
+  octets: Uint8ClampedArray,
+  w: number,
+  h: number,
+): Promise<boolean> {
+  const png = enPng(octets, w, h);
+  // Four letters for three bytes.
+  const ko = Math.round((0.75 * png.length) / 1024);
+  return (await garde(nom, png, ` (hors écran ${w}×${h}) · ${ko} Ko`)).ok;
+}
+
 /** Keeps what `cam` sees as a picture of any size, even while the window is hidden. */
 export async function capHorsEcran(
   nom: string,
@@ -159,8 +172,5 @@ export async function capHorsEcran(
   cam: Camera,
 ): Promise<boolean> {
   const [w, h] = [larg, haut].map((n) => Math.max(64, Math.floor(n || 0)));
-  const png = enPng(pixels(cam, w, h), w, h);
-  // Four letters for three bytes.
-  const ko = Math.round((0.75 * png.length) / 1024);
-  return (await garde(nom, png, ` (hors écran ${w}×${h}) · ${ko} Ko`)).ok;
+  return capPixels(nom, pixels(cam, w, h), w, h);
 }

@@ -48,7 +48,7 @@ test('two slow windows in a row cost a step, one alone nothing, a collapse a ste
 });
 
 test('after 30 smooth seconds a step up is tried; one slow window ends the try for 2 minutes', () => {
-  const m = monte({ signature: 'ecran', niveau: 1, date: 99 * JOUR });
+  const m = monte({ signature: 'ecran', niveau: 1, date: 99 * JOUR, rythme: 60 });
   expect(m.niveau()).toBe(1);
   m.roule(34, 60);
   expect(m.niveau()).toBe(0);
@@ -110,7 +110,7 @@ test('a screen that shows more than was thought is judged as any other', () => {
 });
 
 test('who begins in a window and rides in full screen gets what was found for full screen', () => {
-  const m = monte({ signature: 'plein', niveau: 2, date: 99 * JOUR });
+  const m = monte({ signature: 'plein', niveau: 2, date: 99 * JOUR, rythme: 60 });
   expect(m.niveau()).toBe(0);
   m.q.redimensionne('plein');
   expect(m.q.etat()).toMatchObject({ niveau: 2, confirme: true });
@@ -137,16 +137,19 @@ test('without a card the lightest picture comes first, and a better one once all
   expect(m.applique).toHaveBeenLastCalledWith({ resolution: 0.55, ombres: -1, flocons: 0.45 });
   m.roule(34, 60);
   expect(m.niveau()).toBe(3);
-  expect(monte({ signature: 'ecran', niveau: 1, date: 99 * JOUR }, true).niveau()).toBe(1);
+  expect(monte({ signature: 'ecran', niveau: 1, date: 99 * JOUR, rythme: 60 }, true).niveau()).toBe(
+    1,
+  );
 });
 
 test.each([
-  ['another screen', { signature: 'autre', niveau: 2, date: 99 * JOUR }],
-  ['half a level', { signature: 'ecran', niveau: 1.5, date: 99 * JOUR }],
-  ['an unknown level', { signature: 'ecran', niveau: 5, date: 99 * JOUR }],
-  ['a week ago', { signature: 'ecran', niveau: 2, date: 93 * JOUR }],
-  ['tomorrow', { signature: 'ecran', niveau: 2, date: 101 * JOUR }],
-  ['no date', { signature: 'ecran', niveau: 2 }],
+  ['another screen', { signature: 'autre', niveau: 2, date: 99 * JOUR, rythme: 60 }],
+  ['half a level', { signature: 'ecran', niveau: 1.5, date: 99 * JOUR, rythme: 60 }],
+  ['an unknown level', { signature: 'ecran', niveau: 5, date: 99 * JOUR, rythme: 60 }],
+  ['a week ago', { signature: 'ecran', niveau: 2, date: 93 * JOUR, rythme: 60 }],
+  ['tomorrow', { signature: 'ecran', niveau: 2, date: 101 * JOUR, rythme: 60 }],
+  ['no date', { signature: 'ecran', niveau: 2, rythme: 60 }],
+  ['no pace', { signature: 'ecran', niveau: 4, date: 99 * JOUR }],
   ['a text', 'rien'],
 ])('a memory of %s is ignored', (_nom, memoire) => {
   expect(monte(memoire).niveau()).toBe(0);

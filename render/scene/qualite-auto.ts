@@ -109,8 +109,9 @@ export function creeQualiteAuto(o: Options) {
       const age = maintenant() - m?.date;
       const valable = m?.signature === signature && age >= 0 && age < VALIDITE_MS;
       const { niveau: n, rythme: r } = m ?? {};
-      if (!valable || !Number.isInteger(n) || n < 0 || n > DERNIER) return null;
-      return { niveau: n, rythme: r > 0 && r < RYTHME ? r : RYTHME };
+      // Without a pace, a slow screen may have been taken for a slow card.
+      if (!valable || !Number.isInteger(n) || n < 0 || n > DERNIER || !(r > 0)) return null;
+      return { niveau: n, rythme: Math.min(r, RYTHME) };
     } catch (e) {
       muet(e, 'qualite-auto:lecture');
       return null;

@@ -146,7 +146,7 @@ async function photographie(prise: Prise): Promise<string[]> {
   scene.fog = new Fog(0x1d2346, 30 + loin, 140 + 2 * loin);
   const resultat = (prise.vues ?? [seul.vue]).map(([place, cible]) => {
     const champ = prise.champ ?? (prise.vues ? 34 : seul.champ);
-    const camera = new PerspectiveCamera(champ, innerWidth / innerHeight, 0.05, 500);
+    const camera = new PerspectiveCamera(champ, innerWidth / innerHeight, 0.05, 2000);
     camera.position.set(...place);
     camera.lookAt(...cible);
     renderer.render(scene, camera);

@@ -47,13 +47,14 @@ export async function chargeDecor({ avalanches = false } = {}): Promise<void> {
   construireJalons(tracesPosees(), bord);
   construireCanons(tracesPosees());
   await buildPisteFilets();
+  // Before the trees, which leave it room or grow on it.
+  await loadMountainFile(MAP_FILE);
   for (const seme of SAPINS_SEMES) seme();
   semePierres();
   await buildArbresMorts();
   buildForetLucioles();
   await buildForetLampes();
   await buildArrivalLandmarks();
-  await loadMountainFile(MAP_FILE);
   // Their signs wait for pictures that never come.
   if (avalanches) void avalancheInstalle();
   Reflect.deleteProperty(globalThis, 'document');

@@ -1,5 +1,6 @@
 // Rides to the stars with the real simulation steps: each must be within a player's reach.
 import { wX, wZ } from '../../commun/coordonnees';
+import { etatDescente } from '../../etat/etat-descente';
 import { etatJeu } from '../../etat/etat-jeu';
 import { PICKUPS } from '../../modes/progres/etoiles-dessin';
 import { descend } from './pilote';
@@ -17,6 +18,8 @@ export function atteint(i: number): boolean {
   const vers = (m: number, cote = 0): [number, number] => [dx * m - dz * cote, dz * m + dx * cote];
   // Else nothing is met on the way.
   etatJeu.arriveeOuverte = false;
+  // Else a start arch asks whether he wants to be timed.
+  etatDescente._chrono = true;
   return DETOURS_M.some((cote) => {
     etoile.collected = false;
     const points = [vers(DEPART_M), vers((DEPART_M + r) / 2, cote), vers(r), vers(r + 8)];

@@ -84,10 +84,23 @@ interface Grille {
 const grilles = Array.from({ length: VAGUES_MAX }, (): Grille => {
   const noeuds = () => new Float32Array(NOEUDS_MAX);
   return {
-    ...{ x: 0, z: 0, part: 1, pas: 1, large: 0, long: 0, rangee: 0 },
+    x: 0,
+    z: 0,
+    part: 1,
+    pas: 1,
+    large: 0,
+    long: 0,
+    rangee: 0,
     haut: new Float32Array(POINTS_MAX),
-    ...{ sol: noeuds(), penteX: noeuds(), penteZ: noeuds(), lune: noeuds() },
-    ...{ conv: noeuds(), galbe: noeuds(), vx: noeuds(), vz: noeuds(), rochers: [] },
+    sol: noeuds(),
+    penteX: noeuds(),
+    penteZ: noeuds(),
+    lune: noeuds(),
+    conv: noeuds(),
+    galbe: noeuds(),
+    vx: noeuds(),
+    vz: noeuds(),
+    rochers: [],
   };
 });
 const rangs = new Int32Array(POINTS_MAX);

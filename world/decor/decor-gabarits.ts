@@ -16,6 +16,11 @@ import { buildInstancedDecor, type Debout, type OptionsDecor, poseImages } from 
 import { firBBTex } from './decor-lointain';
 import { SAPIN_VARIANTE_COUNT, sapinClesVariante, sapinVarianteIndex } from './sapins-variantes';
 
+export const reglages = {
+  /** Asleep: boulders far away are pictures. */
+  ENABLE_PIERRES_IMAGES: false,
+};
+
 function sapin(variante: number, seme: boolean): Object3D {
   const arbre = buildSideWinterTree(sapinClesVariante(variante, SIDE_TREE_KEYS));
   decorEffects(arbre, true);
@@ -89,14 +94,18 @@ export function pierresReleve(): { hauteurs: readonly number[]; parts: number[] 
   return { hauteurs, parts: modeles.map((haut) => haut / modeles[0]) };
 }
 
+let pierresLoin: OptionsDecor = { portee: 1500 };
+
 /** Lays boulders on the mountain. */
 export function buildPierres(places: placement[]): void {
   hauteurs = places.map(({ h }) => h);
-  buildInstancedDecor(_pierreGabarit, K_PIERRE, places, false, { portee: 1500, sink: 0.85 });
+  buildInstancedDecor(_pierreGabarit, K_PIERRE, places, false, { ...pierresLoin, sink: 0.85 });
 }
 
 /** Makes what seeded trees and boulders look like, before the first of them stands. */
-export function aspectsSemes(): void {
+export async function aspectsSemes(): Promise<void> {
   buildInstancedDecor(sapinSeme, SAPIN_VARIANTE_COUNT, [], true, POUSSE);
+  if (reglages.ENABLE_PIERRES_IMAGES)
+    pierresLoin = (await import('../hors-jeu/pierres-images')).PIERRES_EN_IMAGES;
   buildPierres([]);
 }

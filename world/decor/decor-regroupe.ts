@@ -384,6 +384,8 @@ export function trieDecor(hauteur: number): void {
   const enImage = reglagesPaliers.ENABLE_DECOR_LOD ? reglagesPaliers.DECOR_LOD_M : EDIT_CULL_MAX;
   for (const rec of editObjects) {
     const { root, type } = rec;
+    // Clouds show when the sky wants them, however far.
+    if (genre(type).nuage) continue;
     rec._emprise ??= mesure(rec);
     const { taille, milieu, rayon } = rec._emprise;
     const d = longueur(root.position.x - position.x, root.position.z - position.z) - taille / 2;
@@ -391,7 +393,6 @@ export function trieDecor(hauteur: number): void {
     let visible =
       d < (rec._enImage ? enImage : EDIT_CULL_MAX) &&
       taille * parMetre > seuil * Math.max(1, d) &&
-      !genre(type).nuage &&
       (type !== ARCHE_TYPE || reglagesAssise.ENABLE_ARCHES_DEPART) &&
       (type !== 'tree' || reglagesSapins.ENABLE_SAPINS);
     if (visible && d > reglages.EDIT_OMBRE_M) {

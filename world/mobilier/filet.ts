@@ -1,5 +1,5 @@
-// Orange safety net between two red masts, in metres: long along +x, its foot on 0. Masts and cords
-// share one material, so that any number of nets is drawn at once.
+// Orange safety net between two red masts, in metres: long along +x, its foot on 0. Along the pistes masts
+// and cords share one material, so that any number of nets is drawn at once.
 
 import {
   BufferAttribute,
@@ -7,6 +7,7 @@ import {
   Color,
   CylinderGeometry,
   DataTexture,
+  Group,
   LinearFilter,
   LinearMipmapLinearFilter,
   Mesh,
@@ -21,7 +22,9 @@ import { mergeGeometries } from 'three/addons/utils/BufferGeometryUtils.js';
 import { lerpv } from '../../commun/calcul';
 import { regle } from '../../commun/regle';
 import { applyBrumeVallee } from '../../render/ciel/brume-vallee';
+import { applyOcclusionCiel } from '../../render/ombres-cuites/ciel-objets';
 import { greffe } from '../../render/scene/greffe-cle';
+import { applyFrostRim, applySnowCaps } from '../neige/neige-coiffes';
 import { teinteUnie } from '../vie/forme-teinte';
 import { couleurVive } from './couleur-vive';
 
@@ -140,22 +143,32 @@ function panneau(o: typeof FILET_DEFAUT): BufferGeometry {
   return teint(plan, o.colFilet, true);
 }
 
+/** Both masts, and the collars on them. */
+function montants(o: typeof FILET_DEFAUT): { mats: BufferGeometry; colliers: BufferGeometry[] } {
+  const { portee } = dimsFilet(o.hauteur);
+  const r = (R.diaMat * portee) / 2;
+  const cotes = [-portee / 2, portee / 2];
+  const mats = cotes.map((x) =>
+    new CylinderGeometry(r, r, o.hauteur, o.cotesMat).translate(x, o.hauteur / 2, 0),
+  );
+  const colliers = cotes.flatMap((x) =>
+    Array.from({ length: o.colliers }, (_, i) => {
+      const collier = new CylinderGeometry(COLLIER * r, COLLIER * r, 0.9 * r, o.cotesMat);
+      return collier.translate(x, (o.hauteur * (i + 0.5)) / o.colliers, 0);
+    }),
+  );
+  return { mats: mergeGeometries(mats), colliers };
+}
+
 /** The whole net in one shape. */
 export function formeFilet(options: OptionsFilet = {}): BufferGeometry {
   const o = { ...FILET_DEFAUT, ...options };
-  const { portee } = dimsFilet(o.hauteur);
-  const r = (R.diaMat * portee) / 2;
-  const pieces = [panneau(o)];
-  for (const x of [-portee / 2, portee / 2]) {
-    const mat = new CylinderGeometry(r, r, o.hauteur, o.cotesMat);
-    pieces.push(teint(mat.translate(x, o.hauteur / 2, 0), o.colMat));
-    for (let i = 0; i < o.colliers; i++) {
-      const collier = new CylinderGeometry(COLLIER * r, COLLIER * r, 0.9 * r, o.cotesMat);
-      const y = (o.hauteur * (i + 0.5)) / o.colliers;
-      pieces.push(teint(collier.translate(x, y, 0), o.colCollier));
-    }
-  }
-  return mergeGeometries(pieces);
+  const { mats, colliers } = montants(o);
+  return mergeGeometries([
+    panneau(o),
+    teint(mats, o.colMat),
+    ...colliers.map((collier) => teint(collier, o.colCollier)),
+  ]);
 }
 
 let matiere: MeshStandardMaterial | null = null;
@@ -187,12 +200,42 @@ export function matiereFilet(): MeshStandardMaterial {
   return matiere;
 }
 
-/** One net, for whoever places it by hand. */
-export function construireFilet(options?: OptionsFilet): Mesh {
-  const filet = new Mesh(formeFilet(options), matiereFilet());
+/** Dressed as other placed things are, and so drawn together with them. */
+function creeMontant(nom: string, forme: BufferGeometry, couleur: number): Mesh {
+  const mat = new MeshStandardMaterial({ name: nom, color: couleur, flatShading: true });
+  mat.roughness = 0.9;
+  applyBrumeVallee(mat);
+  applyOcclusionCiel(mat);
+  const montant = new Mesh(forme, mat);
+  montant.name = nom;
+  applyFrostRim(montant);
+  applySnowCaps(montant);
+  montant.castShadow = true;
+  return montant;
+}
+
+function creeFilet(): Group {
+  const { mats, colliers } = montants(FILET_DEFAUT);
+  const maille = new Mesh(panneau(FILET_DEFAUT), matiereFilet());
+  maille.name = 'maille';
+  const filet = new Group().add(
+    maille,
+    creeMontant('mats', mats, FILET_DEFAUT.colMat),
+    creeMontant('colliers', mergeGeometries(colliers), FILET_DEFAUT.colCollier),
+  );
   filet.name = 'filet';
-  filet.receiveShadow = true;
+  // Cords are too thin for a shadow: it would be that of a wall.
+  filet.userData.ombreDecidee = true;
+  for (const piece of filet.children) piece.receiveShadow = true;
   return filet;
+}
+
+let modele: Group | null = null;
+
+/** One net, for whoever places it by hand. */
+export function construireFilet(): Group {
+  modele ??= creeFilet();
+  return modele.clone();
 }
 
 const _q = new Quaternion();

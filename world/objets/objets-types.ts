@@ -13,7 +13,7 @@ import { estRocheRelief } from '../../terrain/rochers/relief-naturel';
 import { buildRockCluster } from '../decor/builders';
 import { sapinGabarit } from '../decor/decor-gabarits';
 import { sapinVariantePosee } from '../decor/sapins-variantes';
-import { construireFilet, FILET_HAUTEUR } from '../mobilier/filet';
+import { construireFilet } from '../mobilier/filet';
 import {
   estLampadaire,
   habilleLampadaire,
@@ -58,8 +58,7 @@ export function fichiersDuType(type: string): readonly string[] {
 export function edMakeRaw(type: string, u: number, v: number): Object3D | null {
   if (type === 'tree') return sapinGabarit(sapinVariantePosee(u, v));
   if (type === 'rock') return buildRockCluster(ROCHER_POSE);
-  // In a group, as all others: lots hide its mesh, and distance hides the object.
-  if (type === 'filet') return new Group().add(construireFilet({ hauteur: FILET_HAUTEUR }));
+  if (type === 'filet') return construireFilet();
   if (type === 'villagelight') return marqueLumiereVillage();
   return copieCustom(type);
 }

@@ -41,6 +41,7 @@ import {
   racinesFixes,
 } from '../decor/decor-regroupe';
 import { endormis, endortDecor } from '../decor/decor-sommeil';
+import { chaqueCasteurCuit } from '../hors-jeu/casteurs-cuits';
 import { adoucisFacettes, reglages as reglagesFacettes } from '../hors-jeu/facettes-douces';
 import { edPlaceRec, mavineSeatY } from './assise-objets';
 import { loadEditorObjects, loadMountainFile, objetsChanges } from './chargement-montagne';
@@ -314,6 +315,18 @@ test('hedges keep their height, boulders the size of seeded stones', () => {
   expect(boite().max.y - boite().min.y).toBeCloseTo(1.5625, 4);
   const rocher = pose('glb:Rochers/rock-stylized-02.glb');
   expect(rocher.root.scale.y * 44).toBeCloseTo(3, 4);
+});
+
+test('of a net only the masts throw a shadow', () => {
+  const { root } = pose('filet');
+  const x: number[] = [];
+  chaqueCasteurCuit(({ attributes: { position } }, _place, nom) => {
+    if (nom !== 'filet') return;
+    for (let i = 0; i < position.count; i++) x.push(Math.abs(position.getX(i)));
+  });
+  expect(new Box3().setFromObject(root).getSize(new Vector3()).y).toBeGreaterThan(1.6);
+  expect(x.length).toBeGreaterThan(0);
+  expect(Math.min(...x)).toBeGreaterThan(1.4);
 });
 
 test('a rail lies along the slope and stands 0.80 m out of the snow; a wall stays level', () => {

@@ -2,7 +2,6 @@
 import { type Commandes, prend, tout } from '../../prend';
 
 const ABSENTS = {
-  imposteurPierre: "🪨 pas d'imposteur : les pierres se dessinent entières, jusqu'à 1500 m",
   triCasteurs: '🌑 pas de tri : ce qui est hors de la vue ne projette pas (__M.ombreProche())',
   ombreContact: "⛔ éteint : l'ombre au pied des objets est cuite (__M.ciel(), __M.cielObjets())",
 };

@@ -1,0 +1,73 @@
+// The first step of a start, on a fresh clone. A script stands for npm.
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import {
+  copyFileSync,
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readFileSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeEach, expect, test, vi } from 'vitest';
+
+/** Takes away what is there, then installs slowly, as npm does; it notes when it begins and ends. */
+const NPM = `
+import { appendFileSync, mkdirSync, rmSync } from 'node:fs';
+if (process.argv[2] === 'ci') {
+  appendFileSync('journal', '(');
+  rmSync('node_modules', { recursive: true, force: true });
+  setTimeout(() => {
+    mkdirSync('node_modules');
+    appendFileSync('journal', ')');
+  }, 1000);
+}`;
+
+const essais: string[] = [];
+let clone: string;
+beforeEach(() => {
+  clone = mkdtempSync(join(tmpdir(), 'crivane-'));
+  essais.push(clone);
+  mkdirSync(join(clone, 'outils'));
+  for (const f of ['demarre.mjs', 'fichiers.mjs']) {
+    copyFileSync(join('outils', f), join(clone, 'outils', f));
+  }
+  writeFileSync(join(clone, 'outils', 'lance.mjs'), '');
+  writeFileSync(join(clone, 'package-lock.json'), '{}');
+  writeFileSync(join(clone, 'npm.mjs'), NPM);
+});
+afterAll(() => {
+  for (const essai of essais) rmSync(essai, { recursive: true, maxRetries: 9 });
+});
+
+const demarre = () =>
+  spawn(process.execPath, [join(clone, 'outils', 'demarre.mjs')], {
+    env: { ...process.env, npm_execpath: join(clone, 'npm.mjs') },
+    stdio: 'ignore',
+  });
+const journal = (): string => {
+  const fichier = join(clone, 'journal');
+  return existsSync(fichier) ? readFileSync(fichier, 'utf8') : '';
+};
+
+test('of two starts at once, one installs the packages and the other waits for them', async () => {
+  const premier = demarre();
+  const fin = once(premier, 'close');
+  await vi.waitFor(() => expect(journal()).toBe('('), 10_000);
+  const second = once(demarre(), 'close');
+  expect([(await fin)[0], (await second)[0], journal()]).toEqual([0, 0, '()']);
+});
+
+test('a start that was cut off leaves an npm at work: the next one begins after it', async () => {
+  const premier = demarre();
+  await vi.waitFor(
+    () => expect(existsSync(join(clone, '.cache', 'installation.json'))).toBe(true),
+    10_000,
+  );
+  premier.kill('SIGKILL');
+  const [code] = await once(demarre(), 'close');
+  expect([code, journal()]).toEqual([0, '()()']);
+});
