@@ -7,6 +7,7 @@ import { crMsg, crMsgDit } from '../../commun/message';
 import { consigneRecharge } from '../../commun/mode-auteur';
 import { muet } from '../../commun/muet';
 import { enChargement, etatJeu, finChargementOuvre } from '../../etat/etat-jeu';
+import { placedObjs } from '../../etat/etat-objets';
 import { encreDevoile } from '../../modes/descentes/encre';
 import { etoilesReady } from '../../modes/progres/etoiles-placement';
 import { reglages as brume } from '../../render/ciel/brume-vallee';
@@ -18,7 +19,7 @@ import { montFondReady } from '../../terrain/hauteurs/mont-fond';
 import { reliefPistesCuitHas } from '../../terrain/hauteurs/relief-pistes-cuit';
 import { retoucheReady } from '../../terrain/hauteurs/retouche';
 import { solHas, solReady } from '../../terrain/hauteurs/sol';
-import { pgConstruit } from '../../terrain/pistes/pistes-grille';
+import { pgConstruit, tracesPosees } from '../../terrain/pistes/pistes-grille';
 import { prepareLugeur } from '../../ui/ecrans/lancement';
 import { setupTitle } from '../../ui/ecrans/titre';
 import { foretReady } from '../../world/decor/foret-peinte';
@@ -130,8 +131,14 @@ async function imageTitre(): Promise<void> {
 /** Share of the time behind the title that decor takes; the rest goes to the graphics card. */
 const PART_DECOR = 0.6;
 
-/** The recipe's ground is not quite the one that houses, races and their times were made for. */
-const SOL_ABSENT = `La montagne n’a pas pu être chargée telle qu’elle est. ${consigneRecharge()} pour la retrouver.`;
+const INCOMPLETE = `La montagne n’a pas pu être chargée telle qu’elle est. ${consigneRecharge()} pour la retrouver.`;
+
+/**
+ * Is all there that races and their times were made for? The recipe's ground is not quite the same, and
+ * a mountain without pistes or houses plays on, too.
+ */
+const entiere = (): boolean =>
+  solHas() && reliefPistesCuitHas() && tracesPosees().length > 0 && placedObjs.length > 0;
 
 /** The ground stands. */
 let solPose = false;
@@ -142,9 +149,9 @@ async function sol(couches: Promise<void>): Promise<void> {
   // The card makes ready for what is sown last while the ground is built.
   await prepareAspects();
   void prepareShaders();
-  if (!solHas() || !reliefPistesCuitHas()) {
+  if (!entiere()) {
     // The rider, who is ready sooner, may have had something to say.
-    crMsg([crMsgDit(), SOL_ABSENT].filter(Boolean).join('\n'), 12_000);
+    crMsg([crMsgDit(), INCOMPLETE].filter(Boolean).join('\n'), 12_000);
   }
   const debut = performance.now();
   build();

@@ -168,11 +168,14 @@ const FOURRE_S = 1;
 const PIED_M = 0.5;
 /** Seconds after which trunks do, too: between them and a wall there may be no other way out. */
 const PRIS_S = 2;
+/** Metres of headway that tell a way round from a corner, and seconds that the sled has for them. */
+const COIN_M = 2;
+const COIN_S = 1.5;
 /**
  * Side around which the sled leaves what it leans on (1 turns x toward z), how long it will keep to
- * it, and how long it has leaned.
+ * it, and how long it has leaned. Then the place from which it has made no headway, and how long.
  */
-const tour = duPas({ sens: 1, reste: 0, appui: 0 });
+const tour = duPas({ sens: 1, reste: 0, appui: 0, x: 0, z: 0, bloque: 0 });
 
 /** Metres around the middle of a tree that still hold the sled. */
 function tronc(): number {
@@ -190,6 +193,19 @@ function sensDuTour(n: Plan): number {
   if (tour.reste <= 0 || etatLuge.lastSteer * sens < -0.3) tour.sens = sens;
   tour.reste = TOUR_S;
   return tour.sens;
+}
+
+/** In the corner between two walls the side first chosen may lead nowhere: the other one does. */
+function sortDuCoin(): void {
+  const x = wX(etatLuge.rx);
+  const z = wZ(etatLuge.rz);
+  tour.bloque += PAS_S;
+  const avance = Math.hypot(x - tour.x, z - tour.z) >= COIN_M;
+  if (!avance && tour.bloque < COIN_S) return;
+  if (!avance) tour.sens = -tour.sens;
+  tour.x = x;
+  tour.z = z;
+  tour.bloque = 0;
 }
 
 /** Puts the sled outside, and farther around the obstacle than its push alone would. */
@@ -320,6 +336,7 @@ function heurte(o: Touche): void {
   }
   obstacleRepousse(o);
   tour.appui += PAS_S;
+  sortDuCoin();
   // Nets never punish: between two of them the sled would be braked in every step.
   if (etatChoc._hitCD > 0 || o.filet) return;
   if (reglages.DEBUG_HITS && !essai.enCours) ditChoc(o, force);

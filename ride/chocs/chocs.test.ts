@@ -245,6 +245,15 @@ describe('nothing holds the sled', () => {
     }
   });
 
+  test('the corner between two walls', () => {
+    pose('glb:Chalet-02.glb', 30, { box: { hx: 12, hz: 3 }, h: 8, rotY: 0.3 });
+    pose('glb:Chalet-02.glb', 28, { box: { hx: 7, hz: 3 }, h: 8, u: map(-8), rotY: 1 });
+    for (const x of [-4, -2, 0, 2, 4]) {
+      lance(40, x);
+      expect(descend(45)).toBeLessThan(12);
+    }
+  });
+
   test('leaning on a wall, it doesn’t rattle, and is heard once', () => {
     pose('glb:Chalet-02.glb', 30, { box: { hx: 40, hz: 5 }, h: 8 });
     lance(60, 1);

@@ -465,7 +465,14 @@ test('the sled waits before the gate that one travels to; trial times are writte
 });
 
 test('even the smallest plan has room for the name of each piste', async () => {
-  await jeu.page.setViewportSize({ width: 1024, height: 576 });
-  const plan = await jeu.page.evaluate(() => (__M as unknown as Record<string, Commande>).carte());
-  expect(plan).toMatchObject({ noms: 17, forces: 0 });
+  for (const [width, height] of [
+    [1024, 576],
+    [640, 360],
+  ]) {
+    await jeu.page.setViewportSize({ width, height });
+    const plan = await jeu.page.evaluate(() =>
+      (__M as unknown as Record<string, Commande>).carte(),
+    );
+    expect(plan).toMatchObject({ noms: 17, forces: 0 });
+  }
 });

@@ -40,6 +40,8 @@ const fausse = {
 test.each([
   ['no data file', { absents: /\/(assets|edits)\// }, /silhouette de secours/i],
   ['no picture of the ground', { absents: /Relief\/sol\.png/ }, /montagne n’a pas pu/i],
+  ['no pistes', { absents: /Relief\/pistes\.json/ }, /montagne n’a pas pu/i],
+  ['no placed objects', { absents: /edits\/Vuriziv/ }, /montagne n’a pas pu/i],
   ['a store that cannot be read', { stockage: illisible }, /sauvegarde illisible/i],
   ['a store of wrong values', { stockage: fausse }, /sauvegarde illisible/i],
 ])('%s', async (_nom, ouverture, message) => {

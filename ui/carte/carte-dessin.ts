@@ -1,5 +1,5 @@
 // Draws the plan of the mountain. Sizes are pixels of the screen: marks and texts stay readable in
-// every window.
+// every window that has room for them.
 
 import { hasPad } from '../../commandes/pad-glyphes';
 import { clampv } from '../../commun/calcul';
@@ -39,6 +39,8 @@ const WP_R_CARTE = 15;
 export const VIOLET = '#3b2a66';
 /** Capitals 16 pixels high. */
 const NOM_VILLAGE = 23;
+/** On a smaller plan names would cover one another: there all marks and texts shrink with it. */
+const COTE_MIN = 620;
 
 /** Place of a map point on a plan `cote` wide. */
 export function surPlan(cote: number, u: number, v: number): [x: number, y: number] {
@@ -204,10 +206,10 @@ let fini: HTMLCanvasElement | undefined;
 /** Draws the whole plan from the state of the game, in the size that it has on the screen. */
 export function carteDessine(): void {
   const cv = toile();
-  const cote = cv?.clientWidth;
-  if (!cv || !cote) return;
+  if (!cv?.clientWidth) return;
+  const cote = Math.max(COTE_MIN, cv.clientWidth);
   fini ??= document.createElement('canvas');
-  cv.width = cv.height = fini.width = fini.height = Math.round(cote * devicePixelRatio);
+  cv.width = cv.height = fini.width = fini.height = Math.round(cv.clientWidth * devicePixelRatio);
   const g = fini.getContext('2d');
   if (!g) return;
   g.scale(fini.width / cote, fini.width / cote);
