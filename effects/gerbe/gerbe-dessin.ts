@@ -74,7 +74,7 @@ void main() {
   vec3 lugeur = (viewMatrix * vec4(uLugeur, 1.0)).xyz;
   float avant = -lugeur.z - d;
   float cote = length(vue.xy * -lugeur.z / d - lugeur.xy);
-  vAlpha *= 1.0 - 0.75 * smoothstep(0.0, 0.6, avant) * (1.0 - smoothstep(0.6, 1.8, cote));
+  vAlpha *= 1.0 - 0.75 * smoothstep(0.0, 0.6, avant) * (1.0 - smoothstep(0.6, 1.5, cote));
   vRot = aRot;
   vCell = aCell;
   float rayon = 0.5 * gl_PointSize * d / max(1.0, 0.5 * uViewH * projectionMatrix[1][1]);
