@@ -14,7 +14,7 @@ import { estTremplin } from '../../terrain/objets/tremplin';
 import { matiereEstNeige } from '../neige/neige-objets';
 
 /** A little bluer than the snow around it, linear: by day one would see a ramp too late. */
-const TEINTE = new Color().setRGB(0.74, 0.77, 1);
+const TEINTE = new Color().setRGB(0.82, 0.84, 1);
 
 let neige: Mesh | null = null;
 
