@@ -31,8 +31,6 @@ export const reglages = {
 const HAUT_PATIN = 0.1;
 /** Snow in the air catches the moon from all sides: this much brighter, it stands out from the rest. */
 const ECLAT = 3;
-/** How much more it covers than smoke: brighter instead, thick plumes would shine like lamps. */
-const COUVRE = 1.35;
 /** A sled that has moved farther between two images was set down elsewhere. */
 const SAUT_M = 6;
 
@@ -55,7 +53,7 @@ let neigeVue: Contexte['neigeVue'];
 /** Once. */
 export function buildSnowSpray(ctx: Contexte): void {
   neigeVue = ctx.neigeVue;
-  gerbe = propre = new GerbeV3({ eclairee: true, opacity: COUVRE * G3.OP });
+  gerbe = propre = new GerbeV3({ eclairee: true });
   gerbe.points.name = 'gerbe';
   mottesInstalle(ctx.habille);
   if (!reglages.ENABLE_GERBE_V3) {

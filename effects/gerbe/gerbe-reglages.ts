@@ -17,7 +17,7 @@ export const G3 = {
   /** Once: puffs that an engine holds unless it is told otherwise. */
   MAX: 6400,
   /** Once: how much a puff covers. Thinner, the snow of a turn is lost on the snow beside it at speed. */
-  OP: 0.22,
+  OP: 0.3,
   /** Puffs a second from one runner at its fullest, and the weakest intensity that throws any. */
   RATE: 3400,
   RATE_MIN: 0.04,

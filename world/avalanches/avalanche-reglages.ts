@@ -62,7 +62,7 @@ export const AVAL = {
   NU_HAUT: 1.5,
   NU_TAILLE: [4.4, 9.4] as [number, number],
   NU_VIE: [2.6, 4.6] as [number, number],
-  NU_OP: 4.35,
+  NU_OP: 3.2,
   NU_MAX: 2900,
   NU_LOIN: 420,
   NU_RUPT: 48,

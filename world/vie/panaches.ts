@@ -20,12 +20,12 @@ export const PAN = {
   MAX_IMAGE: 14,
   CAN_VIVIER: 900,
   FUM_VIVIER: 1500,
-  CAN_OP: 4.5,
+  CAN_OP: 3.3,
   /** How much brighter a jet is than the snow below it: in plain white it would shine like a lamp. */
   CAN_ECLAT: 2.6,
   /** Share of its colour that it loses: so bright, the snow's blue would turn violet. */
   CAN_GRIS: 0.6,
-  FUM_OP: 1.425,
+  FUM_OP: 1.05,
   /** How bright smoke is beside the jets, and at most: by day it would shine like a lamp. */
   FUM_ECLAT: 0.85,
   FUM_MAX: 0.72,
