@@ -109,6 +109,21 @@ test('a screen that shows more than was thought is judged as any other', () => {
   expect(m.niveau()).toBe(1);
 });
 
+test('a pace found under light settings doesn’t judge finer ones, and is known when they return', () => {
+  const m = monte();
+  m.q.base({ resolution: 0.55, ombres: -1 });
+  m.q.redimensionne('leger');
+  m.roule(45, 40);
+  expect(m.q.etat()).toMatchObject({ niveau: 0, confirme: true, rythme: expect.closeTo(40, 0) });
+  m.q.base(BASE);
+  m.q.redimensionne('ecran');
+  m.roule(8, 40);
+  expect(m.niveau()).toBe(1);
+  m.q.base({ resolution: 0.55, ombres: -1 });
+  m.q.redimensionne('leger');
+  expect(m.q.etat()).toMatchObject({ niveau: 0, rythme: expect.closeTo(40, 0) });
+});
+
 test('who begins in a window and rides in full screen gets what was found for full screen', () => {
   const m = monte({ signature: 'plein', niveau: 2, date: 99 * JOUR, rythme: 60 });
   expect(m.niveau()).toBe(0);

@@ -252,10 +252,15 @@ export function creeQualiteAuto(o: Options) {
       interrompt();
       applique(profil());
     },
-    /** The player has chosen by hand. */
+    /**
+     * The player has chosen by hand. Under light settings a weak card looks like a slow screen, so the pace
+     * is measured anew.
+     */
     base(choix: BaseQualite): void {
       base = { ...choix };
       confirme = false;
+      rythme = RYTHME;
+      durees.length = 0;
       interrompt();
       applique(profil());
     },
