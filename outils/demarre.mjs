@@ -8,7 +8,7 @@ import { existsSync, readFileSync, rmSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { setTimeout } from 'node:timers/promises';
 import { fileURLToPath } from 'node:url';
-import { lisMemoire, peutEcrire, remplace } from './fichiers.mjs';
+import { lisMemoire, peutEcrire, remplace, vit } from './fichiers.mjs';
 
 process.chdir(dirname(dirname(fileURLToPath(import.meta.url))));
 
@@ -30,14 +30,6 @@ const aJour = () => existsSync(marque) && readFileSync(marque, 'utf8') === voulu
 const INSTALLATION = join('.cache', 'installation.json');
 /** After a power cut the same numbers may belong to others. */
 const ATTENTE_MS = 120_000;
-
-function vit(processus) {
-  try {
-    return process.kill(processus, 0);
-  } catch (e) {
-    return e.code === 'EPERM';
-  }
-}
 
 /** Two npm at a time take each other's files away. */
 async function attendSonTour() {

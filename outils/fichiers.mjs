@@ -4,13 +4,14 @@ import {
   accessSync,
   constants,
   mkdirSync,
+  readdirSync,
   readFileSync,
   renameSync,
   rmSync,
   statSync,
   writeFileSync,
 } from 'node:fs';
-import { dirname } from 'node:path';
+import { dirname, join } from 'node:path';
 import { threadId } from 'node:worker_threads';
 
 /** A game that somebody else has built is played as it stands. */
@@ -23,12 +24,31 @@ export function peutEcrire(dossier) {
   }
 }
 
+/** Whether a process still runs. */
+export function vit(processus) {
+  try {
+    return process.kill(processus, 0);
+  } catch (e) {
+    return e.code === 'EPERM';
+  }
+}
+
+/** Takes away what others had begun to write in this folder when they were cut off. */
+function retireRestes(dossier) {
+  for (const nom of readdirSync(dossier)) {
+    const ecrivain = /\.(\d+)-\d+\.partiel$/.exec(nom)?.[1];
+    if (ecrivain && !vit(Number(ecrivain))) rmSync(join(dossier, nom), { force: true });
+  }
+}
+
 /**
  * Whoever is cut off here leaves the old file or the new one, never half of it. Two who write the same
  * file at once don't meet.
  */
 export function remplace(fichier, octets) {
-  mkdirSync(dirname(fichier), { recursive: true });
+  const dossier = dirname(fichier);
+  mkdirSync(dossier, { recursive: true });
+  retireRestes(dossier);
   const provisoire = `${fichier}.${process.pid}-${threadId}.partiel`;
   try {
     writeFileSync(provisoire, octets);
