@@ -8,7 +8,7 @@ import { existsSync, readFileSync, rmSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { setTimeout } from 'node:timers/promises';
 import { fileURLToPath } from 'node:url';
-import { lisMemoire, peutEcrire, remplace, vit } from './fichiers.mjs';
+import { disquePlein, lisMemoire, peutEcrire, remplace, vit } from './fichiers.mjs';
 
 process.chdir(dirname(dirname(fileURLToPath(import.meta.url))));
 
@@ -57,7 +57,12 @@ async function installe() {
   await attendSonTour();
   if (aJour()) return;
   const npm = spawn(programme, [...debut, ...options], { shell, stdio: 'inherit' });
-  remplace(INSTALLATION, JSON.stringify([process.pid, npm.pid]));
+  try {
+    remplace(INSTALLATION, JSON.stringify([process.pid, npm.pid]));
+  } catch (e) {
+    npm.kill();
+    throw e;
+  }
   const [code] = await once(npm, 'close').catch(() => [1]);
   if (code === 0) remplace(marque, voulue);
   rmSync(INSTALLATION, { force: true });
@@ -69,6 +74,12 @@ async function installe() {
   }
 }
 
-if (!aJour() && (!existsSync(marque) || peutEcrire('node_modules'))) await installe();
-
-await import('./lance.mjs');
+try {
+  if (!aJour() && (!existsSync(marque) || peutEcrire('node_modules'))) await installe();
+  await import('./lance.mjs');
+} catch (e) {
+  const plein = disquePlein(e);
+  if (!plein) throw e;
+  console.error(plein);
+  process.exit(1);
+}

@@ -1,5 +1,5 @@
 // The first step of a start, on a fresh clone. A script stands for npm.
-import { spawn } from 'node:child_process';
+import { spawn, spawnSync } from 'node:child_process';
 import { once } from 'node:events';
 import {
   copyFileSync,
@@ -43,11 +43,9 @@ afterAll(() => {
   for (const essai of essais) rmSync(essai, { recursive: true, maxRetries: 9 });
 });
 
-const demarre = () =>
-  spawn(process.execPath, [join(clone, 'outils', 'demarre.mjs')], {
-    env: { ...process.env, npm_execpath: join(clone, 'npm.mjs') },
-    stdio: 'ignore',
-  });
+const commande = () => [join(clone, 'outils', 'demarre.mjs')];
+const env = () => ({ ...process.env, npm_execpath: join(clone, 'npm.mjs') });
+const demarre = () => spawn(process.execPath, commande(), { env: env(), stdio: 'ignore' });
 const journal = (): string => {
   const fichier = join(clone, 'journal');
   return existsSync(fichier) ? readFileSync(fichier, 'utf8') : '';
@@ -70,4 +68,17 @@ test('a start that was cut off leaves an npm at work: the next one begins after 
   premier.kill('SIGKILL');
   const [code] = await once(demarre(), 'close');
   expect([code, journal()]).toEqual([0, '()()']);
+});
+
+test('a full disk is told in words, any other failure with its place', () => {
+  const echoue = (message: string) => {
+    writeFileSync(join(clone, 'outils', 'lance.mjs'), `throw new Error('${message}');`);
+    const { status, stderr } = spawnSync(process.execPath, commande(), { env: env() });
+    return [status, String(stderr)];
+  };
+  expect(echoue('ENOSPC: no space left on device, write')).toEqual([
+    1,
+    'Le disque est plein : fais de la place, puis relance le jeu.\n',
+  ]);
+  expect(echoue('autre')).toEqual([1, expect.stringMatching(/lance\.mjs:1[\s\S]*autre/)]);
 });

@@ -1,4 +1,5 @@
 export function peutEcrire(dossier: string): boolean;
+export function disquePlein(e: Error): string;
 export function vit(processus: number): boolean;
 export function remplace(fichier: string, octets: string | Uint8Array): void;
 export function lisMemoire(fichier: string): unknown;

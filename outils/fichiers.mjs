@@ -24,6 +24,10 @@ export function peutEcrire(dossier) {
   }
 }
 
+/** What the player can do about a full disk; nothing when it was another failure. */
+export const disquePlein = ({ message }) =>
+  message.includes('ENOSPC') ? 'Le disque est plein : fais de la place, puis relance le jeu.' : '';
+
 /** Whether a process still runs. */
 export function vit(processus) {
   try {

@@ -3,7 +3,7 @@ import { existsSync } from 'node:fs';
 import { fabriqueTout, retirePerimes } from '../atelier/atelier';
 import { construit } from './construit';
 import { chercheElectron } from './electron';
-import { peutEcrire } from './fichiers.mjs';
+import { disquePlein, peutEcrire } from './fichiers.mjs';
 import { assemble } from './lot.mjs';
 
 function verifieEcran({ DISPLAY, WAYLAND_DISPLAY } = process.env): void {
@@ -22,9 +22,7 @@ try {
   // What stays beside the game needs no tools then.
   for (const entree of ['outils/joue.ts', 'shell/fenetre.ts']) await assemble(entree);
 } catch (e) {
-  const { message } = e as Error;
-  const plein = message.includes('ENOSPC');
-  console.error(plein ? 'Le disque est plein : fais de la place, puis relance le jeu.' : message);
+  console.error(disquePlein(e as Error) || (e as Error).message);
   // Workshops that run beside the one that failed would go on for nothing.
   process.exit(1);
 }
