@@ -90,7 +90,7 @@ export function carteFerme(): void {
 /** Why no travel begins, and the way out. */
 function enCourse(): string {
   const bouton = padBrand() === 'playstation' ? '○' : 'B';
-  return `Termine ou abandonne ta course avant de voyager : plan fermé, ${hasPad() ? bouton : 'R'} te ramène à son départ`;
+  return `Termine ou abandonne ta course avant de voyager : de retour en piste, ${hasPad() ? bouton : 'R'} te ramène à son départ`;
 }
 
 function info(): (Node | string)[] {
