@@ -126,6 +126,28 @@ function bande(g: CanvasRenderingContext2D, T: Trait, cote: number, o: Vue): voi
   g.fill();
 }
 
+/** Metres over which a line begins: the wide trench of a landing would show a square edge. */
+const NAISSANCE_M = 1.3;
+let _naissance: CanvasGradient | null = null;
+
+/** Lets a line that begins at point `i` come in softly. */
+function adoucit(g: CanvasRenderingContext2D, i: number, { cx, cz, ech, S }: Vue): void {
+  if (!_naissance) {
+    _naissance = g.createLinearGradient(0, 0, 1, 0);
+    _naissance.addColorStop(0, 'rgb(0,0,0)');
+    _naissance.addColorStop(1, 'rgba(0,0,0,0)');
+  }
+  oriente(i);
+  const [dx, dz] = [coupe.dx * ech, coupe.dz * ech];
+  const [x, z] = [(ppath[2 * i] - cx) * ech + S / 2, (ppath[2 * i + 1] - cz) * ech + S / 2];
+  g.save();
+  g.setTransform(NAISSANCE_M * dx, NAISSANCE_M * dz, -dz, dx, x, z);
+  g.globalCompositeOperation = 'destination-out';
+  g.fillStyle = _naissance;
+  g.fillRect(-0.1, -LARGE, 1.1, 2 * LARGE);
+  g.restore();
+}
+
 /** From the middle of the sled to where its runners meet the snow. */
 const AVANT_M = 0.4;
 
@@ -162,6 +184,9 @@ export function peintSillons(
     trav.fillStyle = T.couleur;
     bande(trav, T, -1, vue);
     bande(trav, T, 1, vue);
+  }
+  for (const i of dedans) {
+    if (Number.isNaN(ppath[2 * i - 2] ?? Number.NaN)) adoucit(trav, i, vue);
   }
   g.globalAlpha = traceAlpha();
   g.drawImage(trav.canvas, 0, 0);

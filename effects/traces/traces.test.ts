@@ -35,6 +35,11 @@ function feuille() {
     closePath() {},
     clearRect() {},
     drawImage() {},
+    save() {},
+    restore() {},
+    setTransform() {},
+    fillRect() {},
+    createLinearGradient: () => ({ addColorStop() {} }),
   };
   return { g: g as unknown as CanvasRenderingContext2D, fills };
 }

@@ -211,6 +211,7 @@ export function cheminsRupture(p: FormePlaque & { graine: number }): Point[][] {
     const ecart = (k: number) => FLECHE_M + ZIGZAG_M * Math.sin(2.31 * k + p.graine + angle);
     return craquelure(aval, bordPlaque(p, Math.PI - angle), bordPlaque(p, angle), n, ecart);
   });
-  const couronne = Array.from({ length: 49 }, (_, k) => bordPlaque(p, Math.PI * (1.2 + k / 80)));
+  // Farther out the edge turns down the slope.
+  const couronne = Array.from({ length: 23 }, (_, k) => bordPlaque(p, Math.PI * (1.3625 + k / 80)));
   return [...marches, couronne];
 }

@@ -15,6 +15,20 @@ const ROULE = 0.065;
 const IMPACT = 0.14;
 /** The snow that a mark heaps up is wider than what it digs. */
 const BOURRELET = 1.4;
+/**
+ * A mark from its rim to its bottom: colour (see `Peintre`) and share of the width. It is round, for the
+ * low moon draws any edge as a line.
+ */
+const COUPE = [
+  ['rgb(0,50,0)', BOURRELET],
+  ['rgb(0,100,0)', 1.25],
+  ['rgb(0,50,0)', 1.1],
+  ['rgb(50,0,0)', 1],
+  ['rgb(130,0,0)', 0.8],
+  ['rgb(190,0,0)', 0.6],
+  ['rgb(230,0,0)', 0.4],
+  ['rgb(255,0,0)', 0.2],
+] as const;
 /** Metres from the end of a mark to its farthest edge, for the largest and fastest stone. */
 const PORTEE_M = 1.5;
 /** Numbers of a mark: its end, its start, half its width. */
@@ -76,6 +90,9 @@ function cherche(cx: number, cz: number, demi: number): void {
   }
 }
 
+/** From the narrowest to the widest. */
+const parLargeur = (a: number, b: number): number => marques[a + 4] - marques[b + 4];
+
 const toiles = new Map<number, CanvasRenderingContext2D>();
 
 function toile(S: number): CanvasRenderingContext2D {
@@ -83,7 +100,8 @@ function toile(S: number): CanvasRenderingContext2D {
   if (!t) {
     const canvas = document.createElement('canvas');
     canvas.width = canvas.height = S;
-    t = canvas.getContext('2d')!;
+    // In the processor's memory, as the canvas that it is copied to.
+    t = canvas.getContext('2d', { willReadFrequently: true })!;
     t.lineCap = t.lineJoin = 'round';
     toiles.set(S, t);
   }
@@ -94,22 +112,34 @@ function toile(S: number): CanvasRenderingContext2D {
 export const avalanchePierresPeint: Peintre = (g, cx, cz, fen, S) => {
   cherche(cx, cz, fen / 2 + PORTEE_M);
   if (!ici.length) return 0;
+  ici.sort(parLargeur);
   const t = toile(S);
   const ech = S / fen;
   t.clearRect(0, 0, S, S);
-  const passe = (couleur: string, large: number): void => {
+  for (const [couleur, part] of COUPE) {
     t.strokeStyle = couleur;
+    let r = 0;
+    let x = NaN;
+    let z = NaN;
     for (const k of ici) {
-      t.lineWidth = Math.max(1, 2 * marques[k + 4] * ech * large);
-      t.beginPath();
-      t.moveTo((marques[k + 2] - cx) * ech + S / 2, (marques[k + 3] - cz) * ech + S / 2);
+      if (marques[k + 4] !== r) {
+        if (r) t.stroke();
+        r = marques[k + 4];
+        t.lineWidth = Math.max(1, 2 * r * ech * part);
+        t.beginPath();
+        x = NaN;
+      }
+      // A furrow is one line: piece by piece its edge would be frayed, and take twice the time.
+      if (marques[k + 2] !== x || marques[k + 3] !== z) {
+        t.moveTo((marques[k + 2] - cx) * ech + S / 2, (marques[k + 3] - cz) * ech + S / 2);
+      }
+      x = marques[k];
+      z = marques[k + 1];
       // A dot needs a length to show.
-      t.lineTo((marques[k] - cx) * ech + S / 2 + 0.001, (marques[k + 1] - cz) * ech + S / 2);
-      t.stroke();
+      t.lineTo((x - cx) * ech + S / 2 + 0.001, (z - cz) * ech + S / 2);
     }
-  };
-  passe('rgb(0,115,0)', BOURRELET);
-  passe('rgb(255,0,0)', 1);
+    t.stroke();
+  }
   g.globalAlpha = TRACE.FORCE;
   g.drawImage(t.canvas, 0, 0);
   g.globalAlpha = 1;
