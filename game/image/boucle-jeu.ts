@@ -20,6 +20,8 @@ export const CALE_GIGUE_MAX = 0.25;
 const DT_MAX_S = 0.25;
 /** Longest time in seconds that an image hands to the clocks of effects and decor. */
 const DT_IMAGE_MAX_S = 0.1;
+/** An image that lasts longer, in seconds, may leave the browser no time for anything else. */
+const IMAGE_LENTE_S = 0.05;
 
 export const cadence = creeCadence();
 let tImg = performance.now();
@@ -35,6 +37,16 @@ function prochaine(temps: number): void {
   loop(temps);
 }
 
+/**
+ * While a key is held, browsers put the next image before timers and files. Where images are slow,
+ * one is always due: bubbles would never end and their portraits never come. So these go first.
+ */
+function demandeImage(): void {
+  demandee = true;
+  if (etatVue._dtImg > IMAGE_LENTE_S) setTimeout(() => requestAnimationFrame(prochaine));
+  else requestAnimationFrame(prochaine);
+}
+
 /** Starts the loop. The GPU back end drives it itself, once per displayed image. */
 export function demarreBoucle(moteurGPU = false): void {
   parMoteur = moteurGPU;
@@ -48,10 +60,7 @@ export function demarreBoucle(moteurGPU = false): void {
 /** One displayed image. Without `_tempsRaf` the call comes from a bench, not from the display. */
 export function loop(_tempsRaf?: number): void {
   // First, so that whatever fails below, the next image comes.
-  if (!parMoteur && !demandee) {
-    demandee = true;
-    requestAnimationFrame(prochaine);
-  }
+  if (!parMoteur && !demandee) demandeImage();
   etatVue.fpsStats?.update();
   mesureImage(performance.now());
   if (_tempsRaf !== undefined) qualiteAuto()?.note(tImg, descente());

@@ -128,6 +128,30 @@ test('beside the arches nothing is timed, and R goes back to the summit', async 
   expect(await distance()).toBe(0);
 });
 
+test('with slow images and a key held, all that isn’t the picture still gets its turn', async () => {
+  const { page } = jeu;
+  await page.evaluate(() => {
+    const vraie = requestAnimationFrame;
+    const lente = (fait: FrameRequestCallback) =>
+      vraie((temps) => {
+        for (const fin = performance.now() + 120; performance.now() < fin; );
+        fait(temps);
+      });
+    const compte = { tours: 0, rend: () => Object.assign(window, { requestAnimationFrame: vraie }) };
+    setInterval(() => compte.tours++, 100);
+    Object.assign(window, { requestAnimationFrame: lente, compte });
+  });
+  // Held, a key repeats.
+  for (const fin = Date.now() + 4000; Date.now() < fin; ) await page.keyboard.down('ArrowUp');
+  const tours = await page.evaluate(() => {
+    const { compte } = window as unknown as { compte: { tours: number; rend(): void } };
+    compte.rend();
+    return compte.tours;
+  });
+  await page.keyboard.up('ArrowUp');
+  expect(tours).toBeGreaterThan(8);
+});
+
 test('nothing was thrown on the way, and nothing failed in silence', async () => {
   expect(jeu.plaintes.filter((p) => p.startsWith('pageerror') || p.includes('🔇'))).toEqual([]);
 });
