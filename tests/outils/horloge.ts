@@ -103,6 +103,8 @@ export function horloge(): void {
   function anime(): boolean {
     let finie = false;
     for (const a of document.getAnimations()) {
+      // What follows a list's scrolling has no time of its own.
+      if (!(a.timeline instanceof DocumentTimeline)) continue;
       const fin = Number(a.effect?.getComputedTiming().endTime ?? 0);
       const ou = (vecu.get(a) ?? 0) + IMAGE_MS;
       if (a.playState === 'finished' || (a.playState === 'paused' && !vecu.has(a))) continue;
