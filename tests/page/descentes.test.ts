@@ -137,7 +137,10 @@ test('with slow images and a key held, all that isn’t the picture still gets i
         for (const fin = performance.now() + 120; performance.now() < fin; );
         fait(temps);
       });
-    const compte = { tours: 0, rend: () => Object.assign(window, { requestAnimationFrame: vraie }) };
+    const compte = {
+      tours: 0,
+      rend: () => Object.assign(window, { requestAnimationFrame: vraie }),
+    };
     setInterval(() => compte.tours++, 100);
     Object.assign(window, { requestAnimationFrame: lente, compte });
   });
