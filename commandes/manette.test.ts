@@ -26,6 +26,9 @@ test.each([
   [0.56, 0.5],
   [0.9, 0.974],
   [1, 1],
+  // Pushed fully, away from where it rests; and a driver that counts in steps.
+  [1.25, 1],
+  [32_767, 1],
 ])('a stick at %f answers %f, and the same the other way', (v, attendu) => {
   expect(shapeAxis(v)).toBeCloseTo(attendu, 3);
   expect(shapeAxis(-v)).toBeCloseTo(-attendu, 3);
