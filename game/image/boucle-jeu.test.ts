@@ -32,6 +32,8 @@ function image(ms: number): void {
 
 beforeEach(() => {
   vi.stubGlobal('requestAnimationFrame', (f: FrameRequestCallback) => demandes.push(f));
+  // After a slow image the next one is asked for by a timer.
+  vi.stubGlobal('setTimeout', (f: () => void) => f());
   vi.spyOn(performance, 'now').mockImplementation(() => t);
   pas.mockReset().mockImplementation(() => {
     lugeEcrite.rx += 0.001;
