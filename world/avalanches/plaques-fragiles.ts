@@ -137,6 +137,7 @@ function formeSurface(): BufferGeometry {
   const portes = {
     aConv: new Float32Array(total),
     aGalbe: new Float32Array(total),
+    aContre: new Float32Array(total),
     aLune: new Float32Array(total),
   };
   const lus = Object.entries(portes).map(([nom, t]) => ({ t, lis: lecteurSol(nom) }));
