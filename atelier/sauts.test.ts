@@ -8,9 +8,12 @@ import { lugeEcrite as e, VITESSE_MS } from '../etat/etat-luge';
 import { editObjects } from '../etat/etat-objets';
 import { pasEssai } from '../game/image/pas-simulation';
 import { poseEnAmont } from '../modes/descentes/depart-pose';
+import { poseFormes } from '../render/ombres/galbe-sol';
 import { solKickU } from '../ride/appuis/sol-jouable';
 import { lugePosee } from '../ride/glisse/remise-luge';
 import { reglages } from '../ride/vol/atterrissage';
+import { buildTerrainGeo } from '../terrain/dessin/geometrie-terrain';
+import { axeAvant, grilleSol } from '../terrain/dessin/sol-dessine';
 import { estBossePumptrack } from '../terrain/formes/pumptrack';
 import { angleProche } from '../terrain/formes/versants';
 import { estTremplin } from '../terrain/objets/tremplin';
@@ -140,4 +143,20 @@ test('nobody is thrown into the sky, whatever way he crosses a kicker, a ramp or
       }),
     );
   expect(lances).toEqual([]);
+});
+
+test('by day snow is darker at every lip than on the way to it', () => {
+  const geo = buildTerrainGeo();
+  poseFormes(geo);
+  const contre = geo.getAttribute('aContre');
+  const { n, x: axe } = grilleSol();
+  /** The strongest of the four corners around a place. */
+  const en = (x: number, z: number): number => {
+    const k = axeAvant(axe, z) * n + axeAvant(axe, x);
+    return Math.max(...[k, k + 1, k + n, k + n + 1].map((c) => contre.getX(c)));
+  };
+  for (const saut of listeSauts()) {
+    const ressort = en(saut.x, saut.z) - en(...surAxe(saut, -45));
+    expect.soft(ressort, `${saut.nom}, ${saut.s} m`).toBeGreaterThan(0.25);
+  }
 });

@@ -4,7 +4,7 @@ import type { MeshStandardMaterial } from 'three';
 import { worldMeters } from '../../commun/coordonnees';
 import { muet } from '../../commun/muet';
 import { etatVue } from '../../etat/etat-vue';
-import { galbeSol } from '../../render/ombres/galbe-sol';
+import { poseFormes } from '../../render/ombres/galbe-sol';
 import { lugePosee } from '../../ride/glisse/remise-luge';
 import { buildTerrainGeo } from '../../terrain/dessin/geometrie-terrain';
 import { computeFlowField } from '../../terrain/dessin/pente';
@@ -20,7 +20,7 @@ const COUCHE_AURORE = 1;
 
 function poseTerrain(mat: MeshStandardMaterial): void {
   const geo = buildTerrainGeo();
-  geo.setAttribute('aGalbe', galbeSol(geo));
+  poseFormes(geo);
   const terrain = creeMaillageTerrain(geo, mat);
   terrain.name = 'terrain';
   terrain.layers.enable(COUCHE_AURORE);

@@ -121,6 +121,10 @@ export function omGrille(): Float32Array {
 /** Metres from one point of the grid to the next. */
 export const omCarreau = (): number => ((OM_E1 - OM_E0) * worldMeters) / (OM_N - 1);
 
+/** Line of the grid nearest to a share of the map. */
+export const omRang = (t: number): number =>
+  Math.round(((t - OM_E0) / (OM_E1 - OM_E0)) * (OM_N - 1));
+
 /** Reads a table of the grid between its points. */
 export function omLit(table: Float32Array, u: number, v: number): number {
   const pos = (t: number) => ((t - OM_E0) / (OM_E1 - OM_E0)) * (OM_N - 1);

@@ -9,7 +9,7 @@ import {
   type Scene,
 } from 'three';
 import { clampv } from '../../commun/calcul';
-
+import { greffe } from '../../render/scene/greffe-cle';
 import { hDessineXZ } from '../../terrain/dessin/sol-dessine';
 import { PROPAGATION } from './avalanche-blocs';
 import { bombePlaque, VOLUME } from './avalanche-volume';
@@ -24,6 +24,24 @@ const VIE_S = 3;
 const FONTE_S = 1;
 /** Seconds in which a broken slab sinks away. */
 export const CHUTE_S = 0.25;
+
+/** What the largest pixels cover at a distance of one metre. */
+const PIXEL = 0.003;
+
+/**
+ * Lets the lower edge of cracks stand up by a pixel. Seen flat from afar they would be thinner than that,
+ * and break into dashes where edges aren't smoothed.
+ */
+export function dresseFissures(mat: MeshBasicMaterial): void {
+  greffe(mat, 'fissures', (shader) => {
+    shader.vertexShader = shader.vertexShader.replace(
+      '#include <project_vertex>',
+      `if (gl_VertexID % 2 == 0)
+    transformed.y += ${PIXEL} * distance(cameraPosition, (modelMatrix * vec4(transformed, 1.0)).xyz);
+  #include <project_vertex>`,
+    );
+  });
+}
 
 export interface Rupture {
   mesh: Mesh<BufferGeometry, MeshBasicMaterial>;

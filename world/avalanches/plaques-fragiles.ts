@@ -26,7 +26,14 @@ import {
   type FormePlaque,
   formePlaque,
 } from './plaque-forme';
-import { CHUTE_S, type Rupture, rompt, ruptureInstalle, ruptureVit } from './plaque-rupture';
+import {
+  CHUTE_S,
+  dresseFissures,
+  type Rupture,
+  rompt,
+  ruptureInstalle,
+  ruptureVit,
+} from './plaque-rupture';
 
 export const reglages = {
   /** Slabs, signs and what they release. */
@@ -137,6 +144,7 @@ function formeSurface(): BufferGeometry {
   const portes = {
     aConv: new Float32Array(total),
     aGalbe: new Float32Array(total),
+    aContre: new Float32Array(total),
     aLune: new Float32Array(total),
   };
   const lus = Object.entries(portes).map(([nom, t]) => ({ t, lis: lecteurSol(nom) }));
@@ -188,6 +196,7 @@ export function plaquesInstalle(scene: Scene): Promise<void> {
   scene.add(surface);
   const mat = new MeshBasicMaterial({ name: 'fissures' });
   mat.color = FISSURE;
+  dresseFissures(mat);
   for (let k = 0; k < VAGUES_MAX; k++) ruptures.push(ruptureInstalle(scene, mat));
   masseInstalle(scene, lecteurSol('aConv'), lecteurSol('aGalbe'));
   return panneauxInstalle(scene, plaques);

@@ -6,6 +6,7 @@ import { mergeGeometries } from 'three/addons/utils/BufferGeometryUtils.js';
 import { enCarte } from '../../commun/coordonnees';
 import { editObjects } from '../../etat/etat-objets';
 import { etatVue } from '../../etat/etat-vue';
+import { contrePente } from '../../render/ombres/galbe-sol';
 import { applyOmbreSol, horizonLune } from '../../render/ombres/horizon-lune';
 import { materiauxDe, pourChaqueMesh } from '../../ride/modeles/models';
 import { partLune, solCouleur } from '../../terrain/dessin/couleur-sol';
@@ -88,5 +89,13 @@ function formeNeige(mesh: Mesh): BufferGeometry {
   for (let k = 0; k < count; k++) couleurs.set([r, g, b], 3 * k);
   geo.setAttribute('color', new BufferAttribute(couleurs, 3));
   geo.setAttribute('aLune', lumiereLune(geo, mesh.matrixWorld));
-  return geo.applyMatrix4(mesh.matrixWorld);
+  geo.applyMatrix4(mesh.matrixWorld);
+  const { position, normal } = geo.attributes;
+  const contre = new Float32Array(count);
+  for (let k = 0; k < count; k++) {
+    const [u, v] = [enCarte(position.getX(k)), enCarte(position.getZ(k))];
+    contre[k] = contrePente(u, v, normal.getX(k), normal.getY(k), normal.getZ(k));
+  }
+  geo.setAttribute('aContre', new BufferAttribute(contre, 1));
+  return geo;
 }

@@ -6,7 +6,7 @@ import { creeSuite } from '../../../commun/hasard';
 import { regle } from '../../../commun/regle';
 import { etatVue } from '../../../etat/etat-vue';
 import { brumeCombesPose, epU } from '../../../render/hors-jeu/brume-combes';
-import { galbeSol } from '../../../render/ombres/galbe-sol';
+import { poseFormes } from '../../../render/ombres/galbe-sol';
 import { solCassure } from '../../../terrain/dessin/couleur-sol';
 import { setTerrainDensity } from '../../../terrain/dessin/geometrie-terrain';
 import { carreauM, TERRAIN_G, TERRAIN_G_MAX } from '../../../terrain/dessin/maillage-terrain';
@@ -57,7 +57,7 @@ function maillage(g?: number) {
   const debut = performance.now();
   setTerrainDensity(g);
   const geo = etatVue.terrainMesh?.geometry;
-  geo?.setAttribute('aGalbe', galbeSol(geo));
+  if (geo) poseFormes(geo);
   if (epU.value > 0) brumeCombesPose();
   const reconstruction_ms = Math.round(performance.now() - debut);
   const apres = etatMaillage();
