@@ -8,7 +8,7 @@ export const etatJeu = duPas({
   ready: false,
   /** A rider is on the mountain, paused or not. */
   playing: false,
-  /** Written by `pausePose` alone, which also stops the race clock. */
+  /** Written by `pausePose` alone. */
   paused: false,
   /** The arrival panel is up: the sled waits. */
   arriveeOuverte: false,

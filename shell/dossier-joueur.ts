@@ -5,25 +5,27 @@ import { homedir } from 'node:os';
 import { isAbsolute, join } from 'node:path';
 import { peutEcrire } from '../outils/fichiers.mjs';
 
-/** Programs that draw the game, told apart by the store that they keep: Electron, a browser, and a
- * browser that its system packed as a snap. */
+/**
+ * Programs that draw the game, told apart by the store that they keep: Electron, a browser, and a
+ * browser that its system packed as a snap.
+ */
 export type Magasin = 'electron' | 'fenetre' | 'snap';
 
 export function dossierJoueur(
-  fenetre: Magasin,
+  magasin: Magasin,
   env = process.env,
   systeme = process.platform,
 ): string {
   // A snap may write into no hidden folder but its own.
-  if (fenetre === 'snap') return join(homedir(), 'snap', 'chromium', 'common', 'crivane');
-  if (systeme === 'win32') return join(env.LOCALAPPDATA ?? homedir(), 'Crivane', fenetre);
+  if (magasin === 'snap') return join(homedir(), 'snap', 'chromium', 'common', 'crivane');
+  if (systeme === 'win32') return join(env.LOCALAPPDATA ?? homedir(), 'Crivane', magasin);
   if (systeme === 'darwin') {
-    return join(homedir(), 'Library', 'Application Support', 'Crivane', fenetre);
+    return join(homedir(), 'Library', 'Application Support', 'Crivane', magasin);
   }
   // A relative one would mean another folder to each program: the rule is to pass over it.
   const { XDG_DATA_HOME: choisi = '' } = env;
   const donnees = isAbsolute(choisi) ? choisi : join(homedir(), '.local', 'share');
-  return join(donnees, 'crivane', fenetre);
+  return join(donnees, 'crivane', magasin);
 }
 
 /**
@@ -31,11 +33,11 @@ export function dossierJoueur(
  * profile, and his games would seem to be gone: better to say so before any window opens.
  */
 export function assureDossierJoueur(
-  fenetre: Magasin,
+  magasin: Magasin,
   env = process.env,
   systeme = process.platform,
 ): string {
-  const dossier = dossierJoueur(fenetre, env, systeme);
+  const dossier = dossierJoueur(magasin, env, systeme);
   try {
     mkdirSync(dossier, { recursive: true });
   } catch {

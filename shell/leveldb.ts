@@ -92,6 +92,9 @@ function* ecrituresTable(table: Buffer): Generator<Ecriture> {
 }
 
 const PAGE = 32768;
+/** Pieces that end a group: one that is a group by itself, and the last of several. */
+const ENTIER = 1;
+const DERNIER = 4;
 
 /** The journal of the last writings. A group of them may run over several pages. */
 function* ecrituresJournal(journal: Buffer): Generator<Ecriture> {
@@ -106,7 +109,6 @@ function* ecrituresJournal(journal: Buffer): Generator<Ecriture> {
     groupe.push(journal.subarray(ou + 7, (ou += 7 + taille)));
     // Its end was being written: what comes before stands.
     if (ou > journal.length) return;
-    const [ENTIER, DERNIER] = [1, 4];
     if (genre !== ENTIER && genre !== DERNIER) continue;
     const lu = lecteur(Buffer.concat(groupe));
     groupe = [];
@@ -124,14 +126,11 @@ function* ecrituresJournal(journal: Buffer): Generator<Ecriture> {
 const texte = (octets: Buffer): string =>
   octets.toString(octets[0] === 1 ? 'latin1' : 'utf16le', 1);
 
-export interface Magasin {
-  valeurs: Map<string, string>;
-  /** Some of it can't be read. */
-  abime: boolean;
-}
-
-/** What the pages of a browser keep under their keys; empty where no such store is. */
-export function lisMagasin(dossier: string): Magasin {
+/**
+ * What the pages of a browser keep under their keys; empty where no such store is. `abime`: some of it
+ * can't be read.
+ */
+export function lisMagasin(dossier: string): { valeurs: Map<string, string>; abime: boolean } {
   const derniers = new Map<string, Ecriture>();
   let abime = false;
   const essaie = <T>(lis: () => T): T | undefined => {

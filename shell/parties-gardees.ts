@@ -19,14 +19,16 @@ const acquis = (...progres: unknown[]): boolean => /[1-9]/.test(JSON.stringify(p
  * When a game in a program's folder was last played, in ms since 1970. 0 where there is none, `PEU`
  * where little would be missed: whoever only looked in there goes back to his real games.
  */
-export function dernierJeu(dossier: string): number {
+function dernierJeu(dossier: string): number {
   // Electron keeps one profile in its folder, a browser several.
   const places = ['.', 'Default'].map((p) => join(dossier, p, 'Local Storage', 'leveldb'));
   return Math.max(...places.map(dernierJeuDuMagasin));
 }
 
-/** Programs in the order in which they may draw the window: the one last played with comes first, and
- * without games all stand as they stood. */
+/**
+ * Programs in the order in which they may draw the window: the one last played with comes first, and
+ * without games all stand as they stood.
+ */
 export function parDernierJeu<T extends { magasin: Magasin }>(programmes: T[]): T[] {
   const quand = ({ magasin }: T): number => dernierJeu(dossierJoueur(magasin));
   return programmes

@@ -96,7 +96,6 @@ function lampesPumptrack(dt: number): void {
 }
 
 function manches(dt: number): void {
-  if (!reglagesManches.ENABLE_MANCHE_VENT) return;
   for (const manche of MANCHES) mancheMaj(manche, WIND_DIR, etatLuge.windNow, dt);
 }
 
@@ -121,7 +120,7 @@ function panaches(dt: number): void {
 /** Decor that moves, seen through the authors' cameras too. */
 const DECOR: Ligne[] = [
   { nom: 'decor:porte-son', fait: porteSonMaj },
-  { nom: 'decor:manches', si: vit, fait: manches },
+  { nom: 'decor:manches', si: () => vit() && reglagesManches.ENABLE_MANCHE_VENT, fait: manches },
   { nom: 'decor:dameuses', si: () => drapeaux.ENABLE_DAMEUSES, fait: dameuses },
   { nom: 'decor:sapins', si: vit, fait: majSapinsSecoues },
   { nom: 'decor:vent-sapins', fait: sapinsVentMaj },

@@ -53,7 +53,7 @@ export function slalomDemarre(i: number): void {
   affiche('');
 }
 
-/** Once per image of a race: the rider went from a to b, in metres. */
+/** Each step of a race: the rider went from a to b, in metres. */
 export function slalomAvance(ax: number, az: number, bx: number, bz: number): void {
   if (!course) return;
   const reussie = avanceSlalom(etat, course.portes, ax, az, bx, bz);

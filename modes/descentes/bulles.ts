@@ -99,10 +99,9 @@ function echange(repliques: Replique[], fin: number): boolean {
     const debut = performance.now();
     setTimeout(
       () => {
-        const reste = ms - (performance.now() - debut);
         if (jeton !== _npcToken) return;
-        if (etatJeu.paused) puis(Math.max(ms, TIC_MS), fait);
-        else if (reste > 0) puis(reste, fait);
+        const reste = etatJeu.paused ? Math.max(ms, TIC_MS) : ms - (performance.now() - debut);
+        if (reste > 0) puis(reste, fait);
         else fait();
       },
       Math.min(ms, TIC_MS),

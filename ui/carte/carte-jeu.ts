@@ -8,6 +8,7 @@ import { applyPadGlyphs, hasPad, padBrand } from '../../commandes/pad-glyphes';
 import { element, image, soude } from '../../commun/elements';
 import { crMsg } from '../../commun/message';
 import { muet } from '../../commun/muet';
+import { creePasMesure } from '../../commun/pas-mesure';
 import { etatDescente } from '../../etat/etat-descente';
 import { etatJeu } from '../../etat/etat-jeu';
 import { etatLuge } from '../../etat/etat-luge';
@@ -38,8 +39,8 @@ let _carteZone = -1;
 /** Column that the arrows go through, 0 on the left, and the row chosen there. */
 let _carteCol: 0 | 1 = 1;
 let _carteGSel = 0;
-/** When the stick was last read. */
-let lu = 0;
+/** Between two readings of the stick. */
+const pas = creePasMesure();
 
 const $ = (id: string): HTMLElement | null => document.getElementById(id);
 
@@ -67,7 +68,8 @@ export function carteOuvre(): void {
   renderPause();
   applyPadGlyphs();
   etatCarte._wpCur = { u: etatLuge.rx, v: etatLuge.rz };
-  lu = performance.now();
+  // What went by since the plan was last open moves nothing.
+  pas(0);
   _carteZone = -1;
   _carteGSel = 0;
   remplit();
@@ -245,9 +247,7 @@ const TOUCHES: Touches = {
 };
 
 function manette(appuis: Appuis): void {
-  const maintenant = performance.now();
-  const dt = Math.min(0.1, (maintenant - lu) / 1000);
-  lu = maintenant;
+  const dt = pas(1 / 60);
   const pad = padChoisi();
   const x = axeBrut(pad, 0);
   const y = axeBrut(pad, 1);
