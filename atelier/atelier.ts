@@ -6,6 +6,7 @@ import { existsSync, readdirSync, readFileSync, rmSync, statSync } from 'node:fs
 import { basename, join } from 'node:path';
 import { isatty } from 'node:tty';
 import { pathToFileURL } from 'node:url';
+import { virgule } from '../commun/calcul';
 import { entiers, lisMemoire, remplace } from '../outils/fichiers.mjs';
 import { assemble } from '../outils/lot.mjs';
 import { surDesFils } from './coeurs';
@@ -128,7 +129,7 @@ async function passe(ligne: Ligne): Promise<void> {
   const tailles = Object.fromEntries([...faits].map(([f, octets]) => [f, octets.length]));
   const passage: Passage = { trace, entrees, tailles };
   remplace(memoire, ligne.contenu ? signatures(faits) : JSON.stringify(passage));
-  const duree = ((Date.now() - debut) / 1000).toFixed(1).replace('.', ',');
+  const duree = virgule((Date.now() - debut) / 1000, 1);
   // A download may be counting on this line.
   process.stdout.write(`${isatty(1) ? '\r\x1b[K' : ''}Atelier ${nom} : ${duree} s\n`);
 }
