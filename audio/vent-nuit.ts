@@ -130,7 +130,8 @@ export function ventMaj(dt: number): void {
   allure = rapproche(allure, k, dt, VITESSE_TAU);
   ventAbriApplique(abriMaj(), 1, 1 + reglages.SPEED_WIND_VOL * allure);
   const hauteur = 1 + reglages.SPEED_WIND_PITCH * allure;
-  for (const [i, lecteur] of _windAudio.entries()) {
+  for (let i = 0; i < _windAudio.length; i++) {
+    const lecteur = _windAudio[i];
     const voulue = hauteur * VENT_ALLURES[i];
     // Each change starts the browser's resampler anew: smaller ones than the ear notices can wait.
     if (Math.abs(lecteur.playbackRate - voulue) > 0.002) lecteur.playbackRate = voulue;

@@ -1,17 +1,13 @@
 // Keeps pictures of the game on the author's disk: what the screen shows (F4), or what any camera
 // sees, in any size.
-import {
-  type OrthographicCamera,
-  type PerspectiveCamera,
-  SRGBColorSpace,
-  WebGLRenderTarget,
-} from 'three';
+import type { OrthographicCamera, PerspectiveCamera, WebGLRenderTarget } from 'three';
 import { element } from '../../commun/elements';
 import { serveurLocal } from '../../commun/mode-auteur';
 import { etatLuge, VITESSE_MS } from '../../etat/etat-luge';
 import { etatVue } from '../../etat/etat-vue';
 import { chasseVersant } from '../../modes/progres/etoiles-indices';
 import { rimLuneMaj, rimLunePour } from '../../render/ciel/rim-lune';
+import { creeCibleEcran } from '../../render/hors-jeu/cible-ecran';
 import { altiBrut, rayonNorm } from '../../ui/carte/altimetre';
 import { envoie } from '../envoi';
 
@@ -100,11 +96,8 @@ let _capRT: WebGLRenderTarget | null = null;
 function cible(w: number, h: number): WebGLRenderTarget {
   if (_capRT?.width === w && _capRT.height === h) return _capRT;
   _capRT?.dispose();
-  // The shaders write what a screen shows: by itself, the card would brighten it once more.
-  const forme = { colorSpace: SRGBColorSpace, internalFormat: 'RGBA8' as const };
-  _capRT = new WebGLRenderTarget(w, h, { samples: 4, ...forme });
-  // Drawn as for the screen, with the same programs: else the picture is dark, and all compile anew.
-  return Object.assign(_capRT, { isXRRenderTarget: true });
+  _capRT = creeCibleEcran(w, h);
+  return _capRT;
 }
 
 type Camera = PerspectiveCamera | OrthographicCamera;

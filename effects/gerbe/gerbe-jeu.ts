@@ -11,7 +11,7 @@ import { partLune } from '../../terrain/dessin/couleur-sol';
 import { hDessine } from '../../terrain/dessin/sol-dessine';
 import { assise } from '../traces/enfoncement';
 import { creeEtatGerbe, type Point } from './gerbe-ejection';
-import { changeCarre, emetPatin, tireMatiere } from './gerbe-patin';
+import { changeCarre, emetPatin, finitSalve, tireMatiere } from './gerbe-patin';
 import { G3 } from './gerbe-reglages';
 import { GerbeV3, relaie, vieNuage } from './gerbe-v3';
 import { mottesInstalle, mottesRaz, mottesSeme } from './mottes-blocs';
@@ -91,6 +91,7 @@ export function updateSnowSpray(dt: number): void {
   const fige = etatJeu.paused || reglages.GERBE_FIGE;
   if (!fige) {
     suisLaLuge();
+    if (!surNeige()) finitJets();
     if (reglages.ENABLE_CARVE_SPRAY) changeCarre(gerbe, etatGerbe, dt);
     poursuitReception(gerbe, dt);
   }
@@ -149,10 +150,6 @@ const naitPose = (lieu: Point, vitesse: Point, sol: number): number =>
 function poursuitReception(moteur: GerbeV3, dt: number): void {
   const { o } = pose;
   if (!o) return;
-  if (!surNeige()) {
-    pose.o = null;
-    return;
-  }
   const { x, z, v, trav } = etatGerbe;
   o.x = x;
   o.z = z;
@@ -166,9 +163,15 @@ function poursuitReception(moteur: GerbeV3, dt: number): void {
   if (!reste) pose.o = null;
 }
 
+/** Ends what the sled throws over several images. */
+function finitJets(): void {
+  pose.o = null;
+  finitSalve();
+}
+
 /** Nothing flies or lies any more: the rider is somewhere else. */
 export function gerbeRaz(): void {
-  pose.o = null;
+  finitJets();
   gerbe?.reset();
   mottesRaz();
 }

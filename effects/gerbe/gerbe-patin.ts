@@ -112,6 +112,11 @@ function passeCarre(st: EtatGerbe, dt: number): boolean {
   return vite && st.v > G3.CHECK_V && avant * st.lean < 0;
 }
 
+/** Ends the burst under way. */
+export function finitSalve(): void {
+  salve.reste = 0;
+}
+
 /**
  * Each image: a quick change of edge throws a flat, wide fan. Thrown at once, it would hang behind the
  * sled as a ball.

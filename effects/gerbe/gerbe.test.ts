@@ -204,6 +204,23 @@ describe('the ride', () => {
     expect(Math.max(...jets)).toBe(6);
     expect(jets.reduce((a, b) => a + b)).toBe(90);
   });
+
+  test.each([
+    ['the sled flies', () => void (luge.airborne = true)],
+    ['it is set down elsewhere', gerbeRaz],
+  ])('that fan ends when %s', (_nom, part) => {
+    const image = (): number => {
+      const avant = gerbe.nEmis;
+      updateSnowSpray(PAS);
+      return gerbe.nEmis - avant;
+    };
+    luge.carveLean = 0.3;
+    image();
+    luge.carveLean = -0.3;
+    expect(image()).toBeGreaterThan(0);
+    part();
+    expect(image()).toBe(0);
+  });
 });
 
 describe('on any screen', () => {

@@ -1,5 +1,5 @@
-// Shape of the hollow that a landing leaves: a drop whose round head took the shock and whose tail
-// points ahead. Numbers in, numbers out; any unit of length.
+// Size of the hollow that a landing leaves, longest ahead. One that deepens in steps has an outline, too:
+// a drop whose round head took the shock. Numbers in, numbers out; any unit of length.
 
 export const EMPREINTE = {
   /** Outline points on each side. */

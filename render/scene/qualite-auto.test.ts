@@ -124,6 +124,14 @@ test('a pace found under light settings doesn’t judge finer ones, and is known
   expect(m.q.etat()).toMatchObject({ niveau: 0, rythme: expect.closeTo(40, 0) });
 });
 
+test('a card that is as slow in full screen as it was on finer levels in a window isn’t a slow screen', () => {
+  const m = monte();
+  surEcran(m, 45, 60, MOYENNE);
+  m.q.redimensionne('plein');
+  surEcran(m, 45, 60, FAIBLE);
+  expect(m.q.etat()).toMatchObject({ niveau: 4, changements: 4, rythme: 60 });
+});
+
 test('who begins in a window and rides in full screen gets what was found for full screen', () => {
   const m = monte({ signature: 'plein', niveau: 2, date: 99 * JOUR, rythme: 60 });
   expect(m.niveau()).toBe(0);

@@ -98,7 +98,7 @@ export function creeQualiteAuto(o: Options) {
   let accrocs = 0;
   let lentes = 0;
   let fluide = 0;
-  /** How long images lasted on each level when it was left for a lighter one. */
+  /** How long images lasted on each level when it was left for a lighter one, on this screen. */
   const durees: number[] = [];
   let essai = false;
   let verrou = 0;
@@ -271,6 +271,7 @@ export function creeQualiteAuto(o: Options) {
      */
     redimensionne(nouvelle: string): void {
       signature = nouvelle;
+      durees.length = 0;
       interrompt();
       const retenu = litNiveau();
       confirme = restaure = retenu !== null;

@@ -10,11 +10,11 @@ import {
   Scene,
   SRGBColorSpace,
   type Texture,
-  WebGLRenderTarget,
 } from 'three';
 import { clampv } from '../../commun/calcul';
 import { etatVue } from '../../etat/etat-vue';
 import { hemiLight, moonDir, moonLight } from '../../render/ciel/lumiere-nuit';
+import { creeCibleEcran } from '../../render/hors-jeu/cible-ecran';
 import { matiereImage, type Piece, planImage } from '../decor/decor-formes';
 import type { OptionsDecor } from '../decor/decor-instancie';
 import { firBBTex } from '../decor/decor-lointain';
@@ -46,11 +46,7 @@ function photographie(modele: readonly Piece[], haut: number, rapport: number): 
   const [demi, loin] = [(rapport * haut) / 2, 4 * Math.max(1, rapport) * haut];
   const camera = new OrthographicCamera(-demi, demi, haut / 2, -haut / 2, 0.01, 3 * loin);
   camera.position.set(0, haut / 2, loin);
-  const cible = new WebGLRenderTarget(COTE, COTE, { samples: 4 });
-  // Else it would hold the light, and not what a screen shows of it.
-  Object.assign(cible, { isXRRenderTarget: true });
-  cible.texture.colorSpace = SRGBColorSpace;
-  cible.texture.internalFormat = 'RGBA8';
+  const cible = creeCibleEcran(COTE, COTE);
   const pixels = new Uint8Array(4 * COTE * COTE);
   const fond = renderer.getClearColor(new Color());
   const [avant, opacite] = [renderer.getRenderTarget(), renderer.getClearAlpha()];
