@@ -77,6 +77,19 @@ test('games that are exported, wiped and imported are the same', () => {
   expect(neuf.lit()['crivane.neonChoice']).toBeUndefined();
 });
 
+test('a file imported twice still leaves the way back to the player’s own games', () => {
+  const fichier = litArchive(exporte(magasin(CLES).stockage));
+  const siennes = '[{"id":3,"ts":1}]';
+  const { stockage, lit } = magasin({ [CLE_PARTIES]: siennes });
+  importeArchive(stockage, fichier);
+  importeArchive(stockage, fichier);
+  importeArchive(stockage, archiveAvantImport(stockage));
+  expect(lit()[CLE_PARTIES]).toBe(siennes);
+  // And forth again.
+  importeArchive(stockage, archiveAvantImport(stockage));
+  expect(lit()).toMatchObject(CLES);
+});
+
 test('a store that is full at any moment of an import loses nothing', () => {
   const fichier = litArchive(exporte(magasin(CLES).stockage));
   const avant = { ...CLES, [CLE_PARTIES]: '[{"id":3,"ts":1}]' };

@@ -72,14 +72,30 @@ function remet(stockage: Stockage, copie: Copie): void {
   }
 }
 
+/** The stored list holds just these games, as they are: to replace it changes none. */
+function dejaLa(texte: string | null, parties: readonly Partie[]): boolean {
+  const stockees = lisTexte(texte ?? '[]');
+  const pareille = (stockee: unknown, partie: Partie): boolean =>
+    estTable(stockee) &&
+    Object.entries(partie).every(([champ, v]) => {
+      return JSON.stringify(stockee[champ]) === JSON.stringify(v);
+    });
+  return (
+    Array.isArray(stockees) &&
+    stockees.length === parties.length &&
+    parties.every((partie) => stockees.some((stockee) => pareille(stockee, partie)))
+  );
+}
+
 /** Replaces all saved games by those of the archive, or changes nothing and throws. */
 export function importeArchive(stockage: Stockage, archive: unknown): void {
-  const donnees: Partial<Record<Cle, unknown>> = verifieArchive(archive).donnees;
+  const { donnees } = verifieArchive(archive);
   const copie = {} as Copie;
   for (const cle of CLES) copie[cle] = stockage.getItem(stockee(cle));
-  let copiee = false;
+  // The same file once more: the copy still holds the games that its first import replaced.
+  let copiee = stockage.getItem(CLE_AVANT_IMPORT) !== null && dejaLa(copie.saves, donnees.saves);
   try {
-    stockage.setItem(CLE_AVANT_IMPORT, JSON.stringify(copie));
+    if (!copiee) stockage.setItem(CLE_AVANT_IMPORT, JSON.stringify(copie));
     copiee = true;
     for (const cle of CLES) {
       pose(stockage, cle, cle in donnees ? texteValeur(cle, donnees[cle]) : null);
