@@ -65,11 +65,17 @@ test('retired settings go, a changed default returns once, the others stay', asy
   expect(ecritures).toEqual([]);
 });
 
-test('with a full store a setting holds for this run', async () => {
+test('with a full store a setting holds for this run, and is stored once there is room', async () => {
   plein = true;
-  const p = await charge();
+  const p = await charge('{"shadowQ": 2}');
+  const { gardeAttente, gardeReglage } = await import('./reglages-gardes');
   p.prefSet('shadowQ', 1);
+  gardeReglage('crivane.tailleTextes', '1.25');
   expect(p.prefGet('shadowQ')).toBe(1);
-  const { muetSites } = await import('./muet');
-  expect(muetSites().map((s) => s.site)).toContain('prefs:ecriture');
+  expect(gardeAttente()).toBe(false);
+  expect(range()).toEqual({ shadowQ: 2 });
+  plein = false;
+  expect(gardeAttente()).toBe(true);
+  expect(range().shadowQ).toBe(1);
+  expect(magasin.get('crivane.tailleTextes')).toBe('1.25');
 });

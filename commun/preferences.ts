@@ -1,6 +1,7 @@
 // Player's settings, kept between runs in one stored object. A stored value wins over the code's
 // default, so a control that goes takes its stored value with it.
 import { muet } from './muet';
+import { gardeReglage } from './reglages-gardes';
 
 const CLE = 'crivane.prefs';
 
@@ -73,18 +74,14 @@ export function prefGet(id: string): boolean | number | undefined {
   return typeof v === 'boolean' || (typeof v === 'number' && Number.isFinite(v)) ? v : undefined;
 }
 
-/** Sets and stores at once. With a full store the value holds for this run. */
+/** Sets and stores at once, or as soon as the store has room. */
 export function prefSet(id: string, v: boolean | number): void {
   prefs[id] = v;
   prefSave();
 }
 
 export function prefSave(): void {
-  try {
-    localStorage.setItem(CLE, JSON.stringify(prefs));
-  } catch (e) {
-    muet(e, 'prefs:ecriture');
-  }
+  gardeReglage(CLE, JSON.stringify(prefs));
 }
 
 function retire(ids: string): boolean {

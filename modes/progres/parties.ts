@@ -3,6 +3,7 @@
 import { crMsg, showSaveToast } from '../../commun/message';
 import { estMachineAuteur } from '../../commun/mode-auteur';
 import { muet } from '../../commun/muet';
+import { gardeAttente } from '../../commun/reglages-gardes';
 import { etatDescente } from '../../etat/etat-descente';
 import { etatJeu, finChargement } from '../../etat/etat-jeu';
 import { etatLuge } from '../../etat/etat-luge';
@@ -114,6 +115,7 @@ export function setSaves(parties: Partie[]): boolean {
     showSaveToast('Enregistrement local impossible', false);
     return false;
   }
+  gardeAttente();
   // Behind a ride nobody sees the title; it looks again when it comes back.
   if (!etatJeu.playing) contexte?.refreshTitleContinue();
   return true;

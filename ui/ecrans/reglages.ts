@@ -2,8 +2,10 @@
 
 import { REVISION } from 'three';
 import { clampv } from '../../commun/calcul';
+import { showSaveToast } from '../../commun/message';
 import { muet } from '../../commun/muet';
 import { prefGet, prefSave, prefs } from '../../commun/preferences';
+import { gardeAttente } from '../../commun/reglages-gardes';
 import { etatVue } from '../../etat/etat-vue';
 import {
   ombreSuivante,
@@ -118,6 +120,7 @@ const LIGNES: Record<string, (dir?: Sens) => void> = {
 export function regleLigne(act: string, dir?: Sens): boolean {
   if (!Object.hasOwn(LIGNES, act)) return false;
   LIGNES[act](dir);
+  if (!gardeAttente()) showSaveToast('Réglage non enregistré\u00a0: la place manque', false);
   renderSettingsLabels();
   return true;
 }

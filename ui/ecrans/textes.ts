@@ -1,6 +1,7 @@
 // Text size of HUD and menus. The styles multiply by one variable; the 3D image isn't touched.
 import { clampv } from '../../commun/calcul';
 import { muet } from '../../commun/muet';
+import { gardeReglage } from '../../commun/reglages-gardes';
 
 const CLE = 'crivane.tailleTextes';
 const TAILLES = [1, 1.25, 1.5];
@@ -32,11 +33,7 @@ export function installeTailleTextes(): TailleTextes {
     change(dir) {
       const n = TAILLES.length;
       i = dir ? clampv(i + dir, 0, n - 1) : (i + 1) % n;
-      try {
-        localStorage.setItem(CLE, String(TAILLES[i]));
-      } catch (e) {
-        muet(e, 'textes:écriture');
-      }
+      gardeReglage(CLE, String(TAILLES[i]));
       applique();
     },
   };
