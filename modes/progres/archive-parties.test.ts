@@ -92,7 +92,12 @@ test('a file imported twice still leaves the way back to the player’s own game
 
 test('a store that is full at any moment of an import loses nothing', () => {
   const fichier = litArchive(exporte(magasin(CLES).stockage));
-  const avant = { ...CLES, [CLE_PARTIES]: '[{"id":3,"ts":1}]' };
+  const avant = {
+    ...CLES,
+    [CLE_PARTIES]: '[{"id":3,"ts":1}]',
+    // Games that an earlier import has replaced.
+    [CLE_AVANT_IMPORT]: JSON.stringify({ saves: '[{"id":4,"ts":1}]' }),
+  };
   const taille = Object.values(CLES).join('').length;
   let refus = 0;
   for (let place = taille / 4; place < 3 * taille; place += 50) {
@@ -103,7 +108,7 @@ test('a store that is full at any moment of an import loses nothing', () => {
     } catch (e) {
       refus++;
       expect((e as Error).message).toContain('La place manque');
-      expect(lit()).toMatchObject(avant);
+      expect(lit()).toEqual(avant);
     }
   }
   expect(refus).toBeGreaterThan(2);

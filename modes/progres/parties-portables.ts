@@ -92,8 +92,9 @@ export function importeArchive(stockage: Stockage, archive: unknown): void {
   const { donnees } = verifieArchive(archive);
   const copie = {} as Copie;
   for (const cle of CLES) copie[cle] = stockage.getItem(stockee(cle));
+  const ancienne = stockage.getItem(CLE_AVANT_IMPORT);
   // The same file once more: the copy still holds the games that its first import replaced.
-  let copiee = stockage.getItem(CLE_AVANT_IMPORT) !== null && dejaLa(copie.saves, donnees.saves);
+  let copiee = ancienne !== null && dejaLa(copie.saves, donnees.saves);
   try {
     if (!copiee) stockage.setItem(CLE_AVANT_IMPORT, JSON.stringify(copie));
     copiee = true;
@@ -103,7 +104,11 @@ export function importeArchive(stockage: Stockage, archive: unknown): void {
     // The trick record is now the archive's: a game cut short must not take it for its own.
     if (stockage.getItem(CLE_EN_JEU)) stockage.setItem(CLE_EN_JEU, texteEnJeu(0));
   } catch (cause) {
-    if (copiee) remet(stockage, copie);
+    if (copiee) {
+      remet(stockage, copie);
+      if (ancienne === null) stockage.removeItem(CLE_AVANT_IMPORT);
+      else stockage.setItem(CLE_AVANT_IMPORT, ancienne);
+    }
     throw new ErreurParties('La place manque sur cet appareil : tes parties n’ont pas changé', {
       cause,
     });
