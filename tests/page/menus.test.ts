@@ -65,10 +65,20 @@ describe('by keys', () => {
       localStorage.getItem('crivane.tailleTextes'),
     ]);
     expect(stocke).toEqual([0.85, '1.5']);
+    await magasinPlein();
+    await presse('ArrowLeft');
+    await jeu.page.getByText('Réglage non enregistré').waitFor();
+    await magasinRendu();
     await presse('Escape');
     expect(await visible('#pause h2.mainOnly')).toBe(true);
     await presse('Escape');
     expect(await visible('#pause')).toBe(false);
+    // The next saved game finds room for both.
+    await presse('p');
+    expect(await jeu.page.evaluate(() => localStorage.getItem('crivane.tailleTextes'))).toBe(
+      '1.25',
+    );
+    await presse('Escape');
   });
 
   test('the second click of a double-click spares what the first put there', async () => {
