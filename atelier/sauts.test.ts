@@ -50,7 +50,7 @@ function lance(elan: Elan, recul: number): void {
   lugePosee(u, v, cap);
   // It may start on a bump.
   e.ry = e.prevGroundY = solKickU(u, v);
-  Object.assign(e, { started: true, _moving: true, _tRun: 5 });
+  Object.assign(e, { started: true, moving: true, tRun: 5 });
 }
 
 /**
@@ -65,7 +65,7 @@ function saute(saut: Elan, kmh: number, recul: number, pousse = 0): Chute | null
   for (let n = 0; n < 300; n++) {
     const m = (wX(e.rx) - x) * dx + (wZ(e.rz) - z) * dz;
     const volait = e.airborne;
-    if (m < -5 || (m < 0 && !volait && !e._surTremplin)) e.s = kmh / 3.6 / VITESSE_MS;
+    if (m < -5 || (m < 0 && !volait && !e.surTremplin)) e.s = kmh / 3.6 / VITESSE_MS;
     const [cx, cz] = surAxe(saut, m + 25);
     const vers = angleProche(Math.atan2(cx - wX(e.rx), cz - wZ(e.rz)) - e.tyaw);
     keys.ArrowLeft = !volait && vers > 0.04;
@@ -76,7 +76,7 @@ function saute(saut: Elan, kmh: number, recul: number, pousse = 0): Chute | null
     pasEssai();
     if (!volait && e.airborne) envol = m;
     if (!volait || e.airborne) continue;
-    const degres = ((1 - e._landAlign) * reglages.LAND_ALIGN_TOL * 180) / Math.PI;
+    const degres = ((1 - e.landAlign) * reglages.LAND_ALIGN_TOL * 180) / Math.PI;
     return { envol, degres, perte: 1 - e.s / vol };
   }
   return null;

@@ -68,16 +68,16 @@ function carreContinue(dt: number): void {
   if (!actx) return;
   carveSonInstalle(actx, sledOut());
   const l = etatLuge;
-  const fige = etatJeu.paused || etatJeu.arriveeOuverte || etatJeu._posLugOpen;
+  const fige = etatJeu.paused || etatJeu.arriveeOuverte || etatJeu.posLugOpen;
   if (!l.started) {
     carveSonCoupe();
     return;
   }
-  entree.actif = l._moving && surNeige() && !fige;
+  entree.actif = l.moving && surNeige() && !fige;
   entree.v = l.s * VITESSE_MS;
   entree.lean = l.carveLean;
   entree.leanMax = leanMax();
-  entree.skid = Math.max(l._rtSkid, l._bdDig);
+  entree.skid = Math.max(l.rtSkid, l.bdDig);
   entree.damee = dameeAt(l.rx, l.rz);
   entree.steer = l.lastSteer;
   const { mord, vN, chN } = carveSonFrame(entree, tempsDeGlisse(dt));
@@ -86,16 +86,16 @@ function carreContinue(dt: number): void {
 
 /** The lean moves by simulation steps: its rise is measured on their time, not on the screen's. */
 function tempsDeGlisse(dt: number): number {
-  const ecoule = etatLuge._tRun - tVu;
-  tVu = etatLuge._tRun;
+  const ecoule = etatLuge.tRun - tVu;
+  tVu = etatLuge.tRun;
   return ecoule < 0 ? dt : Math.max(0.001, ecoule);
 }
 
 /** A held turn bites once; coming back to the middle, or the other side, arms it again. */
 function carreAuVirage(): void {
-  const { started, _moving, lastSteer } = etatLuge;
+  const { started, moving, lastSteer } = etatLuge;
   if (!_carveBuf) return;
-  if (!surNeige() || !started || !_moving) {
+  if (!surNeige() || !started || !moving) {
     _carveArmed = true;
     _carveSign = 0;
     return;

@@ -17,7 +17,7 @@ test('it flies on from the picture, as far on every screen, and never into the s
   etatVue.camera.position.set(0, 150, 0);
   etatVue.camera.lookAt(0, 150, 100);
   freeCamToggle();
-  expect(etatJeu._freeCam).toBe(true);
+  expect(etatJeu.freeCam).toBe(true);
   keys.KeyW = true;
   for (let i = 0; i < 60; i++) freeCamUpdate(1 / 60);
   expect(etatVue.camera.position.z).toBeCloseTo(360, 6);
@@ -33,5 +33,5 @@ test('it flies on from the picture, as far on every screen, and never into the s
   freeCamUpdate(1 / 60);
   expect(etatVue.camera.position.toArray().every(Number.isFinite)).toBe(true);
   freeCamToggle();
-  expect(etatJeu._freeCam).toBe(false);
+  expect(etatJeu.freeCam).toBe(false);
 });

@@ -42,9 +42,9 @@ function tourne(lacet: number, site: number): void {
 
 /** Flies on from the picture that stands; the second call gives it back to the game. */
 export function freeCamToggle(): void {
-  etatJeu._freeCam = !etatJeu._freeCam;
+  etatJeu.freeCam = !etatJeu.freeCam;
   glisse.en = false;
-  if (etatJeu._freeCam) {
+  if (etatJeu.freeCam) {
     const { camera } = etatVue;
     etatLibre._fcPos.copy(camera.position);
     camera.getWorldDirection(regard);
@@ -60,7 +60,7 @@ export function freeCamToggle(): void {
       'border-radius:10px;background:#120e22cc;color:#fff;font-size:13px;pointer-events:none';
     document.body.append(aide);
   }
-  aide.hidden = !etatJeu._freeCam;
+  aide.hidden = !etatJeu.freeCam;
 }
 
 /** Each image, `dt` seconds long, while the free camera holds the picture. */
@@ -95,7 +95,7 @@ export function freeCamUpdate(dt: number): void {
 /** A drag on the picture turns the view. */
 export function cameraLibreInstalle(toile: HTMLElement): void {
   toile.addEventListener('pointerdown', (e) => {
-    Object.assign(glisse, { en: etatJeu._freeCam, x: e.clientX, y: e.clientY });
+    Object.assign(glisse, { en: etatJeu.freeCam, x: e.clientX, y: e.clientY });
   });
   addEventListener('pointermove', (e) => {
     if (!glisse.en) return;

@@ -137,7 +137,7 @@ export function haloMaj(): void {
   if (!halo || !geo || !boite) return;
   // The ground was built anew, and its colours with it.
   if (geo !== halo.geo || couleurs(geo).version !== halo.version) halo = peint(geo);
-  const { s, airborne, _landAlign } = etatLuge;
+  const { s, airborne, landAlign } = etatLuge;
   const { centri, gN, bumpVel, launchKind } = sondeLuge;
   const v = s * VITESSE_MS;
   boite.textContent = [
@@ -147,6 +147,6 @@ export function haloMaj(): void {
     `climb=${(60 * bumpVel).toFixed(1)}`,
     airborne ? 'AIR' : 'sol',
     launchKind,
-    `plat=${Math.trunc(100 * _landAlign)}%`,
+    `plat=${Math.trunc(100 * landAlign)}%`,
   ].join('  ');
 }

@@ -25,7 +25,7 @@ const notes = () => JSON.parse(h.lu ?? 'null');
 
 beforeEach(() => {
   Object.assign(h, { lu: null, plein: false, dit: '' });
-  Object.assign(etatJeu, { playing: true, _freeCam: false });
+  Object.assign(etatJeu, { playing: true, freeCam: false });
   Object.assign(lugeEcrite, { rx: 0.123456789, rz: 0.5 });
 });
 
@@ -48,7 +48,7 @@ test('the free camera pins where it is, also beyond the mountain', () => {
   etatJeu.playing = false;
   notePose();
   expect([h.lu, h.dit]).toEqual([null, expect.stringContaining('Rien à épingler')]);
-  etatJeu._freeCam = true;
+  etatJeu.freeCam = true;
   etatVue.camera = new PerspectiveCamera();
   etatVue.camera.position.set(3000, 0, 0);
   notePose();

@@ -20,7 +20,7 @@ export function notesLit(): unknown[] {
 
 /** Pins the place where the sled is, or the free camera. */
 export function notePose(): void {
-  if (!etatJeu.playing && !etatJeu._freeCam) {
+  if (!etatJeu.playing && !etatJeu.freeCam) {
     crMsg('📌 Rien à épingler : il faut être en descente ou en balade libre', DUREE_MS);
     return;
   }

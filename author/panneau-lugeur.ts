@@ -258,7 +258,7 @@ function construit(): Panneau {
   ecoute();
   contexteConsole.chaqueImage({
     nom: 'auteur:pose',
-    si: () => etatJeu._posLugOpen,
+    si: () => etatJeu.posLugOpen,
     fait: posLugCamUpdate,
   });
   return p;
@@ -267,7 +267,7 @@ function construit(): Panneau {
 /** Arrows, and a drag or the wheel over the picture. */
 function ecoute(): void {
   const toile = etatVue.renderer!.domElement;
-  const ouvert = (): boolean => etatJeu._posLugOpen;
+  const ouvert = (): boolean => etatJeu.posLugOpen;
   addEventListener('keydown', (e) => {
     if (!ouvert() || !e.code.startsWith('Arrow') || typingInField(e)) return;
     e.preventDefault();
@@ -294,7 +294,7 @@ export function plToggle(): void {
   panneau ??= construit();
   basculePanneau(panneau.boite);
   if (panneau.boite.hidden) return;
-  etatJeu._posLugOpen = true;
+  etatJeu.posLugOpen = true;
   choisit(0);
   message.textContent = etatLugeur.riderRig ? '' : 'Lance une partie (JOUER) pour voir le lugeur.';
   plBuildColors();
@@ -303,7 +303,7 @@ export function plToggle(): void {
 /** Each image while it is open: the camera around him, and the pose as the sliders have it. */
 export function posLugCamUpdate(): void {
   if (panneau?.boite.hidden) {
-    etatJeu._posLugOpen = false;
+    etatJeu.posLugOpen = false;
     etatVue.camInit = false;
     return;
   }

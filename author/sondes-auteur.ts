@@ -74,10 +74,10 @@ function dev(v?: unknown) {
 export function tp(u: number, v: number) {
   lugePosee(u, v, etatLuge.ryaw);
   // A jump crosses no arch and no gate.
-  etatDescente._chrPrevOk = false;
-  etatDescente._crPrev = null;
+  etatDescente.chrPrevOk = false;
+  etatDescente.crPrev = null;
   etatVue.camInit = false;
-  etatVue._ipHas = false;
+  etatVue.ipHas = false;
   const { ry } = etatLuge;
   etatVue.camera.position.set(wX(u), ry + 12, wZ(v) - 18);
   etatVue.camera.lookAt(wX(u), ry + 2, wZ(v));

@@ -113,7 +113,7 @@ function touche(e: KeyboardEvent): void {
   }
   // Shift may be held for a boost.
   const fait = (e.shiftKey && TOUCHES[`Shift+${e.code}`]) || TOUCHES[SIGNES[e.key] ?? e.code];
-  if (!fait || (etatJeu._freeCam && EN_VOL.has(e.code)) || !modeAuteurActif()) return;
+  if (!fait || (etatJeu.freeCam && EN_VOL.has(e.code)) || !modeAuteurActif()) return;
   e.preventDefault();
   fait[1]();
 }
@@ -146,26 +146,26 @@ export function touchesAuteurInstalle(): void {
   if (etatVue.renderer) cameraLibreInstalle(etatVue.renderer.domElement);
   contexteConsole.chaqueImage({
     nom: 'auteur:camera-libre',
-    si: () => etatJeu._freeCam,
+    si: () => etatJeu.freeCam,
     fait: freeCamUpdate,
   });
   // The game's own line stands still with the game.
   contexteConsole.chaqueImage({
     nom: 'auteur:repere',
-    si: () => etatJeu._freeCam,
+    si: () => etatJeu.freeCam,
     fait: repBadgeMaj,
   });
   contexteConsole.chaqueImage({
     nom: 'auteur:casteurs',
-    si: () => etatJeu._freeCam,
+    si: () => etatJeu.freeCam,
     fait: casteursSuivent,
   });
   contexteConsole.chaqueImage({
     nom: 'auteur:lumieres',
-    si: () => etatJeu._freeCam || etatJeu._posLugOpen,
+    si: () => etatJeu.freeCam || etatJeu.posLugOpen,
     fait: lumieresSuivent,
   });
-  const enJeu = (): boolean => !etatJeu._freeCam && !etatJeu._posLugOpen;
+  const enJeu = (): boolean => !etatJeu.freeCam && !etatJeu.posLugOpen;
   contexteConsole.chaqueImage({ nom: 'auteur:demarrage', si: enJeu, fait: journalDemarrage });
   contexteConsole.chaqueImage({ nom: 'auteur:halo', fait: haloMaj });
   contexteConsole.chaqueImage({

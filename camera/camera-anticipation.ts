@@ -96,7 +96,7 @@ export function camAntMaj(
   const kmh = etatLuge.s * VITESSE_MS * 3.6;
   a._camAntPoids = poidsAnticipation(kmh);
   a._camAntM = distanceAnticipation(kmh);
-  const auSol = etatLuge.started && !etatLuge.airborne && !etatLuge._slide;
+  const auSol = etatLuge.started && !etatLuge.airborne && !etatLuge.slide;
   let cible = 0;
   if (reglages.ENABLE_CAM_ANTICIPATION && auSol && !etatJeu.wideView && a._camAntM > 0) {
     const { position } = etatVue.camera;

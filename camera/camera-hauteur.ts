@@ -119,7 +119,7 @@ function _toitCamera(x: number, z: number, sous = Number.POSITIVE_INFINITY): num
     if (!chalet) continue;
     const { position } = chalet.root;
     if ((position.x - x) ** 2 + (position.z - z) ** 2 > TOIT_M ** 2) continue;
-    if ((chalet._faitage?.y ?? position.y) - SOUS_FAITE_M > sous) continue;
+    if ((chalet.faitage?.y ?? position.y) - SOUS_FAITE_M > sous) continue;
     haut = Math.max(haut, dessusToit(chalet, x, z) ?? haut);
   }
   return haut;
@@ -156,14 +156,14 @@ function pasBorne(maintenant: number, avant: number, max: number): number {
 /** Ground under the displayed sled as the camera follows it. */
 function solSuivi(dt: number, premier: boolean): number {
   const r = reglages;
-  const u = etatVue._RX;
-  const v = etatVue._RZ;
+  const u = etatVue.RX;
+  const v = etatVue.RZ;
   const base = baseSuiviCamera(
     solKickU(u, v),
-    etatVue._RY,
+    etatVue.RY,
     r.ENABLE_CAM_SUIT_VOL,
     r.ENABLE_CAM_LISSE_SOL_SEUL,
-    !!etatLuge._slide,
+    !!etatLuge.slide,
   );
   if (!r.ENABLE_CAM_LISSE_SOL) {
     sol = null;
@@ -207,7 +207,7 @@ export function hauteurSuivie(up: number, t: number, premier: boolean): number {
   suiviT = t;
   let base = solSuivi(dt, premier);
   if (r.ENABLE_CAM_LISSE_SOL_SEUL && r.ENABLE_CAM_SUIT_VOL && etatLuge.airborne) {
-    base = Math.max(base, etatVue._RY);
+    base = Math.max(base, etatVue.RY);
   }
   base = raccorde(base, dt);
   const bosse = r.ENABLE_CAM_BOSSE ? montee(base, dt) : 0;
@@ -287,8 +287,8 @@ export function degage(camera: Point, t: number): void {
 
 /** The displayed sled in world metres, its ground included. */
 export function solDeLaLuge(sortie: Point): Point {
-  sortie.x = wX(etatVue._RX);
-  sortie.z = wZ(etatVue._RZ);
-  sortie.y = hJeuU(etatVue._RX, etatVue._RZ);
+  sortie.x = wX(etatVue.RX);
+  sortie.z = wZ(etatVue.RZ);
+  sortie.y = hJeuU(etatVue.RX, etatVue.RZ);
   return sortie;
 }

@@ -113,9 +113,9 @@ export function suitBaisse(avant: number, cible: number, dt: number): number {
 /** Look-down in radians to take from the aim; arguments are those of `camAntMaj`. */
 export function camRecMaj(visee: number, fovV: number, versLugeur: number, dt: number): number {
   const r = etatReception;
-  const { airborne, started, _slide, s, airVx, airVz, vy, rx, ry, rz } = etatLuge;
+  const { airborne, started, slide, s, airVx, airVz, vy, rx, ry, rz } = etatLuge;
   let cible = 0;
-  if (reglages.ENABLE_CAM_VISE_RECEPTION && airborne && started && !_slide && !etatJeu.wideView) {
+  if (reglages.ENABLE_CAM_VISE_RECEPTION && airborne && started && !slide && !etatJeu.wideView) {
     vol.x = wX(rx);
     vol.y = ry;
     vol.z = wZ(rz);

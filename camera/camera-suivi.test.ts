@@ -36,7 +36,7 @@ function image(v = 0): void {
   e.rz = z / 5000 + 0.5;
   e.ry = monde.sol(z);
   e.s = v / 48;
-  Object.assign(etatVue, { _RX: e.rx, _RZ: e.rz, _RY: e.ry, _RYAW: e.ryaw });
+  Object.assign(etatVue, { RX: e.rx, RZ: e.rz, RY: e.ry, RYAW: e.ryaw });
   rider.position.set(0, e.ry, z);
   cameraSuiviMaj();
   camera.updateMatrixWorld(true);

@@ -89,11 +89,11 @@ export function recalageCameraInstantane(): void {
   etatVue.camAngle = etatLuge.ryaw;
   const { rx, rz, ry, ryaw } = etatLuge;
   const pose = interpolationApresTeleport(rx, rz, ry, ryaw);
-  etatVue._ipHas = pose.actif;
-  etatVue._ipPrevRx = pose.u;
-  etatVue._ipPrevRz = pose.v;
-  etatVue._ipPrevRy = pose.y;
-  etatVue._ipPrevYaw = pose.yaw;
+  etatVue.ipHas = pose.actif;
+  etatVue.ipPrevRx = pose.u;
+  etatVue.ipPrevRz = pose.v;
+  etatVue.ipPrevRy = pose.y;
+  etatVue.ipPrevYaw = pose.yaw;
   introArrete();
 }
 
@@ -144,10 +144,10 @@ function panneauCameraVisible(): boolean {
 
 function tientImage(): boolean {
   if (etatJeu.editMode) return true;
-  const parti = etatLuge._moving || etatLuge.started;
-  if (parti) etatDescente._camRetourAttendDepart = false;
-  const attend = etatDescente._camRetourAttendDepart && !etatJeu._inkBusy;
-  if (cameraRetourDoitFiger(etatJeu._inkCameraFige, attend, parti)) return true;
+  const parti = etatLuge.moving || etatLuge.started;
+  if (parti) etatDescente.camRetourAttendDepart = false;
+  const attend = etatDescente.camRetourAttendDepart && !etatJeu.inkBusy;
+  if (cameraRetourDoitFiger(etatJeu.inkCameraFige, attend, parti)) return true;
   // Whoever moves the sled in a pause must see it.
   if (!etatVue.camInit) return false;
   return etatJeu.paused && etatJeu.playing && !panneauCameraVisible();
@@ -239,12 +239,12 @@ function secoue(n: number): void {
   const { camera } = etatVue;
   if (drapeaux.ENABLE_RECEP_GLISSE) {
     recRoulis +=
-      (etatLuge._recSigne * reglages.ROULIS * etatLuge._recU - recRoulis) * partEn(n, 0.18);
+      (etatLuge.recSigne * reglages.ROULIS * etatLuge.recU - recRoulis) * partEn(n, 0.18);
     if (Math.abs(recRoulis) > 0.0004) camera.rotateZ(recRoulis);
     else recRoulis = 0;
   }
-  if (!reglages.ENABLE_HIT_SHAKE || etatLuge._camShake === 0) return;
-  const a = etatLuge._camShake * reglages.HIT_SHAKE_AMP;
+  if (!reglages.ENABLE_HIT_SHAKE || etatLuge.camShake === 0) return;
+  const a = etatLuge.camShake * reglages.HIT_SHAKE_AMP;
   camera.rotateX(hasard(a));
   camera.rotateY(hasard(a));
   camera.rotateZ(hasard(a / 2));
@@ -294,7 +294,7 @@ export function cameraSuiviMaj(): void {
     hauteurRaz();
     anticipationRaz();
     receptionRaz();
-    etatVue.camAngle = etatVue._RYAW;
+    etatVue.camAngle = etatVue.RYAW;
   }
   if (suivieAilleurs) camera.position.copy(suivie);
   suivieAilleurs = false;
@@ -307,7 +307,7 @@ export function cameraSuiviMaj(): void {
   const doux = reglages.ENABLE_CAM_VIRAGE_DOUX && etatLuge.started && !large;
   etatVue.camAngle = capCameraVirage(
     etatVue.camAngle,
-    etatVue._RYAW,
+    etatVue.RYAW,
     reglages.CAM_TURN,
     STEER * 60,
     dt,

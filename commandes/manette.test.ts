@@ -17,7 +17,7 @@ function branche(...pads: (ReturnType<typeof pad> | null)[]): void {
 }
 
 beforeEach(() => {
-  etatJeu._infoOpen = false;
+  etatJeu.infoOpen = false;
 });
 
 test.each([
@@ -71,10 +71,10 @@ test('a stick that rests off centre is learned, one that scrolls a text is not',
   };
   const centre = direction();
   branche(pad([0.2, 0, 0, 0]));
-  etatJeu._infoOpen = true;
+  etatJeu.infoOpen = true;
   for (let i = 0; i < 400; i++) padCalibrate();
   expect(direction()).toBe(centre);
-  etatJeu._infoOpen = false;
+  etatJeu.infoOpen = false;
   branche(pad([0.2, 0, 0, 0]));
   for (let i = 0; i < 400; i++) padCalibrate();
   expect(readPad().steer).toBe(0);

@@ -69,7 +69,7 @@ export function padActif(): Gamepad | null {
 /** Learns where the sticks rest. For the title and the pause only, once an image. */
 export function padCalibrate(): void {
   // There a stick held a little is scrolling or pointing, not resting.
-  if (etatJeu._carteOpen || etatJeu._infoOpen) return;
+  if (etatJeu.carteOpen || etatJeu.infoOpen) return;
   const pad = padActif();
   if (!pad) return;
   for (let i = 0; i < biais.length; i++) {

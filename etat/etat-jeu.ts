@@ -16,25 +16,25 @@ export const etatJeu = duPas({
   ENABLE_MODE_JOUR: false,
 
   // Screens over the game, each written by the file that shows it.
-  _savesOpen: false,
-  _quitConfirmOpen: false,
-  _infoOpen: false,
-  _recordsOpen: false,
-  _customOpen: false,
-  _carteOpen: false,
+  savesOpen: false,
+  quitConfirmOpen: false,
+  infoOpen: false,
+  recordsOpen: false,
+  customOpen: false,
+  carteOpen: false,
 
   /** A question before a race or a descent. */
-  _raOpen: false,
+  raOpen: false,
 
   // The ink wipe that hides every move of the rider.
-  _inkBusy: false,
+  inkBusy: false,
   /** The camera stays where it is until the wipe has covered the screen. */
-  _inkCameraFige: false,
+  inkCameraFige: false,
 
   // Author tools that take the camera or stop the game.
   editMode: false,
-  _freeCam: false,
-  _posLugOpen: false,
+  freeCam: false,
+  posLugOpen: false,
   wideView: false,
   /** Simulation steps played for one: a fast-forward for testing. */
   simSteps: 1,

@@ -81,10 +81,10 @@ const luge = duPas({
   /** Ground under the sled at the end of the last step. Whoever moves the sled sets it too. */
   prevGroundY: 0,
   /** Where the last step ended: start of everything that looks along the path. */
-  _prevU: 0.5,
-  _prevV: 0.5,
+  prevU: 0.5,
+  prevV: 0.5,
   /** World place of the sled before this step moved it. */
-  _avantRelief: { x: 0, z: 0 },
+  avantRelief: { x: 0, z: 0 },
 
   // The run
   /** The sled has moved since it was put at its start. */
@@ -92,177 +92,177 @@ const luge = duPas({
   /** Time of the descent, which the start arch sets going. */
   elapsed: 0,
   /** Time since the sled first moved. */
-  _tRun: 0,
+  tRun: 0,
   /** The player has leaned: from then on the sled keeps gliding on the flat. */
-  _moving: false,
+  moving: false,
   /** Set down before a line, the sled waits there for the player's first gesture. */
-  _retenue: false,
+  retenue: false,
   /** Stopped by the edge of the map. */
-  _arrived: false,
+  arrived: false,
   /** Distance from the summit in the last step, 1 at the edge of the map. */
-  _arrPrevR: 0,
+  arrPrevR: 0,
 
   // What the controls did in the last step
   lastSteer: 0,
   lastBrake: 0,
   /** Speed lost to turning in the last step. */
   lastScrub: 0,
-  _grindY: 0,
+  grindY: 0,
   /** Body weight, 1 forward, -1 back. */
   pWeight: 0,
   pPrevWeight: 0,
-  _rtPrev: false,
-  _surTremplin: false,
+  rtPrev: false,
+  surTremplin: false,
 
   // Edges in the snow
   /** Turn of the path in rad/s. */
-  _yawRate: 0,
+  yawRate: 0,
   /** Sideways speed of the runners in m/s. */
-  _vLat: 0,
-  _g2Slip: 0,
-  _g2Side: 0,
-  _g2Flow: 0,
-  _g2FlowT: 0,
-  _g2Gain: 0,
+  vLat: 0,
+  g2Slip: 0,
+  g2Side: 0,
+  g2Flow: 0,
+  g2FlowT: 0,
+  g2Gain: 0,
   /** The edge let go and hasn't gripped again yet. */
-  _g2Lache: false,
-  _iceGrip: 1,
+  g2Lache: false,
+  iceGrip: 1,
   /** How far the edge bites, and how far it skids, 0 to 1. */
-  _rtBite: 0,
-  _rtSkid: 0,
-  _lineHold: 0,
+  rtBite: 0,
+  rtSkid: 0,
+  lineHold: 0,
 
   // Brake
   /** Side of the brake drift, -1 to 1, and how deep the brake digs, 0 to 1. */
-  _bdSide: 0,
-  _bdDig: 0,
-  _brakeHoldT: 0,
-  _brakeStandRaw: 0,
+  bdSide: 0,
+  bdDig: 0,
+  brakeHoldT: 0,
+  brakeStandRaw: 0,
   /** How far the rider stands up to brake, 0 to 1. */
-  _brakePosture: 0,
-  _pumpSuppress: 0,
+  brakePosture: 0,
+  pumpSuppress: 0,
 
   // Pumping
   /** Charge of the jump, built by leaning back, 0 to 1. */
   pPopCharge: 0,
   /** Forward stroke of the body, 0 to 1. */
-  _pumpPush: 0,
-  _crestPop: 0,
-  _olliePoseTampon: 0,
-  _pumpRewardCD: 0,
+  pumpPush: 0,
+  crestPop: 0,
+  olliePoseTampon: 0,
+  pumpRewardCD: 0,
   /** Good pumps gathered toward the GO. */
-  _pumpStreak: 0,
+  pumpStreak: 0,
 
   // Shown after a boost or a landing; the frame lets them fade
-  _pumpBlur: 0,
-  _boostBlurOn: false,
-  _boostFlash: 0,
-  _glideBump: 0,
-  _camShake: 0,
-  _squash: 0,
+  pumpBlur: 0,
+  boostBlurOn: false,
+  boostFlash: 0,
+  glideBump: 0,
+  camShake: 0,
+  squash: 0,
 
   // Landing; `_rec…` is the skid after a crooked one
   /** Sideways speed left, in m/s, and at touchdown. */
-  _recV: 0,
-  _recV0: 0,
+  recV: 0,
+  recV0: 0,
   /** Share of the skid that is left. */
-  _recU: 0,
+  recU: 0,
   /** Motion minus runners, in radians. */
-  _recEcart: 0,
-  _recSigne: 1,
+  recEcart: 0,
+  recSigne: 1,
   /** Share of the speed that the whole skid costs, its length, and how long it has lasted. */
-  _recPerte: 0,
-  _recDuree: 0,
-  _recT: 0,
-  _landComp: 0,
+  recPerte: 0,
+  recDuree: 0,
+  recT: 0,
+  landComp: 0,
   /** How well the last landing matched the slope, 0 to 1. */
-  _landAlign: 1,
+  landAlign: 1,
   /** Worst angle across the path at the last landing, and the sideways speed that it makes. */
-  _dyawLand: 0,
-  _vLatLand: 0,
+  dyawLand: 0,
+  vLatLand: 0,
   /** Drawn rider against the fall line and against the flight, half-turns taken out. */
-  _epLand: 0,
-  _evLand: 0,
+  epLand: 0,
+  evLand: 0,
 
   // Flight and crests
-  _airT: 0,
+  airT: 0,
   /** Greatest height above the ground in this flight. */
-  _airPeak: 0,
-  _coyoteT: 99,
-  _coyoteArme: false,
-  _trend: 0,
-  _climbPeak: 0,
-  _climbPeakReal: 0,
-  _wasClimbingV: false,
-  _lipClimb: 0,
-  _brasGrandSaut: false,
+  airPeak: 0,
+  coyoteT: 99,
+  coyoteArme: false,
+  trend: 0,
+  climbPeak: 0,
+  climbPeakReal: 0,
+  wasClimbingV: false,
+  lipClimb: 0,
+  brasGrandSaut: false,
   /** The flight has hit something: it pays nothing. */
-  _volGache: false,
+  volGache: false,
 
   // Spins in the air and riding backwards: turns of the drawn rider, positive to the left
-  _spin: 0,
+  spin: 0,
   /** Turns per second. */
-  _spinV: 0,
+  spinV: 0,
   /** Both as they were at the last contact. */
-  _spinFin: 0,
-  _spinVFin: 0,
+  spinFin: 0,
+  spinVFin: 0,
   /** 1 while riding backwards. */
-  _switchOn: 0,
-  _switchVis: 0,
+  switchOn: 0,
+  switchVis: 0,
   /** Shoulder that the rider looks over, 1 left, and how far he does, 0 to 1. */
-  _switchCote: 1,
-  _switchTete: 0,
+  switchCote: 1,
+  switchTete: 0,
   /** Turn to another stance: 0 at its start to 1, where it began, which stance it ends in. */
-  _swT: 1,
-  _swDe: 0,
-  _swDeK: 0,
-  _swCible: 0,
+  swT: 1,
+  swDe: 0,
+  swDeK: 0,
+  swCible: 0,
 
   // Fall: turns and lift in metres of the drawn rider
-  _chute: null as object | null,
-  _chuteLacet: 0,
-  _chuteRoulis: 0,
-  _chuteTangage: 0,
-  _chuteBoule: 0,
-  _chuteLift: 0,
+  chute: null as object | null,
+  chuteLacet: 0,
+  chuteRoulis: 0,
+  chuteTangage: 0,
+  chuteBoule: 0,
+  chuteLift: 0,
 
   // Tricks
-  _score: 0,
-  _scoreRecord: 0,
+  score: 0,
+  scoreRecord: 0,
   /** Record that stood when this descent began. */
-  _scoreRecordDebut: 0,
+  scoreRecordDebut: 0,
 
   // Rail
-  _slide: null as EtatSlide | null,
+  slide: null as EtatSlide | null,
   /** What the rider is turned against his way along the rail, positive to the left. */
-  _slideVis: 0,
+  slideVis: 0,
   /** 1 as he leaves a rail to 0 once his nose has turned back to the fall line. */
-  _slideRealign: 0,
+  slideRealign: 0,
   /** Seconds on the snow since the last flight. */
-  _slideCoyote: 99,
+  slideCoyote: 99,
   /** Where the sled met the rail, seen from the rail, and what is left of that way, 1 to 0. */
-  _slideOffX: 0,
-  _slideOffZ: 0,
-  _slideOffY: 0,
-  _slideOffT: 0,
+  slideOffX: 0,
+  slideOffZ: 0,
+  slideOffY: 0,
+  slideOffT: 0,
   /** Stance on the rail as shown: 1 nose grind, -1 five-o. */
-  _grindVis: 0,
+  grindVis: 0,
 
   // Snow that carries the sled: seconds for which it still does, its direction and speed in m/s
-  _avalT: 0,
-  _avalDX: 0,
-  _avalDZ: 0,
-  _avalV: 0,
+  avalT: 0,
+  avalDX: 0,
+  avalDZ: 0,
+  avalV: 0,
 
   /** Strength of the gusts, 0.15 to 1; 0 before the first step. */
   windNow: 0,
-  _windT: 0,
+  windT: 0,
 });
 
 export type SledState = typeof luge;
 
 export const etatLuge: Readonly<SledState> = luge;
 /** Does the sled ride on the snow? On a rail it neither flies nor touches any. */
-export const surNeige = (): boolean => !luge.airborne && !luge._slide;
+export const surNeige = (): boolean => !luge.airborne && !luge.slide;
 /** The same record, for `ride/`, the author's tools and tests. */
 export const lugeEcrite = luge;

@@ -32,22 +32,22 @@ export interface recObjet {
   roll: number;
   secteur?: string;
   /** Scale as drawn, where it differs from the stored one. */
-  _echEff?: number;
+  echEff?: number;
   /** World height of the crown of a wall to slide on. */
-  _muretDessus?: number;
+  muretDessus?: number;
   /** Measured radius, top and box of what it stops, in metres. */
   rad?: number;
   h?: number;
   box?: { hx: number; hz: number; cx?: number; cz?: number };
   /** Surface that carries the sled, and walls that stop it, of a rock of the mountain. */
-  _obstacleSurface?: CarteHauteurs | null;
-  _reliefCollision?: IndexParois | null;
+  obstacleSurface?: CarteHauteurs | null;
+  reliefCollision?: IndexParois | null;
   /** What one sees of it: its size in metres, and a ball around it, measured from its place. */
-  _emprise?: { taille: number; milieu: Vector3; rayon: number };
+  emprise?: { taille: number; milieu: Vector3; rayon: number };
   /** Far away a picture stands for it. */
-  _enImage?: boolean;
+  enImage?: boolean;
   /** Ridge of a roof that is a rail: its middle, its direction and its length in metres. */
-  _faitage?: { x: number; y: number; z: number; dx: number; dz: number; long: number };
+  faitage?: { x: number; y: number; z: number; dx: number; dz: number; long: number };
 }
 
 export interface Triangle {
@@ -130,13 +130,13 @@ export interface RailRec {
   dessus: CarteHauteurs | number;
 }
 
-/** Place that seeded decor keeps free; `_r` is its radius in map units. */
+/** Place that seeded decor keeps free; `rayon` is its radius in map units. */
 export interface objetEvite {
   u: number;
   v: number;
   t: string;
   s: number;
-  _r: number;
+  rayon: number;
 }
 
 /** Every placed object, in the order of the file. Other features refer to its indices. */

@@ -39,29 +39,29 @@ interface EtatVue {
   camInit: boolean;
 
   /** Length of this image in seconds: measured, never 0, at most 0.25. */
-  _dtImg: number;
-  /** This image's length in simulation steps, steadied: seconds are `_pasImgCur / 60`. */
-  _pasImgCur: number;
+  dtImg: number;
+  /** This image's length in simulation steps, steadied: seconds are `pasImgCur / 60`. */
+  pasImgCur: number;
   /** Speed of game time; 1 is real time. */
-  _slowmo: number;
+  slowmo: number;
 
   /** A state before the last step exists, so the displayed sled may stand between the two. */
-  _ipHas: boolean;
-  _ipPrevRx: number;
-  _ipPrevRz: number;
-  _ipPrevRy: number;
-  _ipPrevYaw: number;
-  _ipPrevSpin: number;
+  ipHas: boolean;
+  ipPrevRx: number;
+  ipPrevRz: number;
+  ipPrevRy: number;
+  ipPrevYaw: number;
+  ipPrevSpin: number;
 
   /** Displayed sled: map u and v, height in metres, heading in radians. */
-  _RX: number;
-  _RZ: number;
-  _RY: number;
-  _RYAW: number;
+  RX: number;
+  RZ: number;
+  RY: number;
+  RYAW: number;
   /** Spin in the air, in radians. */
-  _RSPIN: number;
+  RSPIN: number;
   /** Seconds by which it trails the last step. */
-  _RETARD: number;
+  RETARD: number;
 
   /** The moon throws live shadows. */
   ombresLune: boolean;
@@ -70,7 +70,7 @@ interface EtatVue {
   /** Share of the screen's pixels that is drawn along each side, from 0.4 to 1. */
   RENDER_SCALE: number;
   /** Share of the falling flakes that is drawn. */
-  _qualiteFlocons: number;
+  qualiteFlocons: number;
 }
 
 export const etatVue: EtatVue = duPas({
@@ -84,25 +84,25 @@ export const etatVue: EtatVue = duPas({
   snowMaps: null,
   camAngle: 0,
   camInit: false,
-  _dtImg: 1 / 60,
-  _pasImgCur: 1,
-  _slowmo: 1,
-  _ipHas: false,
-  _ipPrevRx: 0,
-  _ipPrevRz: 0,
-  _ipPrevRy: 0,
-  _ipPrevYaw: 0,
-  _ipPrevSpin: 0,
-  _RX: 0.5,
-  _RZ: 0.5,
-  _RY: 0,
-  _RYAW: 0,
-  _RSPIN: 0,
-  _RETARD: 0,
+  dtImg: 1 / 60,
+  pasImgCur: 1,
+  slowmo: 1,
+  ipHas: false,
+  ipPrevRx: 0,
+  ipPrevRz: 0,
+  ipPrevRy: 0,
+  ipPrevYaw: 0,
+  ipPrevSpin: 0,
+  RX: 0.5,
+  RZ: 0.5,
+  RY: 0,
+  RYAW: 0,
+  RSPIN: 0,
+  RETARD: 0,
   ombresLune: true,
   SHADOW_PRESET: 1,
   RENDER_SCALE: 1,
-  _qualiteFlocons: 1,
+  qualiteFlocons: 1,
 });
 
 etatVue.scene.name = 'Crivane';

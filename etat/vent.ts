@@ -14,9 +14,9 @@ export const WIND_DIR = { x: Math.cos(VENT_CAP0), z: Math.sin(VENT_CAP0) };
 
 export const etatAir = {
   /** Share of the flakes that falls now: showers thicken and thin out. */
-  _neigeVis: 1,
+  neigeVis: 1,
   /** Gust under way, -1 to 1. None ever comes. */
-  _windGustEnv: 0,
+  windGustEnv: 0,
 };
 
 let temps = 0;

@@ -101,7 +101,7 @@ function travers(deg: number, kmh: number) {
   const cap = deg / DEG;
   e.started = true;
   e.s = kmh / 3.6 / VITESSE_MS;
-  e.ryaw = e.tyaw = e.carveLean = e._spin = e._spinV = 0;
+  e.ryaw = e.tyaw = e.carveLean = e.spin = e.spinV = 0;
   quitteAppui(0, Math.sin(cap), Math.cos(cap));
   e.ry = e.prevGroundY + CHUTE_M;
 
@@ -109,12 +109,12 @@ function travers(deg: number, kmh: number) {
   let [n, uMax, skidMax] = [0, 0, 0];
   let debut: [number, number] | null = null;
   let fin: [number, number] | null = null;
-  for (let i = 0; i < GLISSE_PAS && (n === 0 || e._recU > 0); i++) {
+  for (let i = 0; i < GLISSE_PAS && (n === 0 || e.recU > 0); i++) {
     contexteConsole.pas();
-    if (e._recU <= 0) continue;
+    if (e.recU <= 0) continue;
     n++;
-    uMax = Math.max(uMax, e._recU);
-    skidMax = Math.max(skidMax, e._rtSkid);
+    uMax = Math.max(uMax, e.recU);
+    skidMax = Math.max(skidMax, e.rtSkid);
     fin = [e.rx, e.rz];
     debut ??= fin;
   }
@@ -124,7 +124,7 @@ function travers(deg: number, kmh: number) {
   return {
     // An older landing proves nothing about this one.
     note: note === avant ? undefined : note,
-    duree: n > 0 && e._recU <= 0 ? n / 60 : null,
+    duree: n > 0 && e.recU <= 0 ? n / 60 : null,
     ...{ uMax, skidMax, deplacement },
   };
 }
@@ -177,13 +177,13 @@ function recep(forme?: 'essai' | 'voir', deg?: number, kmh?: number) {
     rattrapage: drapeaux.ENABLE_RECEP_RATTRAPAGE,
     mu_lat: RECEP.MU_LAT,
     g: RECEP.G,
-    en_cours: e._recU > 0,
-    u: arrondi(e._recU, 3),
-    ecart_deg: arrondi(e._recEcart * DEG, 1),
-    v_lat: arrondi(e._recV),
-    duree_s: arrondi(e._recDuree, 3),
-    t_s: arrondi(e._recT, 3),
-    autorite_stick: arrondi(receptionAutorite(e._recU)),
+    en_cours: e.recU > 0,
+    u: arrondi(e.recU, 3),
+    ecart_deg: arrondi(e.recEcart * DEG, 1),
+    v_lat: arrondi(e.recV),
+    duree_s: arrondi(e.recDuree, 3),
+    t_s: arrondi(e.recT, 3),
+    autorite_stick: arrondi(receptionAutorite(e.recU)),
     roulis_deg: arrondi(recRoulis * DEG),
     receptions: notes.length,
     dernieres: notes.slice(0, DERNIERS),

@@ -114,8 +114,8 @@ async function horloge() {
     IMAGES,
     (): Tic => ({
       t: performance.now(),
-      jeu: 1000 * etatVue._dtImg,
-      pas: etatVue._pasImgCur,
+      jeu: 1000 * etatVue.dtImg,
+      pas: etatVue.pasImgCur,
       cale: contexteConsole.cadence.cale,
     }),
   );

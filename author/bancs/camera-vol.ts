@@ -37,8 +37,8 @@ let journal: ImageVol[] = [];
 /** Shows one step to the camera, as the game does, without drawing it. */
 function image(i: number): ImageVol {
   contexteConsole.pas();
-  const { rx, rz, ry, ryaw, _spin, s } = etatLuge;
-  Object.assign(etatVue, { _RX: rx, _RZ: rz, _RY: ry, _RYAW: ryaw, _RSPIN: _spin, _ipHas: false });
+  const { rx, rz, ry, ryaw, spin, s } = etatLuge;
+  Object.assign(etatVue, { RX: rx, RZ: rz, RY: ry, RYAW: ryaw, RSPIN: spin, ipHas: false });
   lugeAffichee(PAS_S);
   cameraSuiviMaj();
   const { camera, rider } = etatVue;
@@ -111,7 +111,7 @@ interface Reglages {
 function saute(vyM: number, { images = 900, apres = 90 }: Reglages): number {
   const { rx, rz, tyaw } = etatLuge;
   Object.assign(lugeEcrite, { airborne: true, vy: vyM, ry: hU(rx, rz) + 0.05 });
-  Object.assign(lugeEcrite, { airVx: Math.sin(tyaw), airVz: Math.cos(tyaw), _airT: 0 });
+  Object.assign(lugeEcrite, { airVx: Math.sin(tyaw), airVz: Math.cos(tyaw), airT: 0 });
   etatVue.camInit = false;
 
   const { now } = performance;
@@ -138,10 +138,10 @@ function saute(vyM: number, { images = 900, apres = 90 }: Reglages): number {
  */
 function camVol(vyM = 0.25, o: Reglages = {}) {
   const { ready, playing, paused, editMode, arriveeOuverte, wideView } = etatJeu;
-  const { _posLugOpen, _freeCam, _inkBusy } = etatJeu;
+  const { posLugOpen, freeCam, inkBusy } = etatJeu;
   const gardes = {
     ...{ ready, playing, started: etatLuge.started, paused, editMode, arriveeOuverte },
-    ...{ posLugOpen: _posLugOpen, freeCam: _freeCam, gelEncre: _inkBusy, wideView },
+    ...{ posLugOpen: posLugOpen, freeCam: freeCam, gelEncre: inkBusy, wideView },
     intro: introReste() > 0,
   };
   const remet = photo(hauteur);

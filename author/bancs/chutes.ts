@@ -28,7 +28,7 @@ const DEG = 180 / Math.PI;
 const { VLAT } = CHUTE;
 const PAS_MAX = 1200;
 
-const enCours = (): EtatChute | null => etatLuge._chute as EtatChute | null;
+const enCours = (): EtatChute | null => etatLuge.chute as EtatChute | null;
 
 function declenche(kmh: number, deg: number): boolean {
   const v = kmh / 3.6;
@@ -51,15 +51,15 @@ function tombe(kmh: number, deg: number) {
   let roulis = 0;
   for (; enCours() && n < PAS_MAX; n++) {
     chuteMaj(PAS_S);
-    if (enCours()) roulis = Math.max(roulis, Math.abs(etatLuge._chuteRoulis));
+    if (enCours()) roulis = Math.max(roulis, Math.abs(etatLuge.chuteRoulis));
   }
   return {
     tombe: true,
     ...etatChutes._chuteDerniere,
     duree_reelle_s: arrondi(n * PAS_S),
     roulis_total_tours: arrondi(roulis / (2 * Math.PI)),
-    sortie_switch: !!etatLuge._switchOn,
-    boule_a_la_fin: arrondi(etatLuge._chuteBoule),
+    sortie_switch: !!etatLuge.switchOn,
+    boule_a_la_fin: arrondi(etatLuge.chuteBoule),
   };
 }
 
@@ -85,8 +85,8 @@ function voit(pas: number) {
   );
   const vue = {
     os_plies,
-    boule: arrondi(etatLuge._chuteBoule),
-    roulis_deg: Math.round(etatLuge._chuteRoulis * DEG),
+    boule: arrondi(etatLuge.chuteBoule),
+    roulis_deg: Math.round(etatLuge.chuteRoulis * DEG),
     omega: arrondi(enCours()?.om ?? 0, 1),
     capture,
   };
@@ -150,10 +150,10 @@ function garde<T>(liste: T[], entree: T): void {
 function note(landing: boolean, v: number): void {
   const kmh = v * 3.6;
   if (!landing) {
-    garde(sol, { v: etatLuge._vLat, kmh });
+    garde(sol, { v: etatLuge.vLat, kmh });
   } else {
-    const ecart_deg = Math.round(etatLuge._dyawLand * DEG);
-    garde(receptions, { v: etatLuge._vLatLand, kmh, ecart_deg });
+    const ecart_deg = Math.round(etatLuge.dyawLand * DEG);
+    garde(receptions, { v: etatLuge.vLatLand, kmh, ecart_deg });
   }
 }
 
@@ -189,7 +189,7 @@ function bilanReleve() {
 }
 
 function etat() {
-  const { _vLat, _chuteLacet, _chuteRoulis, _chuteBoule } = etatLuge;
+  const { vLat, chuteLacet, chuteRoulis, chuteBoule } = etatLuge;
   return {
     actif: false,
     en_chute: !!enCours(),
@@ -198,10 +198,10 @@ function etat() {
     seuil_km_h_de_travers: Math.round(VLAT * 3.6),
     amorti_rad_s2: arrondi(CHUTE.alpha(G_WORLD), 1),
     instant: {
-      vLat_sol: arrondi(_vLat),
-      lacet_deg: Math.round(_chuteLacet * DEG),
-      roulis_deg: Math.round(_chuteRoulis * DEG),
-      boule: arrondi(_chuteBoule),
+      vLat_sol: arrondi(vLat),
+      lacet_deg: Math.round(chuteLacet * DEG),
+      roulis_deg: Math.round(chuteRoulis * DEG),
+      boule: arrondi(chuteBoule),
       omega: arrondi(enCours()?.om ?? 0, 1),
     },
     derniere: etatChutes._chuteDerniere,
@@ -296,8 +296,8 @@ function faute(mode?: 'on' | 'off') {
     },
     arme: sondeLuge._fNote !== null,
     instant: {
-      vLat_sol: arrondi(etatLuge._vLat),
-      vLat_derniere_reception: arrondi(etatLuge._vLatLand),
+      vLat_sol: arrondi(etatLuge.vLat),
+      vLat_derniere_reception: arrondi(etatLuge.vLatLand),
     },
   };
 }

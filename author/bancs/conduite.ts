@@ -45,7 +45,7 @@ function rayons(kmh: number): [number, number] {
 /** How tight the sled turns, and what a clean carve pays. */
 function glisse(): void {
   const { G2_GRIP, G2_CARVE_GAIN, G2_FLOW_K, G2_FLOW_MAX, G2_EXIT_KICK } = glisse2;
-  const { _g2Flow, _g2Slip, _g2Gain } = etatLuge;
+  const { g2Flow, g2Slip, g2Gain } = etatLuge;
   const parS = (gain: number): string => (gain * 60 * KMH).toFixed(1);
   const V2 = drapeaux.ENABLE_GLISSE_V2;
   const virages = [30, 60, 90, 120].map((kmh) => {
@@ -60,7 +60,7 @@ function glisse(): void {
         `carve à fond : +${parS(G2_CARVE_GAIN)} km/h par seconde · avec le flow plein +${parS(G2_CARVE_GAIN * (1 + G2_FLOW_K))} km/h/s · sortie de dérapage +${(G2_EXIT_KICK * KMH).toFixed(1)} km/h`,
       ],
       [
-        `état : flow ${_g2Flow}/${G2_FLOW_MAX} · décrochage ${Math.round(100 * _g2Slip)} % · gain de ce pas ${(_g2Gain * 60 * KMH).toFixed(2)} km/h/s`,
+        `état : flow ${g2Flow}/${G2_FLOW_MAX} · décrochage ${Math.round(100 * g2Slip)} % · gain de ce pas ${(g2Gain * 60 * KMH).toFixed(2)} km/h/s`,
       ],
     ],
     [12],

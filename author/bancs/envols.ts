@@ -38,7 +38,7 @@ const VERSANT_UTILE_M = 200;
 /** Starts a sled that stands still. */
 export function elance(): void {
   if (etatLuge.s >= ARRET) return;
-  Object.assign(lugeEcrite, { started: true, _retenue: false, airborne: false, s: ELAN });
+  Object.assign(lugeEcrite, { started: true, retenue: false, airborne: false, s: ELAN });
 }
 
 const somme = (v: readonly number[]): number => v.reduce((a, b) => a + b, 0);
@@ -119,7 +119,7 @@ function vols() {
     '1-2s': entre(1, 2),
     plus_de_2s: entre(2, 99),
     bareme: Object.fromEntries([0.5, 1, 1.5, 2, 3].map((s) => [`${s}s`, pointsAir(s)])),
-    en_vol_s: arrondi(etatLuge._airT),
+    en_vol_s: arrondi(etatLuge.airT),
   };
   console.log('⏱️ vols :', r);
   return r;
@@ -244,12 +244,12 @@ function tricks(figures?: readonly Figure[]) {
     return r;
   }
   const { _combo, _comboSw, _comboT } = etatChaine;
-  const { _score, _scoreRecord } = etatLuge;
+  const { score, scoreRecord } = etatLuge;
   const enCours = _combo.length > 0 ? chaine(_combo, { switch: _comboSw }) : null;
   const suite = enCours
     ? `en cours : ${enCours.nom} (vaudra ${enCours.total})`
     : 'aucune chaîne en cours';
-  console.log(`🏆 score : ${_score} pts · ${suite}`);
+  console.log(`🏆 score : ${score} pts · ${suite}`);
   const rotations = [1, 2, 3, 4].map(
     (demi) => `${180 * demi}=${pointsFigure({ type: 'rot', demi })}`,
   );
@@ -257,11 +257,11 @@ function tricks(figures?: readonly Figure[]) {
   console.log(
     `   barème : ${rotations.join(' · ')} · grind 32 m=${slide(0)} · boardslide 90° 32 m=${slide(90)} · gestes variés : crans entiers · répétition : demi-crans · switch +30 %`,
   );
-  console.log(`   record de figures : ${_scoreRecord} pts`);
+  console.log(`   record de figures : ${scoreRecord} pts`);
   return {
     actif: chaineReglages.ENABLE_TRICK_SCORE,
-    score: _score,
-    record: _scoreRecord,
+    score: score,
+    record: scoreRecord,
     record_neuf: trickRecordNeuf(),
     confettis_armes: confettis.ENABLE_CONFETTIS_RECORD,
     en_cours: enCours,

@@ -73,7 +73,7 @@ function fermeMagasin(): Remet {
  */
 export function lance(u: number, v: number, cap: number, s: number): void {
   lugePosee(u, v, cap);
-  Object.assign(lugeEcrite, { started: true, _moving: true, _tRun: 1, s });
+  Object.assign(lugeEcrite, { started: true, moving: true, tRun: 1, s });
 }
 
 /** A shorter ride says nothing. */
@@ -93,17 +93,17 @@ export function roule<T>(fait: () => T): T {
 
 /** What a ride has earned the player. */
 function gagne() {
-  const { _score, _scoreRecord, _scoreRecordDebut, _pumpStreak } = etatLuge;
-  return { _score, _scoreRecord, _scoreRecordDebut, _pumpStreak };
+  const { score, scoreRecord, scoreRecordDebut, pumpStreak } = etatLuge;
+  return { score, scoreRecord, scoreRecordDebut, pumpStreak };
 }
 
 /** The sled goes on from where the trial ended. It has crossed no line on its way there. */
 function poursuit(avant: ReturnType<typeof gagne>): void {
-  Object.assign(lugeEcrite, avant, { _volGache: etatLuge.airborne });
-  etatVue._ipHas = etatVue.camInit = false;
-  etatDescente._chrPrevOk = false;
-  etatDescente._crPrev = null;
-  if (!etatDescente._chrono && etatDescente._crEnCours < 0) return;
+  Object.assign(lugeEcrite, avant, { volGache: etatLuge.airborne });
+  etatVue.ipHas = etatVue.camInit = false;
+  etatDescente.chrPrevOk = false;
+  etatDescente.crPrev = null;
+  if (!etatDescente.chrono && etatDescente.crEnCours < 0) return;
   chronoRearme();
   courseAbandonne();
 }

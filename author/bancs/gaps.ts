@@ -55,8 +55,8 @@ const milieu = (a: Lieu, b: Lieu): Lieu => ({ u: (a.u + b.u) / 2, v: (a.v + b.v)
 /** Lets the game judge a move of the flying sled to u, v, at altitude `y`. */
 function deplace(u: number, v: number, y: number): void {
   const e = lugeEcrite;
-  e._prevU = e.rx;
-  e._prevV = e.rz;
+  e.prevU = e.rx;
+  e.prevV = e.rz;
   e.rx = u;
   e.rz = v;
   e.ry = y;
@@ -66,7 +66,7 @@ function deplace(u: number, v: number, y: number): void {
 function envole({ u, v }: Lieu): void {
   gapRaz();
   Object.assign(lugeEcrite, { rx: u, rz: v, started: true, airborne: true, vy: 0 });
-  lugeEcrite._volGache = false;
+  lugeEcrite.volGache = false;
 }
 
 /** Flies straight toward `cap`, `alt` metres above the snow, from `demi` metres before to as many after. */

@@ -86,7 +86,7 @@ function noteSol(): void {
   const s = sondeLuge;
   const p = pasLuge;
   s.groundVel = p.montee;
-  s.bumpVel = p.montee - etatLuge._trend;
+  s.bumpVel = p.montee - etatLuge.trend;
   s.centri = courbeDemande();
   s.gN = courbeTient();
   dlR.gvN++;
@@ -103,7 +103,7 @@ function noteOccasion(): void {
   const { centri, gN } = sondeLuge;
   const { verrou, vyOffert, faits } = pasLuge;
   dlR.cretes++;
-  note('land', etatLuge._landComp);
+  note('land', etatLuge.landComp);
   note('cn', centri / gN);
   if (centri > gN) dlR.cnPasse++;
   if (verrou) dlR[`refus${verrou}`]++;

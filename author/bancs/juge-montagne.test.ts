@@ -32,12 +32,12 @@ beforeEach(() => {
 });
 
 test('all that can be hit is found, and costs what it should', () => {
-  const avant = structuredClone({ ...etatLuge, _slide: null });
+  const avant = structuredClone({ ...etatLuge, slide: null });
   collisions.collision();
   const texte = dit.join('\n');
   expect(texte).not.toContain('⛔');
   expect(texte).toContain('0° → 100 % · cap inchangé  |  30° → 87 % · sortie à 12°');
-  expect({ ...etatLuge, _slide: null }).toEqual(avant);
+  expect({ ...etatLuge, slide: null }).toEqual(avant);
 });
 
 test('a tree that was hit shakes and comes to rest where it stood', () => {

@@ -61,12 +61,12 @@ function calibrage() {
 }
 
 function coyote() {
-  const { _coyoteArme, _coyoteT } = etatLuge;
+  const { coyoteArme, coyoteT } = etatLuge;
   return {
     on: vol.ENABLE_COYOTE,
     fenetre_s: vol.COYOTE_S,
-    arme: _coyoteArme,
-    depuis_la_levre_s: arrondi(Math.min(9, _coyoteT), 3),
+    arme: coyoteArme,
+    depuis_la_levre_s: arrondi(Math.min(9, coyoteT), 3),
     a_servi: sondeLuge.coyoteN,
     dernier_gain_vy: arrondi(60 * sondeLuge.coyoteVy),
     note: 'a_servi = nombre d ollies rattrapés après la lèvre depuis le chargement',

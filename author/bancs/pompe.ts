@@ -42,7 +42,7 @@ const virage = { appui: 0.55, g: 0.3, min: 0.15 };
 /** Only bumps pay; how hard the last step turned is told all the same. */
 function pumpDeVirage() {
   const { appui, g, min } = virage;
-  const { carveLean, _yawRate, s } = etatLuge;
+  const { carveLean, yawRate, s } = etatLuge;
   return {
     actif: false,
     qualite: 0,
@@ -51,7 +51,7 @@ function pumpDeVirage() {
     surcharge_g_pour_plein: g,
     appui_relatif: arrondi(Math.min(1, Math.abs(carveLean) / (leanMax() * appui)), 3),
     carve_max: leanMax(),
-    surcharge_g_courante: arrondi(Math.abs(_yawRate * s * VITESSE_MS) / G_JEU, 3),
+    surcharge_g_courante: arrondi(Math.abs(yawRate * s * VITESSE_MS) / G_JEU, 3),
   };
 }
 
@@ -76,7 +76,7 @@ function etat() {
       delai_entre_deux_s: REPOS_S,
     },
     a_cumuler: GLIDE_PUMP_REQ,
-    chaine_actuelle: arrondi(etatLuge._pumpStreak),
+    chaine_actuelle: arrondi(etatLuge.pumpStreak),
     un_pump_vaut: pompage.ENABLE_PUMP_UN_POUR_UN ? 1 : 'sa qualité (bosse × geste)',
     pumps_necessaires: pumpsNecessaires(),
     vitesses: 'en km/h vrais : 30 km/h font 8,3 m par seconde',

@@ -91,7 +91,7 @@ function dos(mode?: 'voir' | 'repose', angle = 0.4) {
     sens: "+ = dos vers l'ARRIÈRE · − = vers l'AVANT",
     brut: {
       pWeightVis: arrondi(corps.pWeightVis, 3),
-      frein: arrondi(etatLuge._brakePosture, 3),
+      frein: arrondi(etatLuge.brakePosture, 3),
       BACK_LEAN: lugeur.BACK_LEAN,
       SPINE_PUMP: lugeur.SPINE_PUMP,
     },
@@ -229,13 +229,13 @@ function inertie(mode?: 'signe' | 'essai', n = 1800) {
 
 /** Turns the rider to a stance (1 backwards) from where he is, image by image. */
 function tourneVers(cible: number) {
-  lugeEcrite._switchOn = cible;
+  lugeEcrite.switchOn = cible;
   return Array.from({ length: 26 }, (_, k) => {
     switchMaj(PAS_S);
     return {
       ms: Math.round(((k + 1) * 1000) / 60),
-      corps_deg: deg(etatLuge._switchVis, 0),
-      regard_deg: deg(etatLuge._switchTete * rotations.SWITCH_REGARD, 0),
+      corps_deg: deg(etatLuge.switchVis, 0),
+      regard_deg: deg(etatLuge.switchTete * rotations.SWITCH_REGARD, 0),
     };
   });
 }
@@ -253,11 +253,11 @@ function demiTours() {
   const remet = photo(lugeEcrite);
   try {
     Object.assign(lugeEcrite, {
-      _switchOn: 0,
-      _switchVis: 0,
-      _switchTete: 0,
-      _swT: 1,
-      _swCible: 0,
+      switchOn: 0,
+      switchVis: 0,
+      switchTete: 0,
+      swT: 1,
+      swCible: 0,
     });
     const aller = tourneVers(1);
     const retour = tourneVers(0);
@@ -280,18 +280,18 @@ function demiTours() {
 
 /** Does the rider ride backwards? 1 turns him so, 0 back; `anim` plays both half-turns. */
 function stance(mode?: number | boolean | 'anim') {
-  if (mode !== undefined && mode !== 'anim') lugeEcrite._switchOn = mode ? 1 : 0;
-  const { _switchOn, _switchVis, _switchTete, _switchCote } = etatLuge;
+  if (mode !== undefined && mode !== 'anim') lugeEcrite.switchOn = mode ? 1 : 0;
+  const { switchOn, switchVis, switchTete, switchCote } = etatLuge;
   const etat = {
-    switch: !!_switchOn,
-    vise_deg: 180 * _switchOn,
-    actuel_deg: deg(_switchVis, 0),
-    regard_arriere_deg: deg(_switchTete * rotations.SWITCH_REGARD, 0),
-    cote: _switchCote,
+    switch: !!switchOn,
+    vise_deg: 180 * switchOn,
+    actuel_deg: deg(switchVis, 0),
+    regard_arriere_deg: deg(switchTete * rotations.SWITCH_REGARD, 0),
+    cote: switchCote,
     actif: rotations.ENABLE_SWITCH,
   };
   console.log(
-    `🔄 lugeur ${_switchOn ? 'EN ARRIERE (switch)' : 'dans le sens de la marche'} · demi-tour visuel vise ${etat.vise_deg}°, actuel ${etat.actuel_deg}°`,
+    `🔄 lugeur ${switchOn ? 'EN ARRIERE (switch)' : 'dans le sens de la marche'} · demi-tour visuel vise ${etat.vise_deg}°, actuel ${etat.actuel_deg}°`,
   );
   return mode === 'anim' ? demiTours() : etat;
 }

@@ -218,21 +218,21 @@ function pourquoi() {
 }
 
 function visee() {
-  const { airborne, _slide } = etatLuge;
+  const { airborne, slide } = etatLuge;
   return {
     on: reglages.ENABLE_VISEE_RAIL,
     ...{ plafond_deg_s: VISEE_DEG_S, devant_m: VISEE_M, laterale_m: VISEE_LAT_M },
     angle_max_deg: VISEE_ANGLE_DEG,
     corrige_deg_ce_pas: arrondi(viseeEnCours.rot * DEG, 3),
-    ...{ rail_vise: viseeEnCours.rail, en_l_air: airborne, sur_un_rail: !!_slide },
+    ...{ rail_vise: viseeEnCours.rail, en_l_air: airborne, sur_un_rail: !!slide },
   };
 }
 
 function grind() {
-  const { _grindY, _grindVis, _slide, airborne } = etatLuge;
+  const { grindY, grindVis, slide, airborne } = etatLuge;
   return {
-    ...{ on: reglages.ENABLE_GRIND_POSTURES, axe: _grindY, posture: _slide?.grind ?? 0 },
-    ...{ visuel: _grindVis, figure: _slide && grindFigure(_slide), surRail: !!_slide },
+    ...{ on: reglages.ENABLE_GRIND_POSTURES, axe: grindY, posture: slide?.grind ?? 0 },
+    ...{ visuel: grindVis, figure: slide && grindFigure(slide), surRail: !!slide },
     enAir: airborne,
   };
 }
@@ -245,7 +245,7 @@ function bas(): RailRec[] {
 
 /** All rails at a glance: does the fall line lead onto them? */
 function general() {
-  const { _slide } = etatLuge;
+  const { slide } = etatLuge;
   const rails = bas();
   const angles = rails.flatMap(({ u, v, cap }) => {
     const { gx, gz, steep } = gradAt(u, v);
@@ -257,8 +257,8 @@ function general() {
     `la descente aborde les rails a ${angle.toFixed(1)}° en moyenne (cible ${ANGLE_CIBLE_DEG} ±${TOLERANCE_DEG})`,
     droit ? '→ le slide se prend SANS tourner' : '→ il faut tourner pour le prendre',
   ];
-  if (_slide) {
-    const { s, rail } = _slide;
+  if (slide) {
+    const { s, rail } = slide;
     lignes.push(`▶️ EN TRAIN DE SLIDER : ${s.toFixed(1)} m sur ${rail.demiLong.toFixed(1)}`);
   }
   console.log(`   ${lignes.join('\n   ')}`);
@@ -266,7 +266,7 @@ function general() {
   const [{ u, v, cap, demiLong, haut }] = rails;
   return {
     ...{ rails: RAILS.length, actif: reglages.ENABLE_SLIDE, angle_moyen_deg: arrondi(angle, 1) },
-    ...{ cap_rail_deg: arrondi(cap * DEG, 1), en_slide: !!_slide },
+    ...{ cap_rail_deg: arrondi(cap * DEG, 1), en_slide: !!slide },
     premier: {
       ...{ u: arrondi(u, 5), v: arrondi(v, 5), long_m: arrondi(2 * demiLong, 1) },
       haut_m: arrondi(haut, 2),

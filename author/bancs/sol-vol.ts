@@ -57,7 +57,7 @@ function montre(r: number, haut: number): void {
   const [u, v] = [0.5 + r / 2, 0.5];
   const y = hU(u, v) + haut;
   Object.assign(lugeEcrite, { rx: u, rz: v, ry: y });
-  Object.assign(etatVue, { _RX: u, _RZ: v, _RY: y });
+  Object.assign(etatVue, { RX: u, RZ: v, RY: y });
   etatVue.rider.position.set(wX(u), y, wZ(v));
 }
 
@@ -153,7 +153,7 @@ function solVol() {
     etatJeu.paused = false;
     const cap = Math.PI / 2;
     Object.assign(lugeEcrite, { started: true, s: V_MS / VITESSE_MS, ryaw: cap, tyaw: cap });
-    lugeEcrite._slide = null;
+    lugeEcrite.slide = null;
     const sol = parcours(SOL);
     const vol = parcours(VOL);
     GROUPES.forEach(([nom], k) => {

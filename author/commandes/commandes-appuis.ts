@@ -25,16 +25,16 @@ const prof = () => ({ comp: arrondi(smooth(0.004, 0.018, pasLuge.courbure)) });
 
 /** Why his arms are open, or aren't. */
 function bras() {
-  const { _brasGrandSaut, airborne, vy, rx, rz, ry, _chuteBoule } = etatLuge;
+  const { brasGrandSaut, airborne, vy, rx, rz, ry, chuteBoule } = etatLuge;
   return {
     bigAirArms: arrondi(gestes.tpose, 3),
-    seuil_atteint: _brasGrandSaut,
+    seuil_atteint: brasGrandSaut,
     airborne,
     vy: arrondi(vy, 4),
     hauteur_m: arrondi(hauteurReliefU(rx, rz, ry)),
     seuil_hauteur_m: WOUHOU_HAUTEUR_M,
     flinch: arrondi(flinchForce(), 3),
-    boule: arrondi(_chuteBoule, 3),
+    boule: arrondi(chuteBoule, 3),
     note: 'bigAirArms > 0 = les bras s ouvrent ; seule regle : 7 m reels',
   };
 }

@@ -65,7 +65,7 @@ export function sculptFinish(): void {
 function assied(rec: recObjet): void {
   edPlaceRec(rec);
   bougeRacine(rec.root);
-  rec._emprise = undefined;
+  rec.emprise = undefined;
 }
 
 /** One whole stroke, with all that stands on it. */

@@ -10,7 +10,7 @@ function pose(type: string, y: number, [x, h, z] = [8, 1, 1], nom = ''): recObje
   boite.name = nom;
   root.add(boite);
   root.position.y = y;
-  return { root, type, _muretDessus: y + h } as unknown as recObjet;
+  return { root, type, muretDessus: y + h } as unknown as recObjet;
 }
 
 const plat = (): number => 0;

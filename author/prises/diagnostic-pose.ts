@@ -248,7 +248,7 @@ function kicker({ rec, lis }: Objet): Mesure {
 
 function muret({ rec, sol, metres, lis }: Objet): Mesure {
   const axe = axeSur(rec);
-  const { _muretDessus: dessus } = rec;
+  const { muretDessus: dessus } = rec;
   if (!axe || dessus === undefined || !Number.isFinite(dessus)) {
     return 'couronnement horizontal ou axe indéterminé';
   }

@@ -161,7 +161,7 @@ export function vueAuteur(): void {
   etatLibre._fcPos.set(x, y + haut, z + recul);
   etatLibre._fcYaw = Math.PI;
   etatLibre._fcPitch = -Math.atan2(haut, recul);
-  etatJeu._freeCam = true;
+  etatJeu.freeCam = true;
   console.log(`[vue] ${texte} → caméra à ${recul} m et ${haut} m de haut`);
 }
 

@@ -133,8 +133,8 @@ function mode(): string {
   const j = etatJeu;
   if (!j.ready) return 'chargement';
   if (j.editMode) return 'editeur';
-  if (j._freeCam) return 'balade';
-  if (j._posLugOpen) return 'pose';
+  if (j.freeCam) return 'balade';
+  if (j.posLugOpen) return 'pose';
   if (!j.playing) return 'titre';
   if (j.paused) return 'pause';
   if (j.arriveeOuverte) return 'arrivee';

@@ -28,7 +28,7 @@ export function mouvementNote(): void {
   lue.x = x;
   lue.y = y;
   lue.z = z;
-  lue.dt = 1000 * etatVue._dtImg;
+  lue.dt = 1000 * etatVue.dtImg;
 }
 
 /** Lengths in centimetres, times in milliseconds. */

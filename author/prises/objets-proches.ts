@@ -56,13 +56,13 @@ export function autour(x = 0, z = 0, r = 40) {
 const _camera = new Vector3();
 
 /** Metres to the camera at which an object is hidden: small ones vanish first. */
-function seuilMasquage({ _emprise, _enImage }: recObjet): number {
+function seuilMasquage({ emprise, enImage }: recObjet): number {
   const { ENABLE_DECOR_LOD, DECOR_LOD_M } = paliers;
   // A picture follows a tree.
-  const fin = _enImage && ENABLE_DECOR_LOD ? DECOR_LOD_M : tri.EDIT_CULL_MAX;
-  if (!_emprise) return fin;
+  const fin = enImage && ENABLE_DECOR_LOD ? DECOR_LOD_M : tri.EDIT_CULL_MAX;
+  if (!emprise) return fin;
   const parMetre = innerHeight / 2 / Math.tan((etatVue.camera.fov * Math.PI) / 360);
-  const { taille } = _emprise;
+  const { taille } = emprise;
   return Math.round(Math.min(fin, (taille * parMetre) / tri.EDIT_CULL_PX) + taille / 2);
 }
 

@@ -27,7 +27,7 @@ let _rjN = 0;
 /** Takes a row when one is due; called at each image. */
 export function rjEchantillonne(t = performance.now()): void {
   const { ENABLE_REJEU, RJ_HZ, RJ_MAX } = reglages;
-  if (!ENABLE_REJEU || !etatLuge.started || !etatJeu.playing || etatJeu._freeCam) return;
+  if (!ENABLE_REJEU || !etatLuge.started || !etatJeu.playing || etatJeu.freeCam) return;
   if (_rjT0 && t - _rjDer < 1000 / RJ_HZ) return;
   _rjT0 ||= t;
   _rjDer = t;

@@ -276,7 +276,7 @@ function cacher(mot?: string): number | undefined {
   if (!mot) {
     rideauDbg.leve();
     for (const rec of editObjects) {
-      if (_cacheDbg.includes(rec.root)) rec._emprise = undefined;
+      if (_cacheDbg.includes(rec.root)) rec.emprise = undefined;
     }
     console.log(`👁️ tout remis (${_cacheDbg.length} objets)`);
     _cacheDbg.length = 0;
@@ -293,7 +293,7 @@ function cacher(mot?: string): number | undefined {
   // Lots draw most placed objects, whose own meshes are hidden already. One without size is left out.
   for (const rec of editObjects) {
     if (deja.has(rec.root) || !cherche.test(rec.type)) continue;
-    rec._emprise = { taille: 0, milieu: new Vector3(), rayon: 0 };
+    rec.emprise = { taille: 0, milieu: new Vector3(), rayon: 0 };
     caches.push(rec.root);
   }
   _cacheDbg.push(...caches);

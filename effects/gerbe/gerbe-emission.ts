@@ -21,19 +21,19 @@ export const reglages = {
 /** The veil as it was last on the snow, which a take-off draws along. For authors: its counts. */
 export const poudre = { intensite: 0, echelle: 0, tours: 0, jets: 0, v: 0, neige: 0, allure: 0 };
 
-type Carre = Pick<SledState, 'lastScrub' | 'lastSteer' | '_bdDig' | '_bdSide'>;
+type Carre = Pick<SledState, 'lastScrub' | 'lastSteer' | 'bdDig' | 'bdSide'>;
 
 /** How hard the edges scrape, 0 to 1: the most of what turning, braking and steering ask for. */
 export function forceCarre(l: Carre, v: number): number {
   const racle = l.lastScrub / 0.02;
-  const freine = l._bdDig * 0.9 * Math.min(1, v / 8);
+  const freine = l.bdDig * 0.9 * Math.min(1, v / 8);
   const braque = Math.abs(l.lastSteer) > 0.28 ? Math.abs(l.lastSteer) * 0.45 : 0;
   return Math.min(1, Math.max(racle, freine, braque));
 }
 
 /** Runner that throws most. */
-export function coteCarre({ _bdSide, lastSteer }: Carre): 1 | -1 {
-  const cote = Math.abs(_bdSide) > 0.05 ? _bdSide : lastSteer;
+export function coteCarre({ bdSide, lastSteer }: Carre): 1 | -1 {
+  const cote = Math.abs(bdSide) > 0.05 ? bdSide : lastSteer;
   return cote < -0.05 ? -1 : 1;
 }
 
@@ -42,7 +42,7 @@ function jetteCarres(v: number, dt: number): void {
   const force = forceCarre(etatLuge, v);
   if (force <= 0.06) return;
   const cote = coteCarre(etatLuge);
-  const k = clampv(Math.max(etatLuge._rtSkid, etatLuge._bdDig), 0, 1);
+  const k = clampv(Math.max(etatLuge.rtSkid, etatLuge.bdDig), 0, 1);
   const autre = reglages.INNER_SPRAY_RATIO * (0.25 + 0.75 * k);
   emitSnowSpray(cote, Math.min(1, force * (0.55 + 0.9 * k)), 0.5 + 0.8 * k, dt);
   emitSnowSpray(-cote, force * autre, autre, dt);

@@ -98,7 +98,7 @@ export function updateSnowSpray(dt: number): void {
   // Ridges hide the moon, not the sun.
   const lune = etatJeu.ENABLE_MODE_JOUR
     ? 1
-    : partLune(etatGerbe.gnd, horizonLune(etatVue._RX, etatVue._RZ));
+    : partLune(etatGerbe.gnd, horizonLune(etatVue.RX, etatVue.RZ));
   gerbe.setColor(neigeVue(lune).multiplyScalar(ECLAT));
   gerbe.setMoon(dirLumiere());
   gerbe.setLugeur(etatVue.rider.position);
@@ -110,25 +110,25 @@ export function updateSnowSpray(dt: number): void {
 function suisLaLuge(): void {
   const st = etatGerbe;
   const l = etatLuge;
-  const { _RX, _RZ, _RY, rider } = etatVue;
+  const { RX, RZ, RY, rider } = etatVue;
   const { avant } = st;
   avant.x = st.x;
   avant.y = st.y;
   avant.z = st.z;
   st.x = rider.position.x;
-  st.y = _RY + (surNeige() ? HAUT_PATIN : 0);
+  st.y = RY + (surNeige() ? HAUT_PATIN : 0);
   st.z = rider.position.z;
   if (Math.hypot(st.x - avant.x, st.y - avant.y, st.z - avant.z) > SAUT_M) {
     avant.x = st.x;
     avant.y = st.y;
     avant.z = st.z;
   }
-  st.gnd = hDessine(_RX, _RZ);
+  st.gnd = hDessine(RX, RZ);
   st.hdg = l.ryaw;
   st.trav = l.tyaw;
   st.v = l.s * VITESSE_MS;
   st.lean = l.carveLean;
-  st.yawRate = l._yawRate;
+  st.yawRate = l.yawRate;
   st.sink = assise.enfonceM;
 }
 

@@ -53,7 +53,7 @@ beforeEach(() => {
   Object.assign(luge, LUGE, { started: true, s: 25 / VITESSE_MS });
   Object.assign(etatJeu, { playing: true, paused: false });
   etatVue.rider.position.set(0, 0, 0);
-  etatVue._RY = 0;
+  etatVue.RY = 0;
   gerbeRaz();
   updateSnowSpray(PAS);
 });
@@ -88,12 +88,12 @@ describe('a runner', () => {
 });
 
 describe('the ride', () => {
-  const carre = { lastScrub: 0, lastSteer: 0, _bdDig: 0, _bdSide: 0 };
+  const carre = { lastScrub: 0, lastSteer: 0, bdDig: 0, bdSide: 0 };
   test.each([
     ['straight on', {}, 20, 0, 1],
     ['a hard carve to the left', { lastScrub: 0.03, lastSteer: -1 }, 20, 1, -1],
-    ['the brake at speed', { _bdDig: 1, _bdSide: 0.8, lastSteer: -0.6 }, 20, 0.9, 1],
-    ['the brake at rest', { _bdDig: 1, _bdSide: 0.8 }, 0, 0, 1],
+    ['the brake at speed', { bdDig: 1, bdSide: 0.8, lastSteer: -0.6 }, 20, 0.9, 1],
+    ['the brake at rest', { bdDig: 1, bdSide: 0.8 }, 0, 0, 1],
     ['a light touch', { lastSteer: -0.28 }, 20, 0, -1],
   ])('%s', (_nom, gestes, v, force, cote) => {
     const l = { ...carre, ...gestes };
@@ -112,9 +112,9 @@ describe('the ride', () => {
     luge.airborne = true;
     expect(jette()).toBe(0);
     luge.airborne = false;
-    luge._slide = {} as typeof luge._slide;
+    luge.slide = {} as typeof luge.slide;
     expect(jette()).toBe(0);
-    luge._slide = null;
+    luge.slide = null;
     etatJeu.paused = true;
     expect(jette()).toBe(0);
   });

@@ -73,7 +73,7 @@ export let receptionLisibleEtat: {
  */
 export function receptionNeige(vNormal: number, contact: number, vChute = vNormal): void {
   if (essai.enCours) return;
-  const { rx, rz, ryaw, s, airVx, airVz, _spinFin } = etatLuge;
+  const { rx, rz, ryaw, s, airVx, airVz, spinFin } = etatLuge;
   const v = s * VITESSE_MS;
   if (!reglages.ENABLE_RECEPTION_PARTICULES) {
     creuse(dimensionsChoc(vChute, v, CHOC_V_REF, CHOC_ELONG_MAX));
@@ -82,7 +82,7 @@ export function receptionNeige(vNormal: number, contact: number, vChute = vNorma
   }
   if (!contact) return;
   const [x, z] = [wX(rx), wZ(rz)];
-  const yaw = ryaw + _spinFin;
+  const yaw = ryaw + spinFin;
   const travers = traversReception(yaw, airVx, airVz);
   const tassee = Math.max(dameeAt(rx, rz), surPietine(x, z));
   const dose = doseReceptionNeige(vNormal, v, tassee, contact, CHOC_ELONG_MAX);
@@ -120,7 +120,7 @@ function normaleNeige(x: number, z: number): Vector3 {
 function pouf(contact: number): void {
   const { BIG_JUMP_HEIGHT, POUF_HEIGHT_SPREAD, ENABLE_POWDER_WAVE } = reglages;
   void chargePouf();
-  burstLanding(1, (etatLuge._airPeak / BIG_JUMP_HEIGHT) * POUF_HEIGHT_SPREAD);
+  burstLanding(1, (etatLuge.airPeak / BIG_JUMP_HEIGHT) * POUF_HEIGHT_SPREAD);
   if (!ENABLE_POWDER_WAVE || contact <= 0.5) return;
   try {
     spawnPowderRing();

@@ -33,7 +33,7 @@ function desDeuxPatins(intensite: number, echelle: number, dt: number): void {
 /** Called at the start of each simulation step. */
 export function neigeVolMaj(dt: number): void {
   if (traine.reste <= 0) return;
-  if (!etatLuge.airborne || etatLuge._slide) {
+  if (!etatLuge.airborne || etatLuge.slide) {
     traine.reste = 0;
     return;
   }

@@ -61,7 +61,7 @@ export class GerbeV2 extends GerbeV3 {
   ): void {
     const e = ejectionPrepare(st, side, repere);
     const carre = partCarre(st.lean);
-    const derape = clampv(etatLuge._rtSkid, 0, 1);
+    const derape = clampv(etatLuge.rtSkid, 0, 1);
     const vEj =
       (G2.EJ_K * (0.85 * glissement(st) + 0.13 * st.v * Math.min(1, intensity)) + 0.5) * vMul;
     const phi = lerpv(G2.PHI_FLAT, G2.PHI_EDGE, carre) * phiMul;

@@ -80,21 +80,21 @@ let temps = 0;
 
 function respire(dt: number): void {
   if (!reglages.ENABLE_NEIGE_VARIABLE) {
-    etatAir._neigeVis = 1;
+    etatAir.neigeVis = 1;
     return;
   }
   temps += dt;
-  const vers = averse(temps, etatAir._windGustEnv);
-  etatAir._neigeVis += (vers - etatAir._neigeVis) * Math.min(1, 0.8 * dt);
+  const vers = averse(temps, etatAir.windGustEnv);
+  etatAir.neigeVis += (vers - etatAir.neigeVis) * Math.min(1, 0.8 * dt);
 }
 
 /** Once an image, when the camera stands. With a `dt` of 0 the flakes hang in the air. */
 export function majChuteNeige(dt: number): void {
-  const { camera, renderer, _dtImg, _qualiteFlocons } = etatVue;
+  const { camera, renderer, dtImg, qualiteFlocons } = etatVue;
   const { windNow } = etatLuge;
   respire(dt);
-  const part = etatAir._neigeVis * _qualiteFlocons;
-  const { trajet } = cameraMesure(camera.position, _dtImg);
+  const part = etatAir.neigeVis * qualiteFlocons;
+  const { trajet } = cameraMesure(camera.position, dtImg);
   flocons?.mouvement.laisse(trajet);
   flocons?.mouvement.avance(dt, WIND_DIR, windNow);
   snowGeo.setDrawRange(0, Math.max(1, Math.round(SNOWN * part)));

@@ -43,7 +43,7 @@ export function buildWindStreaks(): void {
 }
 
 export function updateWindStreaks(): void {
-  etatAir._windGustEnv = 0;
+  etatAir.windGustEnv = 0;
   if (!groupe.visible) return;
   const { x, z } = etatVue.rider.position;
   groupe.position.set(x, hU(etatLuge.rx, etatLuge.rz), z);

@@ -80,8 +80,8 @@ function oriente(i: number): void {
   const l = longueur(dx, dz);
   // Over a few centimetres only the sled itself knows its direction.
   const luge = (i === fin && lugePoseeIci()) || l < reglages.TRV2_SEG_MIN;
-  coupe.dx = luge ? Math.sin(etatVue._RYAW) : dx / l;
-  coupe.dz = luge ? Math.cos(etatVue._RYAW) : dz / l;
+  coupe.dx = luge ? Math.sin(etatVue.RYAW) : dx / l;
+  coupe.dz = luge ? Math.cos(etatVue.RYAW) : dz / l;
 }
 
 /** Both sides of a groove or heap where it passes point `i`, in pixels. */

@@ -81,8 +81,8 @@ export function updateTrace(): void {
   const neige = surNeige();
   if (neige && !surNeigeAvant && etatLuge.started) _chargeChoc = 1;
   surNeigeAvant = neige;
-  const { _RX, _RZ, _RY } = etatVue;
-  if (!neige || contexteTraces.hauteurReliefU(_RX, _RZ, _RY) >= r.RT_GROUND_TOL) {
+  const { RX, RZ, RY } = etatVue;
+  if (!neige || contexteTraces.hauteurReliefU(RX, RZ, RY) >= r.RT_GROUND_TOL) {
     // The furrow ends where the runners left the snow, not at the last whole step before.
     if (_vif.pose && depuisDernier() > 0) fixe();
     _vif.pose = false;
@@ -90,8 +90,8 @@ export function updateTrace(): void {
   }
   const vole = !_vif.pose;
   _vif.pose = true;
-  _vif.x = wX(_RX);
-  _vif.z = wZ(_RZ);
+  _vif.x = wX(RX);
+  _vif.z = wZ(RZ);
   _vif.prof = profTraceIci();
   _vif.penche = pencheIci();
   const d = depuisDernier();

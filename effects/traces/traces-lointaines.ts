@@ -22,5 +22,5 @@ export const peintLoin: Peintre = (g, cx, cz, fen, S) => {
 /** Each image. */
 export function updateSkiTracks(): void {
   if (!tracesActives()) return;
-  majToile(trkL, wX(etatVue._RX), wZ(etatVue._RZ), peintLoin, TRK_BUDGET_MS);
+  majToile(trkL, wX(etatVue.RX), wZ(etatVue.RZ), peintLoin, TRK_BUDGET_MS);
 }

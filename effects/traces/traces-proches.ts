@@ -116,14 +116,14 @@ export const peintProche: Peintre = (g, cx, cz, fen, S) => {
   );
 };
 
-const peins = (): void => majToile(trvL, wX(etatVue._RX), wZ(etatVue._RZ), peintProche, BUDGET_MS);
+const peins = (): void => majToile(trvL, wX(etatVue.RX), wZ(etatVue.RZ), peintProche, BUDGET_MS);
 
 /** Time that the last image took, in ms; for authors. */
 export let trvMs = 0;
 
 /** Each image. */
 export function updateTraceV2(): void {
-  montreTraces(wX(etatVue._RX), wZ(etatVue._RZ));
+  montreTraces(wX(etatVue.RX), wZ(etatVue.RZ));
   if (!tracesActives()) return;
   const debut = performance.now();
   jusquALaLuge(peins);

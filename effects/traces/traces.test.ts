@@ -49,16 +49,16 @@ tracesInstalle({ hauteurReliefU: () => hauteur });
 
 /** Shows one image with the sled `m` metres along +z. */
 function image(m: number): void {
-  etatVue._RX = e.rx = 0.5;
-  etatVue._RZ = e.rz = 0.5 + m / 5000;
+  etatVue.RX = e.rx = 0.5;
+  etatVue.RZ = e.rz = 0.5 + m / 5000;
   updateTrace();
 }
 
 beforeEach(() => {
   hauteur = 0;
   Object.assign(e, { rx: 0.5, rz: 0.5, ryaw: 0, s: 0, carveLean: 0, airborne: false });
-  Object.assign(e, { started: true, _slide: null });
-  etatVue._RYAW = 0;
+  Object.assign(e, { started: true, slide: null });
+  etatVue.RYAW = 0;
   etatEnfoncement._sinkDamLisse = 0;
   etatJeu.paused = false;
   resetTrace();
@@ -87,7 +87,7 @@ test('the furrow ends where the sled leaves the snow, and begins anew where it l
 });
 
 test.each<[string, () => void]>([
-  ['on a rail just above the snow', () => Object.assign(e, { _slide: {} })],
+  ['on a rail just above the snow', () => Object.assign(e, { slide: {} })],
   ['on a roof', () => void (hauteur = 3)],
   ['in a pause', () => void (etatJeu.paused = true)],
 ])('no furrow %s', (_nom, monte) => {

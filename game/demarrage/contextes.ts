@@ -33,7 +33,7 @@ export function contextesInstalle(): void {
     },
   });
   gapInstalle({ avalanchePierresObstacles });
-  avalanchesContexte({ course: () => etatDescente.COURSES[etatDescente._crEnCours] });
+  avalanchesContexte({ course: () => etatDescente.COURSES[etatDescente.crEnCours] });
   chaineInstalle({
     aSauver() {
       etatParties._gameSaved = false;

@@ -22,7 +22,7 @@ function applique({ resolution, ombres, flocons }: ProfilQualite): void {
   // What must be compiled first waits until the player stops.
   const possible = ombres < 0 || ombresConnues() || etatJeu.paused;
   if (ombres !== shadowEtat() && possible) applyShadowEtat(ombres, false);
-  etatVue._qualiteFlocons = flocons;
+  etatVue.qualiteFlocons = flocons;
 }
 
 /** Once, when the player's resolution and shadows apply, if no back end was asked for by name. */

@@ -206,10 +206,10 @@ test('hits and carries are alike at 30 and at 144 images a second', () => {
     let touche = 0;
     let lache = 0;
     vit(8, images, (t) => {
-      if (!touche && etatLuge._avalT > 0) touche = t;
-      if (touche && !lache && etatLuge._avalT <= 0) lache = t;
+      if (!touche && etatLuge.avalT > 0) touche = t;
+      if (touche && !lache && etatLuge.avalT <= 0) lache = t;
     });
-    return { touche, tenu: lache - touche, v: etatLuge._avalV };
+    return { touche, tenu: lache - touche, v: etatLuge.avalV };
   });
   expect(vus[0].touche).toBeGreaterThan(1);
   expect(Math.abs(vus[0].touche - vus[1].touche)).toBeLessThan(0.08);
@@ -254,9 +254,9 @@ test('stones come past who keeps his line', () => {
 test('a jump over a slab leaves it whole, and so does the race on the pumptrack', () => {
   const p = plaquesPosees()[15];
   const passe = (): number => {
-    lugeEcrite._prevU = lugeEcrite.rx = enCarte(p.x);
-    lugeEcrite._prevV = lugeEcrite.rz = enCarte(p.z);
-    lugeEcrite._prevU -= 1 / worldMeters;
+    lugeEcrite.prevU = lugeEcrite.rx = enCarte(p.x);
+    lugeEcrite.prevV = lugeEcrite.rz = enCarte(p.z);
+    lugeEcrite.prevU -= 1 / worldMeters;
     plaquesPas();
     return p.temps;
   };

@@ -37,7 +37,7 @@ beforeEach(() => {
   vi.spyOn(performance, 'now').mockImplementation(() => t);
   pas.mockReset().mockImplementation(() => {
     lugeEcrite.rx += 0.001;
-    lugeEcrite._spin += 0.1;
+    lugeEcrite.spin += 0.1;
   });
   Object.assign(etatJeu, { ready: true, playing: false, paused: false });
   for (let i = 0; i < 60; i++) image(1000 / 60);
@@ -68,14 +68,14 @@ test('a stall plays 8 steps and the rest is forgotten; time at the title is neve
 test('between two steps the sled is shown on its way, and a pause holds it there', () => {
   lugeEcrite.airborne = true;
   for (let i = 0; i < 144; i++) image(1000 / 144);
-  const { _RX } = etatVue;
-  expect(_RX).toBeGreaterThan(etatVue._ipPrevRx);
-  expect(_RX).toBeLessThan(etatLuge.rx);
-  expect(etatVue._RSPIN).toBeGreaterThan(etatVue._ipPrevSpin);
-  expect(etatVue._RSPIN).toBeLessThan(etatLuge._spin);
+  const { RX } = etatVue;
+  expect(RX).toBeGreaterThan(etatVue.ipPrevRx);
+  expect(RX).toBeLessThan(etatLuge.rx);
+  expect(etatVue.RSPIN).toBeGreaterThan(etatVue.ipPrevSpin);
+  expect(etatVue.RSPIN).toBeLessThan(etatLuge.spin);
   etatJeu.paused = true;
   for (let i = 0; i < 20; i++) image(1000 / 144);
-  expect(etatVue._RX).toBe(_RX);
+  expect(etatVue.RX).toBe(RX);
 });
 
 test('with the real clock off each image plays one step, and the snow falls by as much', () => {
@@ -85,7 +85,7 @@ test('with the real clock off each image plays one step, and the snow falls by a
     pas.mockClear();
     for (let i = 0; i < 50; i++) {
       image(1000 / hz);
-      expect(etatVue._RX).toBe(etatLuge.rx);
+      expect(etatVue.RX).toBe(etatLuge.rx);
     }
     expect(pas).toHaveBeenCalledTimes(50);
     chute.fait(1 / hz);

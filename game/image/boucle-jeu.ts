@@ -43,7 +43,7 @@ function prochaine(temps: number): void {
  */
 function demandeImage(): void {
   demandee = true;
-  if (etatVue._dtImg > IMAGE_LENTE_S) setTimeout(() => requestAnimationFrame(prochaine));
+  if (etatVue.dtImg > IMAGE_LENTE_S) setTimeout(() => requestAnimationFrame(prochaine));
   else requestAnimationFrame(prochaine);
 }
 
@@ -64,7 +64,7 @@ export function loop(_tempsRaf?: number): void {
   etatVue.fpsStats?.update();
   mesureImage(performance.now());
   if (_tempsRaf !== undefined) qualiteAuto()?.note(tImg, descente());
-  const dt = Math.min(DT_IMAGE_MAX_S, etatVue._dtImg);
+  const dt = Math.min(DT_IMAGE_MAX_S, etatVue.dtImg);
   if (etatJeu.ready) imageJeu(dt);
   else {
     imageTitre(dt);
@@ -75,7 +75,7 @@ export function loop(_tempsRaf?: number): void {
 function imageJeu(dt: number): void {
   imageDecor(dt);
   // An author tool that holds the camera stops the game.
-  if (!etatJeu._posLugOpen && !etatJeu._freeCam) {
+  if (!etatJeu.posLugOpen && !etatJeu.freeCam) {
     imageAvant(dt);
     simule();
     interpole();
@@ -89,16 +89,16 @@ function imageJeu(dt: number): void {
 function descente(): boolean {
   const j = etatJeu;
   const menee = j.ready && etatLuge.started && !document.hidden && simulationAvance();
-  return menee && !(j._inkBusy || j._raOpen || j._freeCam || j._posLugOpen || j.wideView);
+  return menee && !(j.inkBusy || j.raOpen || j.freeCam || j.posLugOpen || j.wideView);
 }
 
 function mesureImage(maintenant: number): void {
   let dt = (maintenant - tImg) / 1000;
   tImg = maintenant;
   if (!(dt > 0)) dt = 1 / 60;
-  etatVue._dtImg = Math.min(DT_MAX_S, dt);
-  actualiseCadence(cadence, etatVue._dtImg * 60, CALE_GIGUE_MAX);
-  etatVue._pasImgCur = cadence.pas;
+  etatVue.dtImg = Math.min(DT_MAX_S, dt);
+  actualiseCadence(cadence, etatVue.dtImg * 60, CALE_GIGUE_MAX);
+  etatVue.pasImgCur = cadence.pas;
 }
 
 function simulationAvance(): boolean {
@@ -118,16 +118,16 @@ function simule(): void {
     return;
   }
   const reelle = drapeaux.ENABLE_HORLOGE_REELLE;
-  entreDeux = (reelle && !cadence.cale) || etatVue._slowmo < 0.99;
-  du += (reelle ? cadence.pas : 1) * etatVue._slowmo;
+  entreDeux = (reelle && !cadence.cale) || etatVue.slowmo < 0.99;
+  du += (reelle ? cadence.pas : 1) * etatVue.slowmo;
   for (let n = 0; du >= 1 && n < PAS_MAX_PAR_IMAGE; n++) {
     du -= 1;
-    etatVue._ipPrevRx = etatLuge.rx;
-    etatVue._ipPrevRz = etatLuge.rz;
-    etatVue._ipPrevRy = etatLuge.ry;
-    etatVue._ipPrevYaw = etatLuge.ryaw;
-    etatVue._ipPrevSpin = etatLuge._spin;
-    etatVue._ipHas = true;
+    etatVue.ipPrevRx = etatLuge.rx;
+    etatVue.ipPrevRz = etatLuge.rz;
+    etatVue.ipPrevRy = etatLuge.ry;
+    etatVue.ipPrevYaw = etatLuge.ryaw;
+    etatVue.ipPrevSpin = etatLuge.spin;
+    etatVue.ipHas = true;
     // A step may end the run, or ask something.
     for (let i = 0; i < etatJeu.simSteps && simulationAvance(); i++) pasSimulation();
   }
@@ -138,20 +138,20 @@ function simule(): void {
 function interpole(): void {
   const v = etatVue;
   const l = etatLuge;
-  v._RX = l.rx;
-  v._RZ = l.rz;
-  v._RY = l.ry;
-  v._RYAW = l.ryaw;
-  v._RSPIN = l._spin;
-  v._RETARD = 0;
-  if (!v._ipHas || !entreDeux) return;
+  v.RX = l.rx;
+  v.RZ = l.rz;
+  v.RY = l.ry;
+  v.RYAW = l.ryaw;
+  v.RSPIN = l.spin;
+  v.RETARD = 0;
+  if (!v.ipHas || !entreDeux) return;
   const a = clampv(du, 0, 1);
-  v._RETARD = (1 - a) * PAS_S;
-  v._RX = lerpv(v._ipPrevRx, l.rx, a);
-  v._RZ = lerpv(v._ipPrevRz, l.rz, a);
-  v._RY = lerpv(v._ipPrevRy, l.ry, a);
-  const ecart = l.ryaw - v._ipPrevYaw;
-  v._RYAW = v._ipPrevYaw + Math.atan2(Math.sin(ecart), Math.cos(ecart)) * a;
+  v.RETARD = (1 - a) * PAS_S;
+  v.RX = lerpv(v.ipPrevRx, l.rx, a);
+  v.RZ = lerpv(v.ipPrevRz, l.rz, a);
+  v.RY = lerpv(v.ipPrevRy, l.ry, a);
+  const ecart = l.ryaw - v.ipPrevYaw;
+  v.RYAW = v.ipPrevYaw + Math.atan2(Math.sin(ecart), Math.cos(ecart)) * a;
   // A landing has handed the spin on: there is nothing left to stand between.
-  if (l.airborne) v._RSPIN = lerpv(v._ipPrevSpin, l._spin, a);
+  if (l.airborne) v.RSPIN = lerpv(v.ipPrevSpin, l.spin, a);
 }

@@ -53,7 +53,7 @@ function traverse(hz: number): { secondes: number; fond: number } {
   etatJeu.playing = false;
   for (let i = 0; i < hz; i++) image();
   lugePosee(u0 - (160 * dx) / worldMeters, v0 - (160 * dz) / worldMeters, Math.PI / 2 - ax);
-  Object.assign(lugeEcrite, { started: true, _moving: true, s: 0.5 });
+  Object.assign(lugeEcrite, { started: true, moving: true, s: 0.5 });
   etatBrume.fogInside = 0;
   etatJeu.playing = true;
   let fond = 0;

@@ -42,7 +42,7 @@ beforeAll(async () => {
 
 function image(): void {
   t += 1000 / 60;
-  Object.assign(etatVue, { _RX: e.rx, _RZ: e.rz, _RY: e.ry, _RYAW: e.ryaw });
+  Object.assign(etatVue, { RX: e.rx, RZ: e.rz, RY: e.ry, RYAW: e.ryaw });
   lugeAffichee(1 / 60);
   cameraSuiviMaj();
   camera.updateMatrixWorld(true);
@@ -62,7 +62,7 @@ function depart(n: number, hasard: () => number): void {
     z = cz * (1 - avant / r);
   }
   lugePosee(enCarte(x), enCarte(z), Math.atan2(x, z));
-  e.started = e._moving = true;
+  e.started = e.moving = true;
   e.s = 0.3 + 0.5 * hasard();
 }
 
@@ -92,7 +92,7 @@ test('it never enters snow, rock or roof, and keeps the rider in view', () => {
       if (i % 40 === 0) {
         virage = (hasard() - 0.5) * (hasard() < 0.3 ? 2 : 0.3);
         manette.axes[3] = Math.round(2 * hasard() - 1);
-        if (hasard() < 0.2) e._pumpStreak = 3;
+        if (hasard() < 0.2) e.pumpStreak = 3;
       }
       const ecart = angleProche(Math.atan2(wX(e.rx), wZ(e.rz)) - e.tyaw);
       manette.axes[0] = clampv(virage - (Math.abs(ecart) > 1 ? ecart : 0), -1, 1);

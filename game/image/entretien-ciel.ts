@@ -20,7 +20,7 @@ import { updateSnowSparkle } from '../../world/neige/neige-eclats';
 import type { Ligne } from './liste';
 
 /** What falls and drifts hangs in the air in a pause. */
-const airVit = (): boolean => !etatJeu.paused && !etatJeu._inkBusy;
+const airVit = (): boolean => !etatJeu.paused && !etatJeu.inkBusy;
 
 /** Snow falls by the game's clock. */
 function chuteNeige(dt: number): void {

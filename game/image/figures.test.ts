@@ -80,8 +80,8 @@ function poseKicker(): void {
 
 function lance(kmh: number): void {
   lugePosee(0.5, 0.5, 0);
-  e.started = e._moving = true;
-  e._tRun = 1;
+  e.started = e.moving = true;
+  e.tRun = 1;
   e.s = kmh / KMH;
 }
 
@@ -115,20 +115,20 @@ beforeEach(() => {
 
 test('off a kicker at 110 km/h there is time for a full turn, which pays points and speed', () => {
   vole();
-  const { s, _airT } = { ...e, _airT: airLog.at(-1) };
-  expect(_airT).toBeGreaterThan(1.1);
+  const { s, airT } = { ...e, airT: airLog.at(-1) };
+  expect(airT).toBeGreaterThan(1.1);
   expect(chaine()).toBe('');
 
   lance(DEPART_KMH);
   vole(RT, 2);
-  expect(e._spinFin).toBeLessThan(0);
+  expect(e.spinFin).toBeLessThan(0);
   expect(chaine()).toBe('rot air');
   expect(e.s).toBeGreaterThan(s + 0.2);
   // The snow closes the chain after 0.9 s, to the step.
   for (let n = 0; n < 53; n++) pasEssai();
-  expect(e._score).toBe(0);
+  expect(e.score).toBe(0);
   pasEssai();
-  expect(e._score).toBe(325 + 107);
+  expect(e.score).toBe(325 + 107);
 });
 
 test.each([
@@ -140,8 +140,8 @@ test.each([
 ])('%s', (_nom, cote, tenue, { on, ratee, figures }) => {
   etatCroix.ratee = false;
   vole(cote, tenue);
-  expect([e._switchOn, etatCroix.ratee, chaine()]).toEqual([on, ratee, figures]);
-  if (on) expect(e._switchCote).toBe(cote === LT ? 1 : -1);
+  expect([e.switchOn, etatCroix.ratee, chaine()]).toEqual([on, ratee, figures]);
+  if (on) expect(e.switchCote).toBe(cote === LT ? 1 : -1);
 });
 
 test('each real landing is noted, with what kept it from being clean', () => {
@@ -161,13 +161,13 @@ test('27 steps in the air make 0.45 s, and count', () => {
 
 test('backwards, a quarter turn brings the rider round again, and is no failure', () => {
   etatCroix.ratee = false;
-  e._switchOn = 1;
+  e.switchOn = 1;
   vole(RT, 0.25);
-  expect([e._switchOn, etatCroix.ratee, chaine()]).toEqual([0, false, '']);
+  expect([e.switchOn, etatCroix.ratee, chaine()]).toEqual([0, false, '']);
 });
 
 test('the drawn rider never jumps, and ends forward or backwards', () => {
-  const dessin = (): number => e.ryaw + e._spin + e._switchVis;
+  const dessin = (): number => e.ryaw + e.spin + e.switchVis;
   let t = 1000;
   let avant = dessin();
   let saut = 0;
@@ -185,7 +185,7 @@ test('the drawn rider never jumps, and ends forward or backwards', () => {
     image();
   }
   expect(saut).toBeLessThan(0.15);
-  expect([e._switchVis, e._switchTete]).toEqual([Math.PI, 1]);
+  expect([e.switchVis, e.switchTete]).toEqual([Math.PI, 1]);
 });
 
 test('a flight that hits something pays nothing but its rotation', () => {
@@ -195,7 +195,7 @@ test('a flight that hits something pays nothing but its rotation', () => {
   });
   expect(chaine()).toBe('rot');
   trickCasse();
-  expect([chaine(), e._score]).toEqual(['', 0]);
+  expect([chaine(), e.score]).toEqual(['', 0]);
 });
 
 test('the same gestures give the same ride at any image rate', () => {
@@ -212,12 +212,12 @@ test('the same gestures give the same ride at any image rate', () => {
         pasEssai();
       }
     }
-    const { rx, rz, ry, s, ryaw, tyaw, _switchOn, _score } = e;
-    return { rx, rz, ry, s, ryaw, tyaw, _switchOn, _score };
+    const { rx, rz, ry, s, ryaw, tyaw, switchOn, score } = e;
+    return { rx, rz, ry, s, ryaw, tyaw, switchOn, score };
   };
   const reference = descend(60);
-  expect(reference).toMatchObject({ _switchOn: 1, _score: expect.any(Number) });
-  expect(reference._score).toBeGreaterThan(0);
+  expect(reference).toMatchObject({ switchOn: 1, score: expect.any(Number) });
+  expect(reference.score).toBeGreaterThan(0);
   expect(descend(30)).toEqual(reference);
   expect(descend(144)).toEqual(reference);
 });

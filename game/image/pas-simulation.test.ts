@@ -29,8 +29,8 @@ beforeAll(() => {
 beforeEach(() => {
   vi.mocked(termineDescente).mockClear();
   for (const k of Object.keys(keys)) keys[k] = false;
-  etatDescente._chrono = true;
-  etatDescente._crTrace.length = 0;
+  etatDescente.chrono = true;
+  etatDescente.crTrace.length = 0;
 });
 
 /** Sets the sled on the axis of a slope, `m` metres from the summit, facing down. */
@@ -64,7 +64,7 @@ test.each(POST_NOMS.map((nom, i) => [nom, i] as const))(
     expect(glisse / 60).toBeGreaterThan(30);
     expect(glisse / 60).toBeLessThan(80);
     expect(e.elapsed).toBeCloseTo(glisse / 60, 1);
-    const points = etatDescente._crTrace;
+    const points = etatDescente.crTrace;
     expect(points.length / 3).toBeGreaterThan(150);
     expect(points.at(-1)).toBeCloseTo(e.elapsed, 0);
 
@@ -97,13 +97,13 @@ test.each([
 });
 
 test('the arrival is crossed from above, once; then the snow ends', () => {
-  etatDescente._chrono = false;
+  etatDescente.chrono = false;
   surAxe(0, 2440);
-  e._arrPrevR = 0.976;
+  e.arrPrevR = 0.976;
   keys.ArrowUp = true;
   for (let i = 0; i < 600; i++) pasEssai();
   expect(termineDescente).toHaveBeenCalledTimes(1);
-  expect([e.s, e._arrived, e.elapsed]).toEqual([0, true, 0]);
+  expect([e.s, e.arrived, e.elapsed]).toEqual([0, true, 0]);
 });
 
 test('a kicker pushes the sled once and throws it off its end', () => {
@@ -132,7 +132,7 @@ test('a kicker pushes the sled once and throws it off its end', () => {
   };
   kickList.push(deck);
   indexeAppuis();
-  e.started = e._moving = true;
+  e.started = e.moving = true;
   e.s = 0.4;
   let elans = 0;
   for (let i = 0; i < 120 && !e.airborne; i++) {

@@ -36,7 +36,7 @@ import { joue, type Ligne } from './liste';
 
 const PAS: Ligne[] = [
   { nom: 'pas:glisse', fait: physics },
-  // What the sled meets on its way: the path of this step from `_prevU`, `_prevV` to `rx`, `rz`.
+  // What the sled meets on its way: the path of this step from `prevU`, `prevV` to `rx`, `rz`.
   { nom: 'pas:obstacles', fait: obstaclesPas },
   { nom: 'pas:jalons', joueur: true, si: () => drapeaux.ENABLE_JALONS, fait: jalonsPas },
   { nom: 'pas:croix', joueur: true, si: () => drapeaux.ENABLE_CROIX_INTERDIT, fait: croixPas },
@@ -48,7 +48,7 @@ const PAS: Ligne[] = [
   // From here on only the new place is known.
   { nom: 'pas:bord', fait: bordCarte },
   { nom: 'pas:brume', fait: (dt) => brumePas(dt, etatLuge.rx, etatLuge.rz) },
-  { nom: 'pas:horloges', fait: () => horloges(etatDescente._chrono) },
+  { nom: 'pas:horloges', fait: () => horloges(etatDescente.chrono) },
   { nom: 'pas:horloge-course', fait: horlogeCoursePas },
   // Lines that time a run: each step asks for them, so that no image can be too long for a true time.
   { nom: 'pas:porte-depart', joueur: true, fait: chronoMaj },

@@ -85,8 +85,8 @@ function pret(): void {
 /** A sled in the air at x, z, `haut` metres above height `y`, heading `cap` degrees. */
 function lance(x: number, z: number, y: number, cap: number, kmh = 80): void {
   lugePosee(enCarte(x), enCarte(z), cap * DEG);
-  e.started = e._moving = e.airborne = true;
-  e._tRun = 1;
+  e.started = e.moving = e.airborne = true;
+  e.tRun = 1;
   e.s = kmh / KMH;
   e.ry = y;
   e.vy = -0.1;
@@ -100,7 +100,7 @@ const chaine = (): string => etatChaine._combo.map((f) => f.type).join(' ');
 beforeEach(() => {
   for (const k of Object.keys(keys)) keys[k] = false;
   manette.axes = [0, 0, 0, 0];
-  etatDescente._crEnCours = -1;
+  etatDescente.crEnCours = -1;
   editObjects.length = 0;
   trickRepart();
 });
@@ -111,7 +111,7 @@ function suit(fin: () => boolean) {
     x: wX(e.rx),
     y: e.ry,
     z: wZ(e.rz),
-    cap: e.ryaw + e._spin + e._slideVis + e._switchVis,
+    cap: e.ryaw + e.spin + e.slideVis + e.switchVis,
   });
   const sauts = { travers: 0, hauteur: 0, cap: 0, allure: 0 };
   for (let n = 0; n < 300 && !fin(); n++) {
@@ -129,14 +129,14 @@ function suit(fin: () => boolean) {
   return sauts;
 }
 
-const surRail = (): boolean => e._slide !== null;
-const enVol = (): boolean => !e._slide && e.airborne;
+const surRail = (): boolean => e.slide !== null;
+const enVol = (): boolean => !e.slide && e.airborne;
 
 test('from the air onto a log, along it, and off its end: the rider is never seen to jump', () => {
   poseRail();
   pret();
   lance(-0.6, 22, dessusRail(22) + 0.7, 20);
-  e._spin = 100 * DEG;
+  e.spin = 100 * DEG;
   const sauts = [suit(surRail), suit(enVol)];
   for (const { travers, hauteur, cap, allure } of sauts) {
     expect(Math.max(travers, hauteur, allure)).toBeLessThan(0.2);
@@ -145,8 +145,8 @@ test('from the air onto a log, along it, and off its end: the rider is never see
   expect(chaine()).toBe('slide');
   expect([wZ(e.rz), e.ry]).toEqual([expect.closeTo(56, 0), expect.closeTo(dessusRail(56), 0)]);
   // He faced back up the rail, and now rides backwards.
-  expect(e._switchOn).toBe(1);
-  expect(e._switchVis / DEG).toBeCloseTo(120, 0);
+  expect(e.switchOn).toBe(1);
+  expect(e.switchVis / DEG).toBeCloseTo(120, 0);
 });
 
 test.each([
@@ -178,7 +178,7 @@ test('a landing just before a rail still boards it; rolling up to one ends at it
   const arrive = (depuis: number): boolean => {
     lance(0, 21, sol(21), 0);
     e.airborne = false;
-    e._slideCoyote = depuis;
+    e.slideCoyote = depuis;
     for (let n = 0; n < 20; n++) pasEssai();
     return surRail();
   };
@@ -190,7 +190,7 @@ test('a landing just before a rail still boards it; rolling up to one ends at it
 test('no rail is boarded during a race', () => {
   poseRail();
   pret();
-  etatDescente._crEnCours = 0;
+  etatDescente.crEnCours = 0;
   lance(0, 30, dessusRail(30) + 0.3, 0);
   for (let n = 0; n < 10; n++) pasEssai();
   expect(surRail()).toBe(false);
@@ -263,7 +263,7 @@ test('the same gestures give the same slide at any image rate', () => {
   const descend = (hz: number) => {
     trickRepart();
     lance(1, 23, dessusRail(23) + 0.6, 10);
-    e._spin = 40 * DEG;
+    e.spin = 40 * DEG;
     let joues = 0;
     for (let i = 1; i <= 3 * hz; i++) {
       for (; joues < Math.floor((i * 60) / hz + 1e-6); joues++) {
@@ -271,15 +271,15 @@ test('the same gestures give the same slide at any image rate', () => {
         keys.ArrowUp = joues === 50;
         pasEssai();
       }
-      Object.assign(etatVue, { _RX: e.rx, _RZ: e.rz, _RY: e.ry, _RYAW: e.ryaw });
+      Object.assign(etatVue, { RX: e.rx, RZ: e.rz, RY: e.ry, RYAW: e.ryaw });
       switchImage((i * 1000) / hz);
       lugeAffichee(1 / hz);
     }
-    const { rx, rz, ry, s, ryaw, tyaw, _score } = e;
-    return { rx, rz, ry, s, ryaw, tyaw, _score };
+    const { rx, rz, ry, s, ryaw, tyaw, score } = e;
+    return { rx, rz, ry, s, ryaw, tyaw, score };
   };
   const reference = descend(60);
-  expect(reference._score).toBeGreaterThan(0);
+  expect(reference.score).toBeGreaterThan(0);
   expect(descend(30)).toEqual(reference);
   expect(descend(144)).toEqual(reference);
 });

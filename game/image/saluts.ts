@@ -20,16 +20,16 @@ function passePres(type: string): boolean {
 }
 
 const mavineDite = (): void => {
-  etatDescente._mavineGreeted = true;
+  etatDescente.mavineGreeted = true;
 };
 const rudoDit = (): void => {
-  etatDescente._rudoGreeted = true;
+  etatDescente.rudoGreeted = true;
 };
 
 /** Whoever isn't heard, because another speaks, tries again as long as the rider is near. */
 export function saluts(): void {
   if (!etatJeu.playing || !etatLuge.started) return;
-  const { _mavineGreeted, _rudoGreeted } = etatDescente;
-  if (!_mavineGreeted && passePres('mavine')) npcExchange('mavine', mavineDite);
-  if (!_rudoGreeted && passePres('rudo')) npcExchangeRudo(rudoDit);
+  const { mavineGreeted, rudoGreeted } = etatDescente;
+  if (!mavineGreeted && passePres('mavine')) npcExchange('mavine', mavineDite);
+  if (!rudoGreeted && passePres('rudo')) npcExchangeRudo(rudoDit);
 }

@@ -84,7 +84,7 @@ import { saluts } from './saluts';
 
 const horsJeu = (): boolean => !etatJeu.playing || etatJeu.paused;
 /** Things that swing, fall or drift stop in mid-air in a pause, and while an author poses the rider. */
-const vit = (): boolean => !etatJeu.paused && !etatJeu._posLugOpen;
+const vit = (): boolean => !etatJeu.paused && !etatJeu.posLugOpen;
 
 type Drapeau = keyof typeof drapeaux;
 /** Moves while its switch is on and the game isn't paused. */
@@ -107,7 +107,7 @@ function dameuses(dt: number): void {
 const ralenti =
   (fait: (dt: number) => void) =>
   (dt: number): void =>
-    fait(dt * etatVue._slowmo);
+    fait(dt * etatVue.slowmo);
 
 const vent = { x: 0, z: 0 };
 

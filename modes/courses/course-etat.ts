@@ -9,13 +9,13 @@ import { slalomArrete } from './slalom-jeu';
 /** Index of the race under way, or else of the one whose start waits for the rider; -1 without one. */
 export function courseEngagee(): number {
   if (drapeaux.MODE_BALADE) return -1;
-  const { _crEnCours, _crArme } = etatDescente;
-  return _crEnCours >= 0 ? _crEnCours : _crArme;
+  const { crEnCours, crArme } = etatDescente;
+  return crEnCours >= 0 ? crEnCours : crArme;
 }
 
 /** Ends the race under way, if any, without a result. One that is armed stays so. */
 export function courseAbandonne(): void {
-  etatDescente._crEnCours = -1;
+  etatDescente.crEnCours = -1;
   horsTraceRaz();
   fantEteint();
   slalomArrete(true);
@@ -24,7 +24,7 @@ export function courseAbandonne(): void {
 /** Leaves any race, under way or armed. What the message box says of a timed run goes too. */
 export function crQuitte(): void {
   // On a first start the box may say that the rider failed to load.
-  if (etatDescente._chrono || courseEngagee() >= 0) crMsgCache();
-  etatDescente._crArme = -1;
+  if (etatDescente.chrono || courseEngagee() >= 0) crMsgCache();
+  etatDescente.crArme = -1;
   courseAbandonne();
 }

@@ -20,7 +20,7 @@ import { fantEteint, gardeFantome, traceAjoute, traceVide } from './fantomes';
 import { CR_ICN_START, ICN_COURSE } from './icones';
 import { slalomArrete, slalomAvance, slalomDemarre, slalomTermine } from './slalom-jeu';
 
-/** The rider in the last step; `_crPrev` is this, or null after a jump, which crosses nothing. */
+/** The rider in the last step; `crPrev` is this, or null after a jump, which crosses nothing. */
 const avant = { x: 0, z: 0 };
 const porte = {} as Porte;
 
@@ -29,26 +29,26 @@ export function crMaj(x: number, z: number): void {
   const e = etatDescente;
   // On the ring the sled waits for a choice of the arrival panel; all of them leave the race.
   if (e.COURSES.length === 0 || etatJeu.arriveeOuverte) return;
-  if (e._crEnCours >= 0) horsTraceMaj(e._crEnCours, x, z);
-  if (e._crPrev) franchit(e._crPrev.x, e._crPrev.z, x, z);
-  if (e._crEnCours >= 0) traceAjoute(x, z, crMsCourse() / 1000);
+  if (e.crEnCours >= 0) horsTraceMaj(e.crEnCours, x, z);
+  if (e.crPrev) franchit(e.crPrev.x, e.crPrev.z, x, z);
+  if (e.crEnCours >= 0) traceAjoute(x, z, crMsCourse() / 1000);
   avant.x = x;
   avant.z = z;
-  e._crPrev = avant;
+  e.crPrev = avant;
 }
 
 function franchit(ax: number, az: number, bx: number, bz: number): void {
   const e = etatDescente;
-  if (e._crEnCours >= 0) {
+  if (e.crEnCours >= 0) {
     slalomAvance(ax, az, bx, bz);
-    porteCourse(e.COURSES[e._crEnCours], 'arrivee', porte);
-    if (franchie(porte, ax, az, bx, bz)) termineCourse(e._crEnCours);
+    porteCourse(e.COURSES[e.crEnCours], 'arrivee', porte);
+    if (franchie(porte, ax, az, bx, bz)) termineCourse(e.crEnCours);
     return;
   }
   for (let i = 0; i < e.COURSES.length; i++) {
     if (!franchie(porteCourse(e.COURSES[i], 'depart', porte), ax, az, bx, bz)) continue;
-    if (i === e._crArme) demarreCourse(i);
-    else if (!etatJeu._raOpen && !courseRefusee(i)) openRaceStart(i);
+    if (i === e.crArme) demarreCourse(i);
+    else if (!etatJeu.raOpen && !courseRefusee(i)) openRaceStart(i);
     return;
   }
 }
@@ -56,8 +56,8 @@ function franchit(ax: number, az: number, bx: number, bz: number): void {
 function demarreCourse(i: number): void {
   const course = etatDescente.COURSES[i];
   const nom = nomCourse(course, i);
-  etatDescente._crArme = -1;
-  etatDescente._crEnCours = i;
+  etatDescente.crArme = -1;
+  etatDescente.crEnCours = i;
   courseChronoZero();
   slalomDemarre(i);
   traceVide();
@@ -86,7 +86,7 @@ function termineCourse(i: number): void {
   else autoSaveLocal();
   descRange();
 
-  etatDescente._crEnCours = -1;
+  etatDescente.crEnCours = -1;
   fantEteint();
   horsTraceRaz();
   crMsgCache();
@@ -113,7 +113,7 @@ let nommee = -1;
 
 /** Once per image: name of the race under way. */
 export function crNomMaj(): void {
-  const i = etatDescente._crEnCours;
+  const i = etatDescente.crEnCours;
   if (i === nommee) return;
   nommee = i;
   _crNomEl ??= document.body.appendChild(element('div', 'crNom'));

@@ -146,8 +146,8 @@ export function crVisible(i: number): void {
 
 /** Once per image: other races' gates never confuse the rider. */
 export function marquesMaj(): void {
-  const { _crEnCours } = etatDescente;
-  if (etatMarques._crVuForce >= 0 || etatMarques._crVu === _crEnCours) return;
-  etatMarques._crVu = _crEnCours;
-  crVisible(_crEnCours);
+  const { crEnCours } = etatDescente;
+  if (etatMarques._crVuForce >= 0 || etatMarques._crVu === crEnCours) return;
+  etatMarques._crVu = crEnCours;
+  crVisible(crEnCours);
 }

@@ -70,7 +70,7 @@ beforeEach(() => {
 function pas(): void {
   maintenant += 70;
   pasEssai();
-  if (etatDescente._crEnCours >= 0) pasCourus++;
+  if (etatDescente.crEnCours >= 0) pasCourus++;
 }
 
 /** Metres from a point at which he turns to the next: from farther he would cut gates at a bend. */
@@ -79,7 +79,7 @@ const PROCHE_M = 5;
 /** Slowly from point to point, in metres, until a window opens. */
 function suit(points: Chemin): void {
   let k = 0;
-  for (let n = 0; n < 60 * 600 && !etatJeu._raOpen; n++) {
+  for (let n = 0; n < 60 * 600 && !etatJeu.raOpen; n++) {
     const x = wX(etatLuge.rx);
     const z = wZ(etatLuge.rz);
     while (k < points.length - 1 && Math.hypot(points[k][0] - x, points[k][1] - z) < PROCHE_M) k++;
@@ -112,9 +112,9 @@ test.each(courses.map((c, i) => [c.nom!, i] as const))(
   '%s: all gates passed, then two missed',
   (nom, i) => {
     const portes = portesSlalomCourse(courses[i]).length;
-    etatDescente._crArme = i;
+    etatDescente.crArme = i;
     expect(recommencerCourse()).toBe(true);
-    expect(etatLuge).toMatchObject({ s: 0, _retenue: true });
+    expect(etatLuge).toMatchObject({ s: 0, retenue: true });
     pasCourus = 0;
     suit(chemin(courses[i]));
     expect(page.raTemps).toContain('premier temps !');
@@ -128,10 +128,10 @@ test.each(courses.map((c, i) => [c.nom!, i] as const))(
     // A chain that is still open at the finish is paid there.
     reglages.COMBO_GRACE = 600;
     trickAjoute({ type: 'rot', demi: 2 });
-    expect(etatDescente).toMatchObject({ _crEnCours: -1, _crArme: i });
+    expect(etatDescente).toMatchObject({ crEnCours: -1, crArme: i });
     suit(chemin(courses[i], 2));
     expect(page.raTemps).toContain(`SLALOM · ${portes - 2}/${portes} · 2 PORTES RATÉES (+4 s)`);
     expect(records.c[nom]).toBe(premier);
-    expect(etatLuge._score).toBeGreaterThanOrEqual(325);
+    expect(etatLuge.score).toBeGreaterThanOrEqual(325);
   },
 );

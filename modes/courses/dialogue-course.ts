@@ -84,7 +84,7 @@ function ouvre(mode: Mode, course: number, f: Fenetre): void {
   _raCourse = course;
   _raRow = _raCol = 0;
   _raSel = 1;
-  etatJeu._raOpen = true;
+  etatJeu.raOpen = true;
   pausePose(true);
   // What was said of the ride would lie over the question.
   crMsgCache();
@@ -193,7 +193,7 @@ export function crFinTexte(
 
 export function renderRaceAgain(): void {
   const fenetre = $('raceAgain');
-  if (fenetre) fenetre.style.display = etatJeu._raOpen ? 'flex' : 'none';
+  if (fenetre) fenetre.style.display = etatJeu.raOpen ? 'flex' : 'none';
   [reponses(), autres()].forEach((boutons, rang) => {
     boutons.forEach((b, i) => {
       const choisi = rang === _raRow && i === (rang ? _raCol : _raSel);
@@ -205,8 +205,8 @@ export function renderRaceAgain(): void {
 
 /** Closes without an answer. At an arch that counts as a no, or it would ask again at once. */
 export function closeRaceAgain(): void {
-  if (_raMode === 'descente') etatDescente._chrRefus = true;
-  etatJeu._raOpen = false;
+  if (_raMode === 'descente') etatDescente.chrRefus = true;
+  etatJeu.raOpen = false;
   pausePose(false);
   renderRaceAgain();
 }
@@ -236,8 +236,8 @@ export function raceAgainActivate(): void {
   closeRaceAgain();
   if (!oui) return;
   crQuitte();
-  etatDescente._chrArme = true;
-  etatDescente._chrRefus = false;
+  etatDescente.chrArme = true;
+  etatDescente.chrRefus = false;
   poseDevantArche(etatDescente.versantCible);
 }
 
@@ -269,7 +269,7 @@ export const ecranQuestion: Ecran = {
       });
     });
   },
-  ouvert: () => etatJeu._raOpen,
+  ouvert: () => etatJeu.raOpen,
   // An arrow held since the ride steers the sled; it chooses nothing here.
   touche: (e) => joueTouche(TOUCHES, e, !keys[e.code]),
   manette(appuis) {

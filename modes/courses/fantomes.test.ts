@@ -24,7 +24,7 @@ import { fantEteint, fantomeMaj, reglages } from './fantomes';
 test('a race that starts anew compares with the start of the record, not with where it was left', () => {
   const pts = Array.from({ length: 200 }, (_, k) => [6 * k, 0, k]).flat();
   records.f.Nuit = { ms: 199_000, pts };
-  Object.assign(etatDescente, { COURSES: [{ nom: 'Nuit' } as Course], _crEnCours: 0 });
+  Object.assign(etatDescente, { COURSES: [{ nom: 'Nuit' } as Course], crEnCours: 0 });
   etatJeu.playing = true;
   const ecartA = (metres: number): number => {
     lugeEcrite.rx = enCarte(metres);
@@ -39,7 +39,7 @@ test('a race that starts anew compares with the start of the record, not with wh
 test('the line lies ahead of the rider, or where the ghost has been', () => {
   const pts = Array.from({ length: 200 }, (_, k) => [6 * k, 0, k]).flat();
   records.f[POST_NOMS[0]] = { ms: 199_000, pts };
-  Object.assign(etatDescente, { _crEnCours: -1, _chrono: true, versantCible: 0 });
+  Object.assign(etatDescente, { crEnCours: -1, chrono: true, versantCible: 0 });
   Object.assign(lugeEcrite, { started: true, elapsed: 40, rx: enCarte(300) });
   fantomeMaj();
   expect(ligneRecord).toHaveBeenLastCalledWith(pts, 50);

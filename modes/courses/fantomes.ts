@@ -39,25 +39,25 @@ const RESTE_S = 0.5;
 
 /** The next point begins a new line. */
 export function traceVide(): void {
-  etatDescente._crTrace.length = 0;
-  etatDescente._crTLx = 1e9;
-  etatDescente._crTLz = 1e9;
+  etatDescente.crTrace.length = 0;
+  etatDescente.crTLx = 1e9;
+  etatDescente.crTLz = 1e9;
 }
 
 /** Adds the place x, z (metres), reached after `s` seconds, unless the last one is close by. */
 export function traceAjoute(x: number, z: number, s: number): void {
   const d = etatDescente;
-  if (Math.hypot(x - d._crTLx, z - d._crTLz) < FANT_PAS) return;
-  d._crTLx = x;
-  d._crTLz = z;
-  if (d._crTrace.length >= DESC_MAX) return;
-  d._crTrace.push(Math.round(x * 10) / 10, Math.round(z * 10) / 10, Math.round(s * 100) / 100);
+  if (Math.hypot(x - d.crTLx, z - d.crTLz) < FANT_PAS) return;
+  d.crTLx = x;
+  d.crTLz = z;
+  if (d.crTrace.length >= DESC_MAX) return;
+  d.crTrace.push(Math.round(x * 10) / 10, Math.round(z * 10) / 10, Math.round(s * 100) / 100);
 }
 
 /** A descent is being timed, and no race. */
 function descenteChronometree(): boolean {
-  const { _crEnCours, _chrono } = etatDescente;
-  return _crEnCours < 0 && _chrono && etatLuge.started && !etatJeu.arriveeOuverte;
+  const { crEnCours, chrono } = etatDescente;
+  return crEnCours < 0 && chrono && etatLuge.started && !etatJeu.arriveeOuverte;
 }
 
 /** Each simulation step: records the line of a timed descent. */
@@ -68,10 +68,10 @@ export function traceNote(): void {
 
 /** The line of a record becomes the ghost of its run, as does any line while there is none. */
 export function gardeFantome(nom: string, ms: number, record: boolean): boolean {
-  const { _crTrace } = etatDescente;
-  if (!reglages.ENABLE_FANTOME || _crTrace.length < 2 * FANT_STRIDE) return false;
+  const { crTrace } = etatDescente;
+  if (!reglages.ENABLE_FANTOME || crTrace.length < 2 * FANT_STRIDE) return false;
   if (records.f[nom] && !record) return false;
-  records.f[nom] = { ms, pts: _crTrace.slice() };
+  records.f[nom] = { ms, pts: crTrace.slice() };
   return true;
 }
 
@@ -89,13 +89,13 @@ const place: PointLigne = { x: 0, z: 0, cap: 0 };
 
 /** Once per image of the ride. */
 export function fantomeMaj(): void {
-  const { COURSES, _crEnCours, versantCible } = etatDescente;
-  const course = _crEnCours >= 0;
+  const { COURSES, crEnCours, versantCible } = etatDescente;
+  const course = crEnCours >= 0;
   if (!reglages.ENABLE_FANTOME || !etatJeu.playing || !(course || descenteChronometree())) {
     fantEteint();
     return;
   }
-  const nom = course ? nomCourse(COURSES[_crEnCours], _crEnCours) : POST_NOMS[versantCible];
+  const nom = course ? nomCourse(COURSES[crEnCours], crEnCours) : POST_NOMS[versantCible];
   const fantome = records.f[nom];
   if (fantome) rejoue(fantome, course ? crMsCourse() / 1000 : etatLuge.elapsed, course);
   else fantEteint();
@@ -107,7 +107,7 @@ function rejoue({ pts }: Fantome, t: number, course: boolean): void {
   const z = wZ(etatLuge.rz);
   const fini = t > pts[pts.length - 1] + RESTE_S;
   // He glides as the sled does, which shows between two steps.
-  placeAuTemps(pts, t - etatVue._RETARD, place);
+  placeAuTemps(pts, t - etatVue.RETARD, place);
   fantomeMontre(fini ? null : place);
   rang = rangProche(pts, x, z, rang, CE_LOIN_M);
   if (reglages.ENABLE_LIGNE_RECORD) ligneRecord(course ? null : pts, rang);

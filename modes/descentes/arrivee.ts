@@ -22,8 +22,8 @@ export function termineDescente(): void {
   etatParties._gameSaved = false;
   // The panel, the record and the saved game tell one score.
   trickFerme(true);
-  const ms = etatDescente._chrono ? enMs(etatLuge.elapsed) : 0;
-  etatDescente._totalDescentTime += ms / 1000;
+  const ms = etatDescente.chrono ? enMs(etatLuge.elapsed) : 0;
+  etatDescente.totalDescentTime += ms / 1000;
   const { temps, ...resultat } = juge(ms);
   // Written once, with all that this run has changed.
   if (temps) tempsEcrit();
@@ -32,7 +32,7 @@ export function termineDescente(): void {
   fantEteint();
   playBrut('./assets/audio/sfx/Yes.mp3', 0.85);
   etatJeu.arriveeOuverte = true;
-  ouvrePanneauArrivee(ms / 1000, etatDescente._totalDescentTime, resultat);
+  ouvrePanneauArrivee(ms / 1000, etatDescente.totalDescentTime, resultat);
   void partieSauve();
   if (resultat.isRecord || resultat.med?.neuve || trickRecordNeuf()) confettisRecord();
 }
@@ -47,14 +47,14 @@ function juge(ms: number): ResultatArrivee & { temps: boolean } {
     records.d[versant] = ms;
     records.dd[versant] = Date.now();
   }
-  const enCourse = etatDescente._crEnCours >= 0;
+  const enCourse = etatDescente.crEnCours >= 0;
   const fantome = ms > 0 && !enCourse && gardeFantome(POST_NOMS[versant], ms, isRecord);
   return {
     temps: isRecord || fantome,
     isRecord,
     prevBest,
     gapMs: ms > 0 && prevBest ? ms - prevBest : 0,
-    balade: !etatDescente._chrono,
+    balade: !etatDescente.chrono,
     med: ms > 0 ? medArrivee(medCle('d', versant), ms) : null,
   };
 }

@@ -95,23 +95,23 @@ test('an untimed ride arrives where it ends, a timed one on the slope of its arc
 
 test('a timed descent: question at the arch, start from rest before it, time from the line', () => {
   glisse(0, 198);
-  expect(etatJeu._raOpen).toBe(false);
+  expect(etatJeu.raOpen).toBe(false);
   glisse(0, 201);
-  expect(etatJeu).toMatchObject({ _raOpen: true, paused: true });
+  expect(etatJeu).toMatchObject({ raOpen: true, paused: true });
   lugeEcrite.s = 0.5;
   raceAgainActivate();
-  expect(etatJeu).toMatchObject({ _raOpen: false, paused: false });
+  expect(etatJeu).toMatchObject({ raOpen: false, paused: false });
   expect(distance()).toBeCloseTo(198);
   expect(etatLuge).toMatchObject({ s: 0, started: false, ryaw: expect.closeTo(0) });
-  expect(etatLuge._retenue).toBe(true);
+  expect(etatLuge.retenue).toBe(true);
   expect(etatVue.camAngle).toBeCloseTo(0);
 
   chronoMaj();
   lugeEcrite.elapsed = 3;
   glisse(0, 199.9);
-  expect(etatDescente._chrono).toBe(false);
+  expect(etatDescente.chrono).toBe(false);
   glisse(0, 200.1);
-  expect(etatDescente._chrono).toBe(true);
+  expect(etatDescente.chrono).toBe(true);
   expect(etatLuge.elapsed).toBe(0);
 });
 
@@ -121,7 +121,7 @@ test.each([
 ])('no question when the line is passed %s', (_nom, avant, apres) => {
   glisse(...(avant as [number, number, number]));
   glisse(...(apres as [number, number, number]));
-  expect(etatJeu._raOpen).toBe(false);
+  expect(etatJeu.raOpen).toBe(false);
 });
 
 test('the arch decides the slope; a refusal holds until the summit', () => {
@@ -133,13 +133,13 @@ test('the arch decides the slope; a refusal holds until the summit', () => {
   glisse(3, 199);
   glisse(3, 201);
   expect(etatDescente.versantCible).toBe(3);
-  expect(etatJeu._raOpen).toBe(false);
-  expect(etatDescente._chrono).toBe(false);
+  expect(etatJeu.raOpen).toBe(false);
+  expect(etatDescente.chrono).toBe(false);
 
   resetRun(3);
   glisse(3, 199);
   glisse(3, 201);
-  expect(etatJeu._raOpen).toBe(true);
+  expect(etatJeu.raOpen).toBe(true);
   closeRaceAgain();
 });
 
@@ -153,10 +153,10 @@ test.each([
     },
   ],
 ])('%s ends a race, armed or under way', (_nom, fait) => {
-  for (const etat of [{ _crArme: 0 }, { _crEnCours: 0 }]) {
+  for (const etat of [{ crArme: 0 }, { crEnCours: 0 }]) {
     Object.assign(etatDescente, etat);
     fait();
-    expect(etatDescente).toMatchObject({ _crArme: -1, _crEnCours: -1 });
+    expect(etatDescente).toMatchObject({ crArme: -1, crEnCours: -1 });
   }
 });
 
@@ -168,7 +168,7 @@ test('a key held since the ride does not change the answer', () => {
   glisse(0, 201);
   presse('ArrowLeft', true);
   presse('Enter');
-  expect(etatDescente._chrArme).toBe(true);
+  expect(etatDescente.chrArme).toBe(true);
 });
 
 test('a yes times the descent even when the arch cannot take the rider back', () => {
@@ -180,7 +180,7 @@ test('a yes times the descent even when the arch cannot take the rider back', ()
   raceAgainActivate();
   poseArches();
   chronoMaj();
-  expect(etatDescente._chrono).toBe(true);
+  expect(etatDescente.chrono).toBe(true);
 });
 
 test('each slope comes once in four draws, never twice in a row', () => {
@@ -204,7 +204,7 @@ test.each([4, -1, 1.5, 'length', null])('no slope is called %j: one is drawn', (
 
 test('the arrival keeps the best time and adds up the timed descents', () => {
   const arrive = (s: number, chrono = true) => {
-    etatDescente._chrono = chrono;
+    etatDescente.chrono = chrono;
     etatDescente.versantCible = 1;
     lugeEcrite.elapsed = s;
     termineDescente();
@@ -213,7 +213,7 @@ test('the arrival keeps the best time and adds up the timed descents', () => {
   arrive(60);
   arrive(40, false);
   expect(records.d).toEqual({ 1: 50_000 });
-  expect(etatDescente._totalDescentTime).toBe(110);
+  expect(etatDescente.totalDescentTime).toBe(110);
   // This page has no arrival panel: the rider goes on from the summit all the same.
   expect(etatJeu.arriveeOuverte).toBe(false);
   expect(distance()).toBe(0);
@@ -223,23 +223,23 @@ test('a reset takes away what the message box says of a timed run, and nothing e
   vi.mocked(crMsgCache).mockClear();
   resetRun();
   expect(crMsgCache).not.toHaveBeenCalled();
-  etatDescente._chrono = true;
+  etatDescente.chrono = true;
   resetRun();
   expect(crMsgCache).toHaveBeenCalled();
 });
 
 test('a retry of a timed descent starts before an arch, of an untimed one at the summit', () => {
-  etatDescente._totalDescentTime = 100;
+  etatDescente.totalDescentTime = 100;
   instantRestart();
   expect(distance()).toBe(0);
-  expect(etatDescente._chrArme).toBe(false);
+  expect(etatDescente.chrArme).toBe(false);
 
-  etatDescente._chrono = true;
-  lugeEcrite._spin = 1;
+  etatDescente.chrono = true;
+  lugeEcrite.spin = 1;
   instantRestart();
   expect(distance()).toBeCloseTo(198);
-  expect(etatDescente).toMatchObject({ _chrono: false, _chrArme: true, _totalDescentTime: 100 });
-  expect(etatLuge._spin).toBe(0);
+  expect(etatDescente).toMatchObject({ chrono: false, chrArme: true, totalDescentTime: 100 });
+  expect(etatLuge.spin).toBe(0);
 });
 
 test.each([
@@ -247,14 +247,14 @@ test.each([
   ['an untimed one: the next arch asks', false],
 ])('back from the arrival of %s', (_nom, chrono) => {
   etatJeu.arriveeOuverte = true;
-  etatDescente._pdEtaitChrono = chrono;
+  etatDescente.pdEtaitChrono = chrono;
   retourDepuisArrivee(2);
   expect(etatJeu.arriveeOuverte).toBe(false);
   expect(etatDescente.versantCible).toBe(2);
   glisse(2, 199);
   glisse(2, 201);
-  expect(etatDescente._chrono).toBe(chrono);
-  expect(etatJeu._raOpen).toBe(!chrono);
+  expect(etatDescente.chrono).toBe(chrono);
+  expect(etatJeu.raOpen).toBe(!chrono);
   if (!chrono) closeRaceAgain();
 });
 
@@ -272,9 +272,9 @@ test('a return that fails half-way still puts the rider at the summit, free to r
 
 test('an arrival with a record, its ghost, a medal and an open chain writes the saved games once', () => {
   const ecrit = vi.spyOn(localStorage, 'setItem');
-  etatDescente._chrono = true;
+  etatDescente.chrono = true;
   lugeEcrite.elapsed = 40;
-  etatDescente._crTrace = [0, 0, 0, 9, 9, 40];
+  etatDescente.crTrace = [0, 0, 0, 9, 9, 40];
   trickAjoute({ type: 'rot', demi: 2 });
   termineDescente();
   const cles = ecrit.mock.calls.map(([cle]) => cle);

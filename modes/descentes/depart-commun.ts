@@ -23,8 +23,8 @@ export function poseDepart(pose: Pick<PoseDepart, 'u' | 'v' | 'cap'>): void {
   bankRaz();
   recalageCameraInstantane();
   // The jump to the new place crosses no gate, the first move from there may.
-  etatDescente._chrPrevOk = false;
-  etatDescente._crPrev = { x: wX(pose.u), z: wZ(pose.v) };
+  etatDescente.chrPrevOk = false;
+  etatDescente.crPrev = { x: wX(pose.u), z: wZ(pose.v) };
   descRepart();
   // A new run, from a race's start too, finds every slab whole.
   avalancheArme();
@@ -55,7 +55,7 @@ export function poseDevantArche(versant: number): boolean {
 /** To the start of race `i`, whose time begins at its gate. A timed descent ends without a result. */
 export function coursePart(i: number): void {
   chronoRearme();
-  etatDescente._crArme = i;
+  etatDescente.crArme = i;
   crRedepose(i);
 }
 

@@ -101,10 +101,10 @@ export function retourSommet(piste?: number): void {
 /** Bookkeeping of a run's start; a game that comes from the title loses the last one's progress. */
 export function demarrePartie(cible?: number): void {
   etatParties._gameSaved = false;
-  etatDescente._totalDescentTime = 0;
+  etatDescente.totalDescentTime = 0;
   if (etatParties._partieNeuve) {
-    etatDescente._mavineGreeted = false;
-    etatDescente._rudoGreeted = false;
+    etatDescente.mavineGreeted = false;
+    etatDescente.rudoGreeted = false;
     chasseCharge('');
     tempsCharge();
     medCharge();

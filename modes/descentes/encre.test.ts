@@ -40,7 +40,7 @@ test('the world changes once, unseen, and the game waits until the ink has gone'
   vi.advanceTimersByTime(1100);
   expect(change).toHaveBeenCalledOnce();
   expect(gelPendantEncre()).toBe(false);
-  expect(etatJeu).toMatchObject({ _inkBusy: false, _inkCameraFige: false });
+  expect(etatJeu).toMatchObject({ inkBusy: false, inkCameraFige: false });
   expect(classes.size).toBe(0);
 });
 
@@ -56,7 +56,7 @@ test('a second move during a wipe is made at once, the first still under the ink
 test('a wipe that lost its layer is over, and the next one runs', () => {
   inkToSummit(() => classes.clear());
   vi.advanceTimersByTime(1100);
-  expect(etatJeu._inkBusy).toBe(false);
+  expect(etatJeu.inkBusy).toBe(false);
   inkToSummit(() => {});
   expect(classes.has('opening')).toBe(true);
 });

@@ -85,14 +85,14 @@ function couches(): { couche: HTMLElement; bande: HTMLElement } | null {
  */
 export function inkToSummit(apres: () => void): void {
   const page = couches();
-  if (!page || etatJeu._inkBusy || !reglages.ENABLE_SUMMIT_INK) {
+  if (!page || etatJeu.inkBusy || !reglages.ENABLE_SUMMIT_INK) {
     tente(apres);
     return;
   }
   const { couche, bande } = page;
   commence(couche);
-  etatJeu._inkCameraFige = true;
-  etatDescente._camRetourAttendDepart = false;
+  etatJeu.inkCameraFige = true;
+  etatDescente.camRetourAttendDepart = false;
   void bande.offsetWidth; // The animation starts only from styles that have been applied.
   couche.classList.add('opening');
   apresAnimation(bande, ANIMATION_MAX_MS, () => pleineEncre(couche, bande, apres));
@@ -101,14 +101,14 @@ export function inkToSummit(apres: () => void): void {
 /** Uncovers a screen that starts under ink; `apres` runs there first. False without an ink layer. */
 export function encreDevoile(apres: () => void): boolean {
   const page = couches();
-  if (!page || etatJeu._inkBusy) return false;
+  if (!page || etatJeu.inkBusy) return false;
   commence(page.couche);
   pleineEncre(page.couche, page.bande, apres);
   return true;
 }
 
 function commence(couche: HTMLElement): void {
-  etatJeu._inkBusy = true;
+  etatJeu.inkBusy = true;
   _inkT0 = performance.now();
   sizeInkLayer();
   couche.classList.add('visible');
@@ -117,10 +117,10 @@ function commence(couche: HTMLElement): void {
 function pleineEncre(couche: HTMLElement, bande: HTMLElement, apres: () => void): void {
   bande.style.transform = DERNIERE_IMAGE;
   tente(apres);
-  etatDescente._camRetourAttendDepart = reglages.ENABLE_CAM_ATTEND_DEPART;
+  etatDescente.camRetourAttendDepart = reglages.ENABLE_CAM_ATTEND_DEPART;
   couche.classList.remove('opening');
   // The camera frames the new place before anything of it shows.
-  etatJeu._inkCameraFige = false;
+  etatJeu.inkCameraFige = false;
   apresDeuxImages(PLEINE_MAX_MS, () => retireEncre(couche, bande));
 }
 
@@ -129,7 +129,7 @@ function retireEncre(couche: HTMLElement, bande: HTMLElement): void {
     finit(couche, bande);
     return;
   }
-  etatJeu._inkCameraFige = true;
+  etatJeu.inkCameraFige = true;
   void bande.offsetWidth;
   couche.classList.add('closing');
   apresAnimation(bande, ANIMATION_MAX_MS, () => finit(couche, bande));
@@ -138,15 +138,13 @@ function retireEncre(couche: HTMLElement, bande: HTMLElement): void {
 function finit(couche: HTMLElement, bande: HTMLElement): void {
   couche.classList.remove('closing', 'visible');
   bande.style.transform = '';
-  etatJeu._inkCameraFige = false;
-  etatJeu._inkBusy = false;
+  etatJeu.inkCameraFige = false;
+  etatJeu.inkBusy = false;
 }
 
 /** No simulation step while this is true. */
 export function gelPendantEncre(): boolean {
-  return (
-    reglages.ENABLE_GEL_ENCRE && etatJeu._inkBusy && performance.now() - _inkT0 < GEL_ENCRE_MAX
-  );
+  return reglages.ENABLE_GEL_ENCRE && etatJeu.inkBusy && performance.now() - _inkT0 < GEL_ENCRE_MAX;
 }
 
 /** Stops the sled and runs `fn` behind the ink. */

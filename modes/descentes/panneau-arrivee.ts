@@ -74,7 +74,7 @@ export function ouvrePanneauArrivee(
   panneau.style.display = 'flex';
   // A message of the last metres would lie over the time.
   crMsgCache();
-  etatDescente._pdEtaitChrono = !rec.balade;
+  etatDescente.pdEtaitChrono = !rec.balade;
   const versant = versantArrive(rec.balade);
   remplit('pdTitle', 'Arrivée à ', element('b', '', POST_NOMS[versant]), '\u00a0!');
   remplit('pdCount', ...chasseResume());

@@ -29,10 +29,10 @@ const porte = {} as PorteArche;
 
 /** Slope of the first arch crossed on the way from the remembered place to x, z; -1 for none. */
 export function archeFranchie(x: number, z: number): number {
-  const { _chrPrevX, _chrPrevZ } = etatDescente;
+  const { chrPrevX, chrPrevZ } = etatDescente;
   for (const objet of editObjects) {
     if (!estArche(objet)) continue;
-    if (franchie(porteDe(objet, porte), _chrPrevX, _chrPrevZ, x, z)) return porte.i;
+    if (franchie(porteDe(objet, porte), chrPrevX, chrPrevZ, x, z)) return porte.i;
   }
   return -1;
 }
@@ -40,30 +40,30 @@ export function archeFranchie(x: number, z: number): number {
 /** Each simulation step. */
 export function chronoMaj(): void {
   const e = etatDescente;
-  if (!reglages.ENABLE_CHRONO_PORTE) e._chrono = true;
-  if (e._chrono || etatJeu.arriveeOuverte) return;
+  if (!reglages.ENABLE_CHRONO_PORTE) e.chrono = true;
+  if (e.chrono || etatJeu.arriveeOuverte) return;
   const x = wX(etatLuge.rx);
   const z = wZ(etatLuge.rz);
-  const versant = e._chrPrevOk ? archeFranchie(x, z) : -1;
+  const versant = e.chrPrevOk ? archeFranchie(x, z) : -1;
   if (versant >= 0) {
     if (versant !== e.versantCible) choisitVersant(versant);
-    if (e._chrArme || !reglages.ENABLE_CONFIRM_DESCENTE) {
+    if (e.chrArme || !reglages.ENABLE_CONFIRM_DESCENTE) {
       lanceChrono();
-    } else if (!e._chrRefus) {
-      if (!etatJeu._raOpen) openDescenteStart();
+    } else if (!e.chrRefus) {
+      if (!etatJeu.raOpen) openDescenteStart();
       // The place stays remembered: should a yes fail to move the rider, this crossing counts.
       return;
     }
   }
-  e._chrPrevX = x;
-  e._chrPrevZ = z;
-  e._chrPrevOk = true;
+  e.chrPrevX = x;
+  e.chrPrevZ = z;
+  e.chrPrevOk = true;
 }
 
 function lanceChrono(): void {
   const e = etatDescente;
-  e._chrArme = false;
-  e._chrono = true;
+  e.chrArme = false;
+  e.chrono = true;
   chronoZero();
   traceVide();
   const record = records.d[e.versantCible];

@@ -33,7 +33,7 @@ export function resetRun(cible?: number): void {
 
 /** The descent is timed, so a retry starts before an arch and not at the summit. */
 function partDUneLigne(): boolean {
-  return etatDescente._chrono || etatDescente._crEnCours >= 0;
+  return etatDescente.chrono || etatDescente.crEnCours >= 0;
 }
 
 /**
@@ -41,17 +41,17 @@ function partDUneLigne(): boolean {
  * before its arch with the time armed, or at the summit. The game's total time stays.
  */
 export function resetDescenteVoulue(cible: number | undefined, devantArche: boolean): void {
-  const total = etatDescente._totalDescentTime;
+  const total = etatDescente.totalDescentTime;
   resetRun(cible);
-  etatDescente._totalDescentTime = total;
+  etatDescente.totalDescentTime = total;
   if (!devantArche) return;
-  etatDescente._chrArme = true;
+  etatDescente.chrArme = true;
   poseDevantArche(etatDescente.versantCible);
 }
 
 /** Quick retry (R, B): the race under way, or else the next descent. */
 export function instantRestart(): void {
-  if (!etatJeu.playing || etatJeu.editMode || etatJeu.paused || etatJeu._savesOpen) return;
+  if (!etatJeu.playing || etatJeu.editMode || etatJeu.paused || etatJeu.savesOpen) return;
   const panneau = document.getElementById('arrivalPanel');
   if (panneau) panneau.style.display = 'none';
   etatJeu.arriveeOuverte = false;
@@ -80,7 +80,7 @@ export function retourDepuisArrivee(piste?: number): void {
       // Not before: on the ring, the arrival would open its panel again.
       etatJeu.arriveeOuverte = false;
     }
-    etatDescente._chrArme = etatDescente._pdEtaitChrono;
+    etatDescente.chrArme = etatDescente.pdEtaitChrono;
   };
   inkToSummit(retour);
   setTimeout(retour, RETOUR_MAX_MS);

@@ -9,8 +9,8 @@ import { afficheResultatFigures } from './resultat-figures';
 export function afficheFigures(id: string): void {
   afficheResultatFigures(document.getElementById(id), {
     actif: reglages.ENABLE_TRICK_SCORE,
-    score: etatLuge._score,
-    record: etatLuge._scoreRecord,
+    score: etatLuge.score,
+    record: etatLuge.scoreRecord,
     neuf: trickRecordNeuf(),
     egal: trickRecordEgal(),
   });

@@ -49,14 +49,14 @@ function complete(parties: Partie[], id: number): boolean {
     chasse: chasseUnion(avant?.chasse, etatChasse._chasseMask),
     temps: tempsPourSlot(temps),
     medailles: medDesRecords(temps),
-    tricksBest: Math.max(Number(avant?.tricksBest) || 0, etatLuge._scoreRecord),
+    tricksBest: Math.max(Number(avant?.tricksBest) || 0, etatLuge.scoreRecord),
   };
   if (avant) {
     parties[place] = partie;
     return true;
   }
   const epreuves = Object.keys({ ...temps.d, ...temps.c }).length;
-  const acquis = chasseCompte(partie.chasse) + epreuves + etatLuge._scoreRecord;
+  const acquis = chasseCompte(partie.chasse) + epreuves + etatLuge.scoreRecord;
   if (acquis === 0 || parties.length >= PARTIES_MAX) return false;
   parties.unshift(partie);
   return true;

@@ -128,9 +128,9 @@ export function canContinue(): boolean {
 
 /** Names whose ghosts go into the saved game first: the slope and the race being ridden. */
 function fantomesDAbord(): string[] {
-  const { versantCible, _crEnCours, COURSES } = etatDescente;
-  const course = COURSES[_crEnCours];
-  return [POST_NOMS[versantCible], ...(course ? [nomCourse(course, _crEnCours)] : [])];
+  const { versantCible, crEnCours, COURSES } = etatDescente;
+  const course = COURSES[crEnCours];
+  return [POST_NOMS[versantCible], ...(course ? [nomCourse(course, crEnCours)] : [])];
 }
 
 /** The game being played, as it is saved now. */
@@ -144,7 +144,7 @@ function partieEnCours(id: number, nom: string): Partie {
     chasse: etatChasse._chasseMask,
     temps: tempsPourSlot(records, fantomesDAbord()),
     medailles: { ...medGagnees },
-    tricksBest: etatLuge._scoreRecord,
+    tricksBest: etatLuge.scoreRecord,
     nom,
   };
 }

@@ -42,7 +42,7 @@ beforeAll(() => {
       if (image.width === N) envois.push([z, image.data[0]]);
     },
   } as unknown as WebGLRenderer;
-  etatVue._dtImg = 0.1;
+  etatVue.dtImg = 0.1;
   ombreStatique(arbre);
   etatVue.scene.add(arbre);
 });
@@ -130,7 +130,7 @@ test.each([
   ['stands there when the ink goes', 0.01, -1800, 0, 1],
   ['fades in when it comes later', 0.2, 1200, 5, 0],
 ])('after a journey the shadow %s', async (_nom, dt, x, bloc, part) => {
-  etatVue._dtImg = dt;
+  etatVue.dtImg = dt;
   otU.part.value.x = 1;
   etatVue.rider.position.set(x, 0, -1800);
   await jusqua(bloc);
@@ -142,7 +142,7 @@ test('shadows that are baked while one rides come bit by bit, and fade in over t
   vi.resetModules();
   const { otCharge0, otMaj, otU } = await import('./ombres-tuiles');
   const neuve = (await import('../../etat/etat-vue')).etatVue;
-  Object.assign(neuve, { renderer: etatVue.renderer, _dtImg: 0.5 });
+  Object.assign(neuve, { renderer: etatVue.renderer, dtImg: 0.5 });
   arbre.castShadow = true;
   neuve.scene.add(arbre);
 

@@ -379,7 +379,7 @@ export function otMaj(): void {
   const { x, z } = etatVue.rider.position;
   const nuit = !!fiche && reglages.ENABLE_OMBRES_TUILES && !etatJeu.ENABLE_MODE_JOUR;
   if (nuit) {
-    part.value.x = clampv(part.value.x + etatVue._dtImg / FONDU_S, 0, 1);
+    part.value.x = clampv(part.value.x + etatVue.dtImg / FONDU_S, 0, 1);
     const [ax, az] = otAncre(OT_VOISINS, x, z, fiche!.tuile_m, worldMeters, fiche!.tuiles);
     const monte = ax === neuf.value.x && az === neuf.value.y;
     // The old set is drawn until it has faded out.
@@ -390,7 +390,7 @@ export function otMaj(): void {
     // Whoever arrives from afar finds no shadow at all: that can't wait.
     const premier = neuf.value.x === -999;
     const presse = !dedans(x, z) && !(premier && tard);
-    attente = presse ? attente + etatVue._dtImg : 0;
+    attente = presse ? attente + etatVue.dtImg : 0;
     while (chantier?.reste.length && avance(chantier) && presse);
     if (chantier && !chantier.reste.length) {
       vieux.value.copy(neuf.value);

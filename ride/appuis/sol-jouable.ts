@@ -34,7 +34,7 @@ const ici = { x: 0, z: 0 };
  */
 export function solKickU(u: number, v: number, sol?: number, altitude = etatLuge.ry): number {
   const base = reglages.ENABLE_SOL_JOUABLE_DESSINE ? 0 : (sol ?? hU(u, v));
-  return appuis.appui(u, v, base, altitude, etatLuge._avantRelief);
+  return appuis.appui(u, v, base, altitude, etatLuge.avantRelief);
 }
 
 /** Shape of the ground for gliding and jumps, without kickers. */

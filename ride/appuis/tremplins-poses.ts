@@ -35,8 +35,8 @@ export function buildKickerList(): void {
     const tremplin = estTremplin(type);
     if (!tremplin && !estRochePortante(type)) continue;
     const carte = tremplin ? carteTremplin(root) : carteSurfaceRoche(root, type);
-    if (!tremplin) rec._obstacleSurface = carte;
-    if (estRocheRelief(type)) rec._reliefCollision = collisionRocheRelief(root);
+    if (!tremplin) rec.obstacleSurface = carte;
+    if (estRocheRelief(type)) rec.reliefCollision = collisionRocheRelief(root);
     if (carte) (tremplin ? kickList : barresList).push(Object.assign(carte, { rec }));
     else console.warn('[appuis] surface vide', type);
   }

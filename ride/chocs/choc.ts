@@ -145,11 +145,11 @@ export function hitObstaclePenalty(
   const f = clampv(dose, 0, 1);
   trickCasse();
   e.s *= 1 - (1 - (o.tree ? r.SAPIN_FREIN : r.CHOC_FREIN)) * f;
-  if (f > 0.5) e._pumpStreak = 0;
+  if (f > 0.5) e.pumpStreak = 0;
   etatChoc._hitCD = 0.15 + 0.3 * f;
   if (!nouveauChoc(o, f)) return;
   // A tree gives way: it shakes itself.
-  if (!o.tree) e._camShake = f;
+  if (!o.tree) e.camShake = f;
   if (o.son) sonneChoc(o.son, f);
   if (essai.enCours) return;
   flinchChoc(f, coteChoc(o));
@@ -217,8 +217,8 @@ function contourne(o: Touche, n: Plan, rad: number): void {
   const r = rad + FREIN_ECART_M;
   let x = o.out ? wX(o.out.u) : wX(o.u) + n.x * r;
   let z = o.out ? wZ(o.out.v) : wZ(o.v) + n.z * r;
-  const x0 = wX(e._prevU);
-  const z0 = wZ(e._prevV);
+  const x0 = wX(e.prevU);
+  const z0 = wZ(e.prevV);
   const chemin = Math.hypot(wX(e.rx) - x0, wZ(e.rz) - z0);
   const part = TOUR_PART * Math.min(1, tour.appui / TOUR_S);
   const manque = part * chemin - ((x - x0) * tx + (z - z0) * tz);

@@ -71,8 +71,8 @@ function lance(vitesse: number, x = 0, cap = 0): void {
   buildKickerList();
   buildObstacleGrid();
   lugePosee(map(x), 0.5, cap);
-  e.started = e._moving = true;
-  e._tRun = 1;
+  e.started = e.moving = true;
+  e.tRun = 1;
   e.s = vitesse / 3.6 / VITESSE_MS;
 }
 
@@ -124,7 +124,7 @@ describe('a hit', () => {
     lance(90, x);
     const avant = touche();
     expect(kmh() / avant).toBeCloseTo(reste, 1);
-    expect(e._camShake).toBeCloseTo(secousse, 1);
+    expect(e.camShake).toBeCloseTo(secousse, 1);
     expect(e.tyaw).toBeCloseTo(0, 1);
     expect(Math.hypot(wX(e.rx), wZ(e.rz) - 40)).toBeCloseTo(1.8, 2);
     const [[, volume]] = vi.mocked(playBrut).mock.calls;
@@ -144,7 +144,7 @@ describe('a hit', () => {
       const avant = touche();
       reglages.ENABLE_IMPACT_DOSE = true;
       expect(kmh() / avant).toBeCloseTo(reste, 2);
-      expect(e._camShake).toBeCloseTo(secousse, 1);
+      expect(e.camShake).toBeCloseTo(secousse, 1);
       expect(etatChoc._hitCD).toBeCloseTo(0.45 - DT, 6);
     },
   );

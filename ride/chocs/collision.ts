@@ -43,12 +43,12 @@ let enChemin = false;
 
 /** Top of an obstacle above the snow at a point. */
 export function hObstacle(
-  o: Pick<ObstacleRecord, 'h'> & Pick<recObjet, '_obstacleSurface'>,
+  o: Pick<ObstacleRecord, 'h'> & Pick<recObjet, 'obstacleSurface'>,
   u = etatLuge.rx,
   v = etatLuge.rz,
 ): number {
-  if (!o._obstacleSurface) return hautObstacle(o, OBSTACLE_HIT_H);
-  const h = hauteurSurCarte(o._obstacleSurface, wX(u), wZ(v));
+  if (!o.obstacleSurface) return hautObstacle(o, OBSTACLE_HIT_H);
+  const h = hauteurSurCarte(o.obstacleSurface, wX(u), wZ(v));
   return Number.isNaN(h) ? Number.NEGATIVE_INFINITY : h - hJeuU(u, v);
 }
 
@@ -150,7 +150,7 @@ export function hitRec(rec: recObjet, u: number, v: number, alt: number): Touche
   const { type } = rec;
   if (genre(type).rail) return contactRailPose(rec, u, v, alt, enChemin);
   if (estRocheRelief(type)) return toucheRoche(rec, u, v, alt);
-  if (estModeleCarriereRocheux(type) && rec._obstacleSurface) {
+  if (estModeleCarriereRocheux(type) && rec.obstacleSurface) {
     const dessus = hObstacle(rec, u, v);
     // A buried foot stops nothing, and the top carries.
     if (!(dessus > 0.1) || alt >= dessus - MARGE_DESSUS_M || vientDuDessus(rec)) return null;
@@ -165,22 +165,22 @@ export function hitRec(rec: recObjet, u: number, v: number, alt: number): Touche
 }
 
 /** Was the sled on the top of this rock a step ago? */
-function vientDuDessus({ type, _obstacleSurface }: recObjet): boolean {
-  const { _prevU, _prevV, ry } = etatLuge;
-  return enChemin && passeDessusRoche(type, _obstacleSurface, wX(_prevU), wZ(_prevV), ry);
+function vientDuDessus({ type, obstacleSurface }: recObjet): boolean {
+  const { prevU, prevV, ry } = etatLuge;
+  return enChemin && passeDessusRoche(type, obstacleSurface, wX(prevU), wZ(prevV), ry);
 }
 
 function toucheRoche(rec: recObjet, u: number, v: number, alt: number): Touche | null {
   const x = wX(u);
   const z = wZ(v);
-  const x0 = enChemin ? wX(etatLuge._prevU) : x;
-  const z0 = enChemin ? wZ(etatLuge._prevV) : z;
+  const x0 = enChemin ? wX(etatLuge.prevU) : x;
+  const z0 = enChemin ? wZ(etatLuge.prevV) : z;
   const y = altitude(u, v, alt);
-  const K = rec._obstacleSurface;
+  const K = rec.obstacleSurface;
   const bord = enChemin && K ? contactEntreeRelief(K, x0, z0, x, z, y) : null;
   if (!bord && vientDuDessus(rec)) return null;
   const r = LUGE_SEAT_HALFW;
-  const mur = bord ?? contactRocheRelief(rec._reliefCollision, x0, z0, x, z, y + r, r);
+  const mur = bord ?? contactRocheRelief(rec.reliefCollision, x0, z0, x, z, y + r, r);
   if (!mur) return null;
   return {
     ...corps(rec, r),
@@ -208,9 +208,9 @@ function toucheBoite(
   const px = hx + m - Math.abs(lx);
   const pz = hz + m - Math.abs(lz);
   if (px <= 0 || pz <= 0) return null;
-  if (rec._faitage) {
-    const { _slide, _slideOffT } = etatLuge;
-    if (_slideOffT > 0 && _slide?.rail.rec.chalet === rec) return null;
+  if (rec.faitage) {
+    const { slide, slideOffT } = etatLuge;
+    if (slideOffT > 0 && slide?.rail.rec.chalet === rec) return null;
     // On the ridge the sled slides, above the roof it flies; only a chimney still stands in its way.
     const toit = dessusToit(rec, wX(u), wZ(v));
     if (toit !== null && altitude(u, v, alt) >= toit - MARGE_DESSUS_M) return null;

@@ -164,11 +164,11 @@ function exposeDe(R: RailRec): RailExpose | null {
 /** Does a sled that flies at a rail from below its top climb onto it? */
 function _railMonte(R: RailRec, hu: number, hv: number, alt: number, top: number): boolean {
   const e = etatLuge;
-  if (!reglages.ENABLE_SLIDE || e._slide) return false;
+  if (!reglages.ENABLE_SLIDE || e.slide) return false;
   // A rock over the rail keeps it from being ridden there.
   const roche = solSurSurfaces(surfacesRoche(), wX(hu), wZ(hv), Number.NEGATIVE_INFINITY);
   if (roche > top + 0.05) return false;
-  const saute = e.airborne || e._slideCoyote <= reglages.SLIDE_COYOTE;
+  const saute = e.airborne || e.slideCoyote <= reglages.SLIDE_COYOTE;
   return monteeSurRail(saute, angleAuRail(e.ryaw, R.cap), alt, top);
 }
 
@@ -196,9 +196,9 @@ export function contactRailPose(
   enChemin: boolean,
 ): Touche | null {
   const R = railDe(rec);
-  if (!R || etatLuge._slide?.rail === R) return null;
-  const u0 = enChemin ? etatLuge._prevU : u;
-  const v0 = enChemin ? etatLuge._prevV : v;
+  if (!R || etatLuge.slide?.rail === R) return null;
+  const u0 = enChemin ? etatLuge.prevU : u;
+  const v0 = enChemin ? etatLuge.prevV : v;
   if (!contactCarte(R, R.u, R.v, u0, v0, u, v)) return null;
   const expose = exposeDe(R);
   if (!expose) return null;

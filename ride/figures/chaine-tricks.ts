@@ -69,7 +69,7 @@ export function trickAjoute(f?: Figure | null): void {
   const c = etatChaine;
   c._combo.push(f);
   c._comboT = reglages.COMBO_GRACE;
-  if (etatLuge._switchOn) c._comboSw = true;
+  if (etatLuge.switchOn) c._comboSw = true;
   trickPopMaj(chaine(c._combo, { switch: c._comboSw }), false);
   console.log(`[trick] ${nomFigures(f)} → ${points} pts (chaîne de ${c._combo.length})`);
 }
@@ -77,7 +77,7 @@ export function trickAjoute(f?: Figure | null): void {
 /** At a landing, on snow or a rail: pays the obstacles cleared in the flight. */
 export function trickGap(): void {
   const { _gapM: m, _gapN: n, _gapEffet: effet, _gapBigAir } = etatGap;
-  const paye = reglagesGap.ENABLE_GAP_BONUS && n > 0 && !etatLuge._volGache && !_gapBigAir;
+  const paye = reglagesGap.ENABLE_GAP_BONUS && n > 0 && !etatLuge.volGache && !_gapBigAir;
   gapRaz();
   if (!paye || pointsGap(m) === 0) return;
   trickAjoute({ type: 'gap', m, n });
@@ -86,11 +86,11 @@ export function trickGap(): void {
 
 /** Then its time; a rotation of the same landing must be in the chain by now. */
 export function trickAir(): void {
-  const { started, _airT: s, _volGache } = etatLuge;
+  const { started, airT: s, volGache } = etatLuge;
   if (!started || s === 0) return;
   // Paid once, although a flight on a rail ends there and again on the snow.
-  lugeEcrite._airT = 0;
-  if (_volGache) return;
+  lugeEcrite.airT = 0;
+  if (volGache) return;
   if (airLog.length >= AIR_GARDE) airLog.shift();
   airLog.push(Math.round(s * 1000) / 1000);
   if (airCompte(s, etatChaine._combo.length === 0, comboDemiTours())) {
@@ -109,7 +109,7 @@ export function comboDemiTours(): number {
 export function chainePas(): void {
   const c = etatChaine;
   if (!reglages.ENABLE_TRICK_SCORE || c._combo.length === 0) return;
-  if (etatLuge.airborne || etatLuge._slide) c._comboT = reglages.COMBO_GRACE;
+  if (etatLuge.airborne || etatLuge.slide) c._comboT = reglages.COMBO_GRACE;
   else c._comboT = compteS(c._comboT, -1);
   if (c._comboT <= 0) trickFerme();
 }
@@ -123,15 +123,15 @@ export function trickFerme(silence = false): void {
   }
   const r = chaine(c._combo, { switch: c._comboSw });
   videChaine();
-  lugeEcrite._score += r.total;
-  const { _score, _scoreRecord } = etatLuge;
-  if (reglages.ENABLE_RECORD_FIGURES_SAUVE && _score > _scoreRecord) contexte?.aSauver();
+  lugeEcrite.score += r.total;
+  const { score, scoreRecord } = etatLuge;
+  if (reglages.ENABLE_RECORD_FIGURES_SAUVE && score > scoreRecord) contexte?.aSauver();
   if (silence) {
-    console.log(`[trick] chaîne close au retour : +${r.total} pts · total ${_score}`);
+    console.log(`[trick] chaîne close au retour : +${r.total} pts · total ${score}`);
     return;
   }
   const bonus = r.bonus ? ` +${Math.round(r.bonus * 100)}%` : '';
-  console.log(`[trick] ${r.nom} = ${r.base} ×${r.mult}${bonus} → ${r.total} pts · total ${_score}`);
+  console.log(`[trick] ${r.nom} = ${r.base} ×${r.mult}${bonus} → ${r.total} pts · total ${score}`);
   trickPopMaj(r, true);
   try {
     playPoof(0.35);
@@ -147,16 +147,16 @@ export function trickPopMaj(r: ResultatChaine, fini: boolean): void {
 
 /** Stores the score where it beats the record; false when the store is full. */
 export function trickSauveRecord(): boolean {
-  const { _score, _scoreRecord } = etatLuge;
-  if (!reglages.ENABLE_TRICK_SCORE || _score <= _scoreRecord) return true;
+  const { score, scoreRecord } = etatLuge;
+  if (!reglages.ENABLE_TRICK_SCORE || score <= scoreRecord) return true;
   try {
-    localStorage.setItem(CLE_RECORD, String(_score));
+    localStorage.setItem(CLE_RECORD, String(score));
   } catch (e) {
     muet(e, 'tricks.record.ecriture');
     showSaveToast('Record de figures non enregistré', false);
     return false;
   }
-  lugeEcrite._scoreRecord = _score;
+  lugeEcrite.scoreRecord = score;
   return true;
 }
 
@@ -171,16 +171,16 @@ export function trickBanque(): void {
 export function trickRepart(): void {
   trickBanque();
   videChaine();
-  lugeEcrite._score = 0;
-  lugeEcrite._scoreRecordDebut = etatLuge._scoreRecord;
+  lugeEcrite.score = 0;
+  lugeEcrite.scoreRecordDebut = etatLuge.scoreRecord;
 }
 
 /** A hit: the flight under way pays nothing and the open chain is lost. */
 export function trickCasse(): void {
   gapRaz();
   oeEteint();
-  lugeEcrite._airT = 0;
-  lugeEcrite._volGache = true;
+  lugeEcrite.airT = 0;
+  lugeEcrite.volGache = true;
   const n = etatChaine._combo.length;
   if (n === 0) return;
   console.log(`[trick] chaîne perdue (${n} figure(s))`);

@@ -70,6 +70,6 @@ test('a house without a ridge keeps its box', () => {
   const rec = maison(0, 0, 0, new BoxGeometry(0.6, 1, 0.6));
   rec.root.children[0].scale.set(0.1, 1, 0.1);
   faitageEnregistre(rec);
-  expect([RAILS.length, rec._faitage]).toEqual([0, undefined]);
+  expect([RAILS.length, rec.faitage]).toEqual([0, undefined]);
   expect(dit).toHaveBeenCalledOnce();
 });

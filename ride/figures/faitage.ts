@@ -19,7 +19,7 @@ export const FAITAGE_LONG_MIN_M = 3;
 export const FAITAGE_DEMI_LARGEUR_M = 0.15;
 
 /** Middle of a ridge, its unit direction and its length in metres. */
-export type Faitage = NonNullable<recObjet['_faitage']>;
+export type Faitage = NonNullable<recObjet['faitage']>;
 
 interface Toit {
   carte: CarteHauteurs | null;
@@ -125,7 +125,7 @@ export function mesureFaitage(rec: recObjet): Faitage | null {
 
 /** Takes in the ridge of a house that stands in its last place. */
 export function faitageEnregistre(rec: recObjet): void {
-  rec._faitage = undefined;
+  rec.faitage = undefined;
   toits.delete(rec);
   if (!reglagesRail.ENABLE_SLIDE || !reglages.ENABLE_FAITAGE_RAIL) return;
   const faitage = mesureFaitage(rec);
@@ -133,7 +133,7 @@ export function faitageEnregistre(rec: recObjet): void {
     console.warn('[faîtage] pas de ligne de faîtage mesurable :', rec.type);
     return;
   }
-  rec._faitage = faitage;
+  rec.faitage = faitage;
   ajouteRail(faitage.x, faitage.z, {
     rec: { chalet: rec },
     cap: Math.atan2(faitage.dx, faitage.dz),

@@ -28,7 +28,7 @@ function survole(alt: number, ...cercles: Cercle[]): void {
   e.started = e.airborne = true;
   e.ry = alt;
   for (let z = 0.65; z < 40; z += 0.65) {
-    e._prevV = e.rz;
+    e.prevV = e.rz;
     e.rz = carte(z);
     gapMaj();
   }
@@ -90,7 +90,7 @@ test('a placed object is cleared over its own box, turned as it stands', () => {
 test('a hit forgets what was cleared, and nothing more counts in that flight', () => {
   survole(2, { z: 20 });
   trickCasse();
-  e._prevV = carte(19.5);
+  e.prevV = carte(19.5);
   e.rz = carte(20);
   gapMaj();
   expect(etatGap._gapN).toBe(0);

@@ -74,18 +74,18 @@ export function gapInstalle(c: ContexteGap): void {
 
 /** Each step, after the hits of this step and before the sled's new place counts. */
 export function gapMaj(): void {
-  const { airborne, started, _volGache, rx, rz, ry, _prevU, _prevV } = etatLuge;
+  const { airborne, started, volGache, rx, rz, ry, prevU, prevV } = etatLuge;
   const actif = reglages.ENABLE_GAP_BONUS && reglagesChaine.ENABLE_TRICK_SCORE;
-  if (!actif || !airborne || !started || _volGache || etatGap._gapBigAir || !obGrid) return;
+  if (!actif || !airborne || !started || volGache || etatGap._gapBigAir || !obGrid) return;
   const alt = hauteurReliefU(rx, rz, ry);
-  const du = rx - _prevU;
-  const dv = rz - _prevV;
+  const du = rx - prevU;
+  const dv = rz - prevV;
   const metres = Math.hypot(du, dv) * worldMeters;
   if (alt <= 0 || metres > PAS_MAX_M) return;
   pierresProches();
   const n = clampv(Math.ceil(metres / REGARD_M), 1, REGARDS_MAX);
   for (let i = 1; i <= n && !etatGap._gapBigAir; i++) {
-    regarde(_prevU + (i / n) * du, _prevV + (i / n) * dv, alt);
+    regarde(prevU + (i / n) * du, prevV + (i / n) * dv, alt);
   }
 }
 
@@ -178,9 +178,9 @@ const pierres: VuePierre[] = [];
 function pierresProches(): void {
   pierres.length = 0;
   if (!reglages.ENABLE_GAP_PIERRES || !drapeaux.ENABLE_AVALANCHE || !contexte) return;
-  const { rx, rz, _prevU, _prevV } = etatLuge;
-  const [u0, u1] = rx < _prevU ? [rx, _prevU] : [_prevU, rx];
-  const [v0, v1] = rz < _prevV ? [rz, _prevV] : [_prevV, rz];
+  const { rx, rz, prevU, prevV } = etatLuge;
+  const [u0, u1] = rx < prevU ? [rx, prevU] : [prevU, rx];
+  const [v0, v1] = rz < prevV ? [rz, prevV] : [prevV, rz];
   for (const b of contexte.avalanchePierresObstacles()) {
     const enVol = b.hb > PIERRE_VOL_M && (b.imageH ?? b.hb) > PIERRE_VOL_M;
     if (b.t < b.delai || enVol) continue;

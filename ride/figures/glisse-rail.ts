@@ -1,7 +1,7 @@
 // Rail step of a simulation step: it catches the sled on a rail, carries it along and lets it go.
 //
 // On a rail the sled travels along the bar while the rider may look across it: `ryaw` is the way of
-// the bar, `_slideVis` what the rider is turned against it. Whoever is caught or let go is drawn in
+// the bar, `slideVis` what the rider is turned against it. Whoever is caught or let go is drawn in
 // the next image where he was in the last one.
 import { railSonDebut, railSonFin, railSonNiveau } from '../../audio/boucles';
 import { playPoof } from '../../audio/sons-luge';
@@ -50,22 +50,22 @@ const CONTACT_M = 0.5;
 
 /** The slide under way as a figure, from 2 m on; null before and off the rail. */
 export function slideEnCours(): Figure | null {
-  const { _slide } = etatLuge;
-  return _slide && Math.abs(_slide.s - _slide.s0) >= SLIDE_MIN_M ? grindFigure(_slide) : null;
+  const { slide } = etatLuge;
+  return slide && Math.abs(slide.s - slide.s0) >= SLIDE_MIN_M ? grindFigure(slide) : null;
 }
 
 /** Runs after `vstep`, `dt` in seconds. */
 export function slideMaj(dt: number): void {
   const e = lugeEcrite;
-  const slide = e._slide;
+  const slide = e.slide;
   if (RAILS.length === 0 || !e.started) return;
   if (slide && passeSousRoche(slide, dt)) return;
   viseeRailMaj(dt);
   // A race is ridden on the snow.
-  if (!slide && etatDescente._crEnCours >= 0) return;
-  e._slideCoyote = e.airborne ? 0 : e._slideCoyote + dt;
+  if (!slide && etatDescente.crEnCours >= 0) return;
+  e.slideCoyote = e.airborne ? 0 : e.slideCoyote + dt;
   if (slide) glisse(slide, dt);
-  else if (e._slideRealign > 0) realigne(dt);
+  else if (e.slideRealign > 0) realigne(dt);
   else cherche();
 }
 
@@ -95,33 +95,33 @@ function passeSousRoche({ rail, s, sens }: EtatSlide, dt: number): boolean {
   if (!couvert) return false;
   rendLaPosture();
   // No boarding before the sled has flown again.
-  e._slideCoyote = reglages.SLIDE_COYOTE + dt;
+  e.slideCoyote = reglages.SLIDE_COYOTE + dt;
   return true;
 }
 
 /** Ends the slide. What the rider is turned against the rail becomes part of his stance. */
 function rendLaPosture(): void {
   const e = lugeEcrite;
-  switchRecoit(e._slideVis);
-  e._slideVis = 0;
-  e._slide = null;
-  e._slideRealign = 0;
+  switchRecoit(e.slideVis);
+  e.slideVis = 0;
+  e.slide = null;
+  e.slideRealign = 0;
   railSonFin();
 }
 
-const ollieTenu = (): boolean => grindOlliePermis(etatLuge._grindY, !!keys.ArrowUp);
+const ollieTenu = (): boolean => grindOlliePermis(etatLuge.grindY, !!keys.ArrowUp);
 
 function glisse(slide: EtatSlide, dt: number): void {
   const e = lugeEcrite;
   const r = reglages;
   const grind = r.ENABLE_GRIND_POSTURES && estGrind(slide);
-  slide.grind = grind ? grindDemande(e._grindY, slide.grind) : 0;
+  slide.grind = grind ? grindDemande(e.grindY, slide.grind) : 0;
   e.ryaw = e.tyaw = capSlide(slide);
   e.s = slideVitesse(e.s, dt);
   e.airborne = false;
   railSonNiveau();
   const avant = slide.s;
-  const flick = r.ENABLE_SLIDE_OLLIE && e._crestPop > reglagesOllie.POP_JUMP_THRESH;
+  const flick = r.ENABLE_SLIDE_OLLIE && e.crestPop > reglagesOllie.POP_JUMP_THRESH;
   if (flick && (!grind || ollieTenu())) {
     quitte(slide, avant, dt, true);
     return;
@@ -132,7 +132,7 @@ function glisse(slide: EtatSlide, dt: number): void {
     quitte(slide, avant, dt, false);
     return;
   }
-  e._slideOffT = Math.max(0, e._slideOffT - dt / r.SLIDE_POSE_TAU);
+  e.slideOffT = Math.max(0, e.slideOffT - dt / r.SLIDE_POSE_TAU);
   const { u, v } = pointSurRail(slide.rail, slide.s, _point);
   pose(u, v, dessusA(slide.rail, slide.s));
   e.vy = 0;
@@ -141,10 +141,10 @@ function glisse(slide: EtatSlide, dt: number): void {
 /** Puts the sled at a place on the rail, or on its way from where it has met it. */
 function pose(u: number, v: number, y: number): void {
   const e = lugeEcrite;
-  const reste = smooth(0, 1, e._slideOffT);
-  e.rx = u + e._slideOffX * reste;
-  e.rz = v + e._slideOffZ * reste;
-  e.ry = y + e._slideOffY * reste;
+  const reste = smooth(0, 1, e.slideOffT);
+  e.rx = u + e.slideOffX * reste;
+  e.rz = v + e.slideOffZ * reste;
+  e.ry = y + e.slideOffY * reste;
   cheminRetenu();
 }
 
@@ -164,15 +164,15 @@ function quitte(slide: EtatSlide, avant: number, dt: number, ollie: boolean): vo
     pente = penteAppui;
   }
   const metres = e.s * VITESSE_MS * dt;
-  const vy = ollie ? POP_JUMP_GAIN * e._crestPop * OLLIE_K : pente * metres;
+  const vy = ollie ? POP_JUMP_GAIN * e.crestPop * OLLIE_K : pente * metres;
 
   trickAjoute(grindFigure(slide));
-  if (Math.abs(e._slideVis) > Math.PI / 2) {
-    e._switchOn = e._switchOn ? 0 : 1;
-    e._switchCote = e._slideVis >= 0 ? 1 : -1;
+  if (Math.abs(e.slideVis) > Math.PI / 2) {
+    e.switchOn = e.switchOn ? 0 : 1;
+    e.switchCote = e.slideVis >= 0 ? 1 : -1;
   }
   rendLaPosture();
-  e._slideRealign = 1;
+  e.slideRealign = 1;
   const lateral = ollie && reglages.ENABLE_SORTIE_RAIL_LATERALE;
   const angle = lateral ? (reglages.SORTIE_RAIL_LATERALE_DEG * Math.PI) / 180 : 0;
   const { x, z } = directionSortieRail(e.ryaw, e.lastSteer, angle);
@@ -180,12 +180,12 @@ function quitte(slide: EtatSlide, avant: number, dt: number, ollie: boolean): vo
   const vole = metres > 0 ? Math.max(0, 1 - chemin / metres) : 0;
   const loin = (metres * vole) / worldMeters;
   pose(u + x * loin, v + z * loin, y + vy * vole);
-  e._slideOffT = 0;
+  e.slideOffT = 0;
   // Whoever leaves an obstacle hasn't cleared it.
   gapVus.add(rail);
   const chalet = gapCleChalet(rail);
   if (chalet) gapVus.add(chalet);
-  if (ollie || reglages.ENABLE_GRIND_POSTURES) e._crestPop = 0;
+  if (ollie || reglages.ENABLE_GRIND_POSTURES) e.crestPop = 0;
   if (ollie) playPoof(0.28);
 }
 
@@ -194,15 +194,15 @@ const _pente = { gx: 0, gz: 0, steep: 0 };
 /** The nose turns back to the fall line, wherever the rail has led. */
 function realigne(dt: number): void {
   const e = lugeEcrite;
-  e._slideRealign = Math.max(0, e._slideRealign - 3 * dt);
+  e.slideRealign = Math.max(0, e.slideRealign - 3 * dt);
   const { gx, gz, steep } = gradAt(e.rx, e.rz, _pente);
   if (steep > 1e-6) e.ryaw = capRealigne(e.ryaw, Math.atan2(-gx, -gz), dt);
 }
 
 function cherche(): void {
-  const { airborne, _slideCoyote } = etatLuge;
+  const { airborne, slideCoyote } = etatLuge;
   // On the snow a rail is an obstacle.
-  if (reglages.ENABLE_SLIDE_AIR && !airborne && _slideCoyote > reglages.SLIDE_COYOTE) return;
+  if (reglages.ENABLE_SLIDE_AIR && !airborne && slideCoyote > reglages.SLIDE_COYOTE) return;
   for (let i = 0; i < RAILS.length; i++) if (rencontre(RAILS[i])) return;
 }
 
@@ -213,8 +213,8 @@ function rencontre(rail: RailRec): boolean {
   const az = Math.cos(rail.cap);
   const dx = wX(e.rx) - wX(rail.u);
   const dz = wZ(e.rz) - wZ(rail.v);
-  const dx0 = e._avantRelief.x - wX(rail.u);
-  const dz0 = e._avantRelief.z - wZ(rail.v);
+  const dx0 = e.avantRelief.x - wX(rail.u);
+  const dz0 = e.avantRelief.z - wZ(rail.v);
   const travers = dz * ax - dx * az;
   const travers0 = dz0 * ax - dx0 * az;
   const croise = travers * travers0 < 0;
@@ -260,22 +260,22 @@ function monte(rail: RailRec, s: number, dessus: number, ecart: number): void {
   const slide = slideDebut(rail, Math.cos(e.ryaw - rail.cap) >= 0 ? 1 : -1, s);
   const cap = capSlide(slide);
   // Heading judges the boarding, what the rider shows is his posture.
-  const montre = e.ryaw + e._spin;
+  const montre = e.ryaw + e.spin;
   slide.angle = angleAuRail(montre, rail.cap);
   const postures = reglages.ENABLE_GRIND_POSTURES;
-  if (postures && estGrind(slide)) slide.grind = grindDemande(e._grindY);
+  if (postures && estGrind(slide)) slide.grind = grindDemande(e.grindY);
   // A flick begun in the air must not throw him off at once.
-  if (postures && !ollieTenu()) e._crestPop = 0;
-  e._slide = slide;
-  e._slideVis = angleProche(montre - cap);
-  etatVue._ipPrevYaw += cap - e.ryaw;
+  if (postures && !ollieTenu()) e.crestPop = 0;
+  e.slide = slide;
+  e.slideVis = angleProche(montre - cap);
+  etatVue.ipPrevYaw += cap - e.ryaw;
   e.ryaw = e.tyaw = cap;
 
   const { u, v } = pointSurRail(rail, s, _point);
-  e._slideOffX = e.rx - u;
-  e._slideOffZ = e.rz - v;
-  e._slideOffY = e.ry - dessus;
-  e._slideOffT = 1;
+  e.slideOffX = e.rx - u;
+  e.slideOffZ = e.rz - v;
+  e.slideOffY = e.ry - dessus;
+  e.slideOffT = 1;
 
   const { demi, credite } = verdictSpin();
   if (credite) trickAjoute({ type: 'rot', demi });
@@ -283,9 +283,9 @@ function monte(rail: RailRec, s: number, dessus: number, ecart: number): void {
   if (gapVus.has(rail) || gapVus.has(gapCleChalet(rail))) gapRaz();
   trickGap();
   trickAir();
-  e._spinFin = e._spin;
-  e._spinVFin = e._spinV;
-  e._spin = e._spinV = 0;
+  e.spinFin = e.spin;
+  e.spinVFin = e.spinV;
+  e.spin = e.spinV = 0;
   e.airborne = false;
   railSonDebut();
   const accepte = `cible ${ANGLE_CIBLE_DEG}±${TOLERANCE_DEG}`;
@@ -312,7 +312,7 @@ export function viseeRailMaj(dt: number): void {
   const e = lugeEcrite;
   viseeEnCours.rot = 0;
   viseeEnCours.rail = -1;
-  if (!reglages.ENABLE_VISEE_RAIL || !e.airborne || e._slide) return;
+  if (!reglages.ENABLE_VISEE_RAIL || !e.airborne || e.slide) return;
   vol.grille = railsGrille;
   vol.u = e.rx;
   vol.v = e.rz;

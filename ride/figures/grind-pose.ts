@@ -20,7 +20,7 @@ function penteRail(rail: RailRec): number {
 
 /** Pitch of a sled on its way along a rail. */
 export function tangageRail({ rail, sens }: EtatSlide): number {
-  return etatLuge._grindVis * GRIND_TANGAGE - Math.atan(penteRail(rail) * sens);
+  return etatLuge.grindVis * GRIND_TANGAGE - Math.atan(penteRail(rail) * sens);
 }
 
 /** Corners of a sled in the frame of its rider, x, y, z one after the other. */

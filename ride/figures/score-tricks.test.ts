@@ -70,7 +70,7 @@ function gagne(demi: number): void {
 beforeEach(() => {
   stock.plein = false;
   Object.assign(etatJeu, { playing: true, paused: false });
-  Object.assign(e, { _score: 0, _switchOn: 0 });
+  Object.assign(e, { score: 0, switchOn: 0 });
   scoreRecordCharge(325);
   aSauver.mockClear();
 });
@@ -84,7 +84,7 @@ test('the record of the store is that of games saved without one', () => {
 test('only more than the record at the start of the descent is a new one', () => {
   gagne(1);
   expect([trickRecordNeuf(), trickRecordEgal()]).toEqual([false, false]);
-  e._score = 0;
+  e.score = 0;
   gagne(2);
   expect([trickRecordNeuf(), trickRecordEgal(), aSauver.mock.calls.length]).toEqual([
     ...[false, true, 0],
@@ -95,19 +95,19 @@ test('only more than the record at the start of the descent is a new one', () =>
   // Saved on the way, it still is the news of this descent, and the old record of the next.
   expect([stock.record, trickRecordNeuf()]).toEqual(['425', true]);
   trickRepart();
-  expect([e._score, trickRecordNeuf(), e._scoreRecordDebut]).toEqual([0, false, 425]);
+  expect([e.score, trickRecordNeuf(), e.scoreRecordDebut]).toEqual([0, false, 425]);
 });
 
 test('what is open at the end of a descent is banked', () => {
   trickAjoute({ type: 'rot', demi: 3 });
   trickRepart();
-  expect([stock.record, e._score]).toEqual(['647', 0]);
+  expect([stock.record, e.score]).toEqual(['647', 0]);
 });
 
 test('a record that cannot be stored is no record, and the player knows', () => {
   stock.plein = true;
   gagne(3);
-  expect([trickSauveRecord(), e._scoreRecord]).toEqual([false, 325]);
+  expect([trickSauveRecord(), e.scoreRecord]).toEqual([false, 325]);
   expect(showSaveToast).toHaveBeenCalledWith('Record de figures non enregistré', false);
 });
 
@@ -117,7 +117,7 @@ test('the pop-up shows the open chain, then what was won for 2 s, at any image r
   const { trickPop: pop, trickScore, trickBest } = page;
   expect([...pop.classes].sort()).toEqual(['encours', 'on']);
   expect(pop.enfants.map((l) => l.textContent)).toEqual(['360°', '+325', '']);
-  e._switchOn = 1;
+  e.switchOn = 1;
   gagne(2);
   trickHudMaj(1 / 30);
   expect([...pop.classes]).toEqual(['on']);

@@ -28,12 +28,12 @@ export const scoreRecordHeritage = ((): number => {
     return 0;
   }
 })();
-lugeEcrite._scoreRecord = lugeEcrite._scoreRecordDebut = scoreRecordHeritage;
+lugeEcrite.scoreRecord = lugeEcrite.scoreRecordDebut = scoreRecordHeritage;
 
 /** Makes `valeur` the record of the game: 0 for a new one, the saved one for a resumed one. */
 export function scoreRecordCharge(valeur: unknown): void {
   const record = entier(valeur);
-  lugeEcrite._scoreRecord = lugeEcrite._scoreRecordDebut = record;
+  lugeEcrite.scoreRecord = lugeEcrite.scoreRecordDebut = record;
   try {
     if (record > 0) localStorage.setItem(CLE_RECORD, String(record));
     else localStorage.removeItem(CLE_RECORD);
@@ -44,16 +44,16 @@ export function scoreRecordCharge(valeur: unknown): void {
 
 /** This descent beats the record that stood at its start. */
 export function trickRecordNeuf(): boolean {
-  const { _score, _scoreRecord, _scoreRecordDebut } = etatLuge;
+  const { score, scoreRecord, scoreRecordDebut } = etatLuge;
   if (!chaineReglages.ENABLE_TRICK_SCORE) return false;
-  if (!reglages.ENABLE_RECORD_FIGURES_STRICT) return _score > 0 && _score >= _scoreRecord;
-  return etatRecordFigures(_score, _scoreRecordDebut) === 'battu';
+  if (!reglages.ENABLE_RECORD_FIGURES_STRICT) return score > 0 && score >= scoreRecord;
+  return etatRecordFigures(score, scoreRecordDebut) === 'battu';
 }
 
 /** This descent equals the record that stood at its start. */
 export function trickRecordEgal(): boolean {
   if (!chaineReglages.ENABLE_TRICK_SCORE || !reglages.ENABLE_RECORD_FIGURES_STRICT) return false;
-  return etatRecordFigures(etatLuge._score, etatLuge._scoreRecordDebut) === 'egale';
+  return etatRecordFigures(etatLuge.score, etatLuge.scoreRecordDebut) === 'egale';
 }
 
 /** Seconds for which a banked chain stays shown. An open one is shown while it lives. */
@@ -135,16 +135,16 @@ function slideAffiche(): void {
 }
 
 function chiffres(): void {
-  const { score, record } = elements();
-  const { _score, _scoreRecord } = etatLuge;
-  const meilleur = Math.max(_scoreRecord, _score);
-  if (_score !== vu.score) {
-    vu.score = _score;
-    if (score) score.textContent = String(_score);
+  const cases = elements();
+  const { score, scoreRecord } = etatLuge;
+  const meilleur = Math.max(scoreRecord, score);
+  if (score !== vu.score) {
+    vu.score = score;
+    if (cases.score) cases.score.textContent = String(score);
   }
   if (meilleur === vu.record) return;
   vu.record = meilleur;
-  if (record) record.textContent = meilleur > 0 ? `record ${meilleur}` : '';
+  if (cases.record) cases.record.textContent = meilleur > 0 ? `record ${meilleur}` : '';
 }
 
 type EtatRecordFigures = 'aucun' | 'battu' | 'egale' | 'ancien';

@@ -16,8 +16,8 @@ export function broutagePas(): void {
     _broutage.intensite = 0;
     return;
   }
-  const { _rtBite, _rtSkid, carveLean } = etatLuge;
-  if (!broutageEtat(_broutage, pasLuge.charge, _rtBite, _rtSkid, pasLuge.vMS, PAS_S)) return;
+  const { rtBite, rtSkid, carveLean } = etatLuge;
+  if (!broutageEtat(_broutage, pasLuge.charge, rtBite, rtSkid, pasLuge.vMS, PAS_S)) return;
   const force = _broutage.intensite;
   const cote = Math.sign(carveLean) || 1;
   playCarreBroutage(force, cote);

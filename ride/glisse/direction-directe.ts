@@ -18,13 +18,13 @@ export function directionDirectePas(): void {
   const h = 1 / (1 + (STEER_HARDEN * Math.max(0, v - STEER_GRIP_V)) / STEER_GRIP_V);
   if (e.airborne) e.ryaw -= pasLuge.pad.airX * STEER * h * AIR_YAW_FACTOR;
   else e.ryaw -= pasLuge.steer * STEER * h;
-  if (!e.airborne && e._recU <= 0) {
+  if (!e.airborne && e.recU <= 0) {
     e.tyaw = e.ryaw;
     e.carveLean *= 0.8;
   }
-  e._yawRate *= 0.5;
-  e._rtBite = 0;
-  e._rtSkid = Math.max(e._bdDig, e._recU);
+  e.yawRate *= 0.5;
+  e.rtBite = 0;
+  e.rtSkid = Math.max(e.bdDig, e.recU);
   pasLuge.charge = 0;
   pasLuge.aLat = e.airborne ? 0 : v * Math.abs(pasLuge.steer * STEER * h) * 60;
 }

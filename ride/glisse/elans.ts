@@ -68,25 +68,25 @@ export function elanTremplinPas(): void {
   const e = lugeEcrite;
   const actif = reglages.ENABLE_TREMPLIN_BOOST && e.started && !e.airborne;
   const dessus = actif && surTremplin(e.rx, e.rz);
-  if (dessus && !e._surTremplin) {
+  if (dessus && !e.surTremplin) {
     pousseFort(TREMPLIN_BOOST);
     joue(() => playPoof(0.35), 'elans:tremplin');
   }
-  e._surTremplin = dessus;
+  e.surTremplin = dessus;
 }
 
 /** The GO answers a fresh press on the snow; `arme`: the gauge is full. */
 export function elanGoPas(arme: boolean): void {
   const e = lugeEcrite;
-  const presse = pasLuge.go && !e._rtPrev;
-  e._rtPrev = pasLuge.go;
+  const presse = pasLuge.go && !e.rtPrev;
+  e.rtPrev = pasLuge.go;
   if (!presse || !arme || !e.started || e.airborne) return;
-  e._pumpStreak = 0;
+  e.pumpStreak = 0;
   pousseFort(reglages.BOOST_GO_GAIN);
-  e._boostBlurOn = true;
-  e._pumpBlur = 1;
-  e._glideBump = 1.8;
-  e._boostFlash = reglages.BOOST_FLASH_S;
+  e.boostBlurOn = true;
+  e.pumpBlur = 1;
+  e.glideBump = 1.8;
+  e.boostFlash = reglages.BOOST_FLASH_S;
   joue(effetsGo, 'elans:go');
 }
 
@@ -100,11 +100,11 @@ function effetsGo(): void {
 export function elansImage(dt: number): void {
   const e = lugeEcrite;
   const n = dt / PAS_S;
-  e._boostFlash = Math.max(0, e._boostFlash - dt);
-  e._glideBump = e._glideBump > 0.02 ? e._glideBump * 0.85 ** n : 0;
-  e._camShake = e._camShake > 0.002 ? e._camShake * 0.85 ** n : 0;
-  e._pumpBlur = e._boostBlurOn ? e._pumpBlur * 0.965 ** n : 0;
-  if (e._pumpBlur > 0.03) return;
-  e._pumpBlur = 0;
-  e._boostBlurOn = false;
+  e.boostFlash = Math.max(0, e.boostFlash - dt);
+  e.glideBump = e.glideBump > 0.02 ? e.glideBump * 0.85 ** n : 0;
+  e.camShake = e.camShake > 0.002 ? e.camShake * 0.85 ** n : 0;
+  e.pumpBlur = e.boostBlurOn ? e.pumpBlur * 0.965 ** n : 0;
+  if (e.pumpBlur > 0.03) return;
+  e.pumpBlur = 0;
+  e.boostBlurOn = false;
 }

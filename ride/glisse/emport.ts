@@ -14,20 +14,20 @@ export const reglages = {
 /** Snow that moves at `v` m/s along the unit vector dx, dz takes hold of the sled. */
 export function emporte(dx: number, dz: number, v: number): void {
   const e = lugeEcrite;
-  e._avalT = reglages.AVAL_EMPORT;
-  e._avalDX = dx;
-  e._avalDZ = dz;
-  e._avalV = v;
+  e.avalT = reglages.AVAL_EMPORT;
+  e.avalDX = dx;
+  e.avalDZ = dz;
+  e.avalV = v;
 }
 
 /** Each step. */
 export function emportPas(): void {
   const e = lugeEcrite;
-  if (e._avalT <= 0) return;
-  e._avalT = Math.max(0, e._avalT - PAS_S);
-  const tient = e._avalT / reglages.AVAL_EMPORT;
-  const flot = e._avalV / VITESSE_MS;
+  if (e.avalT <= 0) return;
+  e.avalT = Math.max(0, e.avalT - PAS_S);
+  const tient = e.avalT / reglages.AVAL_EMPORT;
+  const flot = e.avalV / VITESSE_MS;
   if (e.s > flot) e.s += (flot - e.s) * Math.min(1, reglages.AVAL_FREIN * tient * PAS_S);
-  const pousse = (e._avalV * tient * PAS_S) / worldMeters;
-  lugePoussee(e.rx + e._avalDX * pousse, e.rz + e._avalDZ * pousse);
+  const pousse = (e.avalV * tient * PAS_S) / worldMeters;
+  lugePoussee(e.rx + e.avalDX * pousse, e.rz + e.avalDZ * pousse);
 }

@@ -40,16 +40,16 @@ export function tenueFreinPas(): void {
   const e = lugeEcrite;
   const r = reglages;
   const tenu = e.started && !e.airborne && pasLuge.pad.brakeStick > r.BRAKE_ENGAGE;
-  e._brakeHoldT = tenu ? e._brakeHoldT + PAS_S : 0;
-  const debout = e._brakeHoldT > r.POSTURE_DELAY ? r.BRAKE_STAND_RATE : -r.BRAKE_STAND_RATE;
-  e._brakeStandRaw = clampv(e._brakeStandRaw + debout, 0, 1);
-  e._brakePosture = doux(e._brakeStandRaw);
-  e._pumpSuppress = tenu ? r.PUMP_SUPPRESS : Math.max(0, e._pumpSuppress - PAS_S);
+  e.brakeHoldT = tenu ? e.brakeHoldT + PAS_S : 0;
+  const debout = e.brakeHoldT > r.POSTURE_DELAY ? r.BRAKE_STAND_RATE : -r.BRAKE_STAND_RATE;
+  e.brakeStandRaw = clampv(e.brakeStandRaw + debout, 0, 1);
+  e.brakePosture = doux(e.brakeStandRaw);
+  e.pumpSuppress = tenu ? r.PUMP_SUPPRESS : Math.max(0, e.pumpSuppress - PAS_S);
 }
 
 /** How far the brake is engaged: the key at once, the stick over a moment. */
 function engagement(): number {
-  const stick = pasLuge.pad.brakeStick * Math.min(1, etatLuge._brakeHoldT / reglages.BRAKE_RAMP);
+  const stick = pasLuge.pad.brakeStick * Math.min(1, etatLuge.brakeHoldT / reglages.BRAKE_RAMP);
   return Math.max(stick, pasLuge.freinTouche);
 }
 
@@ -68,8 +68,8 @@ export function derapageFreinPas(): void {
   }
   pasLuge.frein = frein;
   pasLuge.freinDecel = r.BD_DECEL * 2 * frein * (0.4 + 0.6 * elan);
-  e._bdSide += (cote - e._bdSide) * 0.3;
-  e._bdDig += (frein - e._bdDig) * 0.3;
+  e.bdSide += (cote - e.bdSide) * 0.3;
+  e.bdDig += (frein - e.bdDig) * 0.3;
 }
 
 /** Speed that this step's turning costs. */
@@ -86,5 +86,5 @@ export function decelerationFrein(pesee: number, poids: number): number {
 
 /** Share of the slide down the slope that a braking sled still makes. */
 export function tenueLaterale(): number {
-  return reglages.ENABLE_BRAKE_HOLD ? 1 - etatLuge._bdDig : 1;
+  return reglages.ENABLE_BRAKE_HOLD ? 1 - etatLuge.bdDig : 1;
 }

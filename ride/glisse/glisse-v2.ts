@@ -76,7 +76,7 @@ export function carveLeanV2(lean: number, steer: number): number {
 /** Ice takes most of the grip away. */
 export function adherencePas(): void {
   pasLuge.glace = iceFactorAt(etatLuge.rx, etatLuge.rz);
-  lugeEcrite._iceGrip = 1 - 0.92 * pasLuge.glace;
+  lugeEcrite.iceGrip = 1 - 0.92 * pasLuge.glace;
 }
 
 /**
@@ -95,10 +95,10 @@ export function omegaCarre(accorde: number, v: number, pivot = 1): number {
  */
 export function tourneCarre(omega: number, reponse: number, beta: number, nez: number): void {
   const e = lugeEcrite;
-  e._yawRate += (omega - e._yawRate) * Math.min(1, reponse);
-  e.tyaw += e._yawRate * PAS_S;
-  const ecart = beta + e._recEcart;
-  e._vLat = pasLuge.vMS * Math.abs(Math.sin(ecart));
+  e.yawRate += (omega - e.yawRate) * Math.min(1, reponse);
+  e.tyaw += e.yawRate * PAS_S;
+  const ecart = beta + e.recEcart;
+  e.vLat = pasLuge.vMS * Math.abs(Math.sin(ecart));
   e.ryaw += nez * angleProche(e.tyaw - ecart - e.ryaw);
 }
 
@@ -111,20 +111,20 @@ export function glisseV2Pas(): void {
   const carre = Math.abs(e.carveLean) / G2_LEAN_MAX;
   const cote = Math.sign(e.carveLean);
 
-  const prise = r.G2_GRIP * e._iceGrip;
+  const prise = r.G2_GRIP * e.iceGrip;
   const demande = G_JEU * Math.tan(Math.abs(e.carveLean));
   const accorde = Math.min(demande, prise);
   pasLuge.charge = demande / Math.max(1e-6, prise);
   const glissade = clampv((demande - accorde) / Math.max(1, prise), 0, 1);
-  e._g2Slip += (glissade - e._g2Slip) * 0.22;
+  e.g2Slip += (glissade - e.g2Slip) * 0.22;
 
-  const pivot = lerpv(1, r.G2_DRIFT_OMEGA, e._g2Slip);
+  const pivot = lerpv(1, r.G2_DRIFT_OMEGA, e.g2Slip);
   const omega = omegaCarre(accorde, v, pivot);
   const reponse = r.G2_YAW_RATE * (1.25 - 0.25 * Math.min(1, v / STEER_GRIP_V));
-  const beta = cote * (CARVE_SLIP_ANGLE * carre + r.G2_DRIFT_BETA * e._g2Slip);
+  const beta = cote * (CARVE_SLIP_ANGLE * carre + r.G2_DRIFT_BETA * e.g2Slip);
   tourneCarre(-cote * omega, reponse, beta, 0.26);
-  e._rtSkid = clampv(Math.max(e._g2Slip, e._recU), 0, 1);
-  e._rtBite = Math.min(1, carre);
+  e.rtSkid = clampv(Math.max(e.g2Slip, e.recU), 0, 1);
+  e.rtBite = Math.min(1, carre);
 
   enchaine(e.carveLean);
   gagne();
@@ -140,35 +140,35 @@ function enchaine(lean: number): void {
   const seuil = G2_LEAN_MAX * r.G2_FLOW_MIN_LEAN;
   const cote = lean > seuil ? 1 : lean < -seuil ? -1 : 0;
   if (cote !== 0) {
-    if (e._g2Side !== 0 && e._g2Side !== cote) {
-      e._g2Flow = Math.min(r.G2_FLOW_MAX, e._g2Flow + 1);
-      e._g2FlowT = r.G2_FLOW_DECAY;
+    if (e.g2Side !== 0 && e.g2Side !== cote) {
+      e.g2Flow = Math.min(r.G2_FLOW_MAX, e.g2Flow + 1);
+      e.g2FlowT = r.G2_FLOW_DECAY;
     }
-    e._g2Side = cote;
+    e.g2Side = cote;
   }
-  if (e._g2FlowT <= 0) return;
-  e._g2FlowT -= PAS_S;
-  if (e._g2FlowT > 0) return;
-  e._g2Flow = Math.max(0, e._g2Flow - 1);
-  e._g2FlowT = e._g2Flow > 0 ? r.G2_FLOW_DECAY : 0;
+  if (e.g2FlowT <= 0) return;
+  e.g2FlowT -= PAS_S;
+  if (e.g2FlowT > 0) return;
+  e.g2Flow = Math.max(0, e.g2Flow - 1);
+  e.g2FlowT = e.g2Flow > 0 ? r.G2_FLOW_DECAY : 0;
 }
 
 /** A clean carve pays. */
 function gagne(): void {
   const e = lugeEcrite;
   const r = reglages;
-  const lien = 1 + (r.G2_FLOW_K * e._g2Flow) / r.G2_FLOW_MAX;
-  e._g2Gain = r.G2_CARVE_GAIN * Math.sin(e.carveLean) ** 2 * (1 - e._g2Slip) * lien * e._iceGrip;
-  e.s = gainPlafonne(e.s, e.s + e._g2Gain, MAX_SPEED * r.G2_CAP, true);
+  const lien = 1 + (r.G2_FLOW_K * e.g2Flow) / r.G2_FLOW_MAX;
+  e.g2Gain = r.G2_CARVE_GAIN * Math.sin(e.carveLean) ** 2 * (1 - e.g2Slip) * lien * e.iceGrip;
+  e.s = gainPlafonne(e.s, e.s + e.g2Gain, MAX_SPEED * r.G2_CAP, true);
 }
 
 /** One kick for each real slip, when the edge has gripped again. */
 function reprise(v: number): void {
   const e = lugeEcrite;
   const r = reglages;
-  if (e._g2Slip > 0.35) e._g2Lache = true;
-  if (!e._g2Lache || e._g2Slip >= 0.12) return;
-  e._g2Lache = false;
+  if (e.g2Slip > 0.35) e.g2Lache = true;
+  if (!e.g2Lache || e.g2Slip >= 0.12) return;
+  e.g2Lache = false;
   if (v <= 6) return;
   const plafond = MAX_SPEED * r.G2_CAP;
   e.s = gainPlafonne(e.s, e.s + r.G2_EXIT_KICK, plafond, caps.ENABLE_RELANCE_SANS_COUPE);
@@ -178,8 +178,8 @@ function reprise(v: number): void {
 export function derivePas(): void {
   const e = lugeEcrite;
   const f = pasLuge.glace;
-  if (e.airborne || !e._moving || f <= 0.08) return;
-  const w = Math.sin(1.7 * e._tRun + 40 * e.rx);
+  if (e.airborne || !e.moving || f <= 0.08) return;
+  const w = Math.sin(1.7 * e.tRun + 40 * e.rx);
   e.ryaw += (2.2 * pasLuge.steer + 1.4 * w) * f * 0.045;
   e.tyaw += 1.4 * w * f * 0.03;
 }
@@ -201,9 +201,9 @@ export function lignePentePas(): void {
   const r = reglages;
   const { gx, gz, steep } = pasLuge.pente;
   if (r.FALL_ALIGN <= 0 || steep <= 0.0001 || e.airborne) return;
-  if (Math.abs(pasLuge.steer) > 0.12) e._lineHold = r.FALL_ALIGN_HOLD;
-  else e._lineHold = Math.max(0, e._lineHold - PAS_S);
-  if (e._lineHold > 0) return;
+  if (Math.abs(pasLuge.steer) > 0.12) e.lineHold = r.FALL_ALIGN_HOLD;
+  else e.lineHold = Math.max(0, e.lineHold - PAS_S);
+  if (e.lineHold > 0) return;
   const ecart = angleProche(Math.atan2(-gx, -gz) - e.tyaw);
   const force = ecart * r.FALL_ALIGN * Math.min(1, 4 * steep);
   const pas = clampv(force, -r.FALL_ALIGN_MAX, r.FALL_ALIGN_MAX);

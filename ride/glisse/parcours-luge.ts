@@ -15,16 +15,16 @@ const rayon = (): number => 2 * Math.hypot(etatLuge.rx - 0.5, etatLuge.rz - 0.5)
 
 /** The place that the sled has reached is where its next path begins. */
 export function cheminRetenu(): void {
-  lugeEcrite._prevU = etatLuge.rx;
-  lugeEcrite._prevV = etatLuge.rz;
+  lugeEcrite.prevU = etatLuge.rx;
+  lugeEcrite.prevV = etatLuge.rz;
 }
 
 export function bordCarte(): void {
   const e = lugeEcrite;
   if (rayon() <= BORD_R) return;
   e.s = 0;
-  if (!e.started || e._arrived) return;
-  e._arrived = true;
+  if (!e.started || e.arrived) return;
+  e.arrived = true;
   playBrut('./assets/audio/sfx/Yes.mp3', 0.7);
 }
 
@@ -33,7 +33,7 @@ export function horloges(chrono: boolean): void {
   const e = lugeEcrite;
   if (e.s > DEPART_S) e.started = true;
   if (!e.started) return;
-  e._tRun += PAS_S;
+  e.tRun += PAS_S;
   if (chrono) e.elapsed += PAS_S;
 }
 
@@ -44,9 +44,9 @@ export function chronoZero(): void {
 
 /** Only a crossing from the summit's side counts, anywhere around the mountain. */
 export function anneauFranchi(): boolean {
-  return etatLuge.started && etatLuge._arrPrevR < ARR_R && rayon() >= ARR_R;
+  return etatLuge.started && etatLuge.arrPrevR < ARR_R && rayon() >= ARR_R;
 }
 
 export function rayonRetenu(): void {
-  lugeEcrite._arrPrevR = rayon();
+  lugeEcrite.arrPrevR = rayon();
 }

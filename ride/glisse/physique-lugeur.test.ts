@@ -50,8 +50,8 @@ function lance(kmh: number, sol: (x: number, z: number) => number): void {
   monde.sol = sol;
   lugePosee(0.5, 0.2, 0);
   e.started = true;
-  e._moving = true;
-  e._tRun = 1;
+  e.moving = true;
+  e.tRun = 1;
   e.s = kmh / KMH;
 }
 
@@ -171,12 +171,12 @@ describe('steering', () => {
   test('the lean asks for the turn, then the edge lets go', () => {
     lance(100, plat);
     droite(10);
-    expect([e.carveLean, e._g2Slip]).toEqual([expect.closeTo(0.508, 2), 0]);
-    expect(e._yawRate).toBeCloseTo(-0.44, 1);
+    expect([e.carveLean, e.g2Slip]).toEqual([expect.closeTo(0.508, 2), 0]);
+    expect(e.yawRate).toBeCloseTo(-0.44, 1);
     droite(50);
     expect(e.carveLean).toBeCloseTo(0.72, 2);
-    expect(e._g2Slip).toBeCloseTo(0.342, 2);
-    expect(e._yawRate).toBeCloseTo(-1.01, 1);
+    expect(e.g2Slip).toBeCloseTo(0.342, 2);
+    expect(e.yawRate).toBeCloseTo(-1.01, 1);
     expect(e.ryaw).toBeLessThan(e.tyaw - 0.25);
   });
 
@@ -191,16 +191,16 @@ describe('steering', () => {
   test('linked turns raise the gain, and one is forgotten after the other', () => {
     lance(100, plat);
     for (let i = 0; i < 8; i++) pas(30, [i % 2 ? 'ArrowLeft' : 'ArrowRight']);
-    expect(e._g2Flow).toBe(4);
+    expect(e.g2Flow).toBe(4);
     pas(75);
-    expect(e._g2Flow).toBe(3);
+    expect(e.g2Flow).toBe(3);
     pas(240);
-    expect(e._g2Flow).toBe(0);
+    expect(e.g2Flow).toBe(0);
   });
 
   test('one slip gives one kick, when the edge grips again', () => {
     lance(100, plat);
-    e._g2Slip = 0.5;
+    e.g2Slip = 0.5;
     const gains: number[] = [];
     for (let i = 0; i < 40; i++) {
       const avant = e.s;
@@ -214,8 +214,8 @@ describe('steering', () => {
     lance(100, plat);
     monde.glace = 1;
     droite(30);
-    expect(e._g2Slip).toBeGreaterThan(0.9);
-    expect(Math.abs(e._yawRate)).toBeLessThan(0.15);
+    expect(e.g2Slip).toBeGreaterThan(0.9);
+    expect(Math.abs(e.yawRate)).toBeLessThan(0.15);
   });
 
   test('before the start the sled turns on the spot', () => {
@@ -261,12 +261,12 @@ describe('the first carve', () => {
     droite(100, 300);
     const v = 100 / 3.6;
     expect(e.carveLean).toBeCloseTo(leanMax(), 3);
-    expect(-e._yawRate).toBeCloseTo(0.324, 3);
-    expect(v / -e._yawRate).toBeCloseTo(86, 0);
+    expect(-e.yawRate).toBeCloseTo(0.324, 3);
+    expect(v / -e.yawRate).toBeCloseTo(86, 0);
     expect(pasLuge.aLat).toBeCloseTo(17.51, 2);
     expect(pasLuge.charge).toBeCloseTo(17.51 / 8.99, 2);
-    expect(e._vLat).toBeCloseTo(v * Math.sin(0.574), 1);
-    expect(e._rtSkid).toBeCloseTo(0.948, 3);
+    expect(e.vLat).toBeCloseTo(v * Math.sin(0.574), 1);
+    expect(e.rtSkid).toBeCloseTo(0.948, 3);
     expect(e.lastScrub).toBeCloseTo(0.0162, 4);
   });
 
@@ -286,7 +286,7 @@ describe('the first carve', () => {
     lance(100, plat);
     droite(100, 120);
     expect(pasLuge.charge).toBeCloseTo(17.51 / 0.72, 0);
-    expect(-e._yawRate).toBeLessThan(0.03);
+    expect(-e.yawRate).toBeLessThan(0.03);
     expect(e.tyaw - e.ryaw).toBeGreaterThan(2 * Math.PI);
   });
 });
@@ -307,10 +307,10 @@ describe('pumping', () => {
     lance(80, pente(6.8));
     pompe(1);
     const lisse = e.s;
-    expect(e._pumpStreak).toBe(0);
+    expect(e.pumpStreak).toBe(0);
     lance(80, bosses);
     pompe(1);
-    expect(e._pumpStreak).toBe(1);
+    expect(e.pumpStreak).toBe(1);
     expect((e.s - lisse) * KMH).toBeGreaterThan(30);
   });
 
@@ -318,16 +318,16 @@ describe('pumping', () => {
     lance(80, bosses);
     pompe(2);
     pas(1, ['ShiftLeft']);
-    expect(e._pumpStreak).toBe(2);
+    expect(e.pumpStreak).toBe(2);
     pompe(1);
-    expect(e._pumpStreak).toBe(2.5);
-    e._rtPrev = true;
+    expect(e.pumpStreak).toBe(2.5);
+    e.rtPrev = true;
     pas(1, ['ShiftLeft']);
-    expect(e._pumpStreak).toBe(2.5);
+    expect(e.pumpStreak).toBe(2.5);
     pas(1);
     e.s = 0.5;
     pas(1, ['ShiftRight']);
-    expect(e._pumpStreak).toBe(0);
+    expect(e.pumpStreak).toBe(0);
     expect(e.s * KMH).toBeCloseTo(221, -1);
   });
 
@@ -338,11 +338,11 @@ describe('pumping', () => {
     horloges(false);
     expect(e.started).toBe(true);
     pas(11, ['ArrowUp']);
-    expect(e._pumpStreak).toBe(0);
+    expect(e.pumpStreak).toBe(0);
     expect(e.s * KMH).toBeLessThan(60);
     pas(48);
     pompe(1);
-    expect(e._pumpStreak).toBe(1);
+    expect(e.pumpStreak).toBe(1);
   });
 
   test('standing up after a brake is no pump', () => {
@@ -351,7 +351,7 @@ describe('pumping', () => {
     pas(5);
     manette.axes = [0, 0, 0, 0];
     pas(12, ['ArrowUp']);
-    expect(e._pumpStreak).toBe(0);
+    expect(e.pumpStreak).toBe(0);
   });
 });
 
@@ -359,10 +359,10 @@ test('a sled put back at a start keeps nothing of the ride but the wind', () => 
   lance(150, pente(12));
   pas(40, ['ArrowDown', 'ArrowRight']);
   pas(3, ['ArrowUp']);
-  e._spin = 2;
+  e.spin = 2;
   const vent = e.windNow;
   lugePosee(0.5, 0.3, 1);
-  expect(e).toMatchObject({ s: 0, airborne: false, _spin: 0, carveLean: 0, vy: 0 });
+  expect(e).toMatchObject({ s: 0, airborne: false, spin: 0, carveLean: 0, vy: 0 });
   expect(e).toMatchObject({ rx: 0.5, rz: 0.3, tyaw: 1, ryaw: 1, started: false, windNow: vent });
   const hauteur = e.ry;
   pas(1);

@@ -39,8 +39,8 @@ export const poidsImpose = duPas({ _fp: null as number | null });
 export function physics(): void {
   const e = lugeEcrite;
   pasNeuf();
-  e._avantRelief.x = wX(e.rx);
-  e._avantRelief.z = wZ(e.rz);
+  e.avantRelief.x = wX(e.rx);
+  e.avantRelief.z = wZ(e.rz);
   // What the player wants, and speed given outright: turns are judged by the speed after it.
   commandesPas();
   elanTremplinPas();
@@ -70,7 +70,7 @@ export function physics(): void {
   profilPas();
   pompagePas();
   bonnePompePas();
-  if (!e._retenue) {
+  if (!e.retenue) {
     vitessePas();
     avancePas();
   }
@@ -102,9 +102,9 @@ function commandesPas(): void {
   p.freinTouche = keys.KeyS ? 1 : p.pad.brake;
   e.lastBrake = p.freinTouche;
   e.pWeight = poidsImpose._fp ?? clampv(ax('ArrowDown', 'ArrowUp') + p.pad.lean, -1, 1);
-  e._grindY = p.pad.grindY;
-  if (Math.abs(e.pWeight) > 0.05) e._moving = true;
-  if (e._retenue && geste()) e._retenue = false;
+  e.grindY = p.pad.grindY;
+  if (Math.abs(e.pWeight) > 0.05) e.moving = true;
+  if (e.retenue && geste()) e.retenue = false;
 }
 
 /** Does the player touch a control? */
@@ -122,6 +122,6 @@ function rafale(t: number): number {
 
 function ventPas(): void {
   if (!reglages.ENABLE_WIND) return;
-  lugeEcrite._windT += PAS_S;
-  lugeEcrite.windNow = rafale(lugeEcrite._windT);
+  lugeEcrite.windT += PAS_S;
+  lugeEcrite.windNow = rafale(lugeEcrite.windT);
 }

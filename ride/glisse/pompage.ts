@@ -52,12 +52,12 @@ const tampon = duPas({ tampon: 0, pop: 0, libere: false });
 
 /** How hard the rider pushes forward, 0 to 1. */
 export function pousse(): number {
-  return reglages.PUMP_ANALOG_PUSH ? etatLuge._pumpPush : Math.max(0, etatLuge.pWeight);
+  return reglages.PUMP_ANALOG_PUSH ? etatLuge.pumpPush : Math.max(0, etatLuge.pWeight);
 }
 
 /** Enough good pumps for the GO. */
 export function goArme(): boolean {
-  return etatLuge._pumpStreak >= GLIDE_PUMP_REQ;
+  return etatLuge.pumpStreak >= GLIDE_PUMP_REQ;
 }
 
 /** Charge, stroke, the speed of the hollow and the strength of a jump. */
@@ -73,20 +73,20 @@ export function pompagePas(): void {
       : Math.max(0, e.pPopCharge - r.PUMP_CHARGE_DECAY * PAS_S);
 
   const elan = Math.max(0, e.pWeight) - Math.max(0, e.pPrevWeight) - r.FLICK_RATE_FLOOR;
-  const coup = e._pumpSuppress > 0 ? 0 : Math.max(0, elan);
-  e._pumpPush = Math.min(1, e._pumpPush * r.PUMP_PUSH_DECAY + coup * r.PUMP_PUSH_GAIN);
+  const coup = e.pumpSuppress > 0 ? 0 : Math.max(0, elan);
+  e.pumpPush = Math.min(1, e.pumpPush * r.PUMP_PUSH_DECAY + coup * r.PUMP_PUSH_GAIN);
   const charge = 0.3 + 0.9 * e.pPopCharge;
   const creux = Math.max(0, pasLuge.courbure);
   pasLuge.pompe = r.PUMP_GAIN * e.s * VITESSE_MS * creux * pousse() * charge;
 
-  e._crestPop = Math.min(POP_MAX, e._crestPop * 0.82 + coup * (0.1 + 1.1 * e.pPopCharge));
+  e.crestPop = Math.min(POP_MAX, e.crestPop * 0.82 + coup * (0.1 + 1.1 * e.pPopCharge));
   if (r.ENABLE_OLLIE_POSE_TAMPON) {
-    const bloque = e._landComp >= LAND_COMP_READY;
-    olliePoseTampon(e._olliePoseTampon, e._crestPop, bloque, seuilPop(), tampon);
-    e._olliePoseTampon = tampon.tampon;
-    e._crestPop = tampon.pop;
-  } else e._olliePoseTampon = 0;
-  pasLuge.flick = e._crestPop;
+    const bloque = e.landComp >= LAND_COMP_READY;
+    olliePoseTampon(e.olliePoseTampon, e.crestPop, bloque, seuilPop(), tampon);
+    e.olliePoseTampon = tampon.tampon;
+    e.crestPop = tampon.pop;
+  } else e.olliePoseTampon = 0;
+  pasLuge.flick = e.crestPop;
   e.pPrevWeight = e.pWeight;
 }
 
@@ -112,17 +112,17 @@ export const effetPompe = () => playVfx('pumpfx', DERRIERE, { parent: etatVue.ri
 export function bonnePompePas(): void {
   const e = lugeEcrite;
   // The push that sets the sled off is no pump, even where the start stands on a bend of the snow.
-  if (!e.started) e._pumpRewardCD = REPOS_S;
-  else if (e._pumpRewardCD > 0) e._pumpRewardCD -= PAS_S;
-  if (!reglages.ENABLE_PERFECT_BOOST || e.airborne || !e.started || e._pumpRewardCD > 0) return;
+  if (!e.started) e.pumpRewardCD = REPOS_S;
+  else if (e.pumpRewardCD > 0) e.pumpRewardCD -= PAS_S;
+  if (!reglages.ENABLE_PERFECT_BOOST || e.airborne || !e.started || e.pumpRewardCD > 0) return;
   const push = pousse();
   const q = qualitePompe(pasLuge.courbure, push, pasLuge.profil.downhill);
   if (q <= 0) return;
-  e._pumpRewardCD = REPOS_S;
+  e.pumpRewardCD = REPOS_S;
   fxReward(Math.min(1, 0.45 + 0.55 * push) * (0.35 + 0.65 * q));
   const { faits } = pasLuge;
   faits.bonnePompe = true;
   faits.effetPompe = effets.ENABLE_PUMP_FX && vfxLoaded('pumpfx') && effetPompe() !== null;
-  e._pumpStreak = Math.min(GLIDE_PUMP_REQ, e._pumpStreak + q);
-  e._glideBump = 1;
+  e.pumpStreak = Math.min(GLIDE_PUMP_REQ, e.pumpStreak + q);
+  e.glideBump = 1;
 }

@@ -8,13 +8,13 @@ const DEG = Math.PI / 180;
 
 /** Lands at `kmh`, `deg` degrees off the path, and skids to the end with the stick held. */
 function glisse(deg: number, kmh: number, steer = 0) {
-  Object.assign(e, { s: kmh / 3.6 / VITESSE_MS, ryaw: 0, tyaw: 0, airborne: false, _recV: 0 });
+  Object.assign(e, { s: kmh / 3.6 / VITESSE_MS, ryaw: 0, tyaw: 0, airborne: false, recV: 0 });
   const { s } = e;
   receptionDebut(deg * DEG, 0.5 * Math.min(1, 1 - Math.cos(deg * DEG)));
   const depart = e.tyaw;
   let pas = 0;
   let autorite = 1;
-  for (; e._recV > 0; pas++) {
+  for (; e.recV > 0; pas++) {
     // The speed law sees the speed of the landing: only the skid's own loss is measured.
     pasLuge.vMS = kmh / 3.6;
     pasLuge.steer = steer;
@@ -37,7 +37,7 @@ test.each([
   const r = glisse(deg, kmh);
   expect(r.pas).toBe(pas);
   expect(r.garde).toBeCloseTo(garde, 3);
-  expect([e.tyaw, e._recEcart, e._recU]).toEqual([e.ryaw, 0, 0]);
+  expect([e.tyaw, e.recEcart, e.recU]).toEqual([e.ryaw, 0, 0]);
 });
 
 test('the path goes on along the flight, then swings into the runners', () => {
@@ -58,7 +58,7 @@ test('a take-off ends it, and the rest is never paid', () => {
   receptionDebut(0.5, 0.1);
   Object.assign(e, { airborne: true, s: 0.4 });
   receptionGlissePas();
-  expect([e._recV, e._recU, e._recEcart, e.s]).toEqual([0, 0, 0, 0.4]);
+  expect([e.recV, e.recU, e.recEcart, e.s]).toEqual([0, 0, 0, 0.4]);
 });
 
 test('switched off, the whole price is paid at the landing', () => {

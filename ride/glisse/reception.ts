@@ -86,19 +86,19 @@ export function receptionDebut(ecart: number, perte: number): void {
   const v = e.s * VITESSE_MS;
   const vLat = v * Math.abs(Math.sin(ecart));
   const duree = receptionDuree(vLat);
-  if (!drapeaux.ENABLE_RECEP_GLISSE || duree <= RECEP.T_MIN || e._chute) {
+  if (!drapeaux.ENABLE_RECEP_GLISSE || duree <= RECEP.T_MIN || e.chute) {
     e.s *= 1 - perte;
     e.tyaw = e.ryaw;
-    e._recV = e._recU = e._recEcart = 0;
+    e.recV = e.recU = e.recEcart = 0;
     return;
   }
-  e._recV = e._recV0 = vLat;
-  e._recSigne = ecart >= 0 ? 1 : -1;
-  e._recEcart = ecart;
-  e._recU = 1;
-  e._recPerte = perte;
-  e._recDuree = duree;
-  e._recT = 0;
+  e.recV = e.recV0 = vLat;
+  e.recSigne = ecart >= 0 ? 1 : -1;
+  e.recEcart = ecart;
+  e.recU = 1;
+  e.recPerte = perte;
+  e.recDuree = duree;
+  e.recT = 0;
   e.tyaw = e.ryaw + ecart;
   if (recJournal.length >= JOURNAL_GARDE) recJournal.shift();
   recJournal.push({
@@ -114,38 +114,38 @@ export function receptionDebut(ecart: number, perte: number): void {
 /** One step of the skid; comes before all steering, which it softens. */
 export function receptionGlissePas(): void {
   const e = lugeEcrite;
-  if (e._recV <= 0) return;
+  if (e.recV <= 0) return;
   if (e.airborne) {
-    e._recV = e._recU = e._recEcart = 0;
+    e.recV = e.recU = e.recEcart = 0;
     return;
   }
   const v = Math.max(1, pasLuge.vMS);
   const { steer } = pasLuge;
-  const avant = e._recEcart;
-  e._recV = receptionPas(e._recV, PAS_S);
-  const frotte = e._recSigne * receptionEcart(e._recV, v);
+  const avant = e.recEcart;
+  e.recV = receptionPas(e.recV, PAS_S);
+  const frotte = e.recSigne * receptionEcart(e.recV, v);
   const corrige = drapeaux.ENABLE_RECEP_RATTRAPAGE
-    ? receptionCorrection(e._recV, v, e._recSigne, steer, PAS_S)
+    ? receptionCorrection(e.recV, v, e.recSigne, steer, PAS_S)
     : 0;
-  e._recEcart = frotte - corrige;
+  e.recEcart = frotte - corrige;
   if (corrige !== 0) {
-    e._recV = Math.sin(Math.abs(e._recEcart)) * v;
+    e.recV = Math.sin(Math.abs(e.recEcart)) * v;
     e.ryaw += corrige;
   }
-  e._recT += PAS_S;
-  e._recU = e._recV0 > 1e-6 ? e._recV / e._recV0 : 0;
+  e.recT += PAS_S;
+  e.recU = e.recV0 > 1e-6 ? e.recV / e.recV0 : 0;
   // Only friction bends the path; the player turns the runners.
   e.tyaw += frotte - avant;
-  e.s *= receptionEtale(e._recPerte, PAS_S, e._recDuree);
-  pasLuge.steer = steer * receptionAutorite(e._recU);
-  if (e._recV <= 0) accroche();
+  e.s *= receptionEtale(e.recPerte, PAS_S, e.recDuree);
+  pasLuge.steer = steer * receptionAutorite(e.recU);
+  if (e.recV <= 0) accroche();
 }
 
 function accroche(): void {
   const e = lugeEcrite;
-  e._recU = 0;
-  e._recEcart = 0;
+  e.recU = 0;
+  e.recEcart = 0;
   e.tyaw = e.ryaw;
   const note = recJournal.at(-1);
-  if (note && note.duree_vue_s === null) note.duree_vue_s = arrondi(e._recT, 3);
+  if (note && note.duree_vue_s === null) note.duree_vue_s = arrondi(e.recT, 3);
 }

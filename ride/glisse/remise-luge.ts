@@ -15,21 +15,21 @@ const REPOS: Readonly<SledState> = { ...etatLuge };
  */
 export function etatGlisseRearme(): void {
   const e = lugeEcrite;
-  const { windNow, _windT, _rtPrev, _avantRelief } = e;
-  const { _score, _scoreRecord, _scoreRecordDebut } = e;
+  const { windNow, windT, rtPrev, avantRelief } = e;
+  const { score, scoreRecord, scoreRecordDebut } = e;
   railSonFin();
-  Object.assign(e, REPOS, { windNow, _windT, _rtPrev, _avantRelief });
-  Object.assign(e, { _score, _scoreRecord, _scoreRecordDebut });
+  Object.assign(e, REPOS, { windNow, windT, rtPrev, avantRelief });
+  Object.assign(e, { score, scoreRecord, scoreRecordDebut });
 }
 
 /** Sets the sled at rest on the snow at u, v, heading `cap`. Camera and gate are the caller's. */
 export function lugePosee(u: number, v: number, cap: number): void {
   etatGlisseRearme();
   const e = lugeEcrite;
-  e.rx = e._prevU = u;
-  e.rz = e._prevV = v;
-  e._avantRelief.x = wX(u);
-  e._avantRelief.z = wZ(v);
+  e.rx = e.prevU = u;
+  e.rz = e.prevV = v;
+  e.avantRelief.x = wX(u);
+  e.avantRelief.z = wZ(v);
   e.ry = e.prevGroundY = hJeuU(u, v);
   e.ryaw = e.tyaw = cap;
 }
@@ -43,8 +43,8 @@ export function lugePoussee(u: number, v: number): void {
   e.rx = u;
   e.rz = v;
   e.prevGroundY = solKickU(u, v);
-  e._wasClimbingV = false;
-  e._climbPeak = e._climbPeakReal = 0;
+  e.wasClimbingV = false;
+  e.climbPeak = e.climbPeakReal = 0;
 }
 
 /** Way that a sled at rest is put aside in a step at least. */
@@ -55,9 +55,9 @@ const ECART_MIN_M = 0.1;
  * in this step: whatever stands in its way, nobody sees it leap.
  */
 export function lugeEcartee(x: number, z: number): void {
-  const { _prevU, _prevV, rx, rz } = etatLuge;
-  const x0 = wX(_prevU);
-  const z0 = wZ(_prevV);
+  const { prevU, prevV, rx, rz } = etatLuge;
+  const x0 = wX(prevU);
+  const z0 = wZ(prevV);
   const chemin = Math.max(ECART_MIN_M, Math.hypot(wX(rx) - x0, wZ(rz) - z0));
   const part = Math.min(1, chemin / Math.hypot(x - x0, z - z0));
   lugePoussee(enCarte(lerpv(x0, x, part)), enCarte(lerpv(z0, z, part)));
@@ -65,7 +65,7 @@ export function lugeEcartee(x: number, z: number): void {
 
 /** Keeps a sled that was just set down from sliding off before the player touches a control. */
 export function lugeRetenue(): void {
-  lugeEcrite._retenue = true;
+  lugeEcrite.retenue = true;
 }
 
 /** Holds the sled where it is, as before the first move. */

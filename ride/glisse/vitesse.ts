@@ -74,7 +74,7 @@ export function vitessePas(): void {
     acc -= FREIN_TOUCHE * p.freinTouche + decelerationFrein(pesee, SLOPE_ACCEL);
   }
   const max = plafondGlisse(PLAFOND * MAX_SPEED, e.s, caps.ENABLE_BOOST_EXCEDENT);
-  const min = e._moving ? plancherGlisse(downhill, p.freinTouche, e._bdDig) : 0;
+  const min = e.moving ? plancherGlisse(downhill, p.freinTouche, e.bdDig) : 0;
   e.s = clampv(e.s + acc, min, max);
   if (!e.airborne && etatBrume.fogInside > 0.15) {
     e.s *= 1 - 0.004 * Math.min(1, etatBrume.fogInside);

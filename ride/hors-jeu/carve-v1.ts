@@ -58,7 +58,7 @@ export function carveV1Pas(): void {
   const carre = Math.abs(e.carveLean) / CARVE_LEAN_MAX;
   const cote = Math.sign(e.carveLean);
 
-  const prise = r.CARVE_GRIP_ALAT * e._iceGrip * tenue(v);
+  const prise = r.CARVE_GRIP_ALAT * e.iceGrip * tenue(v);
   const demande = G_JEU * Math.tan(Math.abs(e.carveLean));
   const accorde = Math.min(demande, prise);
   const exces = (demande - accorde) / Math.max(1, prise);
@@ -67,8 +67,8 @@ export function carveV1Pas(): void {
   const inertie = r.TURN_INERTIA_RATE * (1.35 - 0.35 * Math.min(1, v / STEER_GRIP_V));
   const beta = cote * (CARVE_SLIP_ANGLE * carre + r.CARVE_DRIFT_BETA * exces);
   tourneCarre(-cote * omegaV1(accorde, v), r.ENABLE_TURN_INERTIA ? inertie : 1, beta, 0.22);
-  e._rtSkid = clampv(Math.max(exces, e._recU), 0, 1);
-  e._rtBite = Math.min(1, carre);
+  e.rtSkid = clampv(Math.max(exces, e.recU), 0, 1);
+  e.rtBite = Math.min(1, carre);
   pasLuge.aLat = demande;
   pasLuge.faits.vCarre = e.s * VITESSE_MS;
 }

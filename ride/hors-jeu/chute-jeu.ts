@@ -51,7 +51,7 @@ const EXCES_PLEIN = 20;
 const TOUR = 2 * Math.PI;
 const derniere = duPas({ viol: 0 });
 
-const enCours = (): EtatChute | null => lugeEcrite._chute as EtatChute | null;
+const enCours = (): EtatChute | null => lugeEcrite.chute as EtatChute | null;
 const arrondi = (v: number, decimales: number): number => Number(v.toFixed(decimales));
 
 /**
@@ -67,7 +67,7 @@ export function chuteDeclenche(vLat: number, ecart: number, v: number): boolean 
   const viol = Math.min(1, ex / EXCES_PLEIN);
   const sens = ecart >= 0 ? 1 : -1;
   const chute: EtatChute = { om, om0: om, sens, t: 0, viol, parts, rFait: 0, cibleR };
-  lugeEcrite._chute = chute;
+  lugeEcrite.chute = chute;
   derniere.viol = viol;
   const alpha = CHUTE.alpha(G_WORLD);
   etatChutes._chuteN++;
@@ -85,7 +85,7 @@ export function chuteDeclenche(vLat: number, ecart: number, v: number): boolean 
   } catch (e) {
     muet(e, 'chute:son');
   }
-  lugeEcrite._camShake = Math.max(lugeEcrite._camShake, 0.35 + 0.65 * viol);
+  lugeEcrite.camShake = Math.max(lugeEcrite.camShake, 0.35 + 0.65 * viol);
   return true;
 }
 
@@ -102,11 +102,11 @@ export function chuteMaj(dt: number): void {
   const da = c.om * dt * c.sens;
   const roule = da * CHUTE.calageRoulis(c.rFait, c.om, G_WORLD, c.parts.roulis, c.cibleR);
   c.rFait += Math.abs(roule);
-  e._chuteRoulis += roule;
-  e._chuteLacet += da * c.parts.lacet;
-  e._chuteTangage += da * c.parts.tangage;
-  e._chuteBoule = CHUTE.boule(c.t, c.viol);
-  e._chuteLift = CHUTE.remontee(e._chuteRoulis, LUGE_SEAT_HALFW);
+  e.chuteRoulis += roule;
+  e.chuteLacet += da * c.parts.lacet;
+  e.chuteTangage += da * c.parts.tangage;
+  e.chuteBoule = CHUTE.boule(c.t, c.viol);
+  e.chuteLift = CHUTE.remontee(e.chuteRoulis, LUGE_SEAT_HALFW);
   e.s *= Math.max(0, 1 - CHUTE.FROT_CHUTE * (c.om / c.om0) * dt);
   if (c.om === 0) finit();
 }
@@ -114,12 +114,12 @@ export function chuteMaj(dt: number): void {
 /** He gets up facing forward, by the shorter way. */
 function finit(): void {
   const e = lugeEcrite;
-  e._switchOn = 0;
-  switchRecoit(e._chuteLacet);
-  e._chuteLacet = 0;
-  e._chuteRoulis = angleProche(e._chuteRoulis);
-  e._chuteTangage = angleProche(e._chuteTangage);
-  e._chute = null;
+  e.switchOn = 0;
+  switchRecoit(e.chuteLacet);
+  e.chuteLacet = 0;
+  e.chuteRoulis = angleProche(e.chuteRoulis);
+  e.chuteTangage = angleProche(e.chuteTangage);
+  e.chute = null;
 }
 
 const eteint = (v: number, seuil: number): number => (Math.abs(v) < seuil ? 0 : v);
@@ -127,12 +127,12 @@ const eteint = (v: number, seuil: number): number => (Math.abs(v) < seuil ? 0 : 
 function releve(dt: number): void {
   const e = lugeEcrite;
   const k = Math.exp(-dt / CHUTE.TAU_RELEVE);
-  e._chuteRoulis = eteint(e._chuteRoulis * k, 1e-4);
-  e._chuteTangage = eteint(e._chuteTangage * k, 1e-4);
-  const couche = Math.min(1, Math.abs(e._chuteRoulis) / CHUTE.RELEVE_PLAT);
+  e.chuteRoulis = eteint(e.chuteRoulis * k, 1e-4);
+  e.chuteTangage = eteint(e.chuteTangage * k, 1e-4);
+  const couche = Math.min(1, Math.abs(e.chuteRoulis) / CHUTE.RELEVE_PLAT);
   const ferme = CHUTE.boule(CHUTE.BOULE_T, derniere.viol || 1);
-  e._chuteBoule = eteint(couche * ferme, 1e-3);
-  e._chuteLift = CHUTE.remontee(e._chuteRoulis, LUGE_SEAT_HALFW);
+  e.chuteBoule = eteint(couche * ferme, 1e-3);
+  e.chuteLift = CHUTE.remontee(e.chuteRoulis, LUGE_SEAT_HALFW);
 }
 
 const TRONC = ['Waist', 'Spine01', 'Spine02', 'Neck', 'Head'];
@@ -143,7 +143,7 @@ const COTES = [
 
 /** After the seated pose: curls the rider up. Answers how many bones it has bent. */
 export function chutePose(): number {
-  const k = lugeEcrite._chuteBoule;
+  const k = lugeEcrite.chuteBoule;
   const bones = etatLugeur.riderBones;
   if (k <= 0.001 || !bones) return 0;
   let n = 0;
@@ -166,9 +166,9 @@ export function chutePose(): number {
 /** After `chutePose`: turns the drawn rider, who is placed anew in each image. */
 export function chuteRendu(): void {
   const { position, rotation } = etatVue.rider;
-  const { _chuteLift, _chuteLacet, _chuteRoulis: rz, _chuteTangage: rx } = lugeEcrite;
-  position.y += _chuteLift;
-  rotation.y += _chuteLacet;
+  const { chuteLift, chuteLacet, chuteRoulis: rz, chuteTangage: rx } = lugeEcrite;
+  position.y += chuteLift;
+  rotation.y += chuteLacet;
   rotation.z += rz;
   rotation.x += rx;
   etatChutes._chuteApp = { rz, rx };
@@ -177,6 +177,6 @@ export function chuteRendu(): void {
 /** No fall, and nothing left of the last one. */
 export function chuteRaz(): void {
   const e = lugeEcrite;
-  e._chute = null;
-  e._chuteLacet = e._chuteRoulis = e._chuteTangage = e._chuteBoule = e._chuteLift = 0;
+  e.chute = null;
+  e.chuteLacet = e.chuteRoulis = e.chuteTangage = e.chuteBoule = e.chuteLift = 0;
 }

@@ -18,8 +18,8 @@ function tombe(kmh: number, deg: number) {
   if (!chuteDeclenche(vitesseLaterale(v, ecart), ecart, v)) return null;
   let pas = 0;
   let roulis = 0;
-  for (; e._chute; pas++) {
-    roulis = Math.abs(e._chuteRoulis);
+  for (; e.chute; pas++) {
+    roulis = Math.abs(e.chuteRoulis);
     chuteMaj(1 / 60);
   }
   return { tours: Math.round((roulis / TOUR) * 100) / 100, pas, garde: e.s };
@@ -37,14 +37,14 @@ test.each([
 });
 
 test('he ploughs, then gets up facing forward without a jump', () => {
-  e._switchOn = 1;
+  e.switchOn = 1;
   const { pas, garde } = tombe(110, 90)!;
   expect(pas).toBe(107);
   expect(garde).toBeCloseTo(0.62, 1);
-  expect(e._switchOn).toBe(0);
-  expect(e._switchVis).toBeGreaterThan(0.5);
-  expect(Math.abs(e._chuteRoulis)).toBeLessThan(0.05);
+  expect(e.switchOn).toBe(0);
+  expect(e.switchVis).toBeGreaterThan(0.5);
+  expect(Math.abs(e.chuteRoulis)).toBeLessThan(0.05);
   expect(chutePose()).toBe(0);
   for (let i = 0; i < 60; i++) chuteMaj(1 / 60);
-  expect([e._chuteRoulis, e._chuteTangage, e._chuteLift]).toEqual([0, 0, 0]);
+  expect([e.chuteRoulis, e.chuteTangage, e.chuteLift]).toEqual([0, 0, 0]);
 });

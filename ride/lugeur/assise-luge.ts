@@ -37,7 +37,7 @@ export function calibreEnfoncement(hauteur: number): void {
  * whatever stands out of it under the sled's four corners.
  */
 function solSousLuge(): number {
-  const { _RX: u, _RZ: v, _RYAW: cap } = etatVue;
+  const { RX: u, RZ: v, RYAW: cap } = etatVue;
   const s = Math.sin(cap) / worldMeters;
   const c = Math.cos(cap) / worldMeters;
   const coin = (long: number, large: number): number =>
@@ -51,10 +51,10 @@ function solSousLuge(): number {
 
 /** Each image, once the rider group is placed at the sled's own height. `dt` is 0 in a pause. */
 export function assiedsLuge(luge: Object3D, dt: number): void {
-  const { airborne, started, s, carveLean, _slide } = etatLuge;
+  const { airborne, started, s, carveLean, slide } = etatLuge;
   const { position } = etatVue.rider;
   let but = 0;
-  if (_slide) but = basSurRail(luge, _slide.rail);
+  if (slide) but = basSurRail(luge, slide.rail);
   else if (!airborne) {
     position.y = solSousLuge();
     assise.enfonceM = started ? enfoncementM(s * VITESSE_MS, carveLean / leanMax()) : 0;

@@ -35,7 +35,7 @@ const patins = new BoxGeometry(0.66, 0.1, 1.3).translate(0, 0.05, 0);
 
 function images(n: number): void {
   for (let i = 0; i < n; i++) {
-    Object.assign(etatVue, { _RX: e.rx, _RZ: e.rz, _RY: e.ry, _RYAW: e.ryaw });
+    Object.assign(etatVue, { RX: e.rx, RZ: e.rz, RY: e.ry, RYAW: e.ryaw });
     lugeAffichee(1 / 60);
   }
 }
@@ -103,7 +103,7 @@ test('sled and body move alike on every screen', () => {
       e.rz = 0.5 + (20 * i) / ips / 5000;
       e.ry = monde.sol(0, (e.rz - 0.5) * 5000);
       e.lastSteer = i > ips ? 1 : 0;
-      Object.assign(etatVue, { _RX: e.rx, _RZ: e.rz, _RY: e.ry, _RYAW: e.ryaw });
+      Object.assign(etatVue, { RX: e.rx, RZ: e.rz, RY: e.ry, RYAW: e.ryaw });
       lugeAffichee(1 / ips);
       if (i % (ips / 2) === 0) vu.push(rider.rotation.x, rider.rotation.z);
     }
@@ -133,8 +133,8 @@ test.each([
     const dessus = carteSurface(barre);
     if (!dessus) throw new Error('no bar');
     const rail = { rec: {}, u: 0.5, v: 0.5, cap: 0, demiLong: 13, demiLargeur: 1, haut: 9, dessus };
-    e._slide = { ...slideDebut(rail, 1, 0), grind };
-    e._slideVis = (tourne * Math.PI) / 180;
+    e.slide = { ...slideDebut(rail, 1, 0), grind };
+    e.slideVis = (tourne * Math.PI) / 180;
     e.ry = 0;
     images(200);
     expect((rider.rotation.x * 180) / Math.PI).toBeCloseTo(pique, 0);
@@ -156,7 +156,7 @@ test('it follows the slope whichever way it looks, leans into the turn, and a pa
   pose((_x, z) => -z * PENTE_25);
   const dessus = (): Vector3 => new Vector3(0, 1, 0).applyQuaternion(rider.quaternion);
   for (const tour of [Math.PI, 1, 0]) {
-    e._switchVis = tour;
+    e.switchVis = tour;
     images(120);
     expect(dessus().z).toBeCloseTo(Math.sin(Math.atan(PENTE_25)), 1);
     expect(dessus().x).toBeCloseTo(0, 1);

@@ -59,11 +59,11 @@ function angleSol(dx: number, dz: number, metres: number): number {
 }
 
 function tangage(): number {
-  const { airborne, simPitch, _slide, ryaw } = etatLuge;
+  const { airborne, simPitch, slide, ryaw } = etatLuge;
   if (airborne) return simPitch;
-  if (_slide) return tangageRail(_slide);
+  if (slide) return tangageRail(slide);
   const pente = -angleSol(Math.sin(ryaw), Math.cos(ryaw), PENTE_M);
-  const pompe = corps.pWeightVis * reglages.PUMP_LEAN * (1 - etatLuge._brakePosture);
+  const pompe = corps.pWeightVis * reglages.PUMP_LEAN * (1 - etatLuge.brakePosture);
   return pente * reglages.PITCH_GAIN + pompe;
 }
 
@@ -84,39 +84,39 @@ function roulisTerrain(n: number): number {
 /** Tilts the sled along its way, however the rider is turned against it. */
 function incline(dt: number): void {
   const n = dt / PAS_S;
-  const { airborne, _slide, simPitch } = etatLuge;
-  lugeEcrite._grindVis = grindLisse(etatLuge._grindVis, _slide?.grind ?? 0, dt);
+  const { airborne, slide, simPitch } = etatLuge;
+  lugeEcrite.grindVis = grindLisse(etatLuge.grindVis, slide?.grind ?? 0, dt);
   // Off a lip the sled keeps the angle at which it was thrown up.
   if (airborne && portee) pique = simPitch;
   portee = surNeige();
   pique += (tangage() - pique) * partEn(n, airborne ? 0.35 : 0.25);
-  const but = etatLuge.lastSteer * reglages.BANK_LUGE_AMT - etatLuge._bdSide * 0.3;
+  const but = etatLuge.lastSteer * reglages.BANK_LUGE_AMT - etatLuge.bdSide * 0.3;
   virage += (but - virage) * partEn(n, PART_VIRAGE);
   penche += (virage + roulisTerrain(n) - penche) * partEn(n, 0.12);
   // A bar is narrow: the sled hardly leans on it.
-  if (_slide) penche = grindLisse(penche, 0, dt);
+  if (slide) penche = grindLisse(penche, 0, dt);
   const { rotation } = etatVue.rider;
-  const tour = rotation.y - etatVue._RYAW;
+  const tour = rotation.y - etatVue.RYAW;
   rotation.x = pique * Math.cos(tour) - penche * Math.sin(tour);
   rotation.z = pique * Math.sin(tour) + penche * Math.cos(tour);
 }
 
 function ecrase(dt: number): void {
-  const q = etatLuge._squash;
+  const q = etatLuge.squash;
   etatVue.rider.scale.set(1 + 0.22 * q, 1 - 0.42 * q, 1 + 0.22 * q);
-  if (!etatJeu.paused) lugeEcrite._squash = q * 0.82 ** (dt / PAS_S);
+  if (!etatJeu.paused) lugeEcrite.squash = q * 0.82 ** (dt / PAS_S);
 }
 
 /** A big jump opens the arms, and earns one shout at its top. */
 function grandSaut(): void {
   const { started, airborne, vy, rx, rz, ry } = etatLuge;
   if (!airborne) {
-    lugeEcrite._brasGrandSaut = false;
+    lugeEcrite.brasGrandSaut = false;
     crie = false;
     return;
   }
   const hauteur = hauteurReliefU(rx, rz, ry);
-  if (estGrandSaut(airborne, hauteur)) lugeEcrite._brasGrandSaut = true;
+  if (estGrandSaut(airborne, hauteur)) lugeEcrite.brasGrandSaut = true;
   if (!doitJouerWouhou(started, airborne, hauteur, vy, reglages.ENABLE_ZENITH, crie)) return;
   crie = true;
   try {
@@ -135,10 +135,10 @@ function grandSaut(): void {
 
 /** Each image, after the simulation steps. */
 export function lugeAffichee(dt: number): void {
-  const { rider, _RX, _RZ, _RY, _RYAW, _RSPIN } = etatVue;
+  const { rider, RX, RZ, RY, RYAW, RSPIN } = etatVue;
   grandSaut();
-  rider.position.set(wX(_RX), Math.max(_RY, hJeuU(_RX, _RZ)), wZ(_RZ));
-  rider.rotation.y = _RYAW + _RSPIN + etatLuge._slideVis + etatLuge._switchVis;
+  rider.position.set(wX(RX), Math.max(RY, hJeuU(RX, RZ)), wZ(RZ));
+  rider.rotation.y = RYAW + RSPIN + etatLuge.slideVis + etatLuge.switchVis;
   ecrase(dt);
   if (!etatJeu.paused) incline(dt);
   // The silhouette has no runners: it lies on the snow.

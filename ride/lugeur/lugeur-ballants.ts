@@ -72,7 +72,7 @@ function sac(hauteur: number): void {
 }
 
 function moufles(): void {
-  const but = Math.min(1, etatLuge.lastBrake + 0.7 * etatLuge._pumpPush);
+  const but = Math.min(1, etatLuge.lastBrake + 0.7 * etatLuge.pumpPush);
   b.serre += (but - b.serre) * (but > b.serre ? 0.5 : 0.12);
   uVetements.uMitGrip.value.y = reglages.ENABLE_MIT ? -b.serre * reglages.MIT_AMP : 0;
 }

@@ -46,7 +46,7 @@ let descente = 0;
 function penche(n: number): void {
   const r = reglages;
   const virage = clampv(etatLuge.carveLean / leanMax(), -1, 1);
-  const but = virage * r.RIDER_BANK_AMT + etatLuge._bdSide * r.BD_BANK;
+  const but = virage * r.RIDER_BANK_AMT + etatLuge.bdSide * r.BD_BANK;
   // The hips lead, the chest follows, the head comes last.
   gestes.bankHip += (but - gestes.bankHip) * partEn(n, 0.24);
   gestes.bankChest += (but - gestes.bankChest) * partEn(n, 0.14);
@@ -74,9 +74,9 @@ function suspend(sol: number, n: number): void {
 function vit(dt: number): void {
   const n = dt / PAS_S;
   corps.pWeightVis += (etatLuge.pWeight - corps.pWeightVis) * partEn(n, 0.18);
-  gestes.tpose += ((etatLuge._brasGrandSaut ? 1 : 0) - gestes.tpose) * partEn(n, 0.25);
+  gestes.tpose += ((etatLuge.brasGrandSaut ? 1 : 0) - gestes.tpose) * partEn(n, 0.25);
   penche(n);
-  suspend(hJeuU(etatVue._RX, etatVue._RZ), n);
+  suspend(hJeuU(etatVue.RX, etatVue.RZ), n);
   flinchMaj(dt);
   if (etatLugeur.riderCorps) ballantsMaj(etatLugeur.riderCorps, corps._bankHead, dt);
   const repos = 1 - Math.min(1, etatLuge.s / BASE_SPEED);
@@ -89,10 +89,10 @@ export function poseLugeur(dt: number): void {
   if (!bones) return;
   if (!etatJeu.paused) vit(dt);
   const poids = corps.pWeightVis < 0 ? corps.pWeightVis * reglages.BACK_LEAN : corps.pWeightVis;
-  gestes.crouch = 0.5 * etatLuge._landComp;
-  const { _brakePosture, _grindVis } = etatLuge;
-  const pompe = poids * reglages.SPINE_PUMP * (1 - _brakePosture);
-  gestes.spine = pompe * (1 - Math.abs(_grindVis)) + _grindVis * GRIND_BUSTE;
+  gestes.crouch = 0.5 * etatLuge.landComp;
+  const { brakePosture, grindVis } = etatLuge;
+  const pompe = poids * reglages.SPINE_PUMP * (1 - brakePosture);
+  gestes.spine = pompe * (1 - Math.abs(grindVis)) + grindVis * GRIND_BUSTE;
   etatVue.rider.updateMatrixWorld(true);
   applyVeskoSeatedPose(bones, etatLugeur._posePerso, gestes);
   if (Math.abs(torsion) > 0.001) tourne(bones.get('Spine02'), 'y', torsion);
@@ -102,8 +102,8 @@ export function poseLugeur(dt: number): void {
 
 /** Riding backwards, he looks over the shoulder by which he came round. */
 function regardeDerriere(bones: OsParNom): void {
-  const { _switchTete, _switchCote } = etatLuge;
-  if (_switchTete === 0) return;
-  const angle = _switchTete * _switchCote * rotations.SWITCH_REGARD;
+  const { switchTete, switchCote } = etatLuge;
+  if (switchTete === 0) return;
+  const angle = switchTete * switchCote * rotations.SWITCH_REGARD;
   for (const [nom, part] of SWITCH_PARTS) tourne(bones.get(nom), 'y', angle * part);
 }

@@ -58,12 +58,12 @@ export function atterrit(gy: number): void {
   e.ry = gy;
   e.vy = 0;
   e.airborne = false;
-  e._wasClimbingV = false;
-  e._climbPeak = e._climbPeakReal = 0;
-  e._landComp = impact;
+  e.wasClimbingV = false;
+  e.climbPeak = e.climbPeakReal = 0;
+  e.landComp = impact;
 
   if (!e.started) return;
-  const reel = partReelle(e._airPeak, impact);
+  const reel = partReelle(e.airPeak, impact);
   const saut = reel > 0.02;
   receptionNeige(vNormal * 60, saut ? reel : 0, vChute * 60);
   if (!saut) return;
@@ -76,9 +76,9 @@ export function atterrit(gy: number): void {
   // The runners guide again.
   e.carveLean *= 0.5;
   e.s *= 1 - r.POIDS_PERTE * smooth(0.55, 1, Math.abs(e.pWeight));
-  e._squash = Math.min(0.55, 0.18 + impact * 0.4);
+  e.squash = Math.min(0.55, 0.18 + impact * 0.4);
   if (!sons.ENABLE_LAND_WEIGHT) return;
-  e._squash = Math.min(0.9, e._squash + r.LAND_WEIGHT_SQUASH * Math.min(1, impactVis));
+  e.squash = Math.min(0.9, e.squash + r.LAND_WEIGHT_SQUASH * Math.min(1, impactVis));
   playLandThud(impactVis);
 }
 
@@ -106,7 +106,7 @@ function juge(pente: number, devers: number, impact: number, reel: number): void
   const descend = smooth(LAND_DESCENT_MIN, LAND_DESCENT_MIN + 0.1, pente);
   const plat = clampv(1 - Math.abs(devers) / r.LAND_SIDE_TOL, 0, 1);
   const q = aligne * descend * plat;
-  e._landAlign = aligne;
+  e.landAlign = aligne;
   const relance = e.s + 0.045 * q * reel;
   e.s = gainPlafonne(e.s, relance, MAX_SPEED * 1.08, caps.ENABLE_RELANCE_SANS_COUPE);
   const perte = Math.min(0.2, impact * 0.09 + (1 - aligne) * r.LAND_ALIGN_SCRUB);
@@ -121,15 +121,15 @@ function mesureTravers(travers: number): void {
   const e = lugeEcrite;
   const v = e.s * VITESSE_MS;
   pasLuge.faits.vPose = v;
-  e._evLand = sansDemiTours(e._spinFin - travers);
-  e._epLand = sansDemiTours(ecartPente(e.ryaw + e._spinFin));
-  e._dyawLand = travers;
-  e._vLatLand = v * Math.abs(Math.sin(travers));
-  const enPente = Math.sin(e._epLand) ** 4 * reglages.CHUTE_PENTE_K;
-  const vu = v * Math.max(Math.abs(Math.sin(e._evLand)), enPente);
-  if (vu <= e._vLatLand) return;
-  e._vLatLand = vu;
-  e._dyawLand = e._evLand;
+  e.evLand = sansDemiTours(e.spinFin - travers);
+  e.epLand = sansDemiTours(ecartPente(e.ryaw + e.spinFin));
+  e.dyawLand = travers;
+  e.vLatLand = v * Math.abs(Math.sin(travers));
+  const enPente = Math.sin(e.epLand) ** 4 * reglages.CHUTE_PENTE_K;
+  const vu = v * Math.max(Math.abs(Math.sin(e.evLand)), enPente);
+  if (vu <= e.vLatLand) return;
+  e.vLatLand = vu;
+  e.dyawLand = e.evLand;
 }
 
 /**
@@ -138,11 +138,11 @@ function mesureTravers(travers: number): void {
  */
 function paie(): void {
   const e = lugeEcrite;
-  if (!e._chute) {
-    const vol = e._airT;
+  if (!e.chute) {
+    const vol = e.airT;
     trickGap();
     trickAir();
-    trickPlaq(e._dyawLand, vol);
+    trickPlaq(e.dyawLand, vol);
   }
-  e._volGache = false;
+  e.volGache = false;
 }

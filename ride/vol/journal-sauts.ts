@@ -136,7 +136,7 @@ function notePoint(d: Depart, t: number): void {
 }
 
 function mesure(d: Depart, t: number): JumpRecord {
-  const { rx, rz, ry, _airPeak } = etatLuge;
+  const { rx, rz, ry, airPeak } = etatLuge;
   const dx = wX(rx) - d.x;
   const dz = wZ(rz) - d.z;
   const portee = Math.hypot(dx, dz);
@@ -160,7 +160,7 @@ function mesure(d: Depart, t: number): JumpRecord {
     v_levre_kmh: Math.round(vKmh),
     angle_deg: arrondi(angleDeg, 1),
     duree_s: arrondi((t - d.t) / 1000, 2),
-    hauteur_m: arrondi(_airPeak, 2),
+    hauteur_m: arrondi(airPeak, 2),
     hauteur_calculee_m: arrondi(loi.hauteurMax, 2),
     gravite: G_SCALE_VOL / G_SCALE,
     portee_mesuree_m: arrondi(portee, 1),

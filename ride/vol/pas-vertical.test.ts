@@ -16,7 +16,7 @@ const KMH = 172.8;
 /** Moves the sled toward +z and plays the vertical half alone. */
 function pas(n = 1): void {
   for (let i = 0; i < n; i++) {
-    e._avantRelief.z = (e.rz - 0.5) * 5000;
+    e.avantRelief.z = (e.rz - 0.5) * 5000;
     e.rz += e.s * MOVE_SCALE;
     vstep(monde.sol((e.rz - 0.5) * 5000));
   }
@@ -26,7 +26,7 @@ function lance(kmh: number, sol: (z: number) => number): void {
   monde.sol = sol;
   lugePosee(0.5, 0.5, 0);
   e.started = true;
-  e._tRun = 1;
+  e.tRun = 1;
   e.s = kmh / KMH;
 }
 
@@ -48,17 +48,17 @@ describe('leaving the snow', () => {
     [0.15, true],
   ])('on the flat a flick of %f jumps: %s', (pop, saute) => {
     lance(60, () => 0);
-    e._crestPop = pop;
+    e.crestPop = pop;
     pas();
     expect(e.airborne).toBe(saute);
   });
 
   test('a full flick lifts the sled as high as a rail for 25 steps', () => {
     lance(60, () => 0);
-    e._crestPop = 1.12;
+    e.crestPop = 1.12;
     pas(25);
     expect(e.airborne).toBe(true);
-    expect(e._airPeak).toBeCloseTo(0.794, 3);
+    expect(e.airPeak).toBeCloseTo(0.794, 3);
     pas();
     expect([e.airborne, e.ry, e.vy]).toEqual([false, 0, 0]);
   });
@@ -66,7 +66,7 @@ describe('leaving the snow', () => {
   test.each([0.1, 0.2, 0.35])('on a lip of slope %f it gives no less', (pente) => {
     lance(110, levre(pente));
     while (e.rz < 0.5 + 32 / 5000) pas();
-    e._crestPop = 1.12;
+    e.crestPop = 1.12;
     expect(decolle()).toBe(true);
     expect(e.vy).toBeGreaterThanOrEqual(POP_JUMP_GAIN * 1.12);
   });
@@ -112,11 +112,11 @@ describe('leaving the snow', () => {
     decolle();
     const vy = e.vy;
     pas(3);
-    e._crestPop = 0.5;
+    e.crestPop = 0.5;
     pas();
     const gain = POP_JUMP_GAIN * 0.5;
     expect(e.vy).toBeCloseTo(vy - 4 * 0.01021875 + gain, 6);
-    e._crestPop = 0.5;
+    e.crestPop = 0.5;
     pas();
     expect(e.vy).toBeLessThan(vy - 4 * 0.01021875 + gain);
   });
@@ -124,7 +124,7 @@ describe('leaving the snow', () => {
   test('a jump turns speed upwards, it adds none', () => {
     lance(60, () => 0);
     const avant = (e.s * MOVE_SCALE * 5000) ** 2;
-    e._crestPop = 1;
+    e.crestPop = 1;
     pas();
     expect((e.s * MOVE_SCALE * 5000) ** 2 + e.vy ** 2).toBeCloseTo(avant, 9);
   });
@@ -151,12 +151,12 @@ describe('landing', () => {
 
   test('the snow must let go before the next take-off', () => {
     tombe(0);
-    expect(e._landComp).toBeGreaterThan(0.3);
-    e._crestPop = 1;
+    expect(e.landComp).toBeGreaterThan(0.3);
+    e.crestPop = 1;
     pas();
     expect(e.airborne).toBe(false);
     pas(12);
-    e._crestPop = 1;
+    e.crestPop = 1;
     pas();
     expect(e.airborne).toBe(true);
   });

@@ -55,10 +55,10 @@ export function vstep(gy: number): void {
   spinPas();
   chainePas();
   p.montee = monteeSol(gy);
-  e._trend = 0.97 * e._trend + 0.03 * p.montee;
+  e.trend = 0.97 * e.trend + 0.03 * p.montee;
   p.auSol = !e.airborne;
-  p.levre = p.auSol && creteFranchie(p.montee - e._trend) ? Math.max(0, e._lipClimb) : null;
-  if (e._landComp > 0) e._landComp *= 0.82;
+  p.levre = p.auSol && creteFranchie(p.montee - e.trend) ? Math.max(0, e.lipClimb) : null;
+  if (e.landComp > 0) e.landComp *= 0.82;
   coyotePas();
   if (p.auSol) suitLeSol(gy);
   else {
@@ -75,25 +75,25 @@ export function vstep(gy: number): void {
 function monteeSol(gy: number): number {
   const e = etatLuge;
   const montee = gy - e.prevGroundY;
-  const chemin = Math.hypot(wX(e.rx) - e._avantRelief.x, wZ(e.rz) - e._avantRelief.z);
+  const chemin = Math.hypot(wX(e.rx) - e.avantRelief.x, wZ(e.rz) - e.avantRelief.z);
   return montee > chemin ? 0 : montee;
 }
 
-/** Follows a climb and tells the step in which it ends; `_lipClimb` is then its steepest rise. */
+/** Follows a climb and tells the step in which it ends; `lipClimb` is then its steepest rise. */
 function creteFranchie(bosse: number): boolean {
   const e = lugeEcrite;
   if (bosse > BOSSE_MIN) {
-    e._wasClimbingV = true;
-    e._climbPeak = Math.max(e._climbPeak, bosse);
-    e._climbPeakReal = Math.max(e._climbPeakReal, pasLuge.montee);
+    e.wasClimbingV = true;
+    e.climbPeak = Math.max(e.climbPeak, bosse);
+    e.climbPeakReal = Math.max(e.climbPeakReal, pasLuge.montee);
   }
-  const flechit = e._climbPeak > 2 * BOSSE_MIN && bosse < 0.3 * e._climbPeak;
-  if (!e._wasClimbingV || (bosse > BOSSE_MIN && !flechit)) return false;
-  e._wasClimbingV = false;
-  e._lipClimb = e._climbPeakReal;
-  pasLuge.levreBosse = e._climbPeak;
-  e._climbPeak = 0;
-  e._climbPeakReal = 0;
+  const flechit = e.climbPeak > 2 * BOSSE_MIN && bosse < 0.3 * e.climbPeak;
+  if (!e.wasClimbingV || (bosse > BOSSE_MIN && !flechit)) return false;
+  e.wasClimbingV = false;
+  e.lipClimb = e.climbPeakReal;
+  pasLuge.levreBosse = e.climbPeak;
+  e.climbPeak = 0;
+  e.climbPeakReal = 0;
   return true;
 }
 
@@ -111,20 +111,20 @@ function suitLeSol(gy: number): void {
   p.vNez = e.s * VITESSE_MS;
 
   const jette = p.levre !== null && levreJette();
-  const qualite = qualitePop(e._crestPop);
+  const qualite = qualitePop(e.crestPop);
   const saute = qualite > 0.02 && sautPermis(p.courbureNez);
   p.occasion = jette || saute;
   if (!p.occasion) return;
   p.verrou = verrou();
   if (p.verrou) return;
   const naturel = vyNaturel(p.levre ?? Math.max(0, p.montee), e.pWeight);
-  const pop = saute ? vyPop(e._crestPop, qualite, p.courbureNez) : 0;
+  const pop = saute ? vyPop(e.crestPop, qualite, p.courbureNez) : 0;
   // Whatever the snow gives, the rider's own jump keeps its height.
   const vy = Math.max(dompte(naturel + pop), pop);
   const montee = Math.max(p.montee, ((devant - gy) / d) * metresPas(e.s));
   if (p.levre === null && vy < montee) {
     // Snow that rises faster than this jump would take it back at once: it waits for the lip.
-    e._olliePoseTampon = e._crestPop;
+    e.olliePoseTampon = e.crestPop;
     p.occasion = false;
     return;
   }
@@ -146,10 +146,10 @@ function levreJette(): boolean {
 
 /** What keeps a sled down that has an occasion to take off. */
 function verrou(): Verrou | null {
-  const { _tRun, _slide, _landComp } = etatLuge;
-  if (_tRun <= RODAGE_S) return 'TRun';
-  if (_slide) return 'Slide';
-  return _landComp >= LAND_COMP_READY ? 'Land' : null;
+  const { tRun, slide, landComp } = etatLuge;
+  if (tRun <= RODAGE_S) return 'TRun';
+  if (slide) return 'Slide';
+  return landComp >= LAND_COMP_READY ? 'Land' : null;
 }
 
 /** What a lip that rises by `levre` gives to a rider who leans by `poids`. */
@@ -175,7 +175,7 @@ export function plancherEnvol(): number {
 /** Turns part of the speed upwards. */
 function decollePas(vy: number, fx: number, fz: number, elan: Elan): void {
   const e = lugeEcrite;
-  e._crestPop = 0;
+  e.crestPop = 0;
   const avant = Math.max(1e-6, metresPas(e.s));
   e.s *= Math.sqrt(Math.max(0, 1 - (vy * vy) / (avant * avant)));
   envol(vy, fx, fz, elan);
@@ -186,7 +186,7 @@ function decollePas(vy: number, fx: number, fz: number, elan: Elan): void {
 export function envol(vy: number, fx: number, fz: number, elan: Elan): void {
   quitteAppui(vy, fx, fz, elan);
   // Whoever hasn't jumped yet still may.
-  lugeEcrite._coyoteArme = reglages.ENABLE_COYOTE && elan !== 'POP';
+  lugeEcrite.coyoteArme = reglages.ENABLE_COYOTE && elan !== 'POP';
   neigeDecollage();
 }
 
@@ -196,12 +196,12 @@ export function quitteAppui(vy: number, fx: number, fz: number, elan: Elan | nul
   e.vy = pasLuge.faits.vyEnvol = vy;
   pasLuge.faits.elan = elan;
   e.airborne = true;
-  e._airPeak = 0;
-  e._airT = 0;
-  e._coyoteT = 0;
-  e._coyoteArme = false;
-  e._brasGrandSaut = false;
-  e._volGache = false;
+  e.airPeak = 0;
+  e.airT = 0;
+  e.coyoteT = 0;
+  e.coyoteArme = false;
+  e.brasGrandSaut = false;
+  e.volGache = false;
   e.airVx = fx;
   e.airVz = fz;
   e.simPitch = Math.atan2(-vy, Math.max(0.001, metresPas(e.s)));
@@ -211,17 +211,17 @@ export function quitteAppui(vy: number, fx: number, fz: number, elan: Elan | nul
 /** A flick in the first moments of a flight that the snow gave. */
 function coyotePas(): void {
   const e = lugeEcrite;
-  if (!e._coyoteArme || !e.airborne || e._slide) return;
-  e._coyoteT += PAS_S;
-  if (e._coyoteT > reglages.COYOTE_S) {
-    e._coyoteArme = false;
+  if (!e.coyoteArme || !e.airborne || e.slide) return;
+  e.coyoteT += PAS_S;
+  if (e.coyoteT > reglages.COYOTE_S) {
+    e.coyoteArme = false;
     return;
   }
-  const qualite = qualitePop(e._crestPop);
+  const qualite = qualitePop(e.crestPop);
   if (qualite <= 0.02) return;
-  const vy = vyPop(e._crestPop, qualite);
+  const vy = vyPop(e.crestPop, qualite);
   e.vy += vy;
   pasLuge.faits.vyTardif = vy;
-  e._crestPop = 0;
-  e._coyoteArme = false;
+  e.crestPop = 0;
+  e.coyoteArme = false;
 }

@@ -110,12 +110,12 @@ const arrondi = (v: number, decimales: number): number => Number(v.toFixed(decim
 /** Judges a landing `ecartRad` off the path after `volS` seconds in the air. */
 export function trickPlaq(ecartRad: number, volS: number): void {
   const e = etatLuge;
-  if (!chaine.ENABLE_TRICK_SCORE || !e.started || e._volGache || !(volS >= AIR_MIN_S)) return;
+  if (!chaine.ENABLE_TRICK_SCORE || !e.started || e.volGache || !(volS >= AIR_MIN_S)) return;
   const r = {
     ecart: enDegres(Math.abs(sansDemiTours(ecartRad || 0))),
-    tours: e._spinVFin,
+    tours: e.spinVFin,
     lean: enDegres(e.carveLean),
-    pente: enDegres(Math.abs(e._epLand)),
+    pente: enDegres(Math.abs(e.epLand)),
   };
   const demiTours = comboDemiTours();
   const parfait = plaqCompte(r, demiTours);
@@ -128,7 +128,7 @@ export function trickPlaq(ecartRad: number, volS: number): void {
     demi_tours: demiTours,
     vol_s: arrondi(volS, 2),
     vs_pente_deg: arrondi(r.pente, 1),
-    vs_vol_deg: arrondi(enDegres(Math.abs(e._evLand)), 1),
+    vs_vol_deg: arrondi(enDegres(Math.abs(e.evLand)), 1),
     refus: parfait ? null : refus(r),
   });
   if (parfait) trickAjoute({ type: 'plaq', ecart: r.ecart });

@@ -54,13 +54,13 @@ export function spinPas(): void {
   const e = lugeEcrite;
   const r = reglages;
   if (!r.ENABLE_TRICK_360 || !e.airborne) {
-    e._spinV = 0;
+    e.spinV = 0;
     return;
   }
-  const ecart = pasLuge.pad.spin * r.TRICK_SPIN_MAX - e._spinV;
+  const ecart = pasLuge.pad.spin * r.TRICK_SPIN_MAX - e.spinV;
   const accel = r.TRICK_ACCEL * PAS_S;
-  e._spinV += clampv(ecart, -accel, accel);
-  e._spin += e._spinV * PAS_S * TOUR;
+  e.spinV += clampv(ecart, -accel, accel);
+  e.spin += e.spinV * PAS_S * TOUR;
 }
 
 function souffle(force: number): void {
@@ -76,8 +76,8 @@ const degres = (rad: number): number => Math.round((rad * 180) / Math.PI);
 /** Judges the spin at the moment of contact, and hands it on to the stance. */
 export function rotationJugee(): void {
   const e = lugeEcrite;
-  const avant = e._switchOn;
-  if (e.started && reglages.ENABLE_TRICK_360 && Math.abs(e._spin) > SPIN_MIN) {
+  const avant = e.switchOn;
+  if (e.started && reglages.ENABLE_TRICK_360 && Math.abs(e.spin) > SPIN_MIN) {
     jugeTours();
     if (reglages.ENABLE_SWITCH) jugeSwitch();
   }
@@ -85,28 +85,28 @@ export function rotationJugee(): void {
     const { demi, credite, ratee } = verdictSpin();
     if (credite) trickAjoute({ type: 'rot', demi });
     // A change of stance is never a failure.
-    else if (ratee && e._switchOn === avant) croixRotation();
+    else if (ratee && e.switchOn === avant) croixRotation();
   }
-  switchRecoit(e._spin);
-  e._spinFin = e._spin;
-  e._spinVFin = e._spinV;
-  e._spin = 0;
-  e._spinV = 0;
+  switchRecoit(e.spin);
+  e.spinFin = e.spin;
+  e.spinVFin = e.spinV;
+  e.spin = 0;
+  e.spinV = 0;
 }
 
 /** What the rotation under way would count for. */
 export function verdictSpin() {
-  return verdictRotation(etatLuge._spin, reglages.SWITCH_TOL, reglages.SWITCH_SORTIE);
+  return verdictRotation(etatLuge.spin, reglages.SWITCH_TOL, reglages.SWITCH_SORTIE);
 }
 
 /** Whole turns that end with the nose down the slope give speed. */
 function jugeTours(): void {
   const e = lugeEcrite;
   const r = reglages;
-  const tours = e._spin / TOUR;
+  const tours = e.spin / TOUR;
   const n = Math.round(tours);
   const reste = Math.abs(tours - n);
-  const cap = ecartPente((carreActive() ? e.tyaw : e.ryaw) + e._spin);
+  const cap = ecartPente((carreActive() ? e.tyaw : e.ryaw) + e.spin);
   const dit = `${tours.toFixed(2)} tour, reste ${degres(reste * TOUR)}°, cap ${degres(cap)}°`;
   if (n === 0 || reste >= r.TRICK_TOL_TOUR || Math.abs(cap) >= r.TRICK_TOL_CAP) {
     const limites = `${degres(r.TRICK_TOL_TOUR * TOUR)}° et ${degres(r.TRICK_TOL_CAP)}°`;
@@ -123,21 +123,21 @@ function jugeTours(): void {
 function jugeSwitch(): void {
   const e = lugeEcrite;
   const { demi, credite, tentee } = verdictSpin();
-  const entre = !e._switchOn && credite && demi % 2 === 1;
-  if (!entre && !(e._switchOn && tentee)) return;
-  e._switchOn = entre ? 1 : 0;
-  if (entre) e._switchCote = e._spin >= 0 ? 1 : -1;
+  const entre = !e.switchOn && credite && demi % 2 === 1;
+  if (!entre && !(e.switchOn && tentee)) return;
+  e.switchOn = entre ? 1 : 0;
+  if (entre) e.switchCote = e.spin >= 0 ? 1 : -1;
   souffle(0.4);
-  console.log(`[180] ${entre ? 'en arrière' : 'remis dans le sens'} : ${degres(e._spin)}°`);
+  console.log(`[180] ${entre ? 'en arrière' : 'remis dans le sens'} : ${degres(e.spin)}°`);
 }
 
 /** Turns the drawn rider to the stance `cible` (0 forward, 1 backwards) from where he is. */
 export function switchVers(cible: number): void {
   const e = lugeEcrite;
-  e._swT = 0;
-  e._swDe = e._switchVis;
-  e._swDeK = e._switchTete;
-  e._swCible = cible;
+  e.swT = 0;
+  e.swDe = e.switchVis;
+  e.swDeK = e.switchTete;
+  e.swCible = cible;
 }
 
 /**
@@ -147,20 +147,20 @@ export function switchVers(cible: number): void {
 export function switchRecoit(angle: number): void {
   if (!reglages.ENABLE_SWITCH) return;
   const e = lugeEcrite;
-  const cible = e._switchOn * Math.PI;
-  e._switchVis = cible + angleProche(e._switchVis + angle - cible);
-  switchVers(e._switchOn);
+  const cible = e.switchOn * Math.PI;
+  e.switchVis = cible + angleProche(e.switchVis + angle - cible);
+  switchVers(e.switchOn);
 }
 
 /** Moves the rider's turn on by `dt` seconds; body and look over the shoulder go together. */
 export function switchMaj(dt: number): void {
   const e = lugeEcrite;
   if (!reglages.ENABLE_SWITCH) return;
-  if (e._swCible !== e._switchOn) switchVers(e._switchOn);
-  e._swT = Math.min(1, e._swT + dt / reglages.SWITCH_DUREE);
-  const part = doux(e._swT);
-  e._switchVis = lerpv(e._swDe, e._swCible * Math.PI, part);
-  e._switchTete = lerpv(e._swDeK, e._swCible, part);
+  if (e.swCible !== e.switchOn) switchVers(e.switchOn);
+  e.swT = Math.min(1, e.swT + dt / reglages.SWITCH_DUREE);
+  const part = doux(e.swT);
+  e.switchVis = lerpv(e.swDe, e.swCible * Math.PI, part);
+  e.switchTete = lerpv(e.swDeK, e.swCible, part);
 }
 
 let tImage = 0;

@@ -11,15 +11,15 @@ import { VGRAV } from './vol';
 /** Looks along the path of this step. */
 export function sortieAppui(): void {
   const e = lugeEcrite;
-  if (e.airborne || e._slide) return;
+  if (e.airborne || e.slide) return;
   const kickers = surfacesKicker();
   const roches = surfacesRoche();
   if (!porteQuelquePart(kickers) && !porteQuelquePart(roches)) return;
-  const x0 = wX(e._prevU);
-  const z0 = wZ(e._prevV);
+  const x0 = wX(e.prevU);
+  const z0 = wZ(e.prevV);
   const x = wX(e.rx);
   const z = wZ(e.rz);
-  const avant = hJeuU(e._prevU, e._prevV);
+  const avant = hJeuU(e.prevU, e.prevV);
   const sol = solKickU(e.rx, e.rz);
   const depart =
     departSurface(roches, x0, z0, x, z, e.ry, avant, sol, VGRAV) ??

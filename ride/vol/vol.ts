@@ -47,6 +47,6 @@ export function volPas(gy: number): void {
   e.ry += e.vy;
   const pente = Math.atan2(-e.vy, Math.max(0.001, metresPas(e.s)));
   e.simPitch += (pente + e.pWeight * reglages.AIR_PITCH_CTRL - e.simPitch) * 0.25;
-  e._airT = compteS(e._airT);
-  e._airPeak = Math.max(e._airPeak, e.ry - gy);
+  e.airT = compteS(e.airT);
+  e.airPeak = Math.max(e.airPeak, e.ry - gy);
 }

@@ -52,7 +52,7 @@ export function caleMuretHorizontal(
     }
   }
   racine.position.y = haut + (RAIL_DESSUS_M - max.y) * echelle - rec.sink;
-  rec._muretDessus = racine.position.y + max.y * echelle;
+  rec.muretDessus = racine.position.y + max.y * echelle;
 }
 
 /** An old alpine wall as a wall to slide on, of the same length; other records come back as is. */

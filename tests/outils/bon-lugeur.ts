@@ -185,7 +185,7 @@ export function manche({ chemin, course, anneau = 0 }: Epreuve, graine: number):
   const pose = poseEnAmont(depart, [depart.dx, depart.dz]);
   avalancheArme();
   lugePosee(pose.u, pose.v, pose.cap);
-  e._windT = 60 * alea();
+  e.windT = 60 * alea();
 
   const r: Manche = {
     temps: Infinity,
@@ -199,13 +199,13 @@ export function manche({ chemin, course, anneau = 0 }: Epreuve, graine: number):
   const file = Array<Doigts>(RETARD).fill(repos);
   let parti = -1;
   for (let n = 0; n < ABANDON_S / PAS_S; n++) {
-    const [ax, az, repit] = [wX(e.rx), wZ(e.rz), e._pumpRewardCD];
+    const [ax, az, repit] = [wX(e.rx), wZ(e.rz), e.pumpRewardCD];
     file.push(tete(file, n));
     appuie(file.shift()!);
     pasEssai();
     updateAvalanches(PAS_S);
     const [bx, bz] = [wX(e.rx), wZ(e.rz)];
-    if (e._pumpRewardCD > repit) r.pompes++;
+    if (e.pumpRewardCD > repit) r.pompes++;
     r.kmh = Math.max(r.kmh, 3.6 * VITESSE_MS * e.s);
     const devantArche = (bx - depart.x) * depart.dx + (bz - depart.z) * depart.dz < 0;
     if (parti < 0 && !devantArche) parti = n;

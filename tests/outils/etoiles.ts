@@ -19,7 +19,7 @@ export function atteint(i: number): boolean {
   // Else nothing is met on the way.
   etatJeu.arriveeOuverte = false;
   // Else a start arch asks whether he wants to be timed.
-  etatDescente._chrono = true;
+  etatDescente.chrono = true;
   return DETOURS_M.some((cote) => {
     etoile.collected = false;
     const points = [vers(DEPART_M), vers((DEPART_M + r) / 2, cote), vers(r), vers(r + 8)];

@@ -3,7 +3,7 @@
 //
 //   const avant = await photographie(page, ['step', 'pump']);
 //   await page.evaluate(() => __M.pump());
-//   const ecarts = await avant.compare();   // ['Z._score: 0 → 120']
+//   const ecarts = await avant.compare();   // ['Z.score: 0 → 120']
 //
 // Time must stand still meanwhile (`horloge.ts`). Names of variables are those of the built page:
 // fields keep theirs.

@@ -66,7 +66,7 @@ export function descend({ points, anneau }: Ligne, niveau: Niveau): Passage {
   const u = enCarte(ax - (2 * (bx - ax)) / l);
   const v = enCarte(az - (2 * (bz - az)) / l);
   lugePosee(u, v, Math.atan2(bx - ax, bz - az));
-  e._moving = true;
+  e.moving = true;
   const r: Passage = { temps: Infinity, ecart: 0 };
   let k = 0;
   for (let n = 0; n < ABANDON_S / PAS_S; n++) {

@@ -364,7 +364,7 @@ test('where the sled stays, the run goes on untimed; the comparison sees it', as
   const apres = await ecarts(() => __M.essaie(() => __M.step(120), { reste: true }), null);
   expect(apres.join('\n')).toMatch(/\.rx: /);
   apres.push(...(await ecarts(appelle, MENENT)));
-  expect(apres.filter((e) => /magasin|_score|_pumpStreak/.test(e))).toEqual([]);
+  expect(apres.filter((e) => /magasin|score|pumpStreak/.test(e))).toEqual([]);
   await images(2);
   expect(await jeu.page.locator('#timer').isVisible()).toBe(false);
   expect(jeu.plaintes.filter((p) => p.startsWith('pageerror') || p.includes('🔇'))).toEqual([]);
@@ -412,7 +412,7 @@ test('whoever looks at images gets an answer, by the author’s keys too', async
 
 test('whoever changes the mountain for a look earns the player nothing', async () => {
   const apres = await ecarts(appelle, [...REGLAGES_MONDE, ...REGLAGES]);
-  expect(apres.filter((e) => /magasin|_score/.test(e))).toEqual([]);
+  expect(apres.filter((e) => /magasin|score/.test(e))).toEqual([]);
 });
 
 test('lots save draw calls, whether they are on or off when one asks', async () => {

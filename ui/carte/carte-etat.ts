@@ -18,7 +18,7 @@ export const wpList: PointCarte[] = reperesLus(lisJson(CLE));
 
 /** While a time runs the plan lists destinations, otherwise riddles. */
 export function carteModeCourses(): boolean {
-  return etatDescente._chrono || etatDescente._crEnCours >= 0;
+  return etatDescente.chrono || etatDescente.crEnCours >= 0;
 }
 
 /** The waypoint in whatever the store holds: the last one that has a place. */

@@ -53,9 +53,9 @@ const aGauche = (): boolean => _carteCol === 0 && !carteModeCourses();
 
 /** From play the plan opens unless a descent is timed; the pause menu always opens it. */
 export function carteLibre(): boolean {
-  const { _chrono, _crEnCours } = etatDescente;
-  const libre = !_chrono && (_crEnCours < 0 || reglages.ENABLE_CARTE_EN_COURSE);
-  return etatJeu.playing && !etatJeu._inkBusy && libre;
+  const { chrono, crEnCours } = etatDescente;
+  const libre = !chrono && (crEnCours < 0 || reglages.ENABLE_CARTE_EN_COURSE);
+  return etatJeu.playing && !etatJeu.inkBusy && libre;
 }
 
 export function carteOuvre(): void {
@@ -63,7 +63,7 @@ export function carteOuvre(): void {
   if (!panneau) return;
   _carteDepuisJeu = !etatJeu.paused;
   if (_carteDepuisJeu) pausePose(true);
-  etatJeu._carteOpen = true;
+  etatJeu.carteOpen = true;
   panneau.hidden = false;
   renderPause();
   applyPadGlyphs();
@@ -75,7 +75,7 @@ export function carteOuvre(): void {
   remplit();
   const [premier] = droite();
   // Whoever looks at the plan in a timed descent most likely wants to ride it again.
-  etatCarte._carteSel = etatDescente._chrono ? versantIci() : Number(premier?.dataset.k ?? 0);
+  etatCarte._carteSel = etatDescente.chrono ? versantIci() : Number(premier?.dataset.k ?? 0);
   _carteCol = premier ? 1 : 0;
   carteMaj();
 }
@@ -83,7 +83,7 @@ export function carteOuvre(): void {
 export function carteFerme(): void {
   const panneau = $('cartePanel');
   if (panneau) panneau.hidden = true;
-  etatJeu._carteOpen = false;
+  etatJeu.carteOpen = false;
   if (_carteDepuisJeu) pausePose(false);
   _carteDepuisJeu = false;
   renderPause();
@@ -96,7 +96,7 @@ function enCourse(): string {
 }
 
 function info(): (Node | string)[] {
-  if (etatDescente._crEnCours >= 0) return [soude(`${enCourse()}.`)];
+  if (etatDescente.crEnCours >= 0) return [soude(`${enCourse()}.`)];
   if (carteModeCourses()) {
     const retour = element('span', '', 'Les indices d’étoiles reviennent ');
     retour.append(element('b', '', 'hors chrono'), '.');
@@ -175,7 +175,7 @@ export function carteActive(): void {
 function voyage(k: number): void {
   const destination = carteCoursesListe()[k];
   if (!destination) return;
-  if (etatDescente._crEnCours >= 0) {
+  if (etatDescente.crEnCours >= 0) {
     crMsg(`🏁 ${enCourse()}`, 3500);
     return;
   }
@@ -270,13 +270,13 @@ export const ecranCarte: Ecran = {
   installe() {
     $('cartePanel')?.addEventListener('click', clic);
     window.addEventListener('resize', () => {
-      if (etatJeu._carteOpen) carteDessine();
+      if (etatJeu.carteOpen) carteDessine();
     });
     void chargeFond();
     // A canvas doesn't wait for fonts, and would measure its texts with another one.
     document.fonts.load('700 13px Poppins, Symboles', 'a🏮').catch((e) => muet(e, 'carte:police'));
   },
-  ouvert: () => etatJeu._carteOpen,
+  ouvert: () => etatJeu.carteOpen,
   touche: (e) => joueTouche(TOUCHES, e, true),
   manette,
 };

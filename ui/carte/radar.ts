@@ -113,8 +113,8 @@ function peintFond(g: CanvasRenderingContext2D, cap: number): void {
   g.translate(C, C);
   g.rotate(cap + Math.PI);
   g.scale(s, s);
-  const x = wX(etatVue._RX) / RELIEF_MPP + image.width / 2;
-  const y = wZ(etatVue._RZ) / RELIEF_MPP + image.height / 2;
+  const x = wX(etatVue.RX) / RELIEF_MPP + image.width / 2;
+  const y = wZ(etatVue.RZ) / RELIEF_MPP + image.height / 2;
   g.drawImage(image, -x, -y);
   g.restore();
 }
@@ -155,7 +155,7 @@ function vise(): boolean {
 /** Line to the finish of the race or the village of this descent; its name and distance stand below. */
 function peintCible(g: CanvasRenderingContext2D, cap: number): void {
   if (!vise()) return;
-  const p = projette(but.x - wX(etatVue._RX), but.z - wZ(etatVue._RZ), cap, R - 7);
+  const p = projette(but.x - wX(etatVue.RX), but.z - wZ(etatVue.RZ), cap, R - 7);
   g.setLineDash(TIRETS.cible);
   g.lineWidth = 2.5;
   g.strokeStyle = 'rgb(190 120 20 / 90%)';
@@ -179,7 +179,7 @@ function peintBut(g: CanvasRenderingContext2D, x: number, y: number): void {
 function peintVillage(g: CanvasRenderingContext2D, i: number, cap: number): void {
   const { name, wx, wz } = ARRIVEES[i];
   const cible = i === versant();
-  const { x, y } = projette(wx - wX(etatVue._RX), wz - wZ(etatVue._RZ), cap);
+  const { x, y } = projette(wx - wX(etatVue.RX), wz - wZ(etatVue.RZ), cap);
   if (cible) peintBut(g, x, y);
   else {
     disque(g, x, y, 4, VIOLET);
@@ -198,8 +198,8 @@ function peintVillage(g: CanvasRenderingContext2D, i: number, cap: number): void
 
 /** Each image, while it can be seen. */
 export function updateRadar(): void {
-  if (!etatJeu.playing || etatJeu._carteOpen || (!g && !prepare()) || !g) return;
-  const cap = etatVue._RYAW;
+  if (!etatJeu.playing || etatJeu.carteOpen || (!g && !prepare()) || !g) return;
+  const cap = etatVue.RYAW;
   g.clearRect(0, 0, COTE, COTE);
   g.save();
   g.beginPath();
@@ -212,20 +212,16 @@ export function updateRadar(): void {
   for (let i = 0; i < ARRIVEES.length; i++) peintVillage(g, i, cap);
   repere ??= creeMarque(18, 18, (g) => wpPin(g, 9, 9, WP_R_MINI));
   for (const { u, v } of wpList) {
-    const { x, y } = projette(
-      (u - etatVue._RX) * worldMeters,
-      (v - etatVue._RZ) * worldMeters,
-      cap,
-    );
+    const { x, y } = projette((u - etatVue.RX) * worldMeters, (v - etatVue.RZ) * worldMeters, cap);
     copie(g, repere, x, y);
   }
   if (courseEngagee() >= 0) {
-    const { x, y } = projette(but.x - wX(etatVue._RX), but.z - wZ(etatVue._RZ), cap);
+    const { x, y } = projette(but.x - wX(etatVue.RX), but.z - wZ(etatVue.RZ), cap);
     peintBut(g, x, y);
   }
   drapeau ??= creeMarque(12, 24, (g) => crPin(g, 6, 12));
   for (const { depart } of etatDescente.COURSES) {
-    const { x, y } = projette(depart[0] - wX(etatVue._RX), depart[1] - wZ(etatVue._RZ), cap);
+    const { x, y } = projette(depart[0] - wX(etatVue.RX), depart[1] - wZ(etatVue.RZ), cap);
     copie(g, drapeau, x, y);
   }
 }

@@ -16,10 +16,10 @@ const ici = { u: 0, v: 0 };
 
 /** Where the sled is, or the free camera while it flies. The record is reused by the next call. */
 export function placeRegardee(): Readonly<typeof ici> {
-  const { _freeCam } = etatJeu;
+  const { freeCam } = etatJeu;
   const { x, z } = etatVue.camera.position;
-  ici.u = _freeCam ? enCarte(x) : etatLuge.rx;
-  ici.v = _freeCam ? enCarte(z) : etatLuge.rz;
+  ici.u = freeCam ? enCarte(x) : etatLuge.rx;
+  ici.v = freeCam ? enCarte(z) : etatLuge.rz;
   return ici;
 }
 
@@ -46,7 +46,7 @@ export function reperesBascule(): void {
 
 /** Each image; the page is written only when the square changes. */
 export function repBadgeMaj(): void {
-  const visible = MODE_REPERES && (etatJeu.playing || etatJeu._freeCam);
+  const visible = MODE_REPERES && (etatJeu.playing || etatJeu.freeCam);
   const { u, v } = placeRegardee();
   const code = (visible && repereDe(u, v)) || '';
   if (code === _repDernier || !_repBadgeEl) return;

@@ -35,7 +35,7 @@ export function gestionParties(): GestionParties {
     redessine(premiere) {
       if (premiere) _savesSel = getSaves().length + 1;
       // A name that is being written keeps its field; the list is drawn when it is done.
-      if (etatJeu._savesOpen && _savesRen === null) renderSaves();
+      if (etatJeu.savesOpen && _savesRen === null) renderSaves();
     },
     rafraichit: () => void partieSauve(),
     avantExport: () => !etatJeu.playing || writeSaveSlot(),
@@ -58,7 +58,7 @@ const liste = (): HTMLElement | null => document.getElementById('savesList');
 const rangs = (): HTMLElement[] => [...(liste()?.querySelectorAll<HTMLElement>('.svRow') ?? [])];
 
 export function openSaves(): void {
-  etatJeu._savesOpen = true;
+  etatJeu.savesOpen = true;
   _savesSel = 0;
   _savesRen = null;
   const parties = getSaves();
@@ -72,13 +72,13 @@ export function openSaves(): void {
 export function closeSaves(): void {
   if (fige()) return;
   gestionParties().ferme();
-  etatJeu._savesOpen = false;
+  etatJeu.savesOpen = false;
   montre();
 }
 
 function montre(): void {
   const ecran = document.getElementById('savesModal');
-  if (ecran) ecran.style.display = etatJeu._savesOpen ? 'flex' : 'none';
+  if (ecran) ecran.style.display = etatJeu.savesOpen ? 'flex' : 'none';
 }
 
 function renderSaves(): void {
@@ -203,7 +203,7 @@ const TOUCHES: Touches = {
 
 export const ecranParties: Ecran = {
   installe: () => liste()?.addEventListener('click', clic),
-  ouvert: () => etatJeu._savesOpen,
+  ouvert: () => etatJeu.savesOpen,
   gardeY: true,
   touche(e) {
     if (!(e.ctrlKey || e.metaKey) || e.key.toLowerCase() !== 'z') return joueTouche(TOUCHES, e);

@@ -36,7 +36,7 @@ export function renderPause(): void {
   } catch (e) {
     muet(e, 'pause:enregistrer');
   }
-  boite.style.display = etatJeu.paused && !etatJeu._carteOpen ? 'flex' : 'none';
+  boite.style.display = etatJeu.paused && !etatJeu.carteOpen ? 'flex' : 'none';
   const boutons = pBtns();
   boutons.forEach((b, i) => {
     b.classList.toggle('sel', i === etatMenuPause.pauseSel);

@@ -30,12 +30,12 @@ interface Panneau {
   /** Ids of the layer, its card and its close button begin with it. */
   id: 'info' | 'records';
   /** Its flag in `etatJeu`. */
-  drapeau: '_infoOpen' | '_recordsOpen';
+  drapeau: 'infoOpen' | 'recordsOpen';
   remplit?(): void;
 }
 
-const AIDE: Panneau = { id: 'info', drapeau: '_infoOpen' };
-const STATISTIQUES: Panneau = { id: 'records', drapeau: '_recordsOpen', remplit: _fillRecords };
+const AIDE: Panneau = { id: 'info', drapeau: 'infoOpen' };
+const STATISTIQUES: Panneau = { id: 'records', drapeau: 'recordsOpen', remplit: _fillRecords };
 
 const $ = (id: string): HTMLElement | null => document.getElementById(id);
 
@@ -135,7 +135,7 @@ function _fillRecords(): void {
       const nom = nomCourse(course, i);
       return { nom, record: records.c[nom] };
     }),
-    scoreRecord: etatLuge._scoreRecord,
+    scoreRecord: etatLuge.scoreRecord,
   });
   $('recordsMe')?.replaceChildren(
     element(

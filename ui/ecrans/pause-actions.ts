@@ -109,7 +109,7 @@ function pauseRetour(): void {
 export function pauseAuto(): void {
   try {
     if (ecranDevant() !== ecranJeu || etatJeu.paused || etatJeu.editMode) return;
-    if (etatJeu._inkBusy) return;
+    if (etatJeu.inkBusy) return;
     togglePause();
     console.log('[pause] partie mise en pause');
   } catch (e) {

@@ -21,7 +21,7 @@ const panneau = (): HTMLElement | null => document.getElementById('customPanel')
 export function customOuvre(): void {
   const boite = panneau();
   if (!boite) return;
-  etatJeu._customOpen = true;
+  etatJeu.customOpen = true;
   _customSel = 0;
   boite.style.display = 'flex';
   renderPauseChasse();
@@ -29,7 +29,7 @@ export function customOuvre(): void {
 }
 
 export function customFerme(): void {
-  etatJeu._customOpen = false;
+  etatJeu.customOpen = false;
   const boite = panneau();
   if (boite) boite.style.display = 'none';
 }
@@ -120,7 +120,7 @@ export const ecranPersonnalisation: Ecran = {
     document.querySelector('#pause [data-act=custom]')?.addEventListener('click', customOuvre);
     panneau()?.addEventListener('click', clic);
   },
-  ouvert: () => etatJeu._customOpen,
+  ouvert: () => etatJeu.customOpen,
   touche: (e) => joueTouche(TOUCHES, e, true),
   manette(appuis) {
     const d = appuis.dx() || appuis.dy();

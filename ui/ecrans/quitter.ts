@@ -74,7 +74,7 @@ export function questionQuitter(auto: boolean, echec: boolean, enregistree: bool
 
 export function openQuitConfirm(): void {
   const q = questionQuitter(reglages.ENABLE_QUITTER_AUTOSAUVE, _qcEchec, etatParties._gameSaved);
-  etatJeu._quitConfirmOpen = true;
+  etatJeu.quitConfirmOpen = true;
   npcTais();
   const texte = document.getElementById('qcText');
   if (texte) texte.textContent = q.texte;
@@ -89,7 +89,7 @@ export function openQuitConfirm(): void {
 
 export function renderQuitConfirm(): void {
   const boite = dialogue();
-  if (boite) boite.style.display = etatJeu._quitConfirmOpen ? 'flex' : 'none';
+  if (boite) boite.style.display = etatJeu.quitConfirmOpen ? 'flex' : 'none';
   qcBtns().forEach((b, i) => {
     b.classList.toggle('sel', i === etatQuitter._qcSel);
   });
@@ -103,7 +103,7 @@ function _qcMove(d: number): void {
 }
 
 export function closeQuitConfirm(): void {
-  etatJeu._quitConfirmOpen = false;
+  etatJeu.quitConfirmOpen = false;
   _qcEchec = false;
   renderQuitConfirm();
 }
@@ -116,7 +116,7 @@ export async function quitConfirmActivate(): Promise<void> {
   trickFerme(true);
   const auto = act === 'quit' && reglages.ENABLE_QUITTER_AUTOSAUVE && !_qcEchec;
   if ((auto || act === 'savequit') && !(await sauveEtConfirme())) {
-    if (auto && etatJeu._quitConfirmOpen) {
+    if (auto && etatJeu.quitConfirmOpen) {
       _qcEchec = true;
       showSaveToast('Enregistrement impossible', false);
       openQuitConfirm();
@@ -124,7 +124,7 @@ export async function quitConfirmActivate(): Promise<void> {
     return;
   }
   // Cancelled, or answered twice, while the save was on its way.
-  if (!etatJeu._quitConfirmOpen) return;
+  if (!etatJeu.quitConfirmOpen) return;
   doQuit();
 }
 
@@ -152,7 +152,7 @@ export const ecranQuitter: Ecran = {
       if (choisit(e)) void quitConfirmActivate();
     });
   },
-  ouvert: () => etatJeu._quitConfirmOpen,
+  ouvert: () => etatJeu.quitConfirmOpen,
   touche: (e) => joueTouche(TOUCHES, e, true),
   manette(appuis) {
     const d = appuis.dx() || appuis.dy();

@@ -16,11 +16,11 @@ const RACCOURCIS: Record<string, () => void> = {
 
 function touche(e: KeyboardEvent): void {
   // An author poses the rider with them.
-  if (etatJeu._posLugOpen && e.code.startsWith('Arrow')) return;
+  if (etatJeu.posLugOpen && e.code.startsWith('Arrow')) return;
   // Enter may still be held from the title.
   if (!e.repeat) introAbrege();
   // Asked once: the key that closes a screen must not reach what is beneath.
-  const devant = etatJeu._freeCam ? undefined : ecranDevant();
+  const devant = etatJeu.freeCam ? undefined : ecranDevant();
   if (typingInField(e) && !devant?.ecritAussi) return;
   if (devant?.touche?.(e)) {
     // A button that the mouse has pressed keeps the focus: Space and Enter must not click it too.
@@ -31,7 +31,7 @@ function touche(e: KeyboardEvent): void {
   keys[e.code] = true;
   if (e.repeat || e.ctrlKey || e.metaKey || e.altKey) return;
   // The free camera flies by the other keys, and looks for squares too.
-  if (!etatJeu._freeCam || e.code === 'KeyN') RACCOURCIS[e.code]?.();
+  if (!etatJeu.freeCam || e.code === 'KeyN') RACCOURCIS[e.code]?.();
 }
 
 export function raccourcisInstalle(): void {

@@ -25,7 +25,7 @@ function prepare(): void {
 export function hudAltitudeMaj(): void {
   if (!etatJeu.playing) return;
   if (!pret) prepare();
-  const r = Math.min(1, rayonNorm(etatVue._RX, etatVue._RZ));
+  const r = Math.min(1, rayonNorm(etatVue.RX, etatVue.RZ));
   const alt = altiBrut(r);
   if (alt === affiche) return;
   affiche = alt;

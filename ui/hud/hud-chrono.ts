@@ -21,8 +21,8 @@ let saut = 0;
 /** Tenths of a second to show, -1 for none: while nothing is timed the timer says nothing. */
 function temps(): number {
   if (!etatJeu.playing) return -1;
-  if (etatDescente._crEnCours >= 0) return enDixiemes(crMsCourse() / 1000);
-  return etatDescente._chrono ? enDixiemes(etatLuge.elapsed) : -1;
+  if (etatDescente.crEnCours >= 0) return enDixiemes(crMsCourse() / 1000);
+  return etatDescente.chrono ? enDixiemes(etatLuge.elapsed) : -1;
 }
 
 /** Once an image, after the camera. */
@@ -43,8 +43,8 @@ export function updateGlideHud(): void {
     _icone = _glide?.querySelector('img') ?? null;
     _badge = document.getElementById('glideBadge');
   }
-  const arme = etatLuge._pumpStreak >= GLIDE_PUMP_REQ || etatLuge._boostFlash > 0;
-  const n = arme ? -1 : Math.floor(etatLuge._pumpStreak);
+  const arme = etatLuge.pumpStreak >= GLIDE_PUMP_REQ || etatLuge.boostFlash > 0;
+  const n = arme ? -1 : Math.floor(etatLuge.pumpStreak);
   if (n !== pompes) {
     pompes = n;
     if (_badge) _badge.textContent = arme ? 'GO' : String(n);
@@ -55,8 +55,8 @@ export function updateGlideHud(): void {
 
 /** The icon jumps at each good pump and settles. */
 function sauteIcone(): void {
-  const { _glideBump } = etatLuge;
-  if (!_icone || _glideBump === saut) return;
-  saut = _glideBump;
+  const { glideBump } = etatLuge;
+  if (!_icone || glideBump === saut) return;
+  saut = glideBump;
   _icone.style.transform = saut > 0 ? `scale(${1 + 0.45 * saut})` : '';
 }

@@ -57,7 +57,7 @@ let _sbAng = Math.PI / 2;
 
 /** Each image, after the camera: all but the rider blurs along his way after a boost. */
 export function updateBoostBlur(): void {
-  const force = reglages.ENABLE_BOOST_BLUR ? etatLuge._pumpBlur : 0;
+  const force = reglages.ENABLE_BOOST_BLUR ? etatLuge.pumpBlur : 0;
   const { x, y, z } = etatVue.rider.position;
   if (force > 0.04) _tete.set(x, y + 1, z).project(etatVue.camera);
   if (force <= 0.04 || _tete.z >= 1) {

@@ -123,8 +123,8 @@ describe('cracks', () => {
     const passe = (airborne: boolean): number[] => {
       lugePosee(enCarte(x - Math.sin(cap)), enCarte(z + Math.cos(cap)), 0);
       Object.assign(lugeEcrite, { started: true, airborne });
-      lugeEcrite._prevU = enCarte(x + Math.sin(cap));
-      lugeEcrite._prevV = enCarte(z - Math.cos(cap));
+      lugeEcrite.prevU = enCarte(x + Math.sin(cap));
+      lugeEcrite.prevV = enCarte(z - Math.cos(cap));
       plaquesPas();
       return [...partis];
     };

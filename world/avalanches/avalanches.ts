@@ -131,8 +131,8 @@ function avalancheJoueur(): JoueurAvalanche {
 
 /** Nothing moves or breaks in a pause, while the rider is being posed, and on the pumptrack. */
 function gelees(): boolean {
-  const { paused, _posLugOpen } = etatJeu;
-  return !pret || paused || _posLugOpen || avalancheCourseCoupee(contexte.course());
+  const { paused, posLugOpen } = etatJeu;
+  return !pret || paused || posLugOpen || avalancheCourseCoupee(contexte.course());
 }
 
 /** Once, on the finished ground. It ends when the signs stand. */
@@ -242,11 +242,11 @@ export function avalancheDeclenche(i: number, centre: Centre = {}): boolean {
 
 /** Each step, while the way of this step is known: does the sled break a slab? */
 export function plaquesPas(): void {
-  const { started, _prevU, _prevV } = etatLuge;
+  const { started, prevU, prevV } = etatLuge;
   if (gelees() || !started || !surNeige()) return;
   const j = avalancheJoueur();
-  const x0 = wX(_prevU);
-  const z0 = wZ(_prevV);
+  const x0 = wX(prevU);
+  const z0 = wZ(prevV);
   plaquesPasse(x0, z0, j.x, j.z, j, avalancheDeclenche);
   for (const a of annexes) a.pas?.(x0, z0, j.x, j.z);
 }
@@ -281,7 +281,7 @@ export function updateAvalanches(dt: number): void {
     rendezVousVit(j, partis, avalancheDeclenche);
   }
   const { touche, pierre } = avalancheVit(tempsAvalanche(dt), j);
-  if (!touche || etatLuge._avalT > 0 || !j.actif || !j.auSol) return;
+  if (!touche || etatLuge.avalT > 0 || !j.actif || !j.auSol) return;
   const dose = impactAvalanche(etatLuge.ryaw, j.v, touche, reglagesChoc.IMPACT_V_REF);
   const u = enCarte(touche.x);
   const v = enCarte(touche.z);

@@ -87,7 +87,7 @@ function rayonBosquet({ t }: objetEvite): number {
 export function buildTreeIslands(): placement[] {
   const tire = creeTirage(131);
   const arbres: placement[] = [];
-  const objets = placedObjs.map((o) => ({ ...o, _r: rayonBosquet(o) / worldMeters }));
+  const objets = placedObjs.map((o) => ({ ...o, rayon: rayonBosquet(o) / worldMeters }));
   const pris = (u: number, v: number): boolean =>
     Math.abs(featuresAt(u, v)) >= BOSSE_M || presDunPose(objets, u, v, 0);
   for (const axe of POST_AXES) {

@@ -355,7 +355,7 @@ export function retireRacine(root: Object3D): void {
 
 const _boite = new Box3();
 
-function mesure({ root, type }: recObjet): NonNullable<recObjet['_emprise']> {
+function mesure({ root, type }: recObjet): NonNullable<recObjet['emprise']> {
   const { min, max } = _boite.setFromObject(root);
   const long = min.x > max.x ? 0 : min.distanceTo(max);
   // A grove that thinned out with distance would no longer set off the lights before it.
@@ -386,12 +386,12 @@ export function trieDecor(hauteur: number): void {
     const { root, type } = rec;
     // Clouds show when the sky wants them, however far.
     if (genre(type).nuage) continue;
-    rec._emprise ??= mesure(rec);
-    const { taille, milieu, rayon } = rec._emprise;
+    rec.emprise ??= mesure(rec);
+    const { taille, milieu, rayon } = rec.emprise;
     const d = longueur(root.position.x - position.x, root.position.z - position.z) - taille / 2;
     const seuil = reglages.EDIT_CULL_PX * (root.visible ? HYSTERESE : 1);
     let visible =
-      d < (rec._enImage ? enImage : EDIT_CULL_MAX) &&
+      d < (rec.enImage ? enImage : EDIT_CULL_MAX) &&
       taille * parMetre > seuil * Math.max(1, d) &&
       (type !== ARCHE_TYPE || reglagesAssise.ENABLE_ARCHES_DEPART) &&
       (type !== 'tree' || reglagesSapins.ENABLE_SAPINS);

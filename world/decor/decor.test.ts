@@ -201,7 +201,7 @@ test('trees grow on a rock of the mountain, but not at its foot; stones keep off
   root.position.set(-1000, haut - 10, 0);
   const pose = { scale: 1, rotY: 0, sink: 0, tilt: 0, roll: 0 };
   editObjects.push({ root, type, u: 0.3, v: 0.5, ...pose });
-  placedObjs.push({ u: 0.3, v: 0.5, t: type, s: 1, _r: rayonEvitementM(type) / 5000 });
+  placedObjs.push({ u: 0.3, v: 0.5, t: type, s: 1, rayon: rayonEvitementM(type) / 5000 });
   lisRochers();
   onTestFinished(() => {
     editObjects.length = 0;
@@ -223,7 +223,7 @@ test('trees grow on a rock of the mountain, but not at its foot; stones keep off
 });
 
 test('nothing grows inside a placed object, and an arch keeps a wide clearing', () => {
-  placedObjs.push({ u: 0.3, v: 0.5, t: 'x', s: 1, _r: 10 / 5000 });
+  placedObjs.push({ u: 0.3, v: 0.5, t: 'x', s: 1, rayon: 10 / 5000 });
   buildInstancedDecor(
     gabarit,
     1,

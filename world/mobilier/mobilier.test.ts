@@ -140,8 +140,8 @@ function passe(x: number, z: number, kmh: number, vol = 0): void {
   const pas = kmh / 3.6 / 60;
   e.rx = x / 5000 + 0.5;
   for (let d = -2; d < 2; d += pas) {
-    e._prevU = e.rx;
-    e._prevV = (z + d) / 5000 + 0.5;
+    e.prevU = e.rx;
+    e.prevV = (z + d) / 5000 + 0.5;
     e.rz = (z + d + pas) / 5000 + 0.5;
     e.ry = -(z + d + pas) * PENTE + vol;
     jalonsPas();
@@ -196,7 +196,7 @@ describe('poles', () => {
   test('is passed beside, above and when the sled is moved', () => {
     passe(premier.x + 0.4, premier.z, 100);
     passe(premier.x, premier.z, 100, 2.6);
-    Object.assign(e, { _prevU: 0.5, _prevV: 0.5, rx: 0.5 + premier.x / 5000, rz: 0.6 });
+    Object.assign(e, { prevU: 0.5, prevV: 0.5, rx: 0.5 + premier.x / 5000, rz: 0.6 });
     jalonsPas();
     expect(etatChaine._combo).toEqual([]);
   });

@@ -195,9 +195,9 @@ function touche(
 
 /** Knocks over what stands within `marge` metres of the sled's way in this step; answers how many. */
 export function frappePiquets(piquets: Piquets, marge: number): number {
-  const { _prevU, _prevV, rx, rz, ry: hauteur, s } = etatLuge;
-  const x0 = wX(_prevU);
-  const z0 = wZ(_prevV);
+  const { prevU, prevV, rx, rz, ry: hauteur, s } = etatLuge;
+  const x0 = wX(prevU);
+  const z0 = wZ(prevV);
   const x1 = wX(rx);
   const z1 = wZ(rz);
   const metres = Math.hypot(x1 - x0, z1 - z0);

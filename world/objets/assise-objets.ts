@@ -107,7 +107,7 @@ function metALEchelle(rec: recObjet): void {
   if (!aLechelleDuPack(type)) return;
   const facteur = rocherFacteurTaille(mesure(rec).y);
   root.scale.multiplyScalar(facteur);
-  rec._echEff = scale * facteur;
+  rec.echEff = scale * facteur;
 }
 
 /** How a long object lies along the slope: height of the ground under it and its own depth. */
@@ -144,7 +144,7 @@ function caleLeLong(rec: recObjet): Calage {
 }
 
 /** Depth in metres to which a type sits in the snow. */
-function enfoncement({ type, scale, _echEff }: recObjet, hauteur: number): number {
+function enfoncement({ type, scale, echEff }: recObjet, hauteur: number): number {
   if (estRail(type)) return RAIL_ENFONCE;
   if (estTronc(type)) {
     return reglagesTroncs.ENABLE_TRONC_OLLIABLE ? Math.max(0, hauteur - RAIL_DESSUS_M) : 0;
@@ -152,7 +152,7 @@ function enfoncement({ type, scale, _echEff }: recObjet, hauteur: number): numbe
   if (/Falaise-01/i.test(type)) return 31.4;
   if (type === 'rock') return 0.35 + 0.25 * scale;
   const { rocher, statue, haie } = genre(type);
-  if (rocher) return rocherEnfoncement(type, _echEff ?? scale);
+  if (rocher) return rocherEnfoncement(type, echEff ?? scale);
   if (statue) return 0.3 * scale;
   return haie ? 0.1 : 0;
 }

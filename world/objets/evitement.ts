@@ -45,5 +45,5 @@ export function presDunPose(
   padM: number,
 ): boolean {
   const pad = padM / worldMeters;
-  return objets.some((o) => (u - o.u) ** 2 + (v - o.v) ** 2 < (o._r + pad) ** 2);
+  return objets.some((o) => (u - o.u) ** 2 + (v - o.v) ** 2 < (o.rayon + pad) ** 2);
 }

@@ -54,7 +54,7 @@ export async function chargeObjetsPoses(): Promise<void> {
     objetsGeneresInjecte(fichier.objetsGeneres);
     const objets = objetsDe(fichier);
     for (const { t, u, v, s = 1 } of objets) {
-      placedObjs.push({ u, v, t, s, _r: rayonEvitementM(t, s) / worldMeters });
+      placedObjs.push({ u, v, t, s, rayon: rayonEvitementM(t, s) / worldMeters });
     }
     // Rocks shape the ground that they read.
     await Promise.all([solReady(), retoucheReady()]);

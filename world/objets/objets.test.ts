@@ -344,7 +344,7 @@ test('a rail lies along the slope and stands 0.80 m out of the snow; a wall stay
   expect(bout(16, 0).y).toBeGreaterThan(bout(-16, 0).y + 2);
   const mur = pose('glb:muret-slides.glb', { s: 0.25 });
   expect(mur.root.rotation.x).toBe(0);
-  expect(mur._muretDessus).toBeCloseTo(boite(1).max.y, 4);
+  expect(mur.muretDessus).toBeCloseTo(boite(1).max.y, 4);
 });
 
 test.each([

@@ -14,5 +14,5 @@ export function sapinsEnImage(): void {
     return { x: root.position.x, y: min.y, z: root.position.z, h: Math.max(1, max.y - min.y) };
   });
   const enImage = imagesDeSapins(debout);
-  for (const rec of sapins) rec._enImage = enImage;
+  for (const rec of sapins) rec.enImage = enImage;
 }

@@ -123,7 +123,7 @@ function installe(
   // Measured as it sits here: while it stood at the origin its box lay elsewhere.
   rec.root.updateMatrixWorld(true);
   pourChaqueMesh(figure, (mesh) => (mesh as Partial<SkinnedMesh>).computeBoundingBox?.());
-  rec._emprise = undefined;
+  rec.emprise = undefined;
   standNPCs.push(anime(rec, bones));
   if (haleine) return;
   haleine = creeNuee(N_BOUFFEES, creeHalo(64, BRUME), { lumiere: false });

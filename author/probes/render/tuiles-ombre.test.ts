@@ -28,7 +28,7 @@ beforeAll(async () => {
     getContext: () => ({ readPixels() {} }),
     copyTextureToTexture: () => void envois++,
   } as unknown as WebGLRenderer;
-  etatVue._dtImg = 0.1;
+  etatVue.dtImg = 0.1;
   expect(await otCharge0()).toBe(true);
 });
 afterAll(() => {

@@ -135,7 +135,7 @@ const boutons = (): string =>
 
 /** Lets race 0 ask, says no to it, and opens its end. What a yes does moves the player: `crDepose`. */
 function essaiDialogue(): string[] {
-  if (etatJeu._raOpen) return ["   dialogue : déjà ouvert, rien d'essayé"];
+  if (etatJeu.raOpen) return ["   dialogue : déjà ouvert, rien d'essayé"];
   const remet = photo(etatJeu);
   const refus = crRefus.get(0);
   try {
@@ -146,7 +146,7 @@ function essaiDialogue(): string[] {
       raMove(1, 0);
       raceAgainActivate();
       const t2 =
-        `  après NON : fermée=${!etatJeu._raOpen} · armée=${etatDescente._crArme === 0 ? 'OUI ⛔' : 'non ✅'}` +
+        `  après NON : fermée=${!etatJeu.raOpen} · armée=${etatDescente.crArme === 0 ? 'OUI ⛔' : 'non ✅'}` +
         ` · refus noté=${coche(courseRefusee(0))}`;
       openRaceAgain(0, ['test'], 60_000);
       const b = boutons();
@@ -308,7 +308,7 @@ function crDepose(i?: number | 'voir') {
       signe_m: arrondi(signe),
       plume_m: plumes.length ? arrondi(Math.min(...plumes)) : null,
       kmh: Math.round(etatLuge.s * VITESSE_MS * 3.6),
-      encre: etatJeu._inkBusy,
+      encre: etatJeu.inkBusy,
       gel,
     });
   };
@@ -383,7 +383,7 @@ const DEHORS_MAX_S = 600;
 
 /** Spends `s` seconds outside the corridor and gives them back. */
 function penalite(s = 3) {
-  const { _crEnCours: enCours } = etatDescente;
+  const { crEnCours: enCours } = etatDescente;
   const k = Math.max(0, enCours);
   const couloir = crCouloir[k];
   const ligne = couloir?.morceaux[0];
@@ -409,7 +409,7 @@ function penalite(s = 3) {
       const hors_trace_s = arrondi(crDehorsT);
       const texte = panneau?.querySelector('strong')?.textContent ?? '';
       // Only a race under way shows its name.
-      etatDescente._crEnCours = k;
+      etatDescente.crEnCours = k;
       crNomMaj();
       const nom_affiche = document.querySelector('.crNom')?.textContent || null;
       horsTraceMaj(k, ax, az);
@@ -427,7 +427,7 @@ function penalite(s = 3) {
         eteint_au_retour: panneau?.hidden !== false,
       };
     } finally {
-      etatDescente._crEnCours = enCours;
+      etatDescente.crEnCours = enCours;
       crNomMaj();
       coursePenalise(-prix);
       horsTraceMaj(k, ax, az);
@@ -444,8 +444,8 @@ function couloir(i?: number | 'bip' | 'penalite' | 'essai', dx?: number, dz = 0)
   if (i === 'bip') return bip(dx);
   if (i === 'penalite') return penalite(dx);
   if (i === 'essai') return decompte(dx);
-  const { _crEnCours } = etatDescente;
-  const k = i ?? Math.max(0, _crEnCours);
+  const { crEnCours } = etatDescente;
+  const k = i ?? Math.max(0, crEnCours);
   const c = crCouloir[k];
   const [x, z] = [wX(etatLuge.rx) + (dx ?? 0), wZ(etatLuge.rz) + dz];
   return {
@@ -454,8 +454,8 @@ function couloir(i?: number | 'bip' | 'penalite' | 'essai', dx?: number, dz = 0)
     demi_largeur_m: c ? arrondi(c.demi, 1) : null,
     morceaux: c?.morceaux.length ?? 0,
     hors_couloir_m: c ? arrondi(sortieCourse(c, x, z), 1) : null,
-    en_course: _crEnCours >= 0,
-    chrono: etatDescente._chrono,
+    en_course: crEnCours >= 0,
+    chrono: etatDescente.chrono,
     compte_a_rebours_s: arrondi(crDehorsT),
     delai: CR_RETOUR_S,
     bip: reglagesChrono.ENABLE_CR_BIP,
@@ -530,8 +530,8 @@ function courses(quoi?: string, i = 0) {
       return montre(i);
     case 'cache':
       etatMarques._crVuForce = -1;
-      etatMarques._crVu = etatDescente._crEnCours;
-      crVisible(etatDescente._crEnCours);
+      etatMarques._crVu = etatDescente.crEnCours;
+      crVisible(etatDescente.crEnCours);
       return 'marquages éteints (verrou relâché)';
     case 'question':
       if (!course(i)) return `aucune course ${i}`;
@@ -541,7 +541,7 @@ function courses(quoi?: string, i = 0) {
       openDescenteStart();
       return 'question du downhill ouverte';
     case 'ferme':
-      if (etatJeu._raOpen) closeRaceAgain();
+      if (etatJeu.raOpen) closeRaceAgain();
       return 'fermée';
     case 'orange':
     case 'bleu':

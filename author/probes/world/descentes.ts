@@ -151,16 +151,16 @@ function depart(quoi?: 'aleas' | 'compare' | 'question' | 'vers', p = etatDescen
     return 'question de l arche ouverte (oui = bouton 2)';
   }
   if (quoi === 'vers') resetDescenteVoulue(p, true);
-  const { versantCible, _chrArme, _chrRefus, _chrono } = etatDescente;
+  const { versantCible, chrArme, chrRefus, chrono } = etatDescente;
   return {
     versant: versantCible,
     distance_a_l_arche_m: pose('', versantCible).arche_m,
-    arme: _chrArme,
-    refus: _chrRefus,
-    chrono_lance: _chrono,
+    arme: chrArme,
+    refus: chrRefus,
+    chrono_lance: chrono,
     question_active: reglagesPorte.ENABLE_CONFIRM_DESCENTE,
     la_question_peut_s_ouvrir:
-      reglagesPorte.ENABLE_CONFIRM_DESCENTE && !_chrArme && !_chrRefus && !_chrono,
+      reglagesPorte.ENABLE_CONFIRM_DESCENTE && !chrArme && !chrRefus && !chrono,
     note: 'arme = un Downhill a ete CHOISI, donc on ne redemande pas',
   };
 }

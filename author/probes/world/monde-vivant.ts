@@ -149,7 +149,7 @@ function neige() {
     console.log('[neige] densité pleine et constante (réglage décoché)');
     return undefined;
   }
-  const parts = Array.from({ length: 180 * 60 }, (_, i) => averse(i / 60, etatAir._windGustEnv));
+  const parts = Array.from({ length: 180 * 60 }, (_, i) => averse(i / 60, etatAir.windGustEnv));
   const [min, max] = [Math.min(...parts), Math.max(...parts)];
   const [bas, haut, milieu] = [min, max, moyenne(parts)].map((p) => Math.round(p * SNOWN));
   console.log(
@@ -229,7 +229,7 @@ function gerbe(essai?: unknown) {
     const remets = [photo(etatLuge), photo(rider.position)];
     try {
       const { ryaw } = etatLuge;
-      const virage = { s: 25 / VITESSE_MS, carveLean: 0.45, _rtSkid: 0.35, tyaw: ryaw + 0.13 };
+      const virage = { s: 25 / VITESSE_MS, carveLean: 0.45, rtSkid: 0.35, tyaw: ryaw + 0.13 };
       Object.assign(lugeEcrite, virage, { started: true, airborne: false });
       for (let i = 0; i < 24; i++) {
         rider.position.x += Math.sin(ryaw) * 25 * PAS_S;
@@ -389,7 +389,7 @@ function plaques(
   const zone = zones.find(({ i, rep }) => (numero === undefined ? rep === 'K7' : i === numero));
   if (o === 'essai' && !zone) return null;
   avalancheArme();
-  lugeEcrite._avalT = 0;
+  lugeEcrite.avalT = 0;
   if (o !== 'essai' || !zone) return plaquesRegle(Object(o));
   const { x, z, dx, dz, profondeur, rep } = zone;
   const recul = profondeur / 2 + APPROCHE_M;
