@@ -55,7 +55,7 @@ export const NUIT_D0 = 260;
 export const NUIT_ABS = 900;
 
 /** Shelter at the rider: as measured, as heard, and since when. */
-export const abri = { _abriCible: 0, _abriCur: 0, _abriT: 0, _abriT0: 0, _abriN: 0 };
+export const abri = { abriCible: 0, abriCur: 0, abriT: 0, abriT0: 0, abriN: 0 };
 
 let demarree = false;
 const _windAudio: HTMLAudioElement[] = [];
@@ -74,13 +74,13 @@ const REGLABLES = [
 ] as const;
 
 export type ReglagesSon = Partial<
-  Pick<typeof reglages, (typeof REGLABLES)[number]> & Pick<typeof abri, '_abriT' | '_abriT0'>
+  Pick<typeof reglages, (typeof REGLABLES)[number]> & Pick<typeof abri, 'abriT' | 'abriT0'>
 >;
 
 /** Changes settings at once, and the clocks of the shelter, to measure it now. */
 export function audioJeuRegle(o: ReglagesSon): void {
   regle(reglages, o, REGLABLES);
-  regle(abri, o, ['_abriT', '_abriT0']);
+  regle(abri, o, ['abriT', 'abriT0']);
 }
 
 /** Starts wind and calls, once per page. A machine without sound plays on in silence. */
@@ -142,26 +142,26 @@ export function ventMaj(dt: number): void {
 export function abriMaj(): number {
   const a = abri;
   if (!reglages.ENABLE_VENT_ABRI) {
-    a._abriCur = 0;
+    a.abriCur = 0;
     return 0;
   }
   const maintenant = performance.now();
-  const ecoule = (maintenant - (a._abriT0 || maintenant)) / 1000;
+  const ecoule = (maintenant - (a.abriT0 || maintenant)) / 1000;
   const dt = ecoule > 0 && ecoule < 0.25 ? ecoule : 0.25;
-  a._abriT0 = maintenant;
-  a._abriT += dt;
-  if (a._abriT >= VENT_ABRI_PAS) {
-    a._abriT = 0;
-    a._abriN += 1;
+  a.abriT0 = maintenant;
+  a.abriT += dt;
+  if (a.abriT >= VENT_ABRI_PAS) {
+    a.abriT = 0;
+    a.abriN += 1;
     mesureAbri();
   }
-  a._abriCur = rapproche(a._abriCur, a._abriCible, dt, VENT_ABRI_TAU);
-  return a._abriCur;
+  a.abriCur = rapproche(a.abriCur, a.abriCible, dt, VENT_ABRI_TAU);
+  return a.abriCur;
 }
 
 function mesureAbri(): void {
   try {
-    abri._abriCible = abriNorm(hDessine, wX(etatLuge.rx), wZ(etatLuge.rz), worldMeters);
+    abri.abriCible = abriNorm(hDessine, wX(etatLuge.rx), wZ(etatLuge.rz), worldMeters);
   } catch (e) {
     muet(e, 'son:abri');
   }

@@ -28,7 +28,7 @@ test('it flies on from the picture, as far on every screen, and never into the s
   expect(etatVue.camera.position.toArray()).toEqual([0, 102, expect.closeTo(720, 6)]);
   manette.axes = [0, 0, 0, -1];
   for (let i = 0; i < 120; i++) freeCamUpdate(1 / 60);
-  expect(etatLibre._fcPitch).toBe(1.4);
+  expect(etatLibre.fcPitch).toBe(1.4);
   manette.axes = [Number.NaN, 0, Number.NaN, 0];
   freeCamUpdate(1 / 60);
   expect(etatVue.camera.position.toArray().every(Number.isFinite)).toBe(true);

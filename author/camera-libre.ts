@@ -22,7 +22,7 @@ const AIDE =
   'regarder · Espace et C, RT et LT : monter et descendre · Maj, A : plus vite · N, X : repères';
 
 /** Where the camera is and looks, in world metres and radians. */
-export const etatLibre = { _fcPos: new Vector3(), _fcYaw: 0, _fcPitch: 0 };
+export const etatLibre = { fcPos: new Vector3(), fcYaw: 0, fcPitch: 0 };
 const regard = new Vector3();
 const cible = new Vector3();
 const glisse = { en: false, x: 0, y: 0 };
@@ -36,8 +36,8 @@ const sens = (plus: string[], moins: string[]): number =>
 const zoneMorte = (v: number): number => (Math.abs(v) < 0.12 ? 0 : v);
 
 function tourne(lacet: number, site: number): void {
-  etatLibre._fcYaw += lacet;
-  etatLibre._fcPitch = clampv(etatLibre._fcPitch + site, -SITE_MAX, SITE_MAX);
+  etatLibre.fcYaw += lacet;
+  etatLibre.fcPitch = clampv(etatLibre.fcPitch + site, -SITE_MAX, SITE_MAX);
 }
 
 /** Flies on from the picture that stands; the second call gives it back to the game. */
@@ -46,10 +46,10 @@ export function freeCamToggle(): void {
   glisse.en = false;
   if (etatJeu.freeCam) {
     const { camera } = etatVue;
-    etatLibre._fcPos.copy(camera.position);
+    etatLibre.fcPos.copy(camera.position);
     camera.getWorldDirection(regard);
-    etatLibre._fcYaw = Math.atan2(regard.x, regard.z);
-    etatLibre._fcPitch = 0;
+    etatLibre.fcYaw = Math.atan2(regard.x, regard.z);
+    etatLibre.fcPitch = 0;
     tourne(0, Math.asin(clampv(regard.y, -1, 1)));
   }
   if (!aide) {
@@ -74,15 +74,15 @@ export function freeCamUpdate(dt: number): void {
   if (x && !xTenu) reperesBascule();
   xTenu = x;
   tourne(-axe(2) * 0.045 * n, -axe(3) * 0.045 * n);
-  const s = Math.sin(e._fcYaw);
-  const c = Math.cos(e._fcYaw);
-  regard.set(s * Math.cos(e._fcPitch), Math.sin(e._fcPitch), c * Math.cos(e._fcPitch));
+  const s = Math.sin(e.fcYaw);
+  const c = Math.cos(e.fcYaw);
+  regard.set(s * Math.cos(e.fcPitch), Math.sin(e.fcPitch), c * Math.cos(e.fcPitch));
   const avant = sens(['KeyW', 'KeyZ', 'ArrowUp'], ['KeyS', 'ArrowDown']) - axe(1);
   const droite = sens(['KeyD', 'ArrowRight'], ['KeyA', 'KeyQ', 'ArrowLeft']) + axe(0);
   const haut = sens(['Space'], ['KeyC', 'ControlLeft']) + bouton(7) - bouton(6);
   const vite = (keys.ShiftLeft || keys.ShiftRight ? 4 : 1) * (bouton(0) > 0.5 ? 3 : 1);
   const pas = reglages.FREECAM_SPEED * vite * n;
-  const { _fcPos: p } = e;
+  const { fcPos: p } = e;
   p.x += (regard.x * avant - c * droite) * pas;
   p.y += (regard.y * avant + haut) * pas;
   p.z += (regard.z * avant + s * droite) * pas;

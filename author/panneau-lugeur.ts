@@ -59,13 +59,13 @@ const lieu = (cible: Rang[2]): Vector3 | undefined =>
 
 export function plGet([, , cible, axe]: Rang): number {
   if (axe) return lieu(cible)?.[axe] ?? 0;
-  return etatLugeur._posePerso[cible as keyof RiderPose] ?? 0;
+  return etatLugeur.posePerso[cible as keyof RiderPose] ?? 0;
 }
 
 export function plSet([, , cible, axe, min, max]: Rang, v: number): void {
   const borne = clampv(Number(v.toFixed(3)), min, max);
   if (!axe) {
-    etatLugeur._posePerso[cible as keyof RiderPose] = borne;
+    etatLugeur.posePerso[cible as keyof RiderPose] = borne;
     return;
   }
   const place = lieu(cible);
@@ -106,7 +106,7 @@ export function plNudge(code: string): void {
 }
 
 function enregistre(): void {
-  const { riderCorps, riderLuge, _posePerso } = etatLugeur;
+  const { riderCorps, riderLuge, posePerso } = etatLugeur;
   if (!riderCorps || !riderLuge) {
     message.textContent = 'Aucun lugeur en scène.';
     return;
@@ -114,7 +114,7 @@ function enregistre(): void {
   const places = { rider: riderCorps.position.toArray(), luge: riderLuge.position.toArray() };
   try {
     localStorage.setItem(POSITION, JSON.stringify(places));
-    localStorage.setItem(POSE, JSON.stringify(_posePerso));
+    localStorage.setItem(POSE, JSON.stringify(posePerso));
     message.textContent = `✔ Enregistré (position + pose) pour ${FICHIER}`;
   } catch (e) {
     muet(e, 'lugeur:enregistre');
@@ -127,12 +127,12 @@ function defaut(): void {
   localStorage.removeItem(POSE);
   etatLugeur.riderCorps?.position.fromArray(POSLUG_DEF.rider);
   etatLugeur.riderLuge?.position.fromArray(POSLUG_DEF.luge);
-  etatLugeur._posePerso = poseDefFor(RIDER_CHOICE);
+  etatLugeur.posePerso = poseDefFor(RIDER_CHOICE);
   message.textContent = '↺ Remis au défaut (pense à Enregistrer).';
 }
 
 function brasEnT(): void {
-  for (const cle of HAUT_DU_CORPS) etatLugeur._posePerso[cle] = 0;
+  for (const cle of HAUT_DU_CORPS) etatLugeur.posePerso[cle] = 0;
   message.textContent = '🧍 Haut du corps en T (jambes gardées) — pense à Enregistrer.';
 }
 
@@ -307,7 +307,7 @@ export function posLugCamUpdate(): void {
     etatVue.camInit = false;
     return;
   }
-  const { riderRig, riderBones, _posePerso } = etatLugeur;
+  const { riderRig, riderBones, posePerso } = etatLugeur;
   riderRig?.getWorldPosition(cible).setY(cible.y + 1);
   const { lacet, site, distance } = orbite;
   const { camera } = etatVue;
@@ -316,5 +316,5 @@ export function posLugCamUpdate(): void {
     .multiplyScalar(distance)
     .add(cible);
   camera.lookAt(cible);
-  if (riderBones) applyVeskoSeatedPose(riderBones, _posePerso);
+  if (riderBones) applyVeskoSeatedPose(riderBones, posePerso);
 }

@@ -58,7 +58,7 @@ const teintes = {
 
 /** The night as it stands. */
 function ambiance(name: string): recAmbiance {
-  const { NIGHT: night, _moonTotal: moonInt, HEMI_BASE: hemi } = etatNuit;
+  const { NIGHT: night, moonTotal: moonInt, HEMI_BASE: hemi } = etatNuit;
   const { sky, ground, moon } = teintes;
   return { name, sky: sky.lis(), ground: ground.lis(), moon: moon.lis(), night, moonInt, hemi };
 }
@@ -68,7 +68,7 @@ function apply(a: recAmbiance): void {
   for (const cle of ['sky', 'ground', 'moon'] as const) teintes[cle].regle(a[cle]);
   etatNuit.NIGHT = a.night ?? 0;
   etatNuit.HEMI_BASE = a.hemi ?? etatNuit.HEMI_BASE;
-  setMoonIntensity(a.moonInt ?? etatNuit._moonTotal);
+  setMoonIntensity(a.moonInt ?? etatNuit.moonTotal);
 }
 
 /** What is laid over the displayed picture: hue in degrees, saturation, warmth. */
@@ -155,7 +155,7 @@ export function setupPalette(): void {
   titre(p, 'Nuit & lune');
   const nuit = etatNuit;
   nombre(p, ['paNight', '🌙 Nuit (0 → quasi noir)'], [0, 1, 0.02], nuit, 'NIGHT', applyNight);
-  nombre(p, ['paMoonInt', '🌕 Clarté de la lune'], [0, 4, 0.05], nuit, '_moonTotal', applyNight);
+  nombre(p, ['paMoonInt', '🌕 Clarté de la lune'], [0, 4, 0.05], nuit, 'moonTotal', applyNight);
   const force = '☁️ Force ambiante (Ciel/Ombres)';
   nombre(p, ['paHemi', force], [0, 2.5, 0.02], nuit, 'HEMI_BASE', applyNight);
   titre(p, '🎿 Neige damée (pistes)');

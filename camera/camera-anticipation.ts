@@ -28,11 +28,11 @@ export const reglages = { ENABLE_CAM_ANTICIPATION: true };
 
 /** For the authors' probes; angles in radians. */
 export const etatAnticipation = {
-  _camAnt: 0,
-  _camAntPoids: 0,
+  camAnt: 0,
+  camAntPoids: 0,
   /** Metres ahead of the sled at which the snow is read, and the pitch toward it. */
-  _camAntM: 0,
-  _camAntVers: 0,
+  camAntM: 0,
+  camAntVers: 0,
 };
 
 const RAD = Math.PI / 180;
@@ -40,7 +40,7 @@ const RAD = Math.PI / 180;
 const DESSUS_M = 0.35;
 
 export function anticipationRaz(): void {
-  etatAnticipation._camAnt = 0;
+  etatAnticipation.camAnt = 0;
 }
 
 export function poidsAnticipation(kmh: number): number {
@@ -94,20 +94,20 @@ export function camAntMaj(
 ): number {
   const a = etatAnticipation;
   const kmh = etatLuge.s * VITESSE_MS * 3.6;
-  a._camAntPoids = poidsAnticipation(kmh);
-  a._camAntM = distanceAnticipation(kmh);
+  a.camAntPoids = poidsAnticipation(kmh);
+  a.camAntM = distanceAnticipation(kmh);
   const auSol = etatLuge.started && !etatLuge.airborne && !etatLuge.slide;
   let cible = 0;
-  if (reglages.ENABLE_CAM_ANTICIPATION && auSol && !etatJeu.wideView && a._camAntM > 0) {
+  if (reglages.ENABLE_CAM_ANTICIPATION && auSol && !etatJeu.wideView && a.camAntM > 0) {
     const { position } = etatVue.camera;
-    const px = x + Math.sin(cap) * a._camAntM;
-    const pz = z + Math.cos(cap) * a._camAntM;
+    const px = x + Math.sin(cap) * a.camAntM;
+    const pz = z + Math.cos(cap) * a.camAntM;
     const u = enCarte(px);
     const v = enCarte(pz);
     const haut = solKickU(u, v) + DESSUS_M - position.y;
-    a._camAntVers = Math.atan2(haut, Math.hypot(px - position.x, pz - position.z) || 0.001);
-    cible = correctionAnticipation(visee, a._camAntVers, versLugeur, fovV, a._camAntPoids);
+    a.camAntVers = Math.atan2(haut, Math.hypot(px - position.x, pz - position.z) || 0.001);
+    cible = correctionAnticipation(visee, a.camAntVers, versLugeur, fovV, a.camAntPoids);
   }
-  a._camAnt = suitAnticipation(a._camAnt, cible, dt);
-  return a._camAnt;
+  a.camAnt = suitAnticipation(a.camAnt, cible, dt);
+  return a.camAnt;
 }

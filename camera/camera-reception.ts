@@ -48,7 +48,7 @@ const vol: Vol = { x: 0, y: 0, z: 0, vx: 0, vy: 0, vz: 0, g: 0, sol: solKick };
 
 /** For the authors' probes: the last prediction; angles in radians. */
 export const etatReception = {
-  _camRec: 0,
+  camRec: 0,
   reception: { x: 0, y: 0, z: 0, t: 0, touche: false } as Reception,
   versReception: 0,
   visee: 0,
@@ -56,7 +56,7 @@ export const etatReception = {
 };
 
 export function receptionRaz(): void {
-  etatReception._camRec = 0;
+  etatReception.camRec = 0;
 }
 
 function pose(p: Reception, x: number, y: number, z: number, t: number, touche: boolean) {
@@ -130,6 +130,6 @@ export function camRecMaj(visee: number, fovV: number, versLugeur: number, dt: n
     r.visee = visee;
     cible = r.cible = baisseVisee(visee, fovV, r.versReception, versLugeur);
   }
-  r._camRec = suitBaisse(r._camRec, cible, dt);
-  return r._camRec;
+  r.camRec = suitBaisse(r.camRec, cible, dt);
+  return r.camRec;
 }

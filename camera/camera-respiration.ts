@@ -21,7 +21,7 @@ const MESURE_S = 0.25;
 const TAU_S = 0.9;
 
 /** All from 0 to 1: the tightening and its target, trees around, shelter of the ground. */
-export const etatRespiration = { _camSerre: 0, _camSerreCible: 0, _camDensN: 0, _camAbriN: 0 };
+export const etatRespiration = { camSerre: 0, camSerreCible: 0, camDensN: 0, camAbriN: 0 };
 let depuis = 0;
 
 /** Obstacles around a point of the map. */
@@ -55,16 +55,16 @@ export function serrage(dens: number, abri: number): number {
 function mesure(): void {
   const e = etatRespiration;
   const { rx, rz } = etatLuge;
-  e._camDensN = Math.min(1, camObstaclesPres(rx, rz) / Math.max(1, reglages.CAM_DENS_PLEIN));
-  e._camAbriN = abriNorm(hU, wX(rx), wZ(rz), worldMeters);
-  e._camSerreCible = serrage(e._camDensN, e._camAbriN);
+  e.camDensN = Math.min(1, camObstaclesPres(rx, rz) / Math.max(1, reglages.CAM_DENS_PLEIN));
+  e.camAbriN = abriNorm(hU, wX(rx), wZ(rz), worldMeters);
+  e.camSerreCible = serrage(e.camDensN, e.camAbriN);
 }
 
 /** How far the framing tightens, 0 to 1; `dt` is the camera's step in seconds. */
 export function camRespireMaj(dt: number): number {
   const e = etatRespiration;
   if (!reglages.ENABLE_CAM_RESPIRE) {
-    e._camSerre = 0;
+    e.camSerre = 0;
     return 0;
   }
   depuis += dt;
@@ -72,6 +72,6 @@ export function camRespireMaj(dt: number): number {
     depuis = 0;
     mesure();
   }
-  e._camSerre = rapproche(e._camSerre, e._camSerreCible, dt, TAU_S);
-  return e._camSerre;
+  e.camSerre = rapproche(e.camSerre, e.camSerreCible, dt, TAU_S);
+  return e.camSerre;
 }

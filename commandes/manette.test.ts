@@ -54,14 +54,14 @@ test('one reading drives the sled', () => {
   branche(null, pad([0.5, 1, -1, -1], { 5: 0.4 }, 1));
   expect(readPad()).toMatchObject({ brakeStick: 1, airX: -1, lean: 1, grindY: -1, tuck: 0.4 });
   expect(readPad().steer).toBeCloseTo(0.291, 3);
-  expect(etatManette._padActifIdx).toBe(1);
+  expect(etatManette.padActifIdx).toBe(1);
   branche(pad([1, -1, 0, 0], { 14: 1 }));
   expect(readPad()).toMatchObject({ steer: 0, brakeStick: 0 });
   branche(pad([Number.NaN, Number.POSITIVE_INFINITY, Number.NaN, Number.NEGATIVE_INFINITY]));
   expect(Object.values(readPad()).every((v) => Math.abs(v) === 0)).toBe(true);
   branche();
   expect(Object.values(readPad()).every((v) => Math.abs(v) === 0)).toBe(true);
-  expect(etatManette._padActifIdx).toBe(-1);
+  expect(etatManette.padActifIdx).toBe(-1);
 });
 
 test('a stick that rests off centre is learned, one that scrolls a text is not', () => {

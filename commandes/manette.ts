@@ -30,8 +30,8 @@ export interface PadInput {
   spin: number;
 }
 
-/** `_padActifIdx`: slot of the pad being read, to recognise it when it is unplugged. */
-export const etatManette = { _padActifIdx: -1 };
+/** `padActifIdx`: slot of the pad being read, to recognise it when it is unplugged. */
+export const etatManette = { padActifIdx: -1 };
 
 /** A stick that rests is never further from its centre: past this a hand holds it. */
 const REPOS_MAX = 0.25;
@@ -62,7 +62,7 @@ export function padChoisi(): Gamepad | null {
 /** The pad that drives play. */
 export function padActif(): Gamepad | null {
   const pad = padChoisi();
-  etatManette._padActifIdx = pad?.index ?? -1;
+  etatManette.padActifIdx = pad?.index ?? -1;
   return pad;
 }
 

@@ -31,7 +31,7 @@ async function photographie(): Promise<string> {
   const renderer = new WebGLRenderer({ alpha: true, antialias: true, preserveDrawingBuffer: true });
   renderer.setClearAlpha(0);
   renderer.toneMapping = AgXToneMapping;
-  renderer.toneMappingExposure = etatNuit._expoUI;
+  renderer.toneMappingExposure = etatNuit.expoUI;
   renderer.setSize(innerWidth, innerHeight);
   const haut = sapin.userData.normalizedHeight as number;
   const camera = new OrthographicCamera(-haut / 2, haut / 2, haut, 0, 0.1, 40);

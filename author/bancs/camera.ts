@@ -51,7 +51,7 @@ function camRespire(o: Serrage = {}) {
   if (o.back !== undefined) suivi.CAM_SERRE_BACK = Math.max(0, o.back);
   if (o.fov !== undefined) suivi.CAM_SERRE_FOV = Math.max(0, o.fov);
   if (o.on !== undefined) r.ENABLE_CAM_RESPIRE = o.on;
-  if (!r.ENABLE_CAM_RESPIRE) e._camSerre = 0;
+  if (!r.ENABLE_CAM_RESPIRE) e.camSerre = 0;
 
   const points = lieux().map(([u, v]) => {
     const nb = respiration.camObstaclesPres(u, v);
@@ -68,11 +68,11 @@ function camRespire(o: Serrage = {}) {
   const { CAM_BACK, CAM_FOV, CAM_SERRE_BACK, CAM_SERRE_FOV } = suivi;
   return {
     actif: r.ENABLE_CAM_RESPIRE,
-    serrage_courant: arrondi(e._camSerre),
-    obstacles_courant: arrondi(e._camDensN),
-    abri_courant: arrondi(e._camAbriN),
-    recul_m: arrondi(CAM_BACK - CAM_SERRE_BACK * e._camSerre),
-    champ_deg: arrondi(CAM_FOV - CAM_SERRE_FOV * e._camSerre),
+    serrage_courant: arrondi(e.camSerre),
+    obstacles_courant: arrondi(e.camDensN),
+    abri_courant: arrondi(e.camAbriN),
+    recul_m: arrondi(CAM_BACK - CAM_SERRE_BACK * e.camSerre),
+    champ_deg: arrondi(CAM_FOV - CAM_SERRE_FOV * e.camSerre),
     au_large: [CAM_BACK, CAM_FOV],
     au_plus_serre: [CAM_BACK - CAM_SERRE_BACK, CAM_FOV - CAM_SERRE_FOV],
     rayon_m: r.CAM_DENS_R,
@@ -110,13 +110,13 @@ function camRespire(o: Serrage = {}) {
 /** How far the camera tilts toward the relief ahead now; `on` switches it. */
 function camAnticipation(on?: boolean) {
   if (on !== undefined) anticipation.reglages.ENABLE_CAM_ANTICIPATION = on;
-  const { _camAnt, _camAntPoids, _camAntM, _camAntVers } = etatAnticipation;
+  const { camAnt, camAntPoids, camAntM, camAntVers } = etatAnticipation;
   return {
     drapeau: anticipation.reglages.ENABLE_CAM_ANTICIPATION,
-    correction_deg: arrondi(_camAnt * DEG),
-    poids: arrondi(_camAntPoids, 3),
-    lecture_m: arrondi(_camAntM),
-    relief_deg: arrondi(_camAntVers * DEG),
+    correction_deg: arrondi(camAnt * DEG),
+    poids: arrondi(camAntPoids, 3),
+    lecture_m: arrondi(camAntM),
+    relief_deg: arrondi(camAntVers * DEG),
     au_sol: !etatLuge.airborne,
     reglages: CAM_ANTICIPATION,
   };

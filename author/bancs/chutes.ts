@@ -55,7 +55,7 @@ function tombe(kmh: number, deg: number) {
   }
   return {
     tombe: true,
-    ...etatChutes._chuteDerniere,
+    ...etatChutes.chuteDerniere,
     duree_reelle_s: arrondi(n * PAS_S),
     roulis_total_tours: arrondi(roulis / (2 * Math.PI)),
     sortie_switch: !!etatLuge.switchOn,
@@ -71,7 +71,7 @@ function voit(pas: number) {
   rider.rotation.set(0, etatLuge.ryaw, 0);
   declenche(110, 90);
   for (let i = 0; i < pas; i++) chuteMaj(PAS_S);
-  applyVeskoSeatedPose(bones, etatLugeur._posePerso);
+  applyVeskoSeatedPose(bones, etatLugeur.posePerso);
   const os_plies = chutePose();
   chuteRendu();
   rider.updateMatrixWorld(true);
@@ -90,7 +90,7 @@ function voit(pas: number) {
     omega: arrondi(enCours()?.om ?? 0, 1),
     capture,
   };
-  applyVeskoSeatedPose(bones, etatLugeur._posePerso, gestes);
+  applyVeskoSeatedPose(bones, etatLugeur.posePerso, gestes);
   return vue;
 }
 
@@ -158,7 +158,7 @@ function note(landing: boolean, v: number): void {
 }
 
 function releve(on: boolean): void {
-  sondeLuge._fNote = on ? note : null;
+  sondeLuge.fNote = on ? note : null;
   if (on) sol.length = receptions.length = 0;
 }
 
@@ -193,7 +193,7 @@ function etat() {
   return {
     actif: false,
     en_chute: !!enCours(),
-    chutes_cette_descente: etatChutes._chuteN,
+    chutes_cette_descente: etatChutes.chuteN,
     seuil_m_s: VLAT,
     seuil_km_h_de_travers: Math.round(VLAT * 3.6),
     amorti_rad_s2: arrondi(CHUTE.alpha(G_WORLD), 1),
@@ -204,7 +204,7 @@ function etat() {
       boule: arrondi(chuteBoule),
       omega: arrondi(enCours()?.om ?? 0, 1),
     },
-    derniere: etatChutes._chuteDerniere,
+    derniere: etatChutes.chuteDerniere,
     il_faut_pour_tomber: [60, 100, 160].map((kmh) => ({
       kmh,
       ecart_deg: Math.round(Math.asin(Math.min(1, (3.6 * VLAT) / kmh)) * DEG),
@@ -233,7 +233,7 @@ function chute(
       // Left pending, it would keep the player's flights from paying.
       return essaie(() => ({
         arme: declenche(a || 100, b ?? 90),
-        ...etatChutes._chuteDerniere,
+        ...etatChutes.chuteDerniere,
       }));
     case 'voir':
       return essaie(() => voit(a ?? 18));
@@ -294,7 +294,7 @@ function faute(mode?: 'on' | 'off') {
         ecart_deg: l.ecart_deg,
       })),
     },
-    arme: sondeLuge._fNote !== null,
+    arme: sondeLuge.fNote !== null,
     instant: {
       vLat_sol: arrondi(etatLuge.vLat),
       vLat_derniere_reception: arrondi(etatLuge.vLatLand),

@@ -243,9 +243,9 @@ function tricks(figures?: readonly Figure[]) {
     console.log(`🏆 simulation : ${r.nom} = ${r.base} ×${r.mult} → ${r.total} pts`);
     return r;
   }
-  const { _combo, _comboSw, _comboT } = etatChaine;
+  const { combo, comboSw, comboT } = etatChaine;
   const { score, scoreRecord } = etatLuge;
-  const enCours = _combo.length > 0 ? chaine(_combo, { switch: _comboSw }) : null;
+  const enCours = combo.length > 0 ? chaine(combo, { switch: comboSw }) : null;
   const suite = enCours
     ? `en cours : ${enCours.nom} (vaudra ${enCours.total})`
     : 'aucune chaîne en cours';
@@ -265,7 +265,7 @@ function tricks(figures?: readonly Figure[]) {
     record_neuf: trickRecordNeuf(),
     confettis_armes: confettis.ENABLE_CONFETTIS_RECORD,
     en_cours: enCours,
-    grace_restante_s: arrondi(_comboT),
+    grace_restante_s: arrondi(comboT),
   };
 }
 

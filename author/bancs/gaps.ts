@@ -81,11 +81,11 @@ function survole({ u, v }: Lieu, cap: number, alt: number, demi: number) {
     deplace(ici.u, ici.v, hJeuU(ici.u, ici.v) + alt);
   }
   return {
-    franchis: etatGap._gapN,
-    enjambes: etatGap._gapEnjambes,
-    big_air: etatGap._gapBigAir,
-    points: pointsGap(etatGap._gapM),
-    largeur_m: arrondi(etatGap._gapM),
+    franchis: etatGap.gapN,
+    enjambes: etatGap.gapEnjambes,
+    big_air: etatGap.gapBigAir,
+    points: pointsGap(etatGap.gapM),
+    largeur_m: arrondi(etatGap.gapM),
   };
 }
 
@@ -128,10 +128,10 @@ function population() {
     technique: reglages.ENABLE_GAP_TECHNIQUE,
     max_par_vol: GAP_MAX_OBSTACLES,
     en_cours: {
-      franchis: etatGap._gapN,
-      largeur_m: arrondi(etatGap._gapM),
-      enjambes: etatGap._gapEnjambes,
-      big_air: etatGap._gapBigAir,
+      franchis: etatGap.gapN,
+      largeur_m: arrondi(etatGap.gapM),
+      enjambes: etatGap.gapEnjambes,
+      big_air: etatGap.gapBigAir,
     },
   };
   console.log('🎯 survol :', r);
@@ -192,11 +192,11 @@ function essais(comptent: ObstacleRecord[]): Rang[] {
     rangs.push({ cas: '7 · DEUX obstacles', attendu });
   }
 
-  etatChaine._combo.length = 0;
-  etatChaine._comboSw = false;
+  etatChaine.combo.length = 0;
+  etatChaine.comboSw = false;
   passe(choisi, h + 0.6);
   trickGap();
-  const { total, nom } = chaine(etatChaine._combo);
+  const { total, nom } = chaine(etatChaine.combo);
   rangs.push({
     ...{ cas: '→ figure créditée', franchis: null, largeur_m: null, points: total },
     attendu: nom || '—',
@@ -244,10 +244,10 @@ function refait(pts: readonly number[]): void {
 type Verdict = 'rien_croise' | 'paye' | 'refuse_trop_haut' | 'refuse_big_air';
 
 function verdict(): Verdict {
-  const { _gapBigAir, _gapN, _gapPourquoi } = etatGap;
-  if (_gapBigAir) return 'refuse_big_air';
-  if (_gapN > 0) return 'paye';
-  return _gapPourquoi.trop_haut ? 'refuse_trop_haut' : 'rien_croise';
+  const { gapBigAir, gapN, gapPourquoi } = etatGap;
+  if (gapBigAir) return 'refuse_big_air';
+  if (gapN > 0) return 'paye';
+  return gapPourquoi.trop_haut ? 'refuse_trop_haut' : 'rien_croise';
 }
 
 function rejoueVols(vols: readonly Partial<JumpRecord>[]) {
@@ -257,7 +257,7 @@ function rejoueVols(vols: readonly Partial<JumpRecord>[]) {
   for (const vol of vols) {
     if (!Array.isArray(vol?.pts) || vol.pts.length < 6) continue;
     refait(vol.pts);
-    const { trop_haut = null, requalifie = null } = etatGap._gapPourquoi;
+    const { trop_haut = null, requalifie = null } = etatGap.gapPourquoi;
     if (trop_haut) ecarts.push(arrondi(trop_haut.ecart_m));
     const juge = verdict();
     compte.vols++;
@@ -268,8 +268,8 @@ function rejoueVols(vols: readonly Partial<JumpRecord>[]) {
       verdict: juge,
       vol_s: vol.duree_s,
       hauteur_m: vol.hauteur_m,
-      enjambes: etatGap._gapEnjambes,
-      points: pointsGap(etatGap._gapM),
+      enjambes: etatGap.gapEnjambes,
+      points: pointsGap(etatGap.gapM),
       trop_haut,
       requalifie,
     });

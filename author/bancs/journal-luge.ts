@@ -27,10 +27,10 @@ export const sondeLuge = duPas({
   launchKind: '—',
   launchN: 0,
   /** Good pumps since the page was loaded, and how many of them showed their effect. */
-  _pumpN: 0,
-  _pumpFxN: 0,
+  pumpN: 0,
+  pumpFxN: 0,
   /** Called after each step on the snow, and at each landing, while an author surveys them; `v` in m/s. */
-  _fNote: null as ((landing: boolean, v: number) => void) | null,
+  fNote: null as ((landing: boolean, v: number) => void) | null,
 });
 
 /**
@@ -76,10 +76,10 @@ export function journalPas(): void {
     s.coyoteVy = faits.vyTardif;
     s.coyoteN++;
   }
-  if (faits.bonnePompe) s._pumpN++;
-  if (faits.effetPompe) s._pumpFxN++;
-  if (faits.vCarre !== null) s._fNote?.(false, faits.vCarre);
-  if (faits.vPose !== null) s._fNote?.(true, faits.vPose);
+  if (faits.bonnePompe) s.pumpN++;
+  if (faits.effetPompe) s.pumpFxN++;
+  if (faits.vCarre !== null) s.fNote?.(false, faits.vCarre);
+  if (faits.vPose !== null) s.fNote?.(true, faits.vPose);
 }
 
 function noteSol(): void {
@@ -117,22 +117,22 @@ function noteOccasion(): void {
 export const BONDS_N = 3600;
 /** Where the sled was shown on the snow: height, place on the map, milliseconds since the page began. */
 export const vecu = {
-  _bondsY: new Float32Array(BONDS_N),
-  _bondsU: new Float32Array(BONDS_N),
-  _bondsV: new Float32Array(BONDS_N),
-  _bondsT: new Float64Array(BONDS_N),
-  _bondsI: 0,
-  _bondsPlein: false,
+  bondsY: new Float32Array(BONDS_N),
+  bondsU: new Float32Array(BONDS_N),
+  bondsV: new Float32Array(BONDS_N),
+  bondsT: new Float64Array(BONDS_N),
+  bondsI: 0,
+  bondsPlein: false,
 };
 
 /** Each image: the sled is shown `y` metres high. */
 export function bondsNote(y: number): void {
   if (!etatJeu.playing || etatJeu.paused || !surNeige()) return;
-  const i = vecu._bondsI;
-  vecu._bondsY[i] = y;
-  vecu._bondsU[i] = etatLuge.rx;
-  vecu._bondsV[i] = etatLuge.rz;
-  vecu._bondsT[i] = performance.now();
-  vecu._bondsI = (i + 1) % BONDS_N;
-  if (vecu._bondsI === 0) vecu._bondsPlein = true;
+  const i = vecu.bondsI;
+  vecu.bondsY[i] = y;
+  vecu.bondsU[i] = etatLuge.rx;
+  vecu.bondsV[i] = etatLuge.rz;
+  vecu.bondsT[i] = performance.now();
+  vecu.bondsI = (i + 1) % BONDS_N;
+  if (vecu.bondsI === 0) vecu.bondsPlein = true;
 }

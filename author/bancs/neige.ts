@@ -104,7 +104,7 @@ function enfoncement() {
     console.log('[enfoncement] rien enregistré — fais quelques mètres puis relance');
     return;
   }
-  const { ENABLE_POWDER_PLANE: on, POWDER_SINK, _sinkDamLisse: damee } = etatEnfoncement;
+  const { ENABLE_POWDER_PLANE: on, POWDER_SINK, sinkDamLisse: damee } = etatEnfoncement;
   const log = [...m.subarray(0, Math.min(n, m.length))].map((x) => 100 * x);
   const [min, max] = [Math.min(...log), Math.max(...log)];
   const kmh = Math.round(etatLuge.s * VITESSE_MS * 3.6);
@@ -134,7 +134,7 @@ interface Charge {
 /** What a compression of the rider's suspension changes in powder. */
 function mesureCharge(compression: number) {
   const remet = photo(etatEnfoncement);
-  etatEnfoncement._suspComp = compression;
+  etatEnfoncement.suspComp = compression;
   const charge = chargeCreux();
   const cm = (kmh: number, carre = 0): number =>
     arrondi(100 * enfoncementM(kmh / 3.6, carre, 0), 1);
@@ -167,7 +167,7 @@ function charge(mode?: 'essai' | Charge, compression = 0.25) {
     compression_de_reference: e.CHARGE_REF,
     note: e.ENABLE_CHARGE_CREUX ? '✅ la charge creuse et alimente la gerbe' : '⛔ éteint',
   };
-  if (mode !== 'essai') return { maintenant: mesureCharge(e._suspComp), ...commun };
+  if (mode !== 'essai') return { maintenant: mesureCharge(e.suspComp), ...commun };
   const [a_plat, creux_moyen, creux_plein] = [0, compression, e.CHARGE_REF].map(mesureCharge);
   const gain = creux_plein.enfoncement_90kmh_cm - a_plat.enfoncement_90kmh_cm;
   if (commun.actif && gain <= 0.1) {

@@ -110,7 +110,7 @@ function cretes(points = 3000) {
 
 /** One step with the body leaned by `poids`, -1 fully back to 1 fully forward. */
 function pas(poids: number): void {
-  poidsImpose._fp = poids;
+  poidsImpose.fp = poids;
   contexteConsole.pas();
 }
 

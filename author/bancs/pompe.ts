@@ -57,7 +57,7 @@ function pumpDeVirage() {
 
 function etat() {
   const { PUMP_REWARD_SPEED, PUMP_REWARD_CAP, BOOST_GO_GAIN, BOOST_GO_PLAFOND } = elans;
-  const { _pumpN, _pumpFxN } = sondeLuge;
+  const { pumpN, pumpFxN } = sondeLuge;
   const gains = [30, 40, 60, 80, 100, 120, 150, 180].map((v) => {
     const s = v / KMH;
     return [`${v} km/h`, `+${kmh(vitessePompee(s, 1) - s)} km/h`];
@@ -91,14 +91,14 @@ function etat() {
     plafond_go: BOOST_GO_PLAFOND,
     boost_arme: goArme(),
     pump_de_virage: pumpDeVirage(),
-    pumps_comptes: _pumpN,
-    effets_lances: _pumpFxN,
-    effets_rates: _pumpN - _pumpFxN,
+    pumps_comptes: pumpN,
+    effets_lances: pumpFxN,
+    effets_rates: pumpN - pumpFxN,
     tours_du_moteur_dfx: sondeVfx.tours,
     pannes_dans_la_boucle: muetSites()
       .map(({ site }) => site)
       .filter((site) => /^(image|decor|hud|pas):/.test(site)),
-    un_pump_donne_un_boost: _pumpN === 0 ? null : _pumpFxN === _pumpN,
+    un_pump_donne_un_boost: pumpN === 0 ? null : pumpFxN === pumpN,
   };
 }
 

@@ -28,7 +28,7 @@ function tete(g: Partial<Gestes>): Vector3 | null {
   const bones = etatLugeur.riderBones;
   const os = bones?.get('Head');
   if (!bones || !os) return null;
-  applyVeskoSeatedPose(bones, etatLugeur._posePerso, { ...IMMOBILE, ...g });
+  applyVeskoSeatedPose(bones, etatLugeur.posePerso, { ...IMMOBILE, ...g });
   rider.updateMatrixWorld(true);
   return rider.worldToLocal(os.os.getWorldPosition(new Vector3()));
 }
@@ -109,7 +109,7 @@ function inclinaison() {
     cascade: {
       hanches: arrondi(gestes.bankHip, 3),
       buste: arrondi(gestes.bankChest, 3),
-      tete: arrondi(corps._bankHead, 3),
+      tete: arrondi(corps.bankHead, 3),
     },
     sens_luge: Math.sign(luge.BANK_LUGE_AMT),
   };

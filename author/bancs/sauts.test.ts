@@ -7,7 +7,7 @@ import { graviteEssai } from '../../ride/vol/ollie-reglages';
 import { commandes, texteSauts } from './sauts';
 
 const saute = (gravite: number, hauteur_m: number, portee_mesuree_m: number): void => {
-  etatSauts._sautDernier = { gravite, hauteur_m, portee_mesuree_m, duree_s: 1 } as JumpRecord;
+  etatSauts.sautDernier = { gravite, hauteur_m, portee_mesuree_m, duree_s: 1 } as JumpRecord;
 };
 
 test('the panel keeps the best height and length of each flight weight', () => {

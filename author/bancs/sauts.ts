@@ -35,13 +35,13 @@ export function sautHudBoite(): HTMLElement {
 /** Three lines: the weight of flight, the last flight under it, the best ones since the page began. */
 export function texteSauts(): string {
   const g = G_SCALE_VOL / G_SCALE;
-  const { _sautDernier, _sautMeilleur } = etatSauts;
-  const dernier = _sautDernier?.gravite === g ? _sautDernier : null;
-  const meilleur = _sautMeilleur[g] ?? { h: 0, l: 0 };
+  const { sautDernier, sautMeilleur } = etatSauts;
+  const dernier = sautDernier?.gravite === g ? sautDernier : null;
+  const meilleur = sautMeilleur[g] ?? { h: 0, l: 0 };
   if (dernier) {
     meilleur.h = Math.max(meilleur.h, dernier.hauteur_m);
     meilleur.l = Math.max(meilleur.l, dernier.portee_mesuree_m);
-    _sautMeilleur[g] = meilleur;
+    sautMeilleur[g] = meilleur;
   }
   const mesures = (h: number, l: number): string => `H ${h.toFixed(2)} m   L ${l.toFixed(1)} m`;
   return [

@@ -19,7 +19,7 @@ function roule(n: number, bosse = 0, ms = 1000 / 60): void {
 }
 
 beforeEach(() => {
-  Object.assign(vecu, { _bondsI: 0, _bondsPlein: false });
+  Object.assign(vecu, { bondsI: 0, bondsPlein: false });
   Object.assign(etatJeu, { playing: true, paused: false });
   Object.assign(lugeEcrite, { rx: 0.5, rz: 0.6 });
 });
@@ -40,7 +40,7 @@ test('neither a hiccup of the machine nor a pause is a jolt', () => {
   expect(bondsVecu()!.images).toBe(38);
   etatJeu.paused = true;
   roule(9, 1);
-  expect(vecu._bondsI).toBe(42);
+  expect(vecu.bondsI).toBe(42);
 });
 
 test('a sled that was set down elsewhere has not jolted', () => {

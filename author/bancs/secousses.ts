@@ -48,10 +48,10 @@ function resume(secousses: readonly Secousse[]) {
 
 /** Jolts of the sled as shown in the last minute; null when it hardly rode. */
 export function bondsVecu() {
-  const { _bondsY: Y, _bondsU: U, _bondsV: V, _bondsT: T, _bondsI, _bondsPlein } = vecu;
-  const n = _bondsPlein ? BONDS_N : _bondsI;
+  const { bondsY: Y, bondsU: U, bondsV: V, bondsT: T, bondsI, bondsPlein } = vecu;
+  const n = bondsPlein ? BONDS_N : bondsI;
   if (n < 30) return null;
-  const rang = (k: number): number => (_bondsPlein ? (_bondsI + k) % BONDS_N : k);
+  const rang = (k: number): number => (bondsPlein ? (bondsI + k) % BONDS_N : k);
   const suite = (a: number, b: number): boolean => {
     const ms = T[b] - T[a];
     const metres = Math.hypot(U[b] - U[a], V[b] - V[a]) * worldMeters;

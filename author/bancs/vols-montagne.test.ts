@@ -32,8 +32,8 @@ function enVol(): object {
   lugePosee(0.5, 0.6, 0);
   gapRaz();
   Object.assign(lugeEcrite, { started: true, airborne: true, s: 0.5, ry: lugeEcrite.ry + 3 });
-  Object.assign(etatGap, { _gapN: 1, _gapM: 2 });
-  etatChaine._combo.splice(0, 9, { type: 'rot', demi: 2 });
+  Object.assign(etatGap, { gapN: 1, gapM: 2 });
+  etatChaine.combo.splice(0, 9, { type: 'rot', demi: 2 });
   return structuredClone({ ...etatLuge, ...etatGap, ...etatChaine });
 }
 const etat = (): object => ({ ...etatLuge, ...etatGap, ...etatChaine });

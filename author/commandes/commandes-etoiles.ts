@@ -20,7 +20,7 @@ function indices() {
     const zone = _carteZoneCentre(i);
     return {
       n: i + 1,
-      trouvee: etatChasse._chasseMask[i] === '1',
+      trouvee: etatChasse.chasseMask[i] === '1',
       rep: ou(u, v),
       zoneOk: !!zone && Math.hypot(zone.u - u, zone.v - v) * worldMeters <= CARTE_ZONE_M,
       texte: chasseIndice(i),

@@ -49,7 +49,7 @@ function setYaw(degres: number): void {
 
 /** Leans the body in the player's place until it is called without a number. */
 function setPump(v?: number | null): void {
-  poidsImpose._fp = v ?? null;
+  poidsImpose.fp = v ?? null;
 }
 
 /** Plays `n` simulation steps without drawing. */

@@ -91,11 +91,11 @@ async function contoursColores(o?: ReglageContours | boolean | number) {
 /** In flight the camera keeps the place of the landing in the picture. */
 function camReception(on?: unknown) {
   if (on != null) vise.ENABLE_CAM_VISE_RECEPTION = !!on;
-  const { _camRec, reception, versReception, visee, cible } = etatReception;
+  const { camRec, reception, versReception, visee, cible } = etatReception;
   const { x, y, z, t, touche } = reception;
   return {
     drapeau: vise.ENABLE_CAM_VISE_RECEPTION,
-    baisse_deg: arrondi(_camRec * DEG),
+    baisse_deg: arrondi(camRec * DEG),
     en_vol: etatLuge.airborne,
     derniere: t
       ? {

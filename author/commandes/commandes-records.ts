@@ -18,7 +18,7 @@ function chasse() {
   return {
     trouves: chasseTrouves(),
     total: CHASSE_TOTAL,
-    masque: etatChasse._chasseMask,
+    masque: etatChasse.chasseMask,
     restants: PICKUPS.flatMap(({ u, v, collected }, n) =>
       collected
         ? []
@@ -34,8 +34,8 @@ function chasse() {
 
 /** Finds the first `n` stars too. */
 function chasseSet(n = 0): number {
-  const masque = [...etatChasse._chasseMask].map((c, i) => (i < n ? '1' : c)).join('');
-  if (masque !== etatChasse._chasseMask) chasseCharge(masque);
+  const masque = [...etatChasse.chasseMask].map((c, i) => (i < n ? '1' : c)).join('');
+  if (masque !== etatChasse.chasseMask) chasseCharge(masque);
   return chasseTrouves();
 }
 

@@ -158,9 +158,9 @@ export function vueAuteur(): void {
   }
   const { x, y, z, recul, haut } = vue;
   document.getElementById('title')!.style.display = 'none';
-  etatLibre._fcPos.set(x, y + haut, z + recul);
-  etatLibre._fcYaw = Math.PI;
-  etatLibre._fcPitch = -Math.atan2(haut, recul);
+  etatLibre.fcPos.set(x, y + haut, z + recul);
+  etatLibre.fcYaw = Math.PI;
+  etatLibre.fcPitch = -Math.atan2(haut, recul);
   etatJeu.freeCam = true;
   console.log(`[vue] ${texte} → caméra à ${recul} m et ${haut} m de haut`);
 }

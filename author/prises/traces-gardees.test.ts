@@ -33,7 +33,7 @@ beforeEach(() => {
   });
   disque = null;
   panne = false;
-  Object.assign(etatTracesDecor, { _tdDoc: null, _tdIndex: null, _tdEssai: false });
+  Object.assign(etatTracesDecor, { tdDoc: null, tdIndex: null, tdEssai: false });
 });
 afterEach(() => {
   vi.unstubAllGlobals();
@@ -101,7 +101,7 @@ test('a save that fails changes nothing', async () => {
   roule(200);
   await tracesDecorGarde();
   expect(dit()).toBe('⛔ Traces du décor NON enregistrées : le programme local ne répond pas');
-  expect(etatTracesDecor._tdDoc?.descentes).toEqual([]);
+  expect(etatTracesDecor.tdDoc?.descentes).toEqual([]);
 });
 
 test('a line is interrupted by teleports, and each stretch lies on one kind of snow', () => {

@@ -55,17 +55,17 @@ function ajoute({ descentes }: DocTraces): [texte: string, duree: number] | null
 let enCours = false;
 
 async function garde(retire: boolean): Promise<[texte: string, duree: number]> {
-  const { ENABLE_TRACES_DECOR, _tdEssai, _tdDoc } = etatTracesDecor;
+  const { ENABLE_TRACES_DECOR, tdEssai, tdDoc } = etatTracesDecor;
   if (!serveurLocal()) {
     return ['⛔ Traces du décor : seulement sur ta machine, avec le programme local', 2600];
   }
   if (!ENABLE_TRACES_DECOR) return ['⛔ Traces du décor éteintes (refusées le 26/09)', 2600];
-  if (_tdEssai) {
+  if (tdEssai) {
     const conseil = "recharge la page avant d'en garder une";
     return [`⛔ Des traces d'ESSAI sont chargées (sonde) : ${conseil}`, 3200];
   }
-  if (!_tdDoc) return ['⛔ Traces du décor illisibles : rien n’est enregistré', 3200];
-  const doc = structuredClone(_tdDoc);
+  if (!tdDoc) return ['⛔ Traces du décor illisibles : rien n’est enregistré', 3200];
+  const doc = structuredClone(tdDoc);
   if (retire) {
     if (!doc.descentes.pop()) return ['🛷 Aucune descente gardée à retirer', 2200];
   } else {
@@ -99,8 +99,8 @@ export async function tracesDecorGarde(retire = false): Promise<void> {
 /** Milliseconds that kept tracks add to painting the snow around the sled. */
 function mesure() {
   const e = etatTracesDecor;
-  if (!e._tdIndex) return 'aucune trace chargée : rien comparé. tracesDecor(true) les charge';
-  if (!e._tdDoc?.descentes.length) return 'aucune descente gardée : rien comparé. F8 en garde une';
+  if (!e.tdIndex) return 'aucune trace chargée : rien comparé. tracesDecor(true) les charge';
+  if (!e.tdDoc?.descentes.length) return 'aucune descente gardée : rien comparé. F8 en garde une';
   const { ENABLE_TRACES_DECOR } = e;
   const ms: Record<'avec' | 'sans', number[]> = { avec: [], sans: [] };
   const peins = (): number => coutTuiles(16).reduce((a, b) => a + b, 0);
@@ -115,7 +115,7 @@ function mesure() {
   const pires = { pire_avec: Math.max(...ms.avec), pire_sans: Math.max(...ms.sans) };
   return {
     seize_tuiles_ms: { avec, sans, ...pires },
-    ...{ peinture_decor_ms: arrondi(e._tdMs, 3), segments_dans_la_fenetre: e._tdN },
+    ...{ peinture_decor_ms: arrondi(e.tdMs, 3), segments_dans_la_fenetre: e.tdN },
     ...tracesDecorBilan(),
   };
 }
@@ -128,13 +128,13 @@ async function tracesDecor(v?: boolean | { essai: DocTraces } | 'mesure') {
   if (v === 'mesure') return mesure();
   if (typeof v === 'boolean') await setTracesDecor(v);
   else if (v?.essai) tracesDecorAdopte(v.essai, true);
-  const { ENABLE_TRACES_DECOR: drapeau, _tdEssai: essai, _tdMs, _tdN } = etatTracesDecor;
+  const { ENABLE_TRACES_DECOR: drapeau, tdEssai: essai, tdMs, tdN } = etatTracesDecor;
   return {
     drapeau,
     essai,
     ...tracesDecorBilan(),
-    derniere_peinture_ms: arrondi(_tdMs, 3),
-    segments_dans_la_fenetre: _tdN,
+    derniere_peinture_ms: arrondi(tdMs, 3),
+    segments_dans_la_fenetre: tdN,
     reglages: TRACES_DECOR,
   };
 }

@@ -169,16 +169,16 @@ export function tracesDecorDans(
 export const etatTracesDecor = {
   ENABLE_TRACES_DECOR: false,
   /** The file as loaded or saved last. Null before, and when it can't be read. */
-  _tdDoc: null as DocTraces | null,
-  _tdIndex: null as IndexTraces | null,
+  tdDoc: null as DocTraces | null,
+  tdIndex: null as IndexTraces | null,
   /** The tracks are a trial and stand in no file. */
-  _tdEssai: false,
+  tdEssai: false,
   /** The last tile of snow with kept tracks: milliseconds that they took, and their pieces. */
-  _tdMs: 0,
-  _tdN: 0,
+  tdMs: 0,
+  tdN: 0,
 };
 
-export function tracesDecorBilan(index = etatTracesDecor._tdIndex) {
+export function tracesDecorBilan(index = etatTracesDecor.tdIndex) {
   if (!index) return { descentes: 0 };
   return {
     descentes: index.D.length,
@@ -215,7 +215,7 @@ function patin(
 /** Kept tracks around cx, cz (see `Peintre`). */
 export const tracesDecorPeint: Peintre = (g, cx, cz, fen, S) => {
   const etat = etatTracesDecor;
-  const index = etat._tdIndex;
+  const index = etat.tdIndex;
   if (!etat.ENABLE_TRACES_DECOR || !index) return 0;
   const debut = performance.now();
   const ech = S / fen;
@@ -232,7 +232,7 @@ export const tracesDecorPeint: Peintre = (g, cx, cz, fen, S) => {
       }
     }
   });
-  if (n) Object.assign(etat, { _tdMs: performance.now() - debut, _tdN: n });
+  if (n) Object.assign(etat, { tdMs: performance.now() - debut, tdN: n });
   return n;
 };
 
@@ -244,7 +244,7 @@ export function tracesDecorRafraichit(): void {
 
 /** Puts the tracks of a file into the snow. */
 export function tracesDecorAdopte(doc: DocTraces, essai = false): void {
-  Object.assign(etatTracesDecor, { _tdDoc: doc, _tdIndex: tracesDecorIndex(doc), _tdEssai: essai });
+  Object.assign(etatTracesDecor, { tdDoc: doc, tdIndex: tracesDecorIndex(doc), tdEssai: essai });
   tracesDecorRafraichit();
 }
 
@@ -274,6 +274,6 @@ async function charge(): Promise<void> {
 export async function setTracesDecor(on: boolean): Promise<void> {
   tracesInstalle({ tracesDecor: tracesDecorPeint });
   etatTracesDecor.ENABLE_TRACES_DECOR = on;
-  if (on && !etatTracesDecor._tdDoc) await charge();
+  if (on && !etatTracesDecor.tdDoc) await charge();
   tracesDecorRafraichit();
 }

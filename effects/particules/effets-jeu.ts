@@ -35,7 +35,7 @@ export const reglages = {
   /** Radius in metres of the ring around the rider on which the puff is born. */
   POUF2_RING: 0.55,
   /** Paints each family of the puff in a loud colour of its own, to tell them apart. */
-  _VFX_RAW_COLOR: false,
+  VFX_RAW_COLOR: false,
 };
 
 const BOOST = './assets/vfx/Boost.json';
@@ -77,7 +77,7 @@ export async function chargePouf(): Promise<void> {
   const pouf = await loadVfx('pouf2', './assets/vfx/Pouf-2.json');
   if (!pouf) return;
   applyVfxTexture(pouf, ringGlowTex(), /Smoke|Stars/i);
-  if (r._VFX_RAW_COLOR) {
+  if (r.VFX_RAW_COLOR) {
     for (const [famille, couleur] of CRUES) paintVfx(pouf, couleur, famille);
   } else {
     killVfx(pouf, /^BangEmitter$/i);

@@ -14,14 +14,14 @@ export const etatEnfoncement = {
   /** Deepest sinking in metres; set once the sled's height is known. */
   POWDER_SINK: 0.3,
   /** Groomed snow under the sled, 0 to 1, smoothed so that a piste's edge is no step. */
-  _sinkDamLisse: 0,
+  sinkDamLisse: 0,
   ENABLE_CHARGE_CREUX: true,
   /** At the bottom of a hollow the sled weighs more and sinks deeper, by this share. */
   CHARGE_K: 0.85,
   /** Compression of the rider's suspension that counts as a full load. */
   CHARGE_REF: 0.45,
   /** How far the drawn rider is pressed down, -0.4 to 0.6. */
-  _suspComp: 0,
+  suspComp: 0,
 };
 
 /** Metres that powder takes of the sled now, as shown. */
@@ -32,15 +32,15 @@ export const journalAssise = { m: new Float32Array(600), n: 0 };
 
 /** Load that a hollow adds, 0 to 1. A crest takes none away. */
 export function chargeCreux(): number {
-  const { ENABLE_CHARGE_CREUX, CHARGE_REF, _suspComp } = etatEnfoncement;
-  return ENABLE_CHARGE_CREUX ? clampv(_suspComp / CHARGE_REF, 0, 1) : 0;
+  const { ENABLE_CHARGE_CREUX, CHARGE_REF, suspComp } = etatEnfoncement;
+  return ENABLE_CHARGE_CREUX ? clampv(suspComp / CHARGE_REF, 0, 1) : 0;
 }
 
 /** Depth in metres at speed `v` (m/s) and `lean` (1 is full lean). */
 export function enfoncementM(
   v: number,
   lean: number,
-  damee = etatEnfoncement._sinkDamLisse,
+  damee = etatEnfoncement.sinkDamLisse,
 ): number {
   if (!etatEnfoncement.ENABLE_POWDER_PLANE) return 0;
   const portance = 1 / (1 + (v / V_PORTE) ** 2);

@@ -57,10 +57,10 @@ export const pencheIci = (): number => clampv(-etatLuge.carveLean / leanMax(), -
 /** How deep the runners dig here: 1 at rest in powder, more where a flight ends. */
 export function profTraceIci(): number {
   const r = reglages;
-  const { POWDER_SINK, _sinkDamLisse } = etatEnfoncement;
+  const { POWDER_SINK, sinkDamLisse } = etatEnfoncement;
   const v = Math.abs(etatLuge.s) * VITESSE_MS;
   const part = POWDER_SINK > 0 ? enfoncementM(v, pencheIci(), 0) / POWDER_SINK : 1;
-  const base = lerpv(clampv(part, 0.15, 1.3), r.TRACE_PISTE_PROF, clampv(_sinkDamLisse, 0, 1));
+  const base = lerpv(clampv(part, 0.15, 1.3), r.TRACE_PISTE_PROF, clampv(sinkDamLisse, 0, 1));
   return Math.min(3, base + (r.ENABLE_CUVETTE ? r.CHOC_GAIN * _chargeChoc : 0));
 }
 

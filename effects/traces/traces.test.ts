@@ -59,7 +59,7 @@ beforeEach(() => {
   Object.assign(e, { rx: 0.5, rz: 0.5, ryaw: 0, s: 0, carveLean: 0, airborne: false });
   Object.assign(e, { started: true, slide: null });
   etatVue.RYAW = 0;
-  etatEnfoncement._sinkDamLisse = 0;
+  etatEnfoncement.sinkDamLisse = 0;
   etatJeu.paused = false;
   resetTrace();
 });
@@ -110,7 +110,7 @@ test('a jump to another place is no furrow, and a long ride forgets its beginnin
 
 test('groomed snow keeps the runners up', () => {
   image(0);
-  etatEnfoncement._sinkDamLisse = 1;
+  etatEnfoncement.sinkDamLisse = 1;
   image(2);
   expect(ppProf[0]).toBeGreaterThan(0.9);
   expect(ppProf[1]).toBeCloseTo(reglages.TRACE_PISTE_PROF, 5);
@@ -129,7 +129,7 @@ function rainures() {
 }
 
 test('two grooves on groomed snow, one trench in powder', () => {
-  etatEnfoncement._sinkDamLisse = 1;
+  etatEnfoncement.sinkDamLisse = 1;
   for (let m = 0; m < 10; m += 1.5) image(m);
   const [droite, gauche] = rainures();
   // Looking toward +z, +x is on the left.
@@ -137,14 +137,14 @@ test('two grooves on groomed snow, one trench in powder', () => {
   expect(droite.a).toBeLessThan(-0.28);
 
   resetTrace();
-  etatEnfoncement._sinkDamLisse = 0;
+  etatEnfoncement.sinkDamLisse = 0;
   for (let m = 0; m < 10; m += 1.5) image(m);
   const [d, g] = rainures();
   expect(g.de).toBeLessThan(d.a);
 });
 
 test('in a right turn the right runner carries the sled and digs wider', () => {
-  etatEnfoncement._sinkDamLisse = 1;
+  etatEnfoncement.sinkDamLisse = 1;
   e.carveLean = 0.72;
   for (let m = 0; m < 10; m += 1.5) image(m);
   const [droite, gauche] = rainures();

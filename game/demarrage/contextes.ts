@@ -36,7 +36,7 @@ export function contextesInstalle(): void {
   avalanchesContexte({ course: () => etatDescente.COURSES[etatDescente.crEnCours] });
   chaineInstalle({
     aSauver() {
-      etatParties._gameSaved = false;
+      etatParties.gameSaved = false;
     },
   });
   terrainInstalle({

@@ -86,7 +86,7 @@ test('a survey that grows too long keeps its end', () => {
   chutes.chute('mesure');
   for (let v = 0; v <= 200_000; v++) {
     lugeEcrite.vLat = v;
-    sondeLuge._fNote!(false, v);
+    sondeLuge.fNote!(false, v);
   }
   expect(chutes.chute('stop')).toMatchObject({ sol: { n: 200_000, max: 200_000 } });
 });

@@ -104,7 +104,7 @@ function vole(i = RT, tenue = 0, fait: () => void = () => {}): void {
   gachette(i, 0);
 }
 
-const chaine = (): string => etatChaine._combo.map((f) => f.type).join(' ');
+const chaine = (): string => etatChaine.combo.map((f) => f.type).join(' ');
 
 beforeEach(() => {
   for (const k of Object.keys(keys)) keys[k] = false;

@@ -95,7 +95,7 @@ function lance(x: number, z: number, y: number, cap: number, kmh = 80): void {
 }
 
 const dessusRail = (z: number): number => sol(z) + 0.8;
-const chaine = (): string => etatChaine._combo.map((f) => f.type).join(' ');
+const chaine = (): string => etatChaine.combo.map((f) => f.type).join(' ');
 
 beforeEach(() => {
   for (const k of Object.keys(keys)) keys[k] = false;
@@ -234,7 +234,7 @@ test('half a push of the right stick holds a stance, which names the figure', ()
   }
   manette.axes[3] = 0;
   suit(enVol);
-  expect(nomFigures(etatChaine._combo[0])).toBe('NOSE GRIND + FIVE-O + GRIND');
+  expect(nomFigures(etatChaine.combo[0])).toBe('NOSE GRIND + FIVE-O + GRIND');
 });
 
 test.each([

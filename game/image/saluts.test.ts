@@ -46,7 +46,7 @@ function passe(u: number): string[] {
 }
 
 test('each character greets once a game, and tries again until he was heard', () => {
-  etatParties._partieNeuve = true;
+  etatParties.partieNeuve = true;
   demarrePartie();
   scene.entendu = false;
   expect(passe(0.5)).toEqual(['mavine', 'mavine']);
@@ -57,7 +57,7 @@ test('each character greets once a game, and tries again until he was heard', ()
   // Back at the summit for the next run.
   demarrePartie();
   expect([passe(0.5), passe(0.55)]).toEqual([[], []]);
-  etatParties._partieNeuve = true;
+  etatParties.partieNeuve = true;
   demarrePartie();
   expect([passe(0.5), passe(0.55)]).toEqual([['mavine'], ['rudo']]);
 });

@@ -77,7 +77,7 @@ function termineCourse(i: number): void {
   const nom = nomCourse(etatDescente.COURSES[i], i);
   const ancien = records.c[nom] ?? 0;
   const record = !ancien || ms < ancien;
-  etatParties._gameSaved = false;
+  etatParties.gameSaved = false;
   if (record) records.c[nom] = ms;
   const fantome = gardeFantome(nom, ms, record);
   const medaille = medArrivee(medCle('c', nom), ms);

@@ -34,8 +34,8 @@ const MODELE = './assets/models/custom/drapeau-arrivee.glb';
 /** Painted lines of each race. */
 const bandes: (Mesh | undefined)[] = [];
 
-/** Race whose marks show, -1 for the view outside a race; `_crVuForce` holds one for authors. */
-export const etatMarques = { _crVu: -1, _crVuForce: -1 };
+/** Race whose marks show, -1 for the view outside a race; `crVuForce` holds one for authors. */
+export const etatMarques = { crVu: -1, crVuForce: -1 };
 
 async function lisCourses(): Promise<Course[]> {
   try {
@@ -147,7 +147,7 @@ export function crVisible(i: number): void {
 /** Once per image: other races' gates never confuse the rider. */
 export function marquesMaj(): void {
   const { crEnCours } = etatDescente;
-  if (etatMarques._crVuForce >= 0 || etatMarques._crVu === crEnCours) return;
-  etatMarques._crVu = crEnCours;
+  if (etatMarques.crVuForce >= 0 || etatMarques.crVu === crEnCours) return;
+  etatMarques.crVu = crEnCours;
   crVisible(crEnCours);
 }

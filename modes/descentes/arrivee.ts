@@ -19,7 +19,7 @@ import { ouvrePanneauArrivee, type ResultatArrivee } from './panneau-arrivee';
 /** The rider has crossed the arrival ring: the sled waits until a choice of the panel moves it. */
 export function termineDescente(): void {
   if (etatJeu.arriveeOuverte) return;
-  etatParties._gameSaved = false;
+  etatParties.gameSaved = false;
   // The panel, the record and the saved game tell one score.
   trickFerme(true);
   const ms = etatDescente.chrono ? enMs(etatLuge.elapsed) : 0;

@@ -100,9 +100,9 @@ export function retourSommet(piste?: number): void {
 
 /** Bookkeeping of a run's start; a game that comes from the title loses the last one's progress. */
 export function demarrePartie(cible?: number): void {
-  etatParties._gameSaved = false;
+  etatParties.gameSaved = false;
   etatDescente.totalDescentTime = 0;
-  if (etatParties._partieNeuve) {
+  if (etatParties.partieNeuve) {
     etatDescente.mavineGreeted = false;
     etatDescente.rudoGreeted = false;
     chasseCharge('');
@@ -111,7 +111,7 @@ export function demarrePartie(cible?: number): void {
     scoreRecordCharge(0);
     partieCommence();
   }
-  etatParties._partieNeuve = false;
+  etatParties.partieNeuve = false;
   choisitVersant(cible);
   setTimeout(accueille, ACCUEIL_MS);
 }

@@ -19,8 +19,8 @@ const RETOUR_MAX_MS = 2500;
 
 /** Puts every live value of a run back and the rider at the summit, on slope `cible` if given. */
 export function resetRun(cible?: number): void {
-  const reprise = etatParties._pendingResume;
-  etatParties._pendingResume = null;
+  const reprise = etatParties.pendingResume;
+  etatParties.pendingResume = null;
   sautHudMaj();
   trickRepart();
   gapRaz();

@@ -35,25 +35,25 @@ function ecrit(cle: string, valeur: string | boolean): void {
 
 export const etatApparence = {
   /** Colour of the neon: "green", "yellow", "pink", or none. */
-  _neonChoice: '',
-  _glassChosen: false,
-  _jourChoisi: false,
+  neonChoice: '',
+  glassChosen: false,
+  jourChoisi: false,
 };
 
 /** Takes the stored choice. Once, after a first start has written its own. */
 export function apparenceCharge(): void {
   // A colour of older versions.
   if (lit('neonChoice') === 'cyan') ecrit('neonChoice', 'green');
-  etatApparence._neonChoice = lit('neonChoice');
-  etatApparence._glassChosen = lit('glassChosen') === '1';
-  etatApparence._jourChoisi = lit('jourChoisi') === '1';
+  etatApparence.neonChoice = lit('neonChoice');
+  etatApparence.glassChosen = lit('glassChosen') === '1';
+  etatApparence.jourChoisi = lit('jourChoisi') === '1';
 }
 
 /** The player wears it now. */
 export function apparencePortee({ key, seul }: Apparence): boolean {
   if (!neonUnlocked(key)) return false;
-  if (seul === 'glass') return etatApparence._glassChosen;
-  return seul === 'jour' ? etatApparence._jourChoisi : etatApparence._neonChoice === key;
+  if (seul === 'glass') return etatApparence.glassChosen;
+  return seul === 'jour' ? etatApparence.jourChoisi : etatApparence.neonChoice === key;
 }
 
 /**
@@ -63,12 +63,12 @@ export function apparencePortee({ key, seul }: Apparence): boolean {
 export function applyNeonChoice(): void {
   const neon = NEON_PALETTE.find((a) => !a.seul && apparencePortee(a));
   if (neon) setNeonColor(neon.col);
-  else etatApparence._neonChoice = '';
+  else etatApparence.neonChoice = '';
   setSledNeon(neon !== undefined);
-  etatApparence._glassChosen &&= neonUnlocked('glass');
-  setSledGlass(etatApparence._glassChosen, etatLugeur.riderLuge);
-  const jour = etatApparence._jourChoisi && neonUnlocked('jour');
-  if (!reglages.ENABLE_JOUR_CHOIX_PERSISTANT) etatApparence._jourChoisi = jour;
+  etatApparence.glassChosen &&= neonUnlocked('glass');
+  setSledGlass(etatApparence.glassChosen, etatLugeur.riderLuge);
+  const jour = etatApparence.jourChoisi && neonUnlocked('jour');
+  if (!reglages.ENABLE_JOUR_CHOIX_PERSISTANT) etatApparence.jourChoisi = jour;
   if (jour === etatJeu.ENABLE_MODE_JOUR) return;
   try {
     appliqueModeJour(jour);
@@ -83,14 +83,14 @@ export function chooseNeon(key: string): void {
   if (!apparence || !neonUnlocked(key)) return;
   const met = !apparencePortee(apparence);
   if (apparence.seul === 'glass') {
-    etatApparence._glassChosen = met;
+    etatApparence.glassChosen = met;
     ecrit('glassChosen', met);
   } else if (apparence.seul === 'jour') {
-    etatApparence._jourChoisi = met;
+    etatApparence.jourChoisi = met;
     ecrit('jourChoisi', met);
   } else {
-    etatApparence._neonChoice = met ? key : '';
-    ecrit('neonChoice', etatApparence._neonChoice);
+    etatApparence.neonChoice = met ? key : '';
+    ecrit('neonChoice', etatApparence.neonChoice);
   }
   applyNeonChoice();
 }

@@ -72,7 +72,7 @@ function formeEtoile(): ExtrudeGeometry {
 export function etoilesPosees(places: readonly { u: number; v: number }[]): void {
   PICKUPS.length = 0;
   places.forEach(({ u, v }, i) => {
-    const collected = etatChasse._chasseMask[i] === '1';
+    const collected = etatChasse.chasseMask[i] === '1';
     PICKUPS.push({ u, v, baseY: hU(u, v) + HAUTEUR_M, collected });
   });
   const or = new MeshStandardMaterial({
@@ -100,7 +100,7 @@ export function etoilesPosees(places: readonly { u: number; v: number }[]): void
 /** Hides the stars that are found, and shows the others. */
 export function etoilesRevues(): void {
   PICKUPS.forEach((e, i) => {
-    e.collected = etatChasse._chasseMask[i] === '1';
+    e.collected = etatChasse.chasseMask[i] === '1';
   });
 }
 

@@ -40,7 +40,7 @@ function texteRecompense(n: number): [titre: string, suite?: string] {
 
 /** Records that star `i` is found; false when it was, or when there is no such star. */
 export function chasseRamasse(i: number): boolean {
-  const masque = etatChasse._chasseMask;
+  const masque = etatChasse.chasseMask;
   if (!reglages.ENABLE_CHASSE || masque[i] !== '0') return false;
   chasseEcrit(`${masque.slice(0, i)}1${masque.slice(i + 1)}`);
   chasseMontre();
@@ -57,7 +57,7 @@ function prend(etoile: Etoile, i: number): void {
   spawnPop(etoile);
   if (!chasseRamasse(i)) return;
   hudFlyPop('+1', compteurEtoiles(), '#ffdf9e', '255,210,110');
-  etatParties._gameSaved = false;
+  etatParties.gameSaved = false;
   if (chasseTrouves() % CHASSE_PAR_PALIER === 0) {
     npcExchange(AMIS[Math.floor(Math.random() * AMIS.length)]);
   }

@@ -33,13 +33,13 @@ function lit(): unknown {
   }
 }
 
-export const etatChasse = { _chasseMask: chasseNorm(lit()) };
+export const etatChasse = { chasseMask: chasseNorm(lit()) };
 
 /** Makes `masque` the stars found, and stores it; false when the store refuses. */
 export function chasseEcrit(masque: unknown): boolean {
-  etatChasse._chasseMask = chasseNorm(masque);
+  etatChasse.chasseMask = chasseNorm(masque);
   try {
-    localStorage.setItem(CHASSE_KEY, etatChasse._chasseMask);
+    localStorage.setItem(CHASSE_KEY, etatChasse.chasseMask);
     return true;
   } catch (e) {
     muet(e, 'chasse:ecriture');
@@ -53,7 +53,7 @@ export function chasseCompte(masque: unknown): number {
 }
 
 export function chasseTrouves(): number {
-  return chasseCompte(etatChasse._chasseMask);
+  return chasseCompte(etatChasse.chasseMask);
 }
 
 /** Stars that count towards rewards. */

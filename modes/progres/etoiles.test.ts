@@ -87,14 +87,14 @@ test('the tenth star unlocks a neon; a new game hides nothing and locks it again
 test('one neon at a time, none that is locked, and glass beside it', () => {
   trouve(29);
   chooseNeon('pink');
-  expect(etatApparence._neonChoice).toBe('');
+  expect(etatApparence.neonChoice).toBe('');
   trouve(40);
   chooseNeon('green');
   chooseNeon('pink');
   chooseNeon('glass');
-  expect(etatApparence).toMatchObject({ _neonChoice: 'pink', _glassChosen: true });
+  expect(etatApparence).toMatchObject({ neonChoice: 'pink', glassChosen: true });
   chooseNeon('pink');
-  expect(etatApparence).toMatchObject({ _neonChoice: '', _glassChosen: true });
+  expect(etatApparence).toMatchObject({ neonChoice: '', glassChosen: true });
   expect(magasin.get('crivane.neonChoice')).toBe('');
 });
 
@@ -112,6 +112,6 @@ test('the day outlives a game that has not earned it', () => {
 test('a colour of older versions becomes green', () => {
   magasin.set('crivane.neonChoice', 'cyan');
   apparenceCharge();
-  expect(etatApparence._neonChoice).toBe('green');
+  expect(etatApparence.neonChoice).toBe('green');
   expect(magasin.get('crivane.neonChoice')).toBe('green');
 });

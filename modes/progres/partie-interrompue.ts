@@ -46,7 +46,7 @@ function complete(parties: Partie[], id: number): boolean {
   const partie: Partie = {
     ...(avant ?? { id, neon: '', glass: false, nom: nomParDefaut(parties) }),
     ts: Date.now(),
-    chasse: chasseUnion(avant?.chasse, etatChasse._chasseMask),
+    chasse: chasseUnion(avant?.chasse, etatChasse.chasseMask),
     temps: tempsPourSlot(temps),
     medailles: medDesRecords(temps),
     tricksBest: Math.max(Number(avant?.tricksBest) || 0, etatLuge.scoreRecord),

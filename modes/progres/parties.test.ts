@@ -47,7 +47,7 @@ beforeEach(() => {
   stock.plein = false;
   showSaveToast.mockClear();
   crMsg.mockClear();
-  Object.assign(etatParties, { _resumeId: null, _pendingResume: null, _partieNeuve: true });
+  Object.assign(etatParties, { resumeId: null, pendingResume: null, partieNeuve: true });
   demarrePartie();
   partieMarque(null);
 });
@@ -71,7 +71,7 @@ test('what a game reached before its window closed is in the saved game', async 
     nom: 'Nuit',
   };
   range([{ id: 10, ts: 2 }, partie]);
-  Object.assign(etatParties, { _partieNeuve: true, _pendingResume: partie, _resumeId: 9 });
+  Object.assign(etatParties, { partieNeuve: true, pendingResume: partie, resumeId: 9 });
   resetRun();
   chasseRamasse(4);
   Object.assign(records, { d: { 1: 40_000 }, dd: { 1: 7 }, f: { Davoriz: ghost } });
@@ -94,7 +94,7 @@ test('what a game reached before its window closed is in the saved game', async 
 
 test('a new game whose window closes is kept as soon as it holds anything', async () => {
   resetRun();
-  Object.assign(etatParties, { _partieNeuve: true, _resumeId: null });
+  Object.assign(etatParties, { partieNeuve: true, resumeId: null });
   resetRun();
   expect(await rouvre()).toEqual([]);
   stock.plein = true;
@@ -108,7 +108,7 @@ test('a game keeps its place, identity and name from one save to the next', asyn
     { id: 7, ts: 1, nom: 'Ma luge' },
     { id: 5, ts: 2 },
   ]);
-  etatParties._resumeId = 7;
+  etatParties.resumeId = 7;
   records.d[2] = 50_000;
   expect(await saveGame()).toBe(true);
   const [premiere, seconde] = getSaves();
@@ -126,7 +126,7 @@ test.each([
   expect(await saveGame()).toBe(false);
   expect(stock.textes.get(CLE_PARTIES)).toBe(texte);
   expect(showSaveToast).toHaveBeenCalledWith(expect.stringMatching(raison), false);
-  expect(etatParties._resumeId).toBeNull();
+  expect(etatParties.resumeId).toBeNull();
 });
 
 test.each([
@@ -205,7 +205,7 @@ test('a resumed game brings its slope, times and medals, and loses nothing when 
   };
   range([partie]);
   records.d[0] = 1;
-  Object.assign(etatParties, { _partieNeuve: true, _pendingResume: partie, _resumeId: 9 });
+  Object.assign(etatParties, { partieNeuve: true, pendingResume: partie, resumeId: 9 });
   resetRun();
   expect(etatDescente.versantCible).toBe(3);
   expect(medGagnees).toEqual({ d3: 'or' });
@@ -235,7 +235,7 @@ test('former deliveries leave their slope behind', () => {
 });
 
 test('imported games owe nothing to a game whose window closed', async () => {
-  etatParties._partieNeuve = true;
+  etatParties.partieNeuve = true;
   resetRun();
   expect(await rouvre()).toEqual([]);
   const nuit = { id: 3, ts: 1, nom: 'Nuit' };

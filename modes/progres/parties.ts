@@ -33,15 +33,15 @@ import { type TempsSlot, tempsPourSlot } from './temps';
 
 export const etatParties = {
   /** A game begins or is resumed from the title: its first run starts without progress. */
-  _partieNeuve: false,
+  partieNeuve: false,
   /** Identity of the game being played, null until it is first written. */
-  _resumeId: null as number | null,
+  resumeId: null as number | null,
   /** The one that a new game will have. */
-  _idPromis: 0,
+  idPromis: 0,
   /** Game chosen on the title screen; the next reset of the run applies it. */
-  _pendingResume: null as Partie | null,
+  pendingResume: null as Partie | null,
   /** Nothing has changed since the last save on request. */
-  _gameSaved: false,
+  gameSaved: false,
 };
 
 /** What saves need from the title screen. */
@@ -85,8 +85,8 @@ export function partiesInstalle(ctx: ContexteParties): void {
 
 /** A game from the title begins, and has no progress yet. */
 export function partieCommence(): void {
-  etatParties._idPromis = etatParties._resumeId ?? Date.now();
-  partieMarque(etatParties._idPromis);
+  etatParties.idPromis = etatParties.resumeId ?? Date.now();
+  partieMarque(etatParties.idPromis);
 }
 
 /** The stored games, with what an interrupted one had reached. Throws when they can't be read. */
@@ -139,9 +139,9 @@ function partieEnCours(id: number, nom: string): Partie {
     id,
     ts: Date.now(),
     versant: etatDescente.versantCible,
-    neon: etatApparence._neonChoice,
-    glass: etatApparence._glassChosen,
-    chasse: etatChasse._chasseMask,
+    neon: etatApparence.neonChoice,
+    glass: etatApparence.glassChosen,
+    chasse: etatChasse.chasseMask,
     temps: tempsPourSlot(records, fantomesDAbord()),
     medailles: { ...medGagnees },
     tricksBest: etatLuge.scoreRecord,
@@ -163,7 +163,7 @@ export function writeSaveSlot(): boolean {
     return false;
   }
   nommeParties(parties);
-  const id = etatParties._resumeId ?? (etatParties._idPromis || Date.now());
+  const id = etatParties.resumeId ?? (etatParties.idPromis || Date.now());
   const place = parties.findIndex((p) => p.id === id);
   if (place >= 0) {
     parties[place] = partieEnCours(id, parties[place].nom!);
@@ -175,7 +175,7 @@ export function writeSaveSlot(): boolean {
     parties.unshift(partieEnCours(id, nomParDefaut(parties)));
   }
   if (!setSaves(parties)) return false;
-  etatParties._resumeId = id;
+  etatParties.resumeId = id;
   return true;
 }
 
@@ -192,9 +192,9 @@ export function saveGame(): Promise<boolean> {
 async function enregistre(): Promise<boolean> {
   const ecrite = writeSaveSlot();
   const copie = ecrite ? await partieSauve() : null;
-  etatParties._gameSaved = copie?.ok === true || copie?.local === false;
+  etatParties.gameSaved = copie?.ok === true || copie?.local === false;
   refreshSaveBtns();
-  return etatParties._gameSaved;
+  return etatParties.gameSaved;
 }
 
 /** `saveGame` with its success message. */
@@ -217,8 +217,8 @@ export function autoSaveLocal(): void {
 
 /** Gives the game the progress of a saved one. Its slope is the caller's. */
 export function applyResume(partie: Partie): void {
-  if (partie.neon && typeof partie.neon === 'string') etatApparence._neonChoice = partie.neon;
-  etatApparence._glassChosen = partie.glass === true;
+  if (partie.neon && typeof partie.neon === 'string') etatApparence.neonChoice = partie.neon;
+  etatApparence.glassChosen = partie.glass === true;
   chasseCharge(partie.chasse);
   tempsCharge(partie.temps);
   medCharge();
@@ -241,7 +241,7 @@ export function tempsCharge(temps?: TempsSlot): void {
 
 /** Draws the save button of the pause menu. */
 export function refreshSaveBtns(): void {
-  const sauve = etatParties._gameSaved;
+  const sauve = etatParties.gameSaved;
   const bouton = document.getElementById('pauseSaveBtn');
   if (bouton) {
     bouton.style.opacity = sauve ? '0.45' : '';

@@ -39,7 +39,7 @@ export function powderCol(): Color {
 
 /** Grey of snow far from any lamp, by the moon's light alone. One shared value. */
 export function ambientSnowCol(): Color {
-  const jour = 0.5 + 0.45 * etatNuit._moonTotal;
+  const jour = 0.5 + 0.45 * etatNuit.moonTotal;
   return ambiante.setScalar(0.96 * Math.min(1, 0.35 + (0.65 * jour) / 1.06));
 }
 

@@ -31,8 +31,8 @@ export const etatNuit = {
   /** Strength of the sky light before the night level. */
   HEMI_BASE: ECLAIRAGE_NUIT.ciel,
   /** Strength of the moon before the night level. */
-  _moonTotal: ECLAIRAGE_NUIT.lune,
-  _expoUI: 1.05,
+  moonTotal: ECLAIRAGE_NUIT.lune,
+  expoUI: 1.05,
   REBOND_NEIGE_K: 1,
 };
 
@@ -67,14 +67,14 @@ export function dirLumiere(): Vector3 {
 export function applyNight(): void {
   const f = Math.max(0, 1 - etatNuit.NIGHT) ** 2;
   hemiLight.intensity = etatNuit.HEMI_BASE * f;
-  moonLight.intensity = etatNuit._moonTotal * f;
+  moonLight.intensity = etatNuit.moonTotal * f;
   fill.intensity = FILL * f;
-  if (etatVue.renderer) etatVue.renderer.toneMappingExposure = etatNuit._expoUI;
+  if (etatVue.renderer) etatVue.renderer.toneMappingExposure = etatNuit.expoUI;
   etatVue.scene.backgroundIntensity = Math.max(0.02, f);
 }
 
 export function setMoonIntensity(total: number): void {
-  etatNuit._moonTotal = total;
+  etatNuit.moonTotal = total;
   applyNight();
 }
 

@@ -61,7 +61,7 @@ export function changeAuJour(cible: Color, jour: Color): void {
   COULEURS.push([cible, jour.toArray()]);
 }
 
-const FORCES_JOUR = { HEMI_BASE: 0.8, _moonTotal: 3.4, NIGHT: 0, _expoUI: 1 };
+const FORCES_JOUR = { HEMI_BASE: 0.8, moonTotal: 3.4, NIGHT: 0, expoUI: 1 };
 
 interface Nuit {
   fond: typeof etatVue.scene.background;
@@ -72,10 +72,10 @@ let nuit: Nuit | null = null;
 let fondJour: Texture | null = null;
 
 function releveNuit(): Nuit {
-  const { HEMI_BASE, _moonTotal, NIGHT, _expoUI } = etatNuit;
+  const { HEMI_BASE, moonTotal, NIGHT, expoUI } = etatNuit;
   return {
     fond: etatVue.scene.background,
-    forces: { HEMI_BASE, _moonTotal, NIGHT, _expoUI },
+    forces: { HEMI_BASE, moonTotal, NIGHT, expoUI },
   };
 }
 

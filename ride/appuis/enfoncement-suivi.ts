@@ -14,5 +14,5 @@ export function majSinkDamee(dt: number): void {
   const e = etatEnfoncement;
   const { rx, rz } = etatLuge;
   const damee = Math.max(dameeAt(rx, rz), surPietine(wX(rx), wZ(rz)));
-  e._sinkDamLisse += (damee - e._sinkDamLisse) * Math.min(1, dt / PASSAGE_S);
+  e.sinkDamLisse += (damee - e.sinkDamLisse) * Math.min(1, dt / PASSAGE_S);
 }

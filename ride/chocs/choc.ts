@@ -54,7 +54,7 @@ export const SONS_CHOC: Readonly<Record<SonChoc, string>> = {
 
 export const etatChoc = duPas({
   /** Seconds until the next hit is paid for. */
-  _hitCD: 0,
+  hitCD: 0,
 });
 
 /** Seconds without a touch after which the sled counts as free again. */
@@ -146,7 +146,7 @@ export function hitObstaclePenalty(
   trickCasse();
   e.s *= 1 - (1 - (o.tree ? r.SAPIN_FREIN : r.CHOC_FREIN)) * f;
   if (f > 0.5) e.pumpStreak = 0;
-  etatChoc._hitCD = 0.15 + 0.3 * f;
+  etatChoc.hitCD = 0.15 + 0.3 * f;
   if (!nouveauChoc(o, f)) return;
   // A tree gives way: it shakes itself.
   if (!o.tree) e.camShake = f;
@@ -338,7 +338,7 @@ function heurte(o: Touche): void {
   tour.appui += PAS_S;
   sortDuCoin();
   // Nets never punish: between two of them the sled would be braked in every step.
-  if (etatChoc._hitCD > 0 || o.filet) return;
+  if (etatChoc.hitCD > 0 || o.filet) return;
   if (reglages.DEBUG_HITS && !essai.enCours) ditChoc(o, force);
   hitObstaclePenalty(o, force);
 }
@@ -364,5 +364,5 @@ export function obstaclesPas(dt: number): void {
     const o = hitObstacleAt(e.rx, e.rz, hauteurReliefU(e.rx, e.rz, e.ry), tronc());
     if (o) heurte(o);
   }
-  if (etatChoc._hitCD > 0) etatChoc._hitCD -= dt;
+  if (etatChoc.hitCD > 0) etatChoc.hitCD -= dt;
 }

@@ -145,7 +145,7 @@ describe('a hit', () => {
       reglages.ENABLE_IMPACT_DOSE = true;
       expect(kmh() / avant).toBeCloseTo(reste, 2);
       expect(e.camShake).toBeCloseTo(secousse, 1);
-      expect(etatChoc._hitCD).toBeCloseTo(0.45 - DT, 6);
+      expect(etatChoc.hitCD).toBeCloseTo(0.45 - DT, 6);
     },
   );
 

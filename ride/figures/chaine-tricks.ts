@@ -31,11 +31,11 @@ export const reglages = {
 export const CLE_RECORD = 'crivane.tricksBest';
 
 export const etatChaine = duPas({
-  _combo: [] as Figure[],
+  combo: [] as Figure[],
   /** Seconds on the snow until the chain is banked. */
-  _comboT: 0,
+  comboT: 0,
   /** One of its figures was made backwards. */
-  _comboSw: false,
+  comboSw: false,
   /** For the pop-up, until the next image. */
   aMontrer: null as { r: ResultatChaine; fini: boolean } | null,
 });
@@ -57,9 +57,9 @@ export function chaineInstalle(c: ContexteChaine): void {
 }
 
 function videChaine(): void {
-  etatChaine._combo.length = 0;
-  etatChaine._comboSw = false;
-  etatChaine._comboT = 0;
+  etatChaine.combo.length = 0;
+  etatChaine.comboSw = false;
+  etatChaine.comboT = 0;
 }
 
 /** Adds a figure to the open chain; one that is worth nothing changes nothing. */
@@ -67,17 +67,17 @@ export function trickAjoute(f?: Figure | null): void {
   const points = pointsFigure(f);
   if (!reglages.ENABLE_TRICK_SCORE || !f || points === 0) return;
   const c = etatChaine;
-  c._combo.push(f);
-  c._comboT = reglages.COMBO_GRACE;
-  if (etatLuge.switchOn) c._comboSw = true;
-  trickPopMaj(chaine(c._combo, { switch: c._comboSw }), false);
-  console.log(`[trick] ${nomFigures(f)} → ${points} pts (chaîne de ${c._combo.length})`);
+  c.combo.push(f);
+  c.comboT = reglages.COMBO_GRACE;
+  if (etatLuge.switchOn) c.comboSw = true;
+  trickPopMaj(chaine(c.combo, { switch: c.comboSw }), false);
+  console.log(`[trick] ${nomFigures(f)} → ${points} pts (chaîne de ${c.combo.length})`);
 }
 
 /** At a landing, on snow or a rail: pays the obstacles cleared in the flight. */
 export function trickGap(): void {
-  const { _gapM: m, _gapN: n, _gapEffet: effet, _gapBigAir } = etatGap;
-  const paye = reglagesGap.ENABLE_GAP_BONUS && n > 0 && !etatLuge.volGache && !_gapBigAir;
+  const { gapM: m, gapN: n, gapEffet: effet, gapBigAir } = etatGap;
+  const paye = reglagesGap.ENABLE_GAP_BONUS && n > 0 && !etatLuge.volGache && !gapBigAir;
   gapRaz();
   if (!paye || pointsGap(m) === 0) return;
   trickAjoute({ type: 'gap', m, n });
@@ -93,7 +93,7 @@ export function trickAir(): void {
   if (volGache) return;
   if (airLog.length >= AIR_GARDE) airLog.shift();
   airLog.push(Math.round(s * 1000) / 1000);
-  if (airCompte(s, etatChaine._combo.length === 0, comboDemiTours())) {
+  if (airCompte(s, etatChaine.combo.length === 0, comboDemiTours())) {
     trickAjoute({ type: 'air', s });
   }
 }
@@ -101,27 +101,27 @@ export function trickAir(): void {
 /** Half-turns that the open chain holds. */
 export function comboDemiTours(): number {
   let somme = 0;
-  for (const f of etatChaine._combo) if (f.type === 'rot') somme += Math.abs(Math.trunc(f.demi));
+  for (const f of etatChaine.combo) if (f.type === 'rot') somme += Math.abs(Math.trunc(f.demi));
   return somme;
 }
 
 /** Each step: in the air and on a rail the chain waits, on the snow it runs out. */
 export function chainePas(): void {
   const c = etatChaine;
-  if (!reglages.ENABLE_TRICK_SCORE || c._combo.length === 0) return;
-  if (etatLuge.airborne || etatLuge.slide) c._comboT = reglages.COMBO_GRACE;
-  else c._comboT = compteS(c._comboT, -1);
-  if (c._comboT <= 0) trickFerme();
+  if (!reglages.ENABLE_TRICK_SCORE || c.combo.length === 0) return;
+  if (etatLuge.airborne || etatLuge.slide) c.comboT = reglages.COMBO_GRACE;
+  else c.comboT = compteS(c.comboT, -1);
+  if (c.comboT <= 0) trickFerme();
 }
 
 /** Banks the open chain; `silence`: without pop-up and sound. */
 export function trickFerme(silence = false): void {
   const c = etatChaine;
-  if (c._combo.length === 0) {
-    c._comboSw = false;
+  if (c.combo.length === 0) {
+    c.comboSw = false;
     return;
   }
-  const r = chaine(c._combo, { switch: c._comboSw });
+  const r = chaine(c.combo, { switch: c.comboSw });
   videChaine();
   lugeEcrite.score += r.total;
   const { score, scoreRecord } = etatLuge;
@@ -181,7 +181,7 @@ export function trickCasse(): void {
   oeEteint();
   lugeEcrite.airT = 0;
   lugeEcrite.volGache = true;
-  const n = etatChaine._combo.length;
+  const n = etatChaine.combo.length;
   if (n === 0) return;
   console.log(`[trick] chaîne perdue (${n} figure(s))`);
   videChaine();

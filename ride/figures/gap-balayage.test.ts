@@ -64,14 +64,14 @@ test.each<[string, number, Cercle[], number, number]>([
   ['so is a row of nets that touch, crossed at a slant', 2, [0, 1, 2, 3, 4].map(filet), 1, 2],
 ])('%s', (_nom, alt, cercles, n, m) => {
   survole(alt, ...cercles);
-  expect([etatGap._gapN, etatGap._gapM]).toEqual([n, m]);
+  expect([etatGap.gapN, etatGap.gapM]).toEqual([n, m]);
 });
 
 test('a flight over two obstacles clears none, even when the first was far below', () => {
   survole(2, { z: 10 }, { z: 25 });
-  expect([etatGap._gapN, etatGap._gapBigAir]).toEqual([0, true]);
+  expect([etatGap.gapN, etatGap.gapBigAir]).toEqual([0, true]);
   survole(3.7, { z: 10 }, { z: 25, h: 3 });
-  expect([etatGap._gapN, etatGap._gapBigAir]).toEqual([0, true]);
+  expect([etatGap.gapN, etatGap.gapBigAir]).toEqual([0, true]);
 });
 
 test('a placed object is cleared over its own box, turned as it stands', () => {
@@ -81,10 +81,10 @@ test('a placed object is cleared over its own box, turned as it stands', () => {
     editObjects.splice(0, 9, { ...chalet, u: carte(x), v: carte(20), rotY } as recObjet);
   pose(5, 0);
   survole(4);
-  expect([etatGap._gapN, etatGap._gapM]).toEqual([1, 3]);
+  expect([etatGap.gapN, etatGap.gapM]).toEqual([1, 3]);
   pose(5, Math.PI / 2);
   survole(4);
-  expect(etatGap._gapN).toBe(0);
+  expect(etatGap.gapN).toBe(0);
 });
 
 test('a hit forgets what was cleared, and nothing more counts in that flight', () => {
@@ -93,5 +93,5 @@ test('a hit forgets what was cleared, and nothing more counts in that flight', (
   e.prevV = carte(19.5);
   e.rz = carte(20);
   gapMaj();
-  expect(etatGap._gapN).toBe(0);
+  expect(etatGap.gapN).toBe(0);
 });

@@ -76,7 +76,7 @@ export function gapInstalle(c: ContexteGap): void {
 export function gapMaj(): void {
   const { airborne, started, volGache, rx, rz, ry, prevU, prevV } = etatLuge;
   const actif = reglages.ENABLE_GAP_BONUS && reglagesChaine.ENABLE_TRICK_SCORE;
-  if (!actif || !airborne || !started || volGache || etatGap._gapBigAir || !obGrid) return;
+  if (!actif || !airborne || !started || volGache || etatGap.gapBigAir || !obGrid) return;
   const alt = hauteurReliefU(rx, rz, ry);
   const du = rx - prevU;
   const dv = rz - prevV;
@@ -84,7 +84,7 @@ export function gapMaj(): void {
   if (alt <= 0 || metres > PAS_MAX_M) return;
   pierresProches();
   const n = clampv(Math.ceil(metres / REGARD_M), 1, REGARDS_MAX);
-  for (let i = 1; i <= n && !etatGap._gapBigAir; i++) {
+  for (let i = 1; i <= n && !etatGap.gapBigAir; i++) {
     regarde(prevU + (i / n) * du, prevV + (i / n) * dv, alt);
   }
 }
@@ -199,29 +199,29 @@ export function gapEssaie(
   v: number,
 ): void {
   const g = etatGap;
-  if (g._gapBigAir || !gapCompte(o) || !auDessus(o, alt, u, v)) return;
+  if (g.gapBigAir || !gapCompte(o) || !auDessus(o, alt, u, v)) return;
   const sommet = hObstacle(o, u, v);
   if (!(sommet > ENTERRE_M)) return;
   gapVus.add(cle);
   if (reglages.ENABLE_GAP_TECHNIQUE) {
     const { son = '?' } = o;
-    g._gapEnjambes++;
-    if (gapBigAir(g._gapEnjambes)) {
-      g._gapBigAir = true;
-      g._gapM = 0;
-      g._gapN = 0;
-      g._gapPourquoi.requalifie = { enjambes: g._gapEnjambes, son, alt_alors: alt };
+    g.gapEnjambes++;
+    if (gapBigAir(g.gapEnjambes)) {
+      g.gapBigAir = true;
+      g.gapM = 0;
+      g.gapN = 0;
+      g.gapPourquoi.requalifie = { enjambes: g.gapEnjambes, son, alt_alors: alt };
       return;
     }
     const marge = gapMarge(OLLIE_H_MAX);
     if (!gapFranchissementTechnique(alt, sommet, marge)) {
-      g._gapPourquoi.trop_haut = { ecart_m: alt - sommet, marge_m: marge, son };
+      g.gapPourquoi.trop_haut = { ecart_m: alt - sommet, marge_m: marge, son };
       return;
     }
   }
-  g._gapN++;
-  g._gapEffet = { u, v, sommet };
-  g._gapM += gapMesure(o, sommet, GAP_MAX_M);
+  g.gapN++;
+  g.gapEffet = { u, v, sommet };
+  g.gapM += gapMesure(o, sommet, GAP_MAX_M);
 }
 
 type Barriere = Parameters<typeof gapGroupesFilets>[0][number];

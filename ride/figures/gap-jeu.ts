@@ -24,26 +24,26 @@ interface Pourquoi {
 
 export const etatGap = duPas({
   /** Metres and obstacles that pay at the landing. */
-  _gapM: 0,
-  _gapN: 0,
+  gapM: 0,
+  gapN: 0,
   /** Obstacles passed, paid or not. */
-  _gapEnjambes: 0,
+  gapEnjambes: 0,
   /** Too many of them: a flight that soars over everything clears nothing. */
-  _gapBigAir: false,
+  gapBigAir: false,
   /** Last obstacle that pays: its place on the map and its top above the ground. */
-  _gapEffet: null as { u: number; v: number; sommet: number } | null,
-  _gapPourquoi: {} as Pourquoi,
+  gapEffet: null as { u: number; v: number; sommet: number } | null,
+  gapPourquoi: {} as Pourquoi,
 });
 
 /** Forgets the obstacles of the flight under way. */
 export function gapRaz(): void {
   gapVus.clear();
-  etatGap._gapM = 0;
-  etatGap._gapN = 0;
-  etatGap._gapEnjambes = 0;
-  etatGap._gapBigAir = false;
-  etatGap._gapEffet = null;
-  etatGap._gapPourquoi = {};
+  etatGap.gapM = 0;
+  etatGap.gapN = 0;
+  etatGap.gapEnjambes = 0;
+  etatGap.gapBigAir = false;
+  etatGap.gapEffet = null;
+  etatGap.gapPourquoi = {};
 }
 
 /** Key of a placed object: its place in the list. */

@@ -240,7 +240,7 @@ function rencontre(rail: RailRec): boolean {
     e.ry = dessus;
     e.vy = Math.max(0, e.vy);
   }
-  if (etatChoc._hitCD <= 0 && (croise || Math.abs(travers) <= CONTACT_M)) {
+  if (etatChoc.hitCD <= 0 && (croise || Math.abs(travers) <= CONTACT_M)) {
     heurte(rail, u, v, travers0, ecart);
   }
   return true;

@@ -109,7 +109,7 @@ function reste(t: number, dt: number, joue: boolean, montre: HTMLElement | null)
 function croixMaj(dt: number, joue: boolean): void {
   const { croix } = elements();
   if (etatCroix.ratee) afficheRotationRatee(croix);
-  else etatCroix._croixT = reste(etatCroix._croixT, dt, joue, croix);
+  else etatCroix.croixT = reste(etatCroix.croixT, dt, joue, croix);
   etatCroix.ratee = false;
 }
 
@@ -118,7 +118,7 @@ function popMaj(dt: number, joue: boolean): void {
   const { aMontrer } = etatChaine;
   etatChaine.aMontrer = null;
   if (!aMontrer || !joue) {
-    const perdue = _tpT === Number.POSITIVE_INFINITY && !etatChaine._combo.length;
+    const perdue = _tpT === Number.POSITIVE_INFINITY && !etatChaine.combo.length;
     _tpT = reste(_tpT, dt, joue && (!perdue || !!slideEnCours()), pop);
     return;
   }
@@ -130,8 +130,8 @@ function popMaj(dt: number, joue: boolean): void {
 function slideAffiche(): void {
   const slide = slideEnCours();
   if (!slide) return;
-  const { _combo, _comboSw } = etatChaine;
-  trickPopMaj(chaine([..._combo, slide], { switch: _comboSw }), false);
+  const { combo, comboSw } = etatChaine;
+  trickPopMaj(chaine([...combo, slide], { switch: comboSw }), false);
 }
 
 function chiffres(): void {

@@ -30,7 +30,7 @@ import { avancePas, coutViragePas, profilPas, vitessePas } from './vitesse';
 export const reglages = { ENABLE_WIND: true };
 
 /** For benches: the player's lean is replaced by this value while it isn't null. */
-export const poidsImpose = duPas({ _fp: null as number | null });
+export const poidsImpose = duPas({ fp: null as number | null });
 
 /**
  * One step of 1/60 s, up to the sled's new place on the map. `vstep` must follow. The stages speak
@@ -101,7 +101,7 @@ function commandesPas(): void {
   p.go = p.pad.tuck > 0.5 || !!keys.ShiftLeft || !!keys.ShiftRight;
   p.freinTouche = keys.KeyS ? 1 : p.pad.brake;
   e.lastBrake = p.freinTouche;
-  e.pWeight = poidsImpose._fp ?? clampv(ax('ArrowDown', 'ArrowUp') + p.pad.lean, -1, 1);
+  e.pWeight = poidsImpose.fp ?? clampv(ax('ArrowDown', 'ArrowUp') + p.pad.lean, -1, 1);
   e.grindY = p.pad.grindY;
   if (Math.abs(e.pWeight) > 0.05) e.moving = true;
   if (e.retenue && geste()) e.retenue = false;

@@ -39,12 +39,12 @@ export interface NoteChute {
 }
 
 export const etatChutes = {
-  _chuteN: 0,
-  _chuteDerniere: null as NoteChute | null,
+  chuteN: 0,
+  chuteDerniere: null as NoteChute | null,
   /** What `chuteRendu` added to the rider's roll and pitch. */
-  _chuteApp: { rz: 0, rx: 0 },
+  chuteApp: { rz: 0, rx: 0 },
   /** Steering against the tumble, -1 to 1. Nothing feeds it. */
-  _chuteSteer: 0,
+  chuteSteer: 0,
 };
 
 const EXCES_PLEIN = 20;
@@ -70,8 +70,8 @@ export function chuteDeclenche(vLat: number, ecart: number, v: number): boolean 
   lugeEcrite.chute = chute;
   derniere.viol = viol;
   const alpha = CHUTE.alpha(G_WORLD);
-  etatChutes._chuteN++;
-  etatChutes._chuteDerniere = {
+  etatChutes.chuteN++;
+  etatChutes.chuteDerniere = {
     kmh: Math.round(v * 3.6),
     ecart_deg: Math.round((ecart * 180) / Math.PI),
     vlat: arrondi(vLat, 1),
@@ -98,7 +98,7 @@ export function chuteMaj(dt: number): void {
   }
   const e = lugeEcrite;
   c.t += dt;
-  c.om = CHUTE.pas(c.om, dt, G_WORLD, Math.max(0, -c.sens * etatChutes._chuteSteer));
+  c.om = CHUTE.pas(c.om, dt, G_WORLD, Math.max(0, -c.sens * etatChutes.chuteSteer));
   const da = c.om * dt * c.sens;
   const roule = da * CHUTE.calageRoulis(c.rFait, c.om, G_WORLD, c.parts.roulis, c.cibleR);
   c.rFait += Math.abs(roule);
@@ -171,7 +171,7 @@ export function chuteRendu(): void {
   rotation.y += chuteLacet;
   rotation.z += rz;
   rotation.x += rx;
-  etatChutes._chuteApp = { rz, rx };
+  etatChutes.chuteApp = { rz, rx };
 }
 
 /** No fall, and nothing left of the last one. */

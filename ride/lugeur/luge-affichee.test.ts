@@ -52,7 +52,7 @@ function pose(sol: (x: number, z: number) => number, cap = 0): void {
 
 beforeEach(() => {
   calibreEnfoncement(LUGE_M);
-  etatEnfoncement._sinkDamLisse = 0;
+  etatEnfoncement.sinkDamLisse = 0;
 });
 
 test.each([
@@ -63,7 +63,7 @@ test.each([
 ])('%s', (_nom, started, damee, pente, profondeur) => {
   pose((_x, z) => -z * pente);
   e.started = started;
-  etatEnfoncement._sinkDamLisse = damee;
+  etatEnfoncement.sinkDamLisse = damee;
   images(120);
   expect(-rider.position.y).toBeCloseTo(profondeur, 3);
 });

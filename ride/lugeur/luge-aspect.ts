@@ -54,7 +54,7 @@ export const reglages = {
 };
 
 /** What the player wears now. */
-export const etatAspect = { ENABLE_SLED_NEON: false, NEON_COL: 0x30f2ff, _glassOn: false };
+export const etatAspect = { ENABLE_SLED_NEON: false, NEON_COL: 0x30f2ff, glassOn: false };
 
 /** Lets the runner plate mirror the night; answers how many materials it found. */
 export function habilleMetalLuge(luge: Object3D): number {
@@ -249,7 +249,7 @@ export function corpsDeLuge(luge: Object3D): Mesh[] {
 
 /** Makes the sled glass, or gives it its own materials back; `luge` is null while there is none. */
 export function setSledGlass(on: boolean, luge: Object3D | null): void {
-  etatAspect._glassOn = on;
+  etatAspect.glassOn = on;
   if (!luge) return;
   if (on) {
     const corps = corpsDeLuge(luge);
@@ -265,5 +265,5 @@ export function setSledGlass(on: boolean, luge: Object3D | null): void {
 export function lugeAspectRaz(): void {
   neon = null;
   origine = null;
-  etatAspect._glassOn = false;
+  etatAspect.glassOn = false;
 }

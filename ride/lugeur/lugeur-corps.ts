@@ -30,7 +30,7 @@ export const reglages = {
 export const corps = {
   /** Weight of the body as shown: the ride keeps the raw one. */
   pWeightVis: 0,
-  _bankHead: 0,
+  bankHead: 0,
 };
 
 /** How he holds himself now, for authors to read. */
@@ -50,7 +50,7 @@ function penche(n: number): void {
   // The hips lead, the chest follows, the head comes last.
   gestes.bankHip += (but - gestes.bankHip) * partEn(n, 0.24);
   gestes.bankChest += (but - gestes.bankChest) * partEn(n, 0.14);
-  corps._bankHead += (but - corps._bankHead) * partEn(n, 0.13);
+  corps.bankHead += (but - corps.bankHead) * partEn(n, 0.13);
   torsion += (-etatLuge.lastSteer * r.SHOULDER_TWIST_ANG - torsion) * partEn(n, 0.14);
 }
 
@@ -65,9 +65,9 @@ function suspend(sol: number, n: number): void {
   const e = etatEnfoncement;
   for (let i = 0; i < pas; i++) {
     descente += (brut - descente) * reglages.SUSP_HP;
-    suspVel += (-0.9 * (brut - descente) - 0.18 * e._suspComp) * reglages.RIDER_SUSP_AMT;
+    suspVel += (-0.9 * (brut - descente) - 0.18 * e.suspComp) * reglages.RIDER_SUSP_AMT;
     suspVel *= 0.72;
-    e._suspComp = clampv(e._suspComp + suspVel, -0.4, 0.6);
+    e.suspComp = clampv(e.suspComp + suspVel, -0.4, 0.6);
   }
 }
 
@@ -78,7 +78,7 @@ function vit(dt: number): void {
   penche(n);
   suspend(hJeuU(etatVue.RX, etatVue.RZ), n);
   flinchMaj(dt);
-  if (etatLugeur.riderCorps) ballantsMaj(etatLugeur.riderCorps, corps._bankHead, dt);
+  if (etatLugeur.riderCorps) ballantsMaj(etatLugeur.riderCorps, corps.bankHead, dt);
   const repos = 1 - Math.min(1, etatLuge.s / BASE_SPEED);
   gestes.breathe = Math.sin(performance.now() * 0.0026) * 0.038 * repos;
 }
@@ -94,7 +94,7 @@ export function poseLugeur(dt: number): void {
   const pompe = poids * reglages.SPINE_PUMP * (1 - brakePosture);
   gestes.spine = pompe * (1 - Math.abs(grindVis)) + grindVis * GRIND_BUSTE;
   etatVue.rider.updateMatrixWorld(true);
-  applyVeskoSeatedPose(bones, etatLugeur._posePerso, gestes);
+  applyVeskoSeatedPose(bones, etatLugeur.posePerso, gestes);
   if (Math.abs(torsion) > 0.001) tourne(bones.get('Spine02'), 'y', torsion);
   regardeDerriere(bones);
   updatePanWind(dt);

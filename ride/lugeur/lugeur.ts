@@ -46,7 +46,7 @@ export const etatLugeur = {
   riderLuge: null as Group | null,
   riderCorps: null as Group | null,
   riderBones: null as OsParNom | null,
-  _posePerso: poseDefFor(RIDER_CHOICE),
+  posePerso: poseDefFor(RIDER_CHOICE),
 };
 
 function oublieLugeur(): void {
@@ -185,8 +185,8 @@ async function installe(rig: Group, attelage: Attelage): Promise<void> {
   etatLugeur.riderLuge = attelage.luge;
   etatLugeur.riderCorps = attelage.lugeur;
   etatLugeur.riderBones = attelage.bones;
-  etatLugeur._posePerso = loadPosePerso(RIDER_CHOICE);
-  applyVeskoSeatedPose(attelage.bones, etatLugeur._posePerso);
+  etatLugeur.posePerso = loadPosePerso(RIDER_CHOICE);
+  applyVeskoSeatedPose(attelage.bones, etatLugeur.posePerso);
 }
 
 /** What the sled would land on: kickers too. */

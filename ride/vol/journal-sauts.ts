@@ -47,9 +47,9 @@ export interface JumpRecord {
 export const sautJ: JumpRecord[] = [];
 
 export const etatSauts = {
-  _sautDernier: null as JumpRecord | null,
+  sautDernier: null as JumpRecord | null,
   /** Greatest height and length for each flight weight. */
-  _sautMeilleur: {} as Record<number, { h: number; l: number }>,
+  sautMeilleur: {} as Record<number, { h: number; l: number }>,
 };
 
 interface Depart {
@@ -177,7 +177,7 @@ function mesure(d: Depart, t: number): JumpRecord {
 function range(saut: JumpRecord): void {
   sautJ.push(saut);
   if (sautJ.length > JOURNAL_GARDE) sautJ.shift();
-  etatSauts._sautDernier = saut;
+  etatSauts.sautDernier = saut;
   sautHudMaj();
   if (saut.duree_s >= SAUTS_MIN_S) aRanger.push(saut);
 }

@@ -59,7 +59,7 @@ export function sansDemiTours(angle: number): number {
 
 export const etatCroix = duPas({
   /** Seconds until the red cross goes. */
-  _croixT: 0,
+  croixT: 0,
   /** A rotation has failed since the last image. */
   ratee: false,
 });
@@ -68,7 +68,7 @@ export const etatCroix = duPas({
 export function croixRotation(): void {
   if (!reglages.ENABLE_CROIX_ROTATION) return;
   etatCroix.ratee = true;
-  etatCroix._croixT = reglages.CROIX_ROTATION_S;
+  etatCroix.croixT = reglages.CROIX_ROTATION_S;
 }
 
 /** A judged landing; angles in degrees. */

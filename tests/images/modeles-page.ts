@@ -87,7 +87,7 @@ async function lugeurAssis(bras = 0): Promise<Object3D> {
   if (!etatLugeur.riderRig) await buildRider();
   if (etatLugeur.riderBones) {
     const gestes = { spine: 0, tpose: bras, crouch: 0, bankHip: 0, bankChest: 0, breathe: 0 };
-    applyVeskoSeatedPose(etatLugeur.riderBones, etatLugeur._posePerso, gestes);
+    applyVeskoSeatedPose(etatLugeur.riderBones, etatLugeur.posePerso, gestes);
   }
   return etatVue.rider;
 }

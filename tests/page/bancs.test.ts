@@ -235,7 +235,7 @@ const PERMIS = [
   /\.(cretes|ok|gvN|gvPos|refus\w+|(lip|bp|land|cn|vy)(N|Som|Max|Passe)): /,
   // Made when first asked: which nets are one barrier.
   /^[\w$]+: Map → Map$/,
-  /^[\w$]+\.(_chuteN|_chuteDerniere): /,
+  /^[\w$]+\.(chuteN|chuteDerniere): /,
   // Written anew by each step before it is read.
   /\.(snowFric|coast|slopeAcc): /,
   /^[\w$]+\.(_?[xyzw]|[duv]|vx|vz|cap|grille|elements\.\d+): /,

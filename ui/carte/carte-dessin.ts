@@ -165,7 +165,7 @@ function peintVillages(g: Crayon, cote: number, noms: readonly NomVillage[]): vo
 
 function peintDeparts(g: Crayon, cote: number): void {
   carteCoursesListe().forEach(({ fam, u, v }, k) => {
-    const choisi = k === etatCarte._carteSel;
+    const choisi = k === etatCarte.carteSel;
     // All slopes start at the summit: their flags would hide one another.
     if (fam === 'sommet' && !choisi) return;
     const [x, y] = surPlan(cote, u, v);
@@ -187,14 +187,14 @@ function peintLugeur(g: Crayon, cote: number): void {
 function peintFond(g: Crayon, cote: number): void {
   g.fillStyle = '#fff';
   g.fillRect(0, 0, cote, cote);
-  const { _reliefCan: image, RELIEF_MPP, _carteFondCan } = etatFond;
+  const { reliefCan: image, RELIEF_MPP, carteFondCan } = etatFond;
   const [m] = surPlan(cote, 0, 0);
   const large = LARGEUR * cote;
   if (image) {
     const w = worldMeters / RELIEF_MPP;
     const bord = (image.width - w) / 2;
     g.drawImage(image, bord, bord, w, w, m, m, large, large);
-  } else if (_carteFondCan) g.drawImage(_carteFondCan, m, m, large, large);
+  } else if (carteFondCan) g.drawImage(carteFondCan, m, m, large, large);
 }
 
 const toile = (): HTMLCanvasElement | null =>
@@ -225,7 +225,7 @@ export function carteDessine(): void {
   carteDomaine(g, cote, (u, v) => surPlan(cote, u, v), boites);
   for (const nom of noms) carteEcrit(g, ...nom, '#e6ddff', 12);
   CHASSE_POS.forEach((p, i) => {
-    if (p && etatChasse._chasseMask[i] === '1') etoile(g, ...surPlan(cote, p.u, p.v));
+    if (p && etatChasse.chasseMask[i] === '1') etoile(g, ...surPlan(cote, p.u, p.v));
   });
   peintVillages(g, cote, villages);
   if (carteModeCourses()) peintDeparts(g, cote);
@@ -244,7 +244,7 @@ export function carteVise(): void {
   g.scale(cv.width / cote, cv.width / cote);
   for (const { u, v } of wpList) wpPin(g, ...surPlan(cote, u, v), WP_R_CARTE);
   if (carteModeCourses() || !hasPad()) return;
-  const [x, y] = surPlan(cote, etatCarte._wpCur.u, etatCarte._wpCur.v);
+  const [x, y] = surPlan(cote, etatCarte.wpCur.u, etatCarte.wpCur.v);
   g.beginPath();
   g.arc(x, y, 11, 0, 2 * Math.PI);
   for (const [dx, dy] of [

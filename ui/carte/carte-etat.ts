@@ -11,7 +11,7 @@ export interface PointCarte {
 const CLE = 'crivane.waypoints';
 
 /** Row selected in the plan's list, and the cursor that aims the waypoint. */
-export const etatCarte = { _carteSel: 0, _wpCur: { u: 0.5, v: 0.5 } };
+export const etatCarte = { carteSel: 0, wpCur: { u: 0.5, v: 0.5 } };
 
 /** The player's waypoint: none or one. */
 export const wpList: PointCarte[] = reperesLus(lisJson(CLE));
@@ -60,7 +60,7 @@ const avance = (place: number, axe: number, dt: number): number =>
 
 /** Moves the cursor as the stick has asked for `dt` seconds; false when the stick rests. */
 export function wpVise(x: number, y: number, dt: number): boolean {
-  const { u, v } = etatCarte._wpCur;
-  etatCarte._wpCur = { u: avance(u, x, dt), v: avance(v, y, dt) };
+  const { u, v } = etatCarte.wpCur;
+  etatCarte.wpCur = { u: avance(u, x, dt), v: avance(v, y, dt) };
   return Math.abs(x) > REPOS || Math.abs(y) > REPOS;
 }

@@ -67,7 +67,7 @@ export function carteOuvre(): void {
   panneau.hidden = false;
   renderPause();
   applyPadGlyphs();
-  etatCarte._wpCur = { u: etatLuge.rx, v: etatLuge.rz };
+  etatCarte.wpCur = { u: etatLuge.rx, v: etatLuge.rz };
   // What went by since the plan was last open moves nothing.
   pas(0);
   _carteZone = -1;
@@ -75,7 +75,7 @@ export function carteOuvre(): void {
   remplit();
   const [premier] = droite();
   // Whoever looks at the plan in a timed descent most likely wants to ride it again.
-  etatCarte._carteSel = etatDescente.chrono ? versantIci() : Number(premier?.dataset.k ?? 0);
+  etatCarte.carteSel = etatDescente.chrono ? versantIci() : Number(premier?.dataset.k ?? 0);
   _carteCol = premier ? 1 : 0;
   carteMaj();
 }
@@ -127,7 +127,7 @@ function marque(): void {
   });
   for (const el of droite()) {
     const k = Number(el.dataset.k);
-    el.classList.toggle('sel', k === etatCarte._carteSel);
+    el.classList.toggle('sel', k === etatCarte.carteSel);
     el.classList.toggle('allume', !carteModeCourses() && k === _carteZone);
   }
   choisi()?.scrollIntoView({ block: 'nearest' });
@@ -153,8 +153,8 @@ export function carteMove(d: number): void {
   if (aGauche()) _carteGSel = i;
   else {
     const k = Number(lignes[i].dataset.k);
-    etatCarte._carteSel = k;
-    if (_carteZone >= 0) _carteZone = etatChasse._chasseMask[k] === '1' ? -1 : k;
+    etatCarte.carteSel = k;
+    if (_carteZone >= 0) _carteZone = etatChasse.chasseMask[k] === '1' ? -1 : k;
   }
   marque();
   // The plan shows the start that is chosen, but never where a riddle leads.
@@ -193,8 +193,8 @@ function versantIci(): number {
 }
 
 function indice(i: number): void {
-  etatCarte._carteSel = i;
-  const trouve = etatChasse._chasseMask[i] === '1';
+  etatCarte.carteSel = i;
+  const trouve = etatChasse.chasseMask[i] === '1';
   if (trouve) crMsg('⭐ Déjà récoltée — elle est marquée sur la carte', 1800);
   _carteZone = trouve || _carteZone === i ? -1 : i;
   marque();
@@ -207,13 +207,13 @@ function efface(): void {
 /** Puts the waypoint at the cursor. */
 function pose(): void {
   if (carteModeCourses()) return;
-  wpPose(etatCarte._wpCur);
+  wpPose(etatCarte.wpCur);
   carteVise();
 }
 
 function clicPlan(e: MouseEvent, plan: Element): void {
   const { left, top, width } = plan.getBoundingClientRect();
-  etatCarte._wpCur = duPlan(width, e.clientX - left, e.clientY - top);
+  etatCarte.wpCur = duPlan(width, e.clientX - left, e.clientY - top);
   pose();
 }
 

@@ -60,7 +60,7 @@ export function carteOrdre(masque: string): number[] {
 }
 
 export function lignesIndices(): HTMLElement[] {
-  const masque = etatChasse._chasseMask;
+  const masque = etatChasse.chasseMask;
   return carteOrdre(masque).flatMap((i) => {
     if (!CHASSE_POS[i]) return [];
     const texte = element('span', '', chasseIndice(i));

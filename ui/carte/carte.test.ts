@@ -31,10 +31,10 @@ test('there is one waypoint, and none on the edge', () => {
 });
 
 test.each([30, 144])('the stick crosses the plan as fast at %i images a second', (ips) => {
-  etatCarte._wpCur = { u: 0, v: 0.5 };
+  etatCarte.wpCur = { u: 0, v: 0.5 };
   for (let i = 0; i < ips; i++) expect(wpVise(1, 0.1, 1 / ips)).toBe(true);
-  expect(etatCarte._wpCur.u).toBeCloseTo(0.78);
-  expect(etatCarte._wpCur.v).toBe(0.5);
+  expect(etatCarte.wpCur.u).toBeCloseTo(0.78);
+  expect(etatCarte.wpCur.v).toBe(0.5);
   expect(wpVise(0.1, 0, 1)).toBe(false);
 });
 

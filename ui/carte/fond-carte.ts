@@ -5,11 +5,11 @@ const DOSSIER = './assets/img/Minimap';
 
 export const etatFond = {
   /** The picture, null until it is there. */
-  _reliefCan: null as ImageBitmap | null,
+  reliefCan: null as ImageBitmap | null,
   /** Metres that a pixel of it covers. */
   RELIEF_MPP: 1,
   /** The play square alone, for the plan when that picture is missing. */
-  _carteFondCan: null as HTMLImageElement | null,
+  carteFondCan: null as HTMLImageElement | null,
 };
 
 async function lisPlan(): Promise<void> {
@@ -19,14 +19,14 @@ async function lisPlan(): Promise<void> {
   const reponse = await fetch(`${DOSSIER}/carte-minimap.png`, { cache: 'no-cache' });
   const image = await createImageBitmap(await reponse.blob());
   etatFond.RELIEF_MPP = monde_m / image.width;
-  etatFond._reliefCan = image;
+  etatFond.reliefCan = image;
 }
 
 async function lisSecours(): Promise<void> {
   const image = new Image();
   image.src = `${DOSSIER}/Relief-carte.svg`;
   await image.decode();
-  etatFond._carteFondCan = image;
+  etatFond.carteFondCan = image;
 }
 
 /** Once. Without any picture both maps stay white under their marks. */

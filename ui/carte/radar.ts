@@ -104,7 +104,7 @@ function prepare(): boolean {
 }
 
 function peintFond(g: CanvasRenderingContext2D, cap: number): void {
-  const { _reliefCan: image, RELIEF_MPP } = etatFond;
+  const { reliefCan: image, RELIEF_MPP } = etatFond;
   if (!image) return;
   const s = (R / RANGE_M) * RELIEF_MPP * RELIEF_ZOOM;
   g.fillStyle = '#fff';

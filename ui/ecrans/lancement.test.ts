@@ -36,7 +36,7 @@ const { etatParties } = await import('../../modes/progres/parties');
 const { crMsg } = await import('../../commun/message');
 const { titlePlayResume, etatLancement } = await import('./lancement');
 
-const fini = () => expect.poll(() => etatLancement._playPending).toBe(false);
+const fini = () => expect.poll(() => etatLancement.playPending).toBe(false);
 
 beforeEach(() => {
   resetRun.mockReset();
@@ -60,7 +60,7 @@ test('a press during loading tells what is missing and starts one game; a second
   expect(boite.dit).toBe(panne);
   expect(bouton.textContent).toBe('Continuer');
   expect(resetRun).toHaveBeenCalledTimes(1);
-  expect(etatParties._resumeId).toBe(4);
+  expect(etatParties.resumeId).toBe(4);
   expect(etatJeu.playing).toBe(true);
   expect(titre.style.display).toBe('none');
 });

@@ -41,7 +41,7 @@ export interface ContexteLancement {
 
 export const etatLancement = {
   /** From the press that starts a game until the title has gone. */
-  _playPending: false,
+  playPending: false,
   /** Milliseconds of each stage of the last start, for authors: a new record each time. */
   etapes: null as Record<string, number> | null,
 };
@@ -55,17 +55,17 @@ export function lancementInstalle(contexte: ContexteLancement): void {
 
 /** Starts a new game, or resumes `partie`. While a game is starting it changes nothing. */
 export function titlePlayResume(partie: Partie | null): void {
-  if (etatLancement._playPending) return;
-  etatParties._partieNeuve = true;
-  etatParties._pendingResume = partie;
-  etatParties._resumeId = partie?.id ?? null;
+  if (etatLancement.playPending) return;
+  etatParties.partieNeuve = true;
+  etatParties.pendingResume = partie;
+  etatParties.resumeId = partie?.id ?? null;
   void play();
 }
 
 /** Starts the game chosen on the title as soon as everything it needs is there. */
 export async function play(): Promise<void> {
-  if (etatLancement._playPending) return;
-  etatLancement._playPending = true;
+  if (etatLancement.playPending) return;
+  etatLancement.playPending = true;
   enterFullscreenOnPlay();
   try {
     if (!etatJeu.ready) {
@@ -81,7 +81,7 @@ export async function play(): Promise<void> {
     revientAuTitre();
     crMsg('La partie n’a pas pu démarrer. Réessaie.');
   } finally {
-    etatLancement._playPending = false;
+    etatLancement.playPending = false;
   }
 }
 
@@ -99,7 +99,7 @@ const resteACharger = (): string =>
 
 /** Waits, and tells what for: on the button that was pressed, or below the list of saved games. */
 async function patiente(fini: Promise<unknown>, quoi: () => string): Promise<void> {
-  const id = etatParties._pendingResume ? 'titleContinue' : 'titlePlay';
+  const id = etatParties.pendingResume ? 'titleContinue' : 'titlePlay';
   const bouton = document.getElementById(id);
   const libelle = bouton?.textContent ?? '';
   const debut = performance.now();

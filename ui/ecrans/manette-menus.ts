@@ -29,8 +29,8 @@ export function pollMenuPad(): void {
 
 function perdue(e: GamepadEvent): void {
   applyPadGlyphs();
-  if (!reglages.ENABLE_PAUSE_MANETTE || e.gamepad.index !== etatManette._padActifIdx) return;
-  etatManette._padActifIdx = -1;
+  if (!reglages.ENABLE_PAUSE_MANETTE || e.gamepad.index !== etatManette.padActifIdx) return;
+  etatManette.padActifIdx = -1;
   lacheLesTouches();
   pauseAuto();
   console.log(`[pause] la manette lue (index ${e.gamepad.index}) s'est débranchée`);

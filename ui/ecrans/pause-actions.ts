@@ -54,7 +54,7 @@ function entre(reglages: boolean): void {
 }
 
 async function enregistre(): Promise<void> {
-  if (!etatParties._gameSaved) await sauveEtConfirme();
+  if (!etatParties.gameSaved) await sauveEtConfirme();
   renderPause();
 }
 
@@ -155,7 +155,7 @@ function manetteMenu(appuis: Appuis): void {
 }
 
 /** The title may still lie over the game's first image: whoever presses a key there doesn't see what opens. */
-const commence = (): boolean => etatLancement._playPending;
+const commence = (): boolean => etatLancement.playPending;
 
 /** The game with its pause menu. */
 export const ecranJeu: Ecran = {

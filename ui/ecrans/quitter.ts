@@ -17,8 +17,8 @@ export const reglages = {
   ENABLE_QUITTER_AUTOSAUVE: true,
 };
 
-/** `_qcSel`: selected button among the visible ones. */
-const etatQuitter = { _qcSel: 0 };
+/** `qcSel`: selected button among the visible ones. */
+const etatQuitter = { qcSel: 0 };
 
 /** The save made on quitting has failed since the dialog opened. */
 let _qcEchec = false;
@@ -73,7 +73,7 @@ export function questionQuitter(auto: boolean, echec: boolean, enregistree: bool
 }
 
 export function openQuitConfirm(): void {
-  const q = questionQuitter(reglages.ENABLE_QUITTER_AUTOSAUVE, _qcEchec, etatParties._gameSaved);
+  const q = questionQuitter(reglages.ENABLE_QUITTER_AUTOSAUVE, _qcEchec, etatParties.gameSaved);
   etatJeu.quitConfirmOpen = true;
   npcTais();
   const texte = document.getElementById('qcText');
@@ -82,7 +82,7 @@ export function openQuitConfirm(): void {
     if (b.dataset.qc === 'quit') b.textContent = q.quitter;
     if (b.dataset.qc === 'savequit') b.hidden = !q.enregistrer;
   }
-  etatQuitter._qcSel = qcBtns().findIndex((b) => b.dataset.qc === q.choix);
+  etatQuitter.qcSel = qcBtns().findIndex((b) => b.dataset.qc === q.choix);
   renderQuitConfirm();
   applyPadGlyphs();
 }
@@ -91,14 +91,14 @@ export function renderQuitConfirm(): void {
   const boite = dialogue();
   if (boite) boite.style.display = etatJeu.quitConfirmOpen ? 'flex' : 'none';
   qcBtns().forEach((b, i) => {
-    b.classList.toggle('sel', i === etatQuitter._qcSel);
+    b.classList.toggle('sel', i === etatQuitter.qcSel);
   });
 }
 
 /** Selects the next (1) or previous (-1) button, wrapping. */
 function _qcMove(d: number): void {
   const n = Math.max(1, qcBtns().length);
-  etatQuitter._qcSel = (etatQuitter._qcSel + d + n) % n;
+  etatQuitter.qcSel = (etatQuitter.qcSel + d + n) % n;
   renderQuitConfirm();
 }
 
@@ -110,7 +110,7 @@ export function closeQuitConfirm(): void {
 
 /** Does what the selected button says; settles after the save, if there is one. */
 export async function quitConfirmActivate(): Promise<void> {
-  const act = qcBtns()[etatQuitter._qcSel]?.dataset.qc ?? 'cancel';
+  const act = qcBtns()[etatQuitter.qcSel]?.dataset.qc ?? 'cancel';
   if (act === 'cancel') return closeQuitConfirm();
   // Figures whose chain is still open are saved with the game.
   trickFerme(true);
@@ -166,7 +166,7 @@ function choisit(e: Event): boolean {
   const bouton = (e.target as Element).closest<HTMLElement>('.qcbtn');
   const i = bouton ? qcBtns().indexOf(bouton) : -1;
   if (i < 0) return false;
-  etatQuitter._qcSel = i;
+  etatQuitter.qcSel = i;
   renderQuitConfirm();
   return true;
 }

@@ -102,7 +102,7 @@ const TOUCHES: Touches = {
 
 export const ecranTitre: Ecran = {
   // Not before it stands, and while a game is starting no press changes anything.
-  ouvert: () => focusables.length > 0 && !etatJeu.playing && !etatLancement._playPending,
+  ouvert: () => focusables.length > 0 && !etatJeu.playing && !etatLancement.playPending,
   touche: (e) => joueTouche(TOUCHES, e, true),
   manette: _pollTitlePad,
 };

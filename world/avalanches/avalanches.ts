@@ -286,7 +286,7 @@ export function updateAvalanches(dt: number): void {
   const u = enCarte(touche.x);
   const v = enCarte(touche.z);
   // A stone that rolls beside the sled touches it again and again.
-  if (etatChoc._hitCD <= 0) hitObstaclePenalty({ u, v }, dose);
+  if (etatChoc.hitCD <= 0) hitObstaclePenalty({ u, v }, dose);
   if (!pierre) emporte(touche.dx, touche.dz, touche.v);
 }
 

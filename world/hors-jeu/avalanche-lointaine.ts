@@ -25,10 +25,10 @@ const AVL_T0 = 35;
 const AVL_PERIODE = [70, 150] as const;
 
 /** Seconds since the last try, until the next (0: none is planned), and until the next rumble. */
-const etat = { _avlT: 0, _avlProch: 0, _avlGrd: 0, _avlN: 0 };
+const etat = { avlT: 0, avlProch: 0, avlGrd: 0, avlN: 0 };
 
 /** How many have come down since the page was loaded. */
-export const avalancheLoinNombre = (): number => etat._avlN;
+export const avalancheLoinNombre = (): number => etat.avlN;
 
 type Lieu = Pick<JoueurAvalanche, 'x' | 'z'>;
 
@@ -91,21 +91,21 @@ export function gronde(loin: Lieu, j: Lieu, cap: number) {
 export function avalLointaineMaj(dt: number, j: JoueurAvalanche): void {
   if (!j.actif) return;
   const [tot, tard] = AVL_PERIODE;
-  etat._avlProch ||= hasardEntre(AVL_T0, tot);
-  etat._avlT += dt;
-  if (etat._avlT >= etat._avlProch) {
-    etat._avlT = 0;
-    etat._avlProch = hasardEntre(tot, tard);
+  etat.avlProch ||= hasardEntre(AVL_T0, tot);
+  etat.avlT += dt;
+  if (etat.avlT >= etat.avlProch) {
+    etat.avlT = 0;
+    etat.avlProch = hasardEntre(tot, tard);
     if (avalancheLointaine(j) >= 0) {
-      etat._avlN++;
-      etat._avlGrd = 0;
+      etat.avlN++;
+      etat.avlGrd = 0;
     }
   }
   const loin = avalancheLoinEtat();
   if (!loin.actif) return;
-  etat._avlGrd -= dt;
-  if (etat._avlGrd > 0) return;
-  etat._avlGrd = AVAL.GRONDE_S * (0.85 + 0.3 * Math.random());
+  etat.avlGrd -= dt;
+  if (etat.avlGrd > 0) return;
+  etat.avlGrd = AVAL.GRONDE_S * (0.85 + 0.3 * Math.random());
   try {
     const rate = 0.42 + 0.1 * Math.random();
     playDistant(SON_BLOCS_NEIGE, { ...gronde(loin, j, etatLuge.ryaw), rate });

@@ -162,7 +162,7 @@ describe('poles', () => {
 
   beforeEach(() => {
     jalonsRedresse();
-    etatChaine._combo.length = 0;
+    etatChaine.combo.length = 0;
     vi.mocked(playBrut).mockClear();
   });
 
@@ -175,7 +175,7 @@ describe('poles', () => {
   test('one that is hit flies off, scores, lies and stands again as it stood', () => {
     const avant = place(premier);
     passe(premier.x + 0.3, premier.z, 100);
-    expect(etatChaine._combo).toEqual([{ type: 'piquet', n: 1 }]);
+    expect(etatChaine.combo).toEqual([{ type: 'piquet', n: 1 }]);
     expect(playBrut).toHaveBeenCalledOnce();
     let loin = 0;
     for (let t = 0; t < 3; t += 1 / 60) {
@@ -187,7 +187,7 @@ describe('poles', () => {
     expect(premier.centre.y).toBeCloseTo(-premier.centre.z * PENTE + 0.035);
     // Whoever rides over its place meets nothing until it stands.
     passe(premier.x, premier.z, 100);
-    expect(etatChaine._combo).toHaveLength(1);
+    expect(etatChaine.combo).toHaveLength(1);
     for (let t = 0; t < 6; t += 1 / 60) majJalons(1 / 60);
     expect(premier.etat).toBe(DEBOUT);
     expect(place(premier)).toEqual(avant);
@@ -198,7 +198,7 @@ describe('poles', () => {
     passe(premier.x, premier.z, 100, 2.6);
     Object.assign(e, { prevU: 0.5, prevV: 0.5, rx: 0.5 + premier.x / 5000, rz: 0.6 });
     jalonsPas();
-    expect(etatChaine._combo).toEqual([]);
+    expect(etatChaine.combo).toEqual([]);
   });
 
   test('all stand again at once, and nothing goes to the card while nothing moves', () => {
@@ -253,10 +253,10 @@ describe('crosses', () => {
     ['the end of its arms', 100.9, true],
     ['past them', 101.2, false],
   ])('%s', (_nom, x, tombe) => {
-    etatChaine._combo.length = 0;
+    etatChaine.combo.length = 0;
     passe(x, 100, 90);
     expect(seule.etat !== DEBOUT).toBe(tombe);
-    expect(etatChaine._combo).toEqual([]);
+    expect(etatChaine.combo).toEqual([]);
     majCroix(1 / 60);
     expect(croixRedresse()).toBe(+tombe);
   });

@@ -100,7 +100,7 @@ async function plancheOmbres(x = 0, z = 0, azimut?: number, distance?: number, h
     (i) => {
       const remet = photo(etatNuit);
       const { ciel, lune } = NUANCIER_OMBRES[i];
-      Object.assign(etatNuit, { HEMI_BASE: ciel, _moonTotal: lune });
+      Object.assign(etatNuit, { HEMI_BASE: ciel, moonTotal: lune });
       applyNight();
       return () => {
         remet();
@@ -114,7 +114,7 @@ async function plancheOmbres(x = 0, z = 0, azimut?: number, distance?: number, h
       ...{ reglage: nom, ciel, lune, rapport: arrondi(lune / ciel, 1) },
       ecrite: ecrites[i] ? `captures/planche-${nom}.png` : '⛔ refusée',
     })),
-    remis: { ciel: etatNuit.HEMI_BASE, lune: etatNuit._moonTotal },
+    remis: { ciel: etatNuit.HEMI_BASE, lune: etatNuit.moonTotal },
   };
 }
 

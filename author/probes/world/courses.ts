@@ -207,7 +207,7 @@ function portes(): void {
     return;
   }
   // A race under way hides the flags of the others.
-  const vue = etatMarques._crVu;
+  const vue = etatMarques.crVu;
   if (vue >= 0) crVisible(-1);
   const mesures = COURSES.map(
     (c, i) =>
@@ -469,7 +469,7 @@ function couloir(i?: number | 'bip' | 'penalite' | 'essai', dx?: number, dz = 0)
 function montre(i: number) {
   const c = course(i);
   if (!c) return `aucune course ${i}`;
-  etatMarques._crVu = etatMarques._crVuForce = i;
+  etatMarques.crVu = etatMarques.crVuForce = i;
   crVisible(i);
   const ligne = crCouloir[i]?.morceaux[0];
   const milieu = ligne?.[Math.floor(ligne.length / 2)];
@@ -529,8 +529,8 @@ function courses(quoi?: string, i = 0) {
     case 'voir':
       return montre(i);
     case 'cache':
-      etatMarques._crVuForce = -1;
-      etatMarques._crVu = etatDescente.crEnCours;
+      etatMarques.crVuForce = -1;
+      etatMarques.crVu = etatDescente.crEnCours;
       crVisible(etatDescente.crEnCours);
       return 'marquages éteints (verrou relâché)';
     case 'question':

@@ -318,7 +318,7 @@ const ko = (o: object): number => arrondi(JSON.stringify(o).length / 1024, 1);
 function temps(quoi?: 'essai') {
   if (quoi === 'essai') return tempsEssai();
   const garde = tempsPourSlot(records, [], TEMPS_BUDGET);
-  const slot = getSaves().find(({ id }) => id === etatParties._resumeId);
+  const slot = getSaves().find(({ id }) => id === etatParties.resumeId);
   const lus = tempsDepuisSlot(slot?.temps);
   const ecarts = tempsDifferents(records, lus);
   return {
@@ -366,7 +366,7 @@ function dessineCarte(): void {
 }
 
 function fond(): string {
-  const { _reliefCan: image, RELIEF_MPP } = etatFond;
+  const { reliefCan: image, RELIEF_MPP } = etatFond;
   if (!image) return '⛔ pas chargé — les deux cartes gardent leur fond précédent';
   const large = worldMeters / RELIEF_MPP;
   return (

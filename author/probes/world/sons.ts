@@ -80,10 +80,10 @@ function mesureAbri(n: number) {
   const tours = Math.max(1, Math.round(n || 60));
   const suite: number[] = [];
   for (let i = 0; i < tours; i++) {
-    audioJeuRegle({ _abriT: abriEtat._abriT + 0.3, _abriT0: performance.now() - 16 });
+    audioJeuRegle({ abriT: abriEtat.abriT + 0.3, abriT0: performance.now() - 16 });
     suite.push(arrondi(ventAbriApplique(abriMaj(), 1, 1), 3));
   }
-  return { tours, abri_lisse: arrondi(abriEtat._abriCur, 3), suite: suite.slice(-6), ...noeuds() };
+  return { tours, abri_lisse: arrondi(abriEtat.abriCur, 3), suite: suite.slice(-6), ...noeuds() };
 }
 
 /** How the ground shelters the rider from the wind, and what of it one hears. */
@@ -100,14 +100,14 @@ function abri(o?: 'mesure' | ReglagesAbri, n = 60) {
   const ici = abriDetail(hDessine, wX(etatLuge.rx), wZ(etatLuge.rz), worldMeters);
   return {
     actif: vent.ENABLE_VENT_ABRI,
-    abri_lisse: arrondi(abriEtat._abriCur, 3),
+    abri_lisse: arrondi(abriEtat.abriCur, 3),
     abri_ici: ici.abri,
     cotes_masques: ici.cotes_masques,
     par_direction: ici.par_direction,
     ...noeuds(),
     plage_utile: [...ABRI_PLAGE],
     seuil_horizon_tan: TANGENTE_PLEINE,
-    mesures: abriEtat._abriN,
+    mesures: abriEtat.abriN,
   };
 }
 
