@@ -103,15 +103,20 @@ const luge = duPas({
   arrPrevR: 0,
 
   // What the controls did in the last step
+  /** -1 left to 1 right. */
   lastSteer: 0,
+  /** Brake key or button, 0 to 1; the stick that brakes is `brakeHoldT`. */
   lastBrake: 0,
   /** Speed lost to turning in the last step. */
   lastScrub: 0,
+  /** Right stick of the gamepad, -1 forward to 1 back: the stance asked for on a rail. */
   grindY: 0,
-  /** Body weight, 1 forward, -1 back. */
+  /** Body weight, 1 forward, -1 back; in the last step and in the one before. */
   pWeight: 0,
   pPrevWeight: 0,
+  /** The GO was held: only a fresh press sets it off. */
   rtPrev: false,
+  /** The sled stood on a kicker, which pushes once, as one comes onto it. */
   surTremplin: false,
 
   // Edges in the snow
@@ -119,27 +124,35 @@ const luge = duPas({
   yawRate: 0,
   /** Sideways speed of the runners in m/s. */
   vLat: 0,
+  /** How far the edge has let go, 0 to 1, because the turn asks for more than the snow holds. */
   g2Slip: 0,
+  /** Edge that engaged last, 1 right, -1 left, 0 none yet. */
   g2Side: 0,
+  /** Linked turns, 0 to 4, which make a clean carve pay more; seconds until one is forgotten. */
   g2Flow: 0,
   g2FlowT: 0,
+  /** Speed that the carve gave in the last step. */
   g2Gain: 0,
   /** The edge let go and hasn't gripped again yet. */
   g2Lache: false,
+  /** Share of its grip that the snow leaves the edge: 1 off the ice, 0.08 on it. */
   iceGrip: 1,
   /** How far the edge bites, and how far it skids, 0 to 1. */
   rtBite: 0,
   rtSkid: 0,
+  /** Seconds until gravity may turn the path toward the fall line; steering sets them anew. */
   lineHold: 0,
 
   // Brake
   /** Side of the brake drift, -1 to 1, and how deep the brake digs, 0 to 1. */
   bdSide: 0,
   bdDig: 0,
+  /** Seconds for which the stick has braked. */
   brakeHoldT: 0,
+  /** How far the rider stands up to brake, 0 to 1: at an even pace, and eased, as shown. */
   brakeStandRaw: 0,
-  /** How far the rider stands up to brake, 0 to 1. */
   brakePosture: 0,
+  /** Seconds for which a forward stroke gives nothing, because the stick brakes. */
   pumpSuppress: 0,
 
   // Pumping
@@ -147,21 +160,29 @@ const luge = duPas({
   pPopCharge: 0,
   /** Forward stroke of the body, 0 to 1. */
   pumpPush: 0,
+  /** Strength of the flick that jumps, 0 to 1.2; it fades within some steps. */
   crestPop: 0,
+  /** Strongest flick kept for later, while a landing or a climb holds the sled down. */
   olliePoseTampon: 0,
+  /** Seconds until a pump may pay again. */
   pumpRewardCD: 0,
   /** Good pumps gathered toward the GO. */
   pumpStreak: 0,
 
   // Shown after a boost or a landing; the frame lets them fade
+  /** Blur of speed after a GO, 1 to 0, and whether one is on. */
   pumpBlur: 0,
   boostBlurOn: false,
+  /** Seconds for which the gauge stays lit after a GO. */
   boostFlash: 0,
+  /** Jerk of the gauge after a good pump (1) or a GO (1.8). */
   glideBump: 0,
+  /** Strength of the camera shake after a hit, 0 to 1. */
   camShake: 0,
+  /** How far a landing presses the drawn rider together, 0 to 0.9. */
   squash: 0,
 
-  // Landing; `_rec…` is the skid after a crooked one
+  // Landing; `rec…` is the skid after a crooked one
   /** Sideways speed left, in m/s, and at touchdown. */
   recV: 0,
   recV0: 0,
@@ -169,11 +190,13 @@ const luge = duPas({
   recU: 0,
   /** Motion minus runners, in radians. */
   recEcart: 0,
+  /** Side to which the skid goes: the sign of `recEcart` at touchdown. */
   recSigne: 1,
   /** Share of the speed that the whole skid costs, its length, and how long it has lasted. */
   recPerte: 0,
   recDuree: 0,
   recT: 0,
+  /** Shock of the last landing, 0 to 1.6: while it fades, knees bend and no jump is possible. */
   landComp: 0,
   /** How well the last landing matched the slope, 0 to 1. */
   landAlign: 1,
@@ -185,16 +208,23 @@ const luge = duPas({
   evLand: 0,
 
   // Flight and crests
+  /** Length of this flight. */
   airT: 0,
   /** Greatest height above the ground in this flight. */
   airPeak: 0,
+  /** Time since take-off, and whether a late flick still jumps. */
   coyoteT: 99,
   coyoteArme: false,
+  /** General slope, from which bumps stand out: metres of rise in a step, smoothed. */
   trend: 0,
+  /** Steepest rise of the climb under way, in metres per step: above `trend`, and as it is. */
   climbPeak: 0,
   climbPeakReal: 0,
+  /** The sled is on its way up a bump. */
   wasClimbingV: false,
+  /** Steepest rise of the last climb, in metres per step: what its lip gives. */
   lipClimb: 0,
+  /** The flight is high enough for open arms. */
   brasGrandSaut: false,
   /** The flight has hit something: it pays nothing. */
   volGache: false,
@@ -208,6 +238,7 @@ const luge = duPas({
   spinVFin: 0,
   /** 1 while riding backwards. */
   switchOn: 0,
+  /** Turn of the drawn rider for his stance, in radians: half a turn when he rides backwards. */
   switchVis: 0,
   /** Shoulder that the rider looks over, 1 left, and how far he does, 0 to 1. */
   switchCote: 1,
@@ -219,6 +250,7 @@ const luge = duPas({
   swCible: 0,
 
   // Fall: turns and lift in metres of the drawn rider
+  /** Fall under way, a record of `chute-jeu.ts`. */
   chute: null as object | null,
   chuteLacet: 0,
   chuteRoulis: 0,
@@ -227,12 +259,15 @@ const luge = duPas({
   chuteLift: 0,
 
   // Tricks
+  /** Points of this descent. */
   score: 0,
+  /** Best points of any descent. */
   scoreRecord: 0,
   /** Record that stood when this descent began. */
   scoreRecordDebut: 0,
 
   // Rail
+  /** Slide under way. */
   slide: null as EtatSlide | null,
   /** What the rider is turned against his way along the rail, positive to the left. */
   slideVis: 0,
@@ -256,6 +291,7 @@ const luge = duPas({
 
   /** Strength of the gusts, 0.15 to 1; 0 before the first step. */
   windNow: 0,
+  /** Time that the gusts follow. */
   windT: 0,
 });
 
