@@ -2,7 +2,7 @@
 // side. It looks at the horizon: neither the slope nor the curvature under one's feet tells a
 // steep face from a steep gully.
 
-import { clampv } from '../commun/calcul';
+import { arrondi, clampv } from '../commun/calcul';
 import { enCarte } from '../commun/coordonnees';
 
 /** Height in metres at a map point. */
@@ -47,8 +47,6 @@ export function abriNorm(hFn: Hauteur, x: number, z: number, wm: number): number
   const [bas, haut] = ABRI_PLAGE;
   return clampv((abriEn(hFn, x, z, wm) - bas) / Math.max(1e-6, haut - bas), 0, 1);
 }
-
-const arrondi = (v: number, chiffres: number): number => Number(v.toFixed(chiffres));
 
 /** Side by side, for tools: a mean alone can't tell a slope from a hollow. */
 export function abriDetail(hFn: Hauteur, x: number, z: number, wm: number) {

@@ -1,6 +1,6 @@
 // The continuous sound of an edge that cuts the snow: noise, shaped in each image by how hard the
 // sled turns, how fast it goes and how much it skids. Straight on it is silent by itself.
-import { clampv, lerpv } from '../commun/calcul';
+import { arrondi, clampv, lerpv } from '../commun/calcul';
 import { regle } from '../commun/regle';
 import { branche, creeBruit, creeFiltre, creeGain, creePan, creeSource } from './noeuds';
 
@@ -251,7 +251,7 @@ export function carveSonRegle(
 
 /** The last image, for tools. */
 export function carveSonEtat() {
-  const r = (v: number, chiffres = 3): number => Number(v.toFixed(chiffres));
+  const r = (v: number, chiffres = 3): number => arrondi(v, chiffres);
   return {
     installe: graphe !== null,
     v_ms: r(releve.v, 1),

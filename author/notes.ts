@@ -1,12 +1,12 @@
 // Field notes: a pin where something is wrong, dropped without stopping the ride. Their texts are
 // written later, in the map editor, which reads the same store.
 
+import { arrondi } from '../commun/calcul';
 import { crMsg } from '../commun/message';
 import { repereDe } from '../commun/reperes';
 import { etatJeu } from '../etat/etat-jeu';
 import { ecrisJson, lisJson } from '../modes/progres/stockage';
 import { placeRegardee } from '../ui/carte/reperes-jeu';
-import { arrondi } from './bancs/mesures';
 
 const NOTES_CLE = 'crivane.notes';
 const NOTES_MAX = 80;

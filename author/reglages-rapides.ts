@@ -1,6 +1,7 @@
 // What the quick-settings panel (F9) offers. Each setting is read again while the panel shows, and a
 // setter may refuse.
 
+import { arrondi } from '../commun/calcul';
 import { reglages as reception } from '../effects/gerbe/neige-atterrissage';
 import { modelePanacheRegle } from '../effects/gerbe/panache-modele';
 import { etatJeu } from '../etat/etat-jeu';
@@ -13,7 +14,6 @@ import { G_SCALE } from '../ride/vol/saut';
 import { G_SCALE_VOL } from '../ride/vol/vol';
 import { togglePause } from '../ui/ecrans/pause-actions';
 import { choisitResolution, renderSettingsLabels } from '../ui/ecrans/reglages';
-import { arrondi } from './bancs/mesures';
 import { sautHudRegle, reglages as sauts } from './bancs/sauts';
 import { commandesLuge } from './commandes/commandes-luge';
 import { etatPrune, ombrePruneRegle } from './commandes/commandes-lumiere';

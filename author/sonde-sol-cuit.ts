@@ -1,5 +1,6 @@
 // Does the baked ground still hold what its recipe says? At the end of loading an author
 // reads it in the console; many differences of a metre mean that the ground workshop must run again.
+import { arrondi as a } from '../commun/calcul';
 import { worldMeters } from '../commun/coordonnees';
 import { muet } from '../commun/muet';
 import { editObjects } from '../etat/etat-objets';
@@ -12,7 +13,6 @@ import { padSampling, type Sculpt, sculptAt, sculptsLus } from '../terrain/haute
 import { solAt, solCuit, solHas, solMeta } from '../terrain/hauteurs/sol';
 import { estBatiment } from '../terrain/objets/plats';
 import { estTremplin } from '../terrain/objets/tremplin';
-import { arrondi as a } from './bancs/mesures';
 import { nomCourt } from './probes/world/lieux';
 
 const POINTS = 3000;

@@ -2,6 +2,7 @@
 // game. The core stands here and in `commandes-luge.ts`, and exists in every run. All other commands
 // load in author mode only: a file in one of the folders below exports `commandes`, a record of
 // functions, and needs no line elsewhere.
+import { arrondi } from '../commun/calcul';
 import { wX, wZ } from '../commun/coordonnees';
 import { CLE_MODE_AUTEUR, estMachineAuteur, modeAuteurActif } from '../commun/mode-auteur';
 import { muet, muetReset, muetSites, setCatchVoix } from '../commun/muet';
@@ -83,7 +84,7 @@ export function tp(u: number, v: number) {
   etatVue.camera.lookAt(wX(u), ry + 2, wZ(v));
   return {
     ou: repereDe(u, v) ?? '—',
-    r: Number((2 * Math.hypot(u - 0.5, v - 0.5)).toFixed(3)),
+    r: arrondi(2 * Math.hypot(u - 0.5, v - 0.5), 3),
   };
 }
 
@@ -91,7 +92,7 @@ export function tp(u: number, v: number) {
 function objets(type = '') {
   const filtre = new RegExp(type, 'i');
   const a = (x: number | undefined, n: number): number | undefined =>
-    x === undefined ? undefined : Number(x.toFixed(n));
+    x === undefined ? undefined : arrondi(x, n);
   return editObjects
     .filter((rec) => filtre.test(rec.type))
     .map(({ type: t, u, v, scale, root }) => ({

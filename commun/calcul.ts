@@ -19,6 +19,11 @@ export function smooth(e0: number, e1: number, x: number): number {
   return doux((x - e0) / (e1 - e0));
 }
 
+/** For reports and stored figures: no more digits than anybody reads. */
+export function arrondi(v: number, decimales = 2): number {
+  return Number(v.toFixed(decimales));
+}
+
 /** A figure as French texts write it: "1,25". */
 export function virgule(n: number, decimales: number): string {
   return n.toFixed(decimales).replace('.', ',');

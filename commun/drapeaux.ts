@@ -29,7 +29,6 @@ export const drapeaux = {
   // Living world.
   ENABLE_ANIMAUX: true,
   ENABLE_DAMEUSES: true,
-  ENABLE_CHEMINEE_FUMEE: true,
 
   // Ride.
   /** The game's time is that of the clock; off, each image plays one step, however long it lasted. */

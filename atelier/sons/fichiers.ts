@@ -19,6 +19,7 @@ export interface Fichier {
   boucle?: boolean;
 }
 
+/** Every sound is made here. Some names speak of a broadcaster's archive: they are only names. */
 export const FICHIERS: Fichier[] = [
   { nom: 'Ambiance-bbc_wind-atmos_nhu9322987.mp3', fait: vent, duree: 90 },
   // Whoever calls in the night is as loud as his distance says, whatever his voice is like.

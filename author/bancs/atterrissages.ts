@@ -1,6 +1,8 @@
 // How clean are landings, and how long does a crooked one skid? The game keeps both journals; a run
 // fills them without waiting for the author to ride.
+
 import { recRoulis } from '../../camera/camera-suivi';
+import { arrondi } from '../../commun/calcul';
 import { drapeaux } from '../../commun/drapeaux';
 import { etatLuge, lugeEcrite, VITESSE_MS } from '../../etat/etat-luge';
 import {
@@ -18,7 +20,7 @@ import { autre, type Commandes, mot, nombre, prend } from '../prend';
 import { parNombre } from '../probes/world/lieux';
 import { ARRET, elance } from './envols';
 import { essaie } from './essai';
-import { arrondi, mediane, tableau } from './mesures';
+import { mediane, tableau } from './mesures';
 import { lanceSur, tremplins } from './tremplins';
 
 const DEG = 180 / Math.PI;

@@ -1,6 +1,8 @@
 // Why does the ride look jerky where the ground is smooth? Is it the clock, the picture, or something
 // that still moves in a pause?
+
 import { type Object3D, Quaternion, Vector3 } from 'three';
+import { arrondi } from '../../commun/calcul';
 import { crMsg } from '../../commun/message';
 import { etatJeu } from '../../etat/etat-jeu';
 import { etatLuge } from '../../etat/etat-luge';
@@ -10,7 +12,7 @@ import { etatLugeur } from '../../ride/lugeur/lugeur';
 import { contexteConsole } from '../contexte-console';
 import { type Commandes, entier, mot, oui, prend, rien } from '../prend';
 import { aCoups } from './camera';
-import { arrondi, mediane, parImage, quantile } from './mesures';
+import { mediane, parImage, quantile } from './mesures';
 
 const IMAGES = 150;
 

@@ -1,6 +1,8 @@
 // The follow camera through a big jump, image by image.
+
 import { reglages as hauteur, sondeHauteur } from '../../camera/camera-hauteur';
 import { cameraSuiviMaj, introReste } from '../../camera/camera-suivi';
+import { arrondi } from '../../commun/calcul';
 import { etatJeu } from '../../etat/etat-jeu';
 import { etatLuge, lugeEcrite, PAS_S, VITESSE_MS } from '../../etat/etat-luge';
 import { etatVue } from '../../etat/etat-vue';
@@ -9,7 +11,6 @@ import { hU } from '../../terrain/hauteurs/elevation';
 import { contexteConsole } from '../contexte-console';
 import { type Commandes, champs, entier, nombre, oui, prend, U, V } from '../prend';
 import { essaie, lance, photo, roule } from './essai';
-import { arrondi } from './mesures';
 
 const DEG = 180 / Math.PI;
 const IMAGE_MS = 1000 / 60;

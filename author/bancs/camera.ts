@@ -1,5 +1,6 @@
 // How the follow camera frames the ride: how close it comes, whether it could enter the snow, how
 // much the landscape jerks on the screen, what it does through a big jump.
+
 import { Vector3 } from 'three';
 import { abriNorm } from '../../audio/abri';
 import * as anticipation from '../../camera/camera-anticipation';
@@ -7,6 +8,7 @@ import { CAM_ANTICIPATION, etatAnticipation } from '../../camera/camera-anticipa
 import { reglages as hauteur, journalLift, sondeHauteur } from '../../camera/camera-hauteur';
 import * as respiration from '../../camera/camera-respiration';
 import { reglages as suivi } from '../../camera/camera-suivi';
+import { arrondi } from '../../commun/calcul';
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { etatJeu } from '../../etat/etat-jeu';
 import { etatLuge, VITESSE_MS } from '../../etat/etat-luge';
@@ -15,7 +17,7 @@ import { hDessineXZ } from '../../terrain/dessin/sol-dessine';
 import { POST_AXES, POST_NOMS } from '../../terrain/formes/versants';
 import { hU } from '../../terrain/hauteurs/elevation';
 import { type Commandes, champs, entier, nombre, oui, prend, rien } from '../prend';
-import { arrondi, parImage, quantile, tableau } from './mesures';
+import { parImage, quantile, tableau } from './mesures';
 
 const DEG = 180 / Math.PI;
 /** Angle in radians between two seeds of a sunflower: its points cover a disc evenly. */

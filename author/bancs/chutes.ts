@@ -1,6 +1,7 @@
 // Falls: none starts in play, so this is where they are tried; and the survey of sideways speeds
 // that their threshold was set by.
 
+import { arrondi } from '../../commun/calcul';
 import { etatLuge, PAS_S } from '../../etat/etat-luge';
 import { etatVue } from '../../etat/etat-vue';
 import * as CHUTE from '../../ride/hors-jeu/chute';
@@ -22,7 +23,7 @@ import { autre, type Commandes, champs, entier, mot, nombre, prend, tout } from 
 import { capHorsEcran } from '../prises/captures';
 import { essaie } from './essai';
 import { sondeLuge } from './journal-luge';
-import { arrondi, quantile } from './mesures';
+import { quantile } from './mesures';
 
 const DEG = 180 / Math.PI;
 const { VLAT } = CHUTE;

@@ -3,7 +3,7 @@
 
 import { courbeDirection, reglages as manette } from '../../commandes/manette';
 import { SHAPE_DZ, shapeAxis } from '../../commandes/manette-axe';
-import { clampv } from '../../commun/calcul';
+import { arrondi, clampv } from '../../commun/calcul';
 import { worldMeters } from '../../commun/coordonnees';
 import { drapeaux } from '../../commun/drapeaux';
 import { etatDescente } from '../../etat/etat-descente';
@@ -25,7 +25,7 @@ import { angleProche, axeDuVersant, POST_NOMS } from '../../terrain/formes/versa
 import { contexteConsole } from '../contexte-console';
 import { type Commandes, mot, nombre, oui, prend, rien } from '../prend';
 import { essaie, lance, photo } from './essai';
-import { arrondi, tableau } from './mesures';
+import { tableau } from './mesures';
 
 const DEG = 180 / Math.PI;
 const KMH = VITESSE_MS * 3.6;

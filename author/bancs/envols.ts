@@ -1,5 +1,6 @@
 // Why does the sled not leave the snow, how long does it fly down each slope, and what is a flight
 // worth?
+import { arrondi } from '../../commun/calcul';
 import { worldMeters } from '../../commun/coordonnees';
 import { reglages as confettis } from '../../effects/particules/confettis';
 import { etatLuge, lugeEcrite, VITESSE_MS } from '../../etat/etat-luge';
@@ -25,7 +26,7 @@ import { contexteConsole } from '../contexte-console';
 import { type Commandes, champs, entier, type Genre, mot, nombre, oui, prend } from '../prend';
 import { essaie, lance, UTILE_M } from './essai';
 import { dlR } from './journal-luge';
-import { arrondi, mediane, quantile } from './mesures';
+import { mediane, quantile } from './mesures';
 
 const PAS = 1800;
 /** A push of 69 km/h: the summit is flat, and a sled at rest would stay there. */

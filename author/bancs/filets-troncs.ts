@@ -1,7 +1,7 @@
 // Nets and logs: does a net hold, how deep is it dented, and where does a log go that was hit? The
 // game's own functions answer, and what they have moved is put back.
 import { Box3, Vector3 } from 'three';
-import { clampv, lerpv } from '../../commun/calcul';
+import { arrondi, clampv, lerpv } from '../../commun/calcul';
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { etatLuge, PAS_S, VITESSE_MS } from '../../etat/etat-luge';
 import { editObjects, type recObjet } from '../../etat/etat-objets';
@@ -28,7 +28,7 @@ import { ou } from '../probes/world/lieux';
 import { assiseBois } from './assise-bois';
 import { parmi } from './collisions';
 import { essaie, lance } from './essai';
-import { arrondi, mediane, quantile } from './mesures';
+import { mediane, quantile } from './mesures';
 
 const DEG = 180 / Math.PI;
 

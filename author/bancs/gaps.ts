@@ -1,6 +1,6 @@
 // Which obstacles can be cleared, and does clearing them pay? Each verdict comes from the sweep that
 // judges the player's own flights; passes that must pay nothing stand beside those that must.
-import { lerpv } from '../../commun/calcul';
+import { arrondi, lerpv } from '../../commun/calcul';
 import { enCarte, worldMeters } from '../../commun/coordonnees';
 import { muet } from '../../commun/muet';
 import { lugeEcrite } from '../../etat/etat-luge';
@@ -25,7 +25,7 @@ import { genre } from '../../terrain/objets/genres';
 import { autre, type Commandes, mot, oui, prend } from '../prend';
 import { parCle } from '../probes/world/lieux';
 import { essaie, photo } from './essai';
-import { arrondi, quantile } from './mesures';
+import { quantile } from './mesures';
 
 /** The sweep takes a longer move for a jump to another place. */
 const PAS_M = 0.5;

@@ -17,10 +17,6 @@ export const mediane = (valeurs: readonly number[]): number => quantile(valeurs,
 export const moyenne = (valeurs: readonly number[]): number =>
   valeurs.reduce((a, b) => a + b, 0) / valeurs.length;
 
-export function arrondi(v: number, decimales = 2): number {
-  return Number(v.toFixed(decimales));
-}
-
 /** Says a report on the console, which a journal on the disk keeps, and hands it on. */
 export function dit<T>(titre: string, releve: T): T {
   console.log(titre, releve);

@@ -1,6 +1,8 @@
 // How the sled meets the snow: what carries it where no snow is drawn, how deep it sinks, how it
 // stands on a side slope.
+
 import { Box3 } from 'three';
+import { arrondi } from '../../commun/calcul';
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { REP_M, repereVers } from '../../commun/reperes';
 import { reglages as gerbe } from '../../effects/gerbe/gerbe-emission';
@@ -33,7 +35,7 @@ import {
   V,
 } from '../prend';
 import { photo } from './essai';
-import { arrondi, moyenne, tableau } from './mesures';
+import { moyenne, tableau } from './mesures';
 
 const RAD = Math.PI / 180;
 /** What carries the sled this far above the snow isn't snow. */

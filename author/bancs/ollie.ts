@@ -1,5 +1,6 @@
 // The jump that the rider makes with the body: how high it goes, and whether a gesture that isn't
 // one sets it off. The gestures lean the body like a player: what they reach, he can reach.
+import { arrondi } from '../../commun/calcul';
 import { worldMeters } from '../../commun/coordonnees';
 import { etatLuge } from '../../etat/etat-luge';
 import { hGlisseU } from '../../ride/appuis/sol-jouable';
@@ -25,7 +26,7 @@ import { contexteConsole } from '../contexte-console';
 import { autre, type Commandes, champs, entier, mot, prend, requis, soit, U, V } from '../prend';
 import { essaie, lance } from './essai';
 import { sondeLuge } from './journal-luge';
-import { arrondi, quantile } from './mesures';
+import { quantile } from './mesures';
 
 /** Curvature of a crest that gives all that a crest can. */
 const cretePleine = (): number => POP_CURV_BLOCK * ollies.OLLIE_CRETE_PLEIN;

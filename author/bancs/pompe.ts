@@ -1,4 +1,5 @@
 // What makes a good pump, what it brings, and whether its effect shows.
+import { arrondi } from '../../commun/calcul';
 import { muetSites } from '../../commun/muet';
 import { boostPret, reglages as effets, goFlameBurst } from '../../effects/particules/effets-jeu';
 import { sondeVfx, vfxLoaded } from '../../effects/particules/lecteur-vfx';
@@ -21,7 +22,6 @@ import { contexteConsole } from '../contexte-console';
 import { autre, type Commandes, champs, mot, nombre, oui, prend } from '../prend';
 import { essaie, lance } from './essai';
 import { sondeLuge } from './journal-luge';
-import { arrondi } from './mesures';
 
 const KMH = VITESSE_MS * 3.6;
 /** Far from pistes and houses, on a slope that goes on for a while. */

@@ -1,6 +1,8 @@
 // How the rider holds himself: what bends his back, which way he leans, how he turns round. Signs
 // are measured on his real bones, never reasoned out.
+
 import { Vector3 } from 'three';
+import { arrondi } from '../../commun/calcul';
 import { etatLuge, lugeEcrite, PAS_S, VITESSE_MS } from '../../etat/etat-luge';
 import { etatVue } from '../../etat/etat-vue';
 import { reglages as luge } from '../../ride/lugeur/luge-affichee';
@@ -11,7 +13,7 @@ import { reglages as rotations, switchMaj } from '../../ride/vol/rotations';
 import { contexteConsole } from '../contexte-console';
 import { autre, type Commandes, doses, entier, mot, nombre, prend, tout } from '../prend';
 import { essaie, lance, photo, roule } from './essai';
-import { arrondi, quantile } from './mesures';
+import { quantile } from './mesures';
 
 const DEG = 180 / Math.PI;
 const SANS_LUGEUR = 'lugeur pas construit';

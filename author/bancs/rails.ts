@@ -2,6 +2,7 @@
 
 import { type Object3D, Raycaster, Vector3 } from 'three';
 import { sondeRail } from '../../audio/boucles';
+import { arrondi } from '../../commun/calcul';
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { creeSuite } from '../../commun/hasard';
 import { etatLuge } from '../../etat/etat-luge';
@@ -38,7 +39,7 @@ import { autre, type Commandes, entier, mot, prend } from '../prend';
 import { ou, parCle } from '../probes/world/lieux';
 import { tp } from '../sondes-auteur';
 import { photo } from './essai';
-import { arrondi, mediane, quantile } from './mesures';
+import { mediane, quantile } from './mesures';
 
 const DEG = 180 / Math.PI;
 const cm = (m: number): number => Math.round(100 * m);

@@ -1,6 +1,7 @@
 // The last flights beside what the jump law says of them, on the console and in a corner of the screen:
 // there an author reads them without stopping.
 
+import { arrondi } from '../../commun/calcul';
 import { modeAuteurActif } from '../../commun/mode-auteur';
 import { muet } from '../../commun/muet';
 import { VITESSE_MS } from '../../etat/etat-luge';
@@ -11,7 +12,7 @@ import { G_SCALE, TREMPLIN_BOOST_KMH } from '../../ride/vol/saut';
 import { G_SCALE_VOL } from '../../ride/vol/vol';
 import { ajoute, feuille } from '../panneau';
 import { autre, type Commandes, mot, prend } from '../prend';
-import { arrondi, moyenne } from './mesures';
+import { moyenne } from './mesures';
 
 export const reglages = { ENABLE_SAUT_HUD: true };
 

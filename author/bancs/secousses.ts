@@ -1,6 +1,6 @@
 // Where does the sled jolt up and down, and which layer of the ground does it? A jolt is how much a
 // height departs, from one image to the next, from the rise of the image before.
-import { clampv } from '../../commun/calcul';
+import { arrondi, clampv } from '../../commun/calcul';
 import { enCarte, worldMeters } from '../../commun/coordonnees';
 import { crMsg } from '../../commun/message';
 import { muet } from '../../commun/muet';
@@ -14,7 +14,7 @@ import { hU } from '../../terrain/hauteurs/elevation';
 import { type Commandes, entier, nombre, prend, requis, U, V } from '../prend';
 import { ou, sansPlats } from '../probes/world/lieux';
 import { BONDS_N, vecu } from './journal-luge';
-import { arrondi, mediane, quantileProche } from './mesures';
+import { mediane, quantileProche } from './mesures';
 
 /** Metres from which a jolt is felt. */
 const SENTI_M = 0.03;

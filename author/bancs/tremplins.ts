@@ -1,5 +1,7 @@
 // Kickers and the pumptrack: is what the sled rides on what one sees, and where does it throw?
+
 import { type Mesh, type MeshStandardMaterial, Raycaster, type Vector2, Vector3 } from 'three';
+import { arrondi } from '../../commun/calcul';
 import { enCarte, worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { drapeaux } from '../../commun/drapeaux';
 import { etatLuge, VITESSE_MS } from '../../etat/etat-luge';
@@ -24,7 +26,6 @@ import { step } from '../commandes/commandes-luge';
 import { type Commandes, nombre, oui, prend } from '../prend';
 import { nomCourt, ou, parCle } from '../probes/world/lieux';
 import { essaie, lance } from './essai';
-import { arrondi } from './mesures';
 
 const rayon = new Raycaster();
 const BAS = new Vector3(0, -1, 0);

@@ -1,7 +1,7 @@
 // What carries the sled and its rider: a live look, and the switches that one compares while riding.
 import { WOUHOU_HAUTEUR_M } from '../../audio/wouhou';
 import { reglages as camera } from '../../camera/camera-suivi';
-import { smooth } from '../../commun/calcul';
+import { arrondi, smooth } from '../../commun/calcul';
 import { drapeaux } from '../../commun/drapeaux';
 import { regle } from '../../commun/regle';
 import { etatLuge } from '../../etat/etat-luge';
@@ -12,7 +12,6 @@ import { pasLuge } from '../../ride/glisse/pas-luge';
 import { gestes } from '../../ride/lugeur/lugeur-corps';
 import { flinchForce } from '../../ride/lugeur/lugeur-pose';
 import { reglages as vol } from '../../ride/vol/pas-vertical';
-import { arrondi } from '../bancs/mesures';
 import { type Commandes, champs, oui, prend, rien } from '../prend';
 
 /** Sets a switch when `v` is one; anything else only reads it. */

@@ -1,6 +1,7 @@
 // Console commands for nets, and for what hangs around the summit.
 
 import type { InstancedMesh } from 'three';
+import { arrondi } from '../../commun/calcul';
 import { wX, wZ } from '../../commun/coordonnees';
 import { drapeaux } from '../../commun/drapeaux';
 import { etatLuge, VITESSE_MS } from '../../etat/etat-luge';
@@ -10,7 +11,6 @@ import { ecouteFilet } from '../../ride/chocs/choc';
 import { hDessineXZ } from '../../terrain/dessin/sol-dessine';
 import { CELLULE_PX, dimsFilet, MAILLE } from '../../world/mobilier/filet';
 import { guirlandesFanions, guirlandesPosees, reglages } from '../../world/mobilier/guirlandes';
-import { arrondi } from '../bancs/mesures';
 import { contexteConsole } from '../contexte-console';
 import { type Commandes, champs, doses, entier, mot, nombre, oui, prend } from '../prend';
 import { parcourt } from '../probes/render/parcours';

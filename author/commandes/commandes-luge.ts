@@ -1,4 +1,5 @@
 // Console commands that read, turn and step the sled. What they change stays changed.
+import { arrondi } from '../../commun/calcul';
 import { worldMeters } from '../../commun/coordonnees';
 import { etatLuge, lugeEcrite, VITESSE_MS } from '../../etat/etat-luge';
 import { hauteurReliefU } from '../../ride/appuis/sol-jouable';
@@ -9,7 +10,6 @@ import { sondeLuge } from '../bancs/journal-luge';
 import { contexteConsole } from '../contexte-console';
 import { type Commandes, entier, nombre, nul, prend, requis, rien, U, V } from '../prend';
 
-const arrondi = (v: number, decimales: number): number => Number(v.toFixed(decimales));
 const DEG = 180 / Math.PI;
 
 /** The sled rounded for reading; for measures take `brut`. */

@@ -1,7 +1,9 @@
 // Console commands for light, shadow and the camera's eye: two pictures of one place, without loading
 // the page anew. Without an answer each only tells how things stand.
+
 import type { Mesh } from 'three';
 import { CAM_RECEPTION, etatReception, reglages as vise } from '../../camera/camera-reception';
+import { arrondi } from '../../commun/calcul';
 import { reglages as atterrit, receptionLisibleEtat } from '../../effects/gerbe/neige-atterrissage';
 import { etatLuge } from '../../etat/etat-luge';
 import { etatVue } from '../../etat/etat-vue';
@@ -22,7 +24,7 @@ import { contoursColoresRegle, type ReglageContours } from '../../render/scene/c
 import { traitementTonal } from '../../render/scene/traitement-tonal';
 import { effetsNeigeRegle, setRimNeige } from '../../world/hors-jeu/effets-neige';
 import { feuAllume, reglages as foyer } from '../../world/vie/feu-de-camp';
-import { arrondi, dit } from '../bancs/mesures';
+import { dit } from '../bancs/mesures';
 import { type Commandes, champs, DOSE, doses, nombre, oui, prend, requis, tout } from '../prend';
 
 const DEG = 180 / Math.PI;

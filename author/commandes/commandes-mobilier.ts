@@ -1,4 +1,5 @@
 // What stands along the pistes: how much of it, and settings to try.
+import { arrondi } from '../../commun/calcul';
 import { enCarte, wX, wZ } from '../../commun/coordonnees';
 import { drapeaux } from '../../commun/drapeaux';
 import { etatJeu } from '../../etat/etat-jeu';
@@ -16,7 +17,7 @@ import {
   pumptrackLumRegle,
   sondePumptrackLum,
 } from '../../world/mobilier/pumptrack-lumiere';
-import { arrondi, dit, mediane } from '../bancs/mesures';
+import { dit, mediane } from '../bancs/mesures';
 import {
   COULEUR,
   type Commandes,

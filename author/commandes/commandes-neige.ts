@@ -1,5 +1,6 @@
 // Console commands for snow, decor and the ground under it. Without an answer each only tells how things
 // stand.
+import { arrondi } from '../../commun/calcul';
 import { enCarte, worldMeters } from '../../commun/coordonnees';
 import { drapeaux } from '../../commun/drapeaux';
 import { regle } from '../../commun/regle';
@@ -20,7 +21,7 @@ import { avalanchePierres } from '../../world/hors-jeu/avalanche-releve';
 import { sondeDameuses } from '../../world/hors-jeu/dameuse-releve';
 import { pistesLisibles } from '../../world/pistes/pistes-lisibles';
 import { pentePlateAt, ROCK_S0 } from '../../world/roche/roche';
-import { arrondi, dit, moyenne } from '../bancs/mesures';
+import { dit, moyenne } from '../bancs/mesures';
 import {
   type Commandes,
   comme,

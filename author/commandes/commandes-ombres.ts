@@ -1,5 +1,7 @@
 // Quick answers about what the renderer draws, and why.
+
 import { BackSide, type Color, DoubleSide, type Material, type Mesh, REVISION } from 'three';
+import { arrondi } from '../../commun/calcul';
 import { etatJeu } from '../../etat/etat-jeu';
 import { editObjects } from '../../etat/etat-objets';
 import { etatVue } from '../../etat/etat-vue';
@@ -16,7 +18,7 @@ import { cielObjetsCharge } from '../../render/ombres-cuites/ciel-objets';
 import { OT_VOISINS, otEtat, otU } from '../../render/ombres-cuites/ombres-tuiles';
 import { materiauxDe, pourChaqueMesh } from '../../ride/modeles/models';
 import { pierresReleve } from '../../world/decor/decor-gabarits';
-import { arrondi, mediane } from '../bancs/mesures';
+import { mediane } from '../bancs/mesures';
 import { type Commandes, nombre, prend, rien, tout } from '../prend';
 import { pasPret } from '../prises/cuisson-ombres';
 

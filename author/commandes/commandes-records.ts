@@ -1,4 +1,5 @@
 // Progress of the game being played: stars found, best times. What these commands erase is gone.
+import { arrondi } from '../../commun/calcul';
 import { worldMeters } from '../../commun/coordonnees';
 import { estMachineAuteur } from '../../commun/mode-auteur';
 import { etatJeu } from '../../etat/etat-jeu';
@@ -10,7 +11,7 @@ import { CHASSE_TOTAL, chasseTrouves, etatChasse } from '../../modes/progres/eto
 import { copiePartie, partieSauve, tempsEcrit, writeSaveSlot } from '../../modes/progres/parties';
 import { records } from '../../modes/progres/records';
 import { POST_NOMS } from '../../terrain/formes/versants';
-import { arrondi, dit } from '../bancs/mesures';
+import { dit } from '../bancs/mesures';
 import { type Commandes, mot, nombre, prend, rien } from '../prend';
 
 /** What is found, and where the others wait. */

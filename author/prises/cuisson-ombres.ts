@@ -1,8 +1,10 @@
 // Bakes shadows from the mountain as it stands in an author's page, and sends them to the local server:
 // tiles, the single picture, or what models hide from themselves. The workshop `ombres` does the tiles
 // better; this shows at once what a change does.
+
 import { Matrix4, type Object3D } from 'three';
 import { cuisOcclusion } from '../../atelier/occlusion';
+import { arrondi } from '../../commun/calcul';
 import { worldMeters } from '../../commun/coordonnees';
 import { editObjects } from '../../etat/etat-objets';
 import { etatVue } from '../../etat/etat-vue';
@@ -30,7 +32,6 @@ import { hDessine, hDessineXZ } from '../../terrain/dessin/sol-dessine';
 import { chaqueBaliseCuite, chaqueCasteurCuit } from '../../world/hors-jeu/casteurs-cuits';
 import { MAP_FILE } from '../../world/objets/fichier-montagne';
 import { litMontagne } from '../../world/objets/objets-precharges';
-import { arrondi } from '../bancs/mesures';
 import {
   type Commandes,
   champs,

@@ -1,12 +1,13 @@
 // The first images of a game are the likeliest to stutter: how long each took, and what the renderer
 // made meanwhile. Its counters tell the same on every machine. The report comes by itself.
+
 import type { Light, Object3D, WebGLProgram } from 'three';
 import { introReste } from '../../camera/camera-suivi';
+import { arrondi } from '../../commun/calcul';
 import { muet } from '../../commun/muet';
 import { etatVue } from '../../etat/etat-vue';
 import { otEtat } from '../../render/ombres-cuites/ombres-tuiles';
 import { etatLancement } from '../../ui/ecrans/lancement';
-import { arrondi } from '../bancs/mesures';
 import { type Commandes, prend, rien } from '../prend';
 
 const IMAGES = 240;

@@ -1,8 +1,9 @@
 // How evenly the rider has moved on the screen in the last seconds. P, which pauses, shows it.
+import { arrondi } from '../../commun/calcul';
 import { etatJeu } from '../../etat/etat-jeu';
 import { etatLuge } from '../../etat/etat-luge';
 import { etatVue } from '../../etat/etat-vue';
-import { arrondi, mediane } from '../bancs/mesures';
+import { mediane } from '../bancs/mesures';
 import { type Commandes, prend, rien } from '../prend';
 
 const IMAGES = 300;

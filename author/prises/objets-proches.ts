@@ -1,5 +1,7 @@
 // What stands near a point, and why one may not see it; whether the recorded ride looks like one.
+
 import { Box3, type Mesh, type Object3D, Vector3 } from 'three';
+import { arrondi } from '../../commun/calcul';
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { VITESSE_MS } from '../../etat/etat-luge';
 import { editObjects, type recObjet } from '../../etat/etat-objets';
@@ -7,7 +9,6 @@ import { etatVue } from '../../etat/etat-vue';
 import { hDessine } from '../../terrain/dessin/sol-dessine';
 import { reglages as paliers } from '../../world/decor/decor-paliers';
 import { estEnLot, reglages as tri } from '../../world/decor/decor-regroupe';
-import { arrondi } from '../bancs/mesures';
 import { type Commandes, prend, RAYON, requis, rien, U, V, X, Z } from '../prend';
 import { reglages as rejeux, rjBuf } from './rejeu';
 

@@ -1,9 +1,9 @@
 // Records how the sled moves, twenty times a second, and keeps it on the author's disk (F5).
+import { arrondi as a } from '../../commun/calcul';
 import { worldMeters } from '../../commun/coordonnees';
 import { serveurLocal } from '../../commun/mode-auteur';
 import { etatJeu } from '../../etat/etat-jeu';
 import { etatLuge, MOVE_SCALE } from '../../etat/etat-luge';
-import { arrondi as a } from '../bancs/mesures';
 import { envoie } from '../envoi';
 import { type Commandes, prend, texte } from '../prend';
 import { capToast, sansAccents, versantCourt } from './captures';

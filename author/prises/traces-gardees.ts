@@ -1,5 +1,6 @@
 // F8 keeps the tracks of this ride as part of the scenery, Shift and F8 takes the last ones away.
 
+import { arrondi } from '../../commun/calcul';
 import { enCarte } from '../../commun/coordonnees';
 import { crMsg } from '../../commun/message';
 import { serveurLocal } from '../../commun/mode-auteur';
@@ -17,7 +18,7 @@ import {
 } from '../../effects/hors-jeu/traces-decor';
 import { ppath, ppProf } from '../../effects/traces/trace-lugeur';
 import { surDamee } from '../../terrain/pistes/pistes-grille';
-import { arrondi, mediane } from '../bancs/mesures';
+import { mediane } from '../bancs/mesures';
 import { envoie, type Reponse } from '../envoi';
 import { type Commandes, champs, type Genre, mot, oui, prend, requis } from '../prend';
 import { coutTuiles } from '../probes/world/traces';

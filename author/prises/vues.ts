@@ -1,5 +1,7 @@
 // Pictures of any place from any side, in `captures/`, and what helps to say what a shape on them is.
+
 import { AmbientLight, Color, type Mesh, type Object3D, OrthographicCamera, Vector3 } from 'three';
+import { arrondi } from '../../commun/calcul';
 import { worldMeters } from '../../commun/coordonnees';
 import { editObjects } from '../../etat/etat-objets';
 import { etatVue } from '../../etat/etat-vue';
@@ -12,7 +14,6 @@ import { reglages as ombreSol, setOmbreSol } from '../../render/ombres/horizon-l
 import { hDessineXZ } from '../../terrain/dessin/sol-dessine';
 import { reglages as paliers, updateDecorLod } from '../../world/decor/decor-paliers';
 import { reglages as tri, trieDecor } from '../../world/decor/decor-regroupe';
-import { arrondi } from '../bancs/mesures';
 import {
   type Commandes,
   champs,

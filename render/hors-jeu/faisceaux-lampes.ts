@@ -2,10 +2,14 @@
 import { type BufferGeometry, CylinderGeometry, type ShaderMaterial } from 'three';
 import { mergeGeometries } from 'three/addons/utils/BufferGeometryUtils.js';
 import { hDessineXZ } from '../../terrain/dessin/sol-dessine';
-import { type Flaque, LAMPADAIRE_FLAQUE_M, poseLumieres } from '../lampes/flaques';
+import {
+  type Flaque,
+  LAMPADAIRE_FLAQUE_M,
+  LUMIERE_LAMPADAIRE,
+  poseLumieres,
+} from '../lampes/flaques';
 import { mkBeamMat } from '../lampes/phare';
 
-const COULEUR = 0xffc074;
 const OPACITE = 0.126;
 /** Width of the cones as shares of the pool of light below them. */
 const PARTS = [0.62, 0.52, 0.42, 0.32, 0.22, 0.12];
@@ -32,6 +36,6 @@ let matiere: ShaderMaterial | null = null;
 
 /** Gives each of these lamps its beam, in place of all earlier ones. */
 export function faisceauxPoses(lampes: readonly Flaque[]): void {
-  matiere ??= mkBeamMat(COULEUR, OPACITE, FONDU);
+  matiere ??= mkBeamMat(LUMIERE_LAMPADAIRE.faisceau, OPACITE, FONDU);
   poseLumieres('faisceaux', lampes, forme, matiere, LAMPADAIRE_FLAQUE_M / 2);
 }

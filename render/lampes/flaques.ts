@@ -34,8 +34,18 @@ export const reglages = {
 
 /** Width of a lamp's pool in metres. */
 export const LAMPADAIRE_FLAQUE_M = 13;
-/** Strength of each colour: snow is drawn up to twice as bright, and turns from blue to amber. */
-export const TEINTE_FLAQUE = new Color(1, 0.62, 0.12);
+/** All light of a street lamp. Whoever changes its colour changes it here, in each line. */
+export const LUMIERE_LAMPADAIRE = {
+  /** Brighter, the lantern's amber would burn to white. */
+  lanterne: new Color(0xffb25e),
+  /** Glow in the air around it, and its beam. */
+  halo: 0xffa848,
+  faisceau: 0xffc074,
+  /** Strength of each colour: snow is drawn up to twice as bright, and turns from blue to amber. */
+  neige: new Color(1, 0.62, 0.12),
+  /** Warm white on whoever passes. */
+  passant: 0xffd9a0,
+};
 const ANNEAUX = 5;
 const SECTEURS = 24;
 const LEVE_M = 0.06;
@@ -97,7 +107,7 @@ export interface Modulation {
 }
 
 export function materiauFlaqueLampadaire(
-  couleur: ColorRepresentation = TEINTE_FLAQUE,
+  couleur: ColorRepresentation = LUMIERE_LAMPADAIRE.neige,
   module: Modulation = { uniforms: {}, entete: '', part: '1.0' },
 ): ShaderMaterial {
   return new ShaderMaterial({

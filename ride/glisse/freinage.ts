@@ -29,6 +29,8 @@ export const reglages = {
   ENABLE_BRAKE_COULOMB: true,
   BD_MU: 1.2,
   BD_DECEL: 0.014,
+  /** Speed that the key or button takes in a step on top of that, as strong as the edges. */
+  FREIN_TOUCHE: 0.012,
   /** Planted edges also hold the sled against sliding sideways. */
   ENABLE_BRAKE_HOLD: true,
   /** Speed lost in a step for each m/s² above `TURN_CARVE_ALAT`. */
@@ -80,8 +82,11 @@ export function coutVirage(aLat: number): number {
 /** Speed that the brake takes in this step; `pesee` is the cosine of the slope. */
 export function decelerationFrein(pesee: number, poids: number): number {
   if (etatLuge.airborne) return 0;
-  if (!reglages.ENABLE_BRAKE_COULOMB) return pasLuge.freinDecel;
-  return reglages.BD_MU * poids * pesee * pasLuge.frein;
+  const r = reglages;
+  const carres = r.ENABLE_BRAKE_COULOMB
+    ? r.BD_MU * poids * pesee * pasLuge.frein
+    : pasLuge.freinDecel;
+  return r.FREIN_TOUCHE * pasLuge.freinTouche + carres;
 }
 
 /** Share of the slide down the slope that a braking sled still makes. */

@@ -1,7 +1,7 @@
 // Skid after a crooked landing. The sled goes on along its flight while its runners point
 // elsewhere; the edges take up the sideways speed, and the path swings into the runners. Steering
 // toward the path ends it sooner and saves the rest of its price.
-import { clampv } from '../../commun/calcul';
+import { arrondi, clampv } from '../../commun/calcul';
 import { drapeaux } from '../../commun/drapeaux';
 import { lugeEcrite, PAS_S, VITESSE_MS } from '../../etat/etat-luge';
 import { pasLuge } from './pas-luge';
@@ -74,8 +74,6 @@ export interface NoteReception {
 
 const JOURNAL_GARDE = 30;
 export const recJournal: NoteReception[] = [];
-
-const arrondi = (v: number, decimales: number): number => Number(v.toFixed(decimales));
 
 /**
  * The runners touch the snow `ecart` radians off the path and `perte` of the speed will go: in a

@@ -22,8 +22,6 @@ export const COAST_DRAG_C = 0.0004;
 /** Metres that a sled at rest slides down a slope of 1 in a step. */
 export const GRAV_DRIFT = 0.6;
 
-/** Speed that the brake key takes on top of the brake itself. */
-const FREIN_TOUCHE = 0.012;
 const PLAFOND = 1.4;
 const BORD = 0.001;
 
@@ -71,7 +69,7 @@ export function vitessePas(): void {
   let acc = -forces.coast;
   if (!e.airborne) {
     acc += forces.slopeAcc + p.pompe - forces.snowFric - e.lastScrub;
-    acc -= FREIN_TOUCHE * p.freinTouche + decelerationFrein(pesee, SLOPE_ACCEL);
+    acc -= decelerationFrein(pesee, SLOPE_ACCEL);
   }
   const max = plafondGlisse(PLAFOND * MAX_SPEED, e.s, caps.ENABLE_BOOST_EXCEDENT);
   const min = e.moving ? plancherGlisse(downhill, p.freinTouche, e.bdDig) : 0;

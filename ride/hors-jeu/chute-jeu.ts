@@ -2,6 +2,7 @@
 // skids. Authors do, from the console, and the game doesn't load this file without them.
 
 import { playPoof } from '../../audio/sons-luge';
+import { arrondi } from '../../commun/calcul';
 import { duPas } from '../../commun/essai';
 import { muet } from '../../commun/muet';
 import { LUGE_SEAT_HALFW, lugeEcrite } from '../../etat/etat-luge';
@@ -52,8 +53,6 @@ const TOUR = 2 * Math.PI;
 const derniere = duPas({ viol: 0 });
 
 const enCours = (): EtatChute | null => lugeEcrite.chute as EtatChute | null;
-const arrondi = (v: number, decimales: number): number => Number(v.toFixed(decimales));
-
 /**
  * The runners meet the snow `ecart` radians off the path, `vLat` m/s sideways, at `v` m/s. False
  * when the edges hold, or when the body wouldn't come round: he never ends on his back.

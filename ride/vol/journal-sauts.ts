@@ -1,7 +1,7 @@
 // Journal of real flights, each beside what the jump law says of the same lip over the same ground.
 // Authors shape kickers and landings by it; play never reads it back.
 
-import { clampv } from '../../commun/calcul';
+import { arrondi, clampv } from '../../commun/calcul';
 import { enCarte, wX, wZ } from '../../commun/coordonnees';
 import { estMachineAuteur } from '../../commun/mode-auteur';
 import { muet } from '../../commun/muet';
@@ -85,7 +85,6 @@ export function sautHudMaj(): void {
   }
 }
 
-const arrondi = (v: number, decimales: number): number => Number(v.toFixed(decimales));
 const lieu = (x: number, y: number, z: number): number[] => [x, y, z].map((v) => arrondi(v, 1));
 
 /** Flights that wait for a moment in which nobody rides: writing hundreds of them takes time. */

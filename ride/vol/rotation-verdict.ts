@@ -1,4 +1,5 @@
 // Did the rotation count? Was the landing clean?
+import { arrondi } from '../../commun/calcul';
 import { worldMeters } from '../../commun/coordonnees';
 import { duPas } from '../../commun/essai';
 import { etatLuge } from '../../etat/etat-luge';
@@ -105,8 +106,6 @@ function refus(r: Required<Reception>): string {
 }
 
 const enDegres = (rad: number): number => (rad * 180) / Math.PI;
-const arrondi = (v: number, decimales: number): number => Number(v.toFixed(decimales));
-
 /** Judges a landing `ecartRad` off the path after `volS` seconds in the air. */
 export function trickPlaq(ecartRad: number, volS: number): void {
   const e = etatLuge;

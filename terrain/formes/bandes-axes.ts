@@ -1,5 +1,5 @@
-// Couloirs and forest bands raise no ground on this mountain, but decor, ice, stars and sound
-// ask about them. These answers keep every caller on its plain path.
+// Couloirs and forest bands raise no ground on this mountain, but sound and
+// `terrain-features.ts` ask about them. These answers keep both on their plain path.
 
 import { type CouloirRecord, forestSlot } from './versants';
 

@@ -1,5 +1,6 @@
 // What releases avalanches while the fragile slabs are off: a rider who comes near, or one whose way
 // the snow can meet. A corridor's flow is then followed once, by the blocks' own law.
+import { arrondi } from '../../commun/calcul';
 import { enCarte, worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { hDessine } from '../../terrain/dessin/sol-dessine';
 import { COULOIRS } from './avalanche-couloirs';
@@ -98,17 +99,16 @@ export function avalancheRendezVous(j: JoueurAvalanche) {
   return COULOIRS.flatMap(({ on, rep }, i) => {
     if (!on) return [];
     const c = croise(i, j);
-    const rond = (v: number, d: number): number => Number(v.toFixed(d));
     return {
       i,
       repere: rep,
       croise: !!c,
       devant_m: c && Math.round(c.devant),
       a_cote_m: c && Math.round(c.cote),
-      vague_dans_s: c && rond(c.point.t, 1),
-      lui_dans_s: c && rond(c.devant / j.v, 1),
-      ecart_s: c && rond(ecart(c, j.v), 2),
-      vitesse_vague_ms: c && rond(c.point.v, 1),
+      vague_dans_s: c && arrondi(c.point.t, 1),
+      lui_dans_s: c && arrondi(c.devant / j.v, 1),
+      ecart_s: c && arrondi(ecart(c, j.v), 2),
+      vitesse_vague_ms: c && arrondi(c.point.v, 1),
       partirait: !!c && ecart(c, j.v) < AVAL.INT_FEN,
     };
   });

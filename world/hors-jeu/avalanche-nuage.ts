@@ -2,6 +2,7 @@
 // of its own, and takes so much of the screen that the game goes without: it loads with the first
 // rate above 0.
 
+import { arrondi } from '../../commun/calcul';
 import { creeSuite, hasardDans } from '../../commun/hasard';
 import { muet } from '../../commun/muet';
 import { G3 } from '../../effects/gerbe/gerbe-reglages';
@@ -248,7 +249,6 @@ export function nuageRegle(o: ReglageNuage = {}) {
   };
 }
 
-const rond = (v: number, d: number): number => Number(v.toFixed(d));
 const etendue = (v: readonly number[]): number => (v.length ? Math.max(...v) - Math.min(...v) : 0);
 const moyenne = (v: readonly number[]): number =>
   v.length ? v.reduce((s, x) => s + x, 0) / v.length : 0;
@@ -269,16 +269,16 @@ export function avalancheNuage() {
     vivants: vivants.length,
     vivier: max,
     blocs_roulent: roulent.length,
-    vitesse_moy_ms: rond(moyenne(roulent.map((b) => b.v)), 1),
+    vitesse_moy_ms: arrondi(moyenne(roulent.map((b) => b.v)), 1),
     rebond_en_l_air: sauts.filter((h) => h > 0.02).length,
     rebond_moy_cm: Math.round(100 * moyenne(sauts)),
     rebond_max_cm: Math.round(100 * Math.max(0, ...sauts)),
-    diametre_moyen_m: rond(moyenne(vivants.map((i) => siz[i])) / G3.M_TO_SIZE, 2),
-    emprise_nuage_m: rond(emprise, 1),
-    emprise_blocs_m: rond(emprise_blocs, 1),
-    couvre: emprise_blocs > 1 ? rond(emprise / emprise_blocs, 2) : 0,
-    hauteur_m: rond(etendue(axe(1)), 1),
-    opacite_max: rond(Math.max(0, ...vivants.map((i) => alp[i])), 3),
+    diametre_moyen_m: arrondi(moyenne(vivants.map((i) => siz[i])) / G3.M_TO_SIZE, 2),
+    emprise_nuage_m: arrondi(emprise, 1),
+    emprise_blocs_m: arrondi(emprise_blocs, 1),
+    couvre: emprise_blocs > 1 ? arrondi(emprise / emprise_blocs, 2) : 0,
+    hauteur_m: arrondi(etendue(axe(1)), 1),
+    opacite_max: arrondi(Math.max(0, ...vivants.map((i) => alp[i])), 3),
     taux: AVAL.NU_TAUX,
     teinte_posee: teintePosee,
   };

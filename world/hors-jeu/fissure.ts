@@ -9,7 +9,7 @@ import {
   Mesh,
   MeshStandardMaterial,
 } from 'three';
-import { clampv } from '../../commun/calcul';
+import { arrondi, clampv } from '../../commun/calcul';
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { drapeaux } from '../../commun/drapeaux';
 import { etatVue } from '../../etat/etat-vue';
@@ -264,8 +264,6 @@ export function fissureVisible(oui: boolean): void {
   if (groupe) groupe.visible = oui;
 }
 
-const rond = (v: number, d: number): number => Number(v.toFixed(d));
-
 /** For authors: what lies where. A crack runs level: its ends differ less in height than its sides. */
 export function sondeFissure() {
   if (!groupe) return { actif: false as const, note: 'pas installée (ENABLE_FISSURE ?)' };
@@ -274,19 +272,19 @@ export function sondeFissure() {
     const [c, s] = [demi * Math.cos(cap), demi * Math.sin(cap)];
     return {
       rep,
-      long_m: rond(Math.abs(hDessineXZ(x + c, z + s) - hDessineXZ(x - c, z - s)), 2),
-      travers_m: rond(Math.abs(hDessineXZ(x - s, z + c) - hDessineXZ(x + s, z - c)), 2),
+      long_m: arrondi(Math.abs(hDessineXZ(x + c, z + s) - hDessineXZ(x - c, z - s)), 2),
+      travers_m: arrondi(Math.abs(hDessineXZ(x - s, z + c) - hDessineXZ(x + s, z - c)), 2),
     };
   });
   const moyenne = (cle: 'long_m' | 'travers_m'): number =>
-    rond(pentes.reduce((somme, p) => somme + p[cle], 0) / pentes.length, 2);
+    arrondi(pentes.reduce((somme, p) => somme + p[cle], 0) / pentes.length, 2);
   return {
     actif: true as const,
     fissures: segments.length,
     visible: groupe.visible,
     largeur_m: FIS.LARG,
-    largeur_au_sol_m: rond(prof, 2),
-    ouverture_cm: rond(prof * TRAIT_UV * 100, 1),
+    largeur_au_sol_m: arrondi(prof, 2),
+    ouverture_cm: arrondi(prof * TRAIT_UV * 100, 1),
     decalees: segments.filter(({ dec }) => Math.abs(dec) > 0.5).length,
     denivele_le_long_m: moyenne('long_m'),
     denivele_en_travers_m: moyenne('travers_m'),
@@ -297,7 +295,7 @@ export function sondeFissure() {
     detail: segments.map(({ rep, plaque, dec, cap, on, x, z }) => ({
       rep,
       plaque_m: plaque,
-      decalage_m: rond(dec, 1),
+      decalage_m: arrondi(dec, 1),
       cap_deg: Math.round((cap * 180) / Math.PI),
       arme: on,
       voir: [Math.round(x), Math.round(z)] as const,

@@ -2,6 +2,7 @@
 // lip's shadow below. The rock is worked into the snow's material before the lights, so that moon,
 // lamps, baked shadows and haze treat it as they do the stones that lie on the mountain. It is a look:
 // glide, pistes and shadows know nothing of it.
+
 import {
   Color,
   type IUniform,
@@ -11,6 +12,7 @@ import {
   type Vector3,
   Vector4,
 } from 'three';
+import { arrondi } from '../../commun/calcul';
 import { enCarte, worldMeters } from '../../commun/coordonnees';
 import { etatVue } from '../../etat/etat-vue';
 import { dirLumiere } from '../../render/ciel/lumiere-nuit';
@@ -358,7 +360,6 @@ export function rocheBordPoints(mat: Material | null | undefined, hFn: Sol, W: n
   const angle: number = etat.u[nomU('angle')].value;
   const portee = r < 0 ? 0.45 * W : r;
   const h = (x: number, z: number): number => hFn(enCarte(x, W), enCarte(z, W));
-  const arrondi = (v: number, dec: number): number => Number(v.toFixed(dec));
   const trouves = [];
   // A sunflower's seeds lie evenly.
   for (let k = 0; k < 4000 && trouves.length < 400; k++) {

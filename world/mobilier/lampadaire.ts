@@ -3,7 +3,6 @@ import {
   Box3,
   BufferAttribute,
   type BufferGeometry,
-  Color,
   InstancedMesh,
   type IUniform,
   Matrix4,
@@ -14,6 +13,7 @@ import {
   Vector3,
 } from 'three';
 import { mergeGeometries } from 'three/addons/utils/BufferGeometryUtils.js';
+import { LUMIERE_LAMPADAIRE } from '../../render/lampes/flaques';
 import { greffe } from '../../render/scene/greffe-cle';
 import { materiauxDe, pourChaqueMesh } from '../../ride/modeles/models';
 import { genre } from '../../terrain/objets/genres';
@@ -24,8 +24,8 @@ export const LAMPADAIRE_FILE = 'Lamp-post.glb';
 /** Scale at which the model stands in the world. */
 export const LAMPADAIRE_ECHELLE = 0.28;
 
-/** Light of a lantern. Brighter, its amber would burn to white. */
-const TEINTE = new Color(0xffb25e);
+/** Light of a lantern. */
+const TEINTE = LUMIERE_LAMPADAIRE.lanterne;
 const INTENSITE = 1.7;
 const LANTERNE = /bulb|light|lamp|glass|sphere|emis|globe|vitre|lambert[24]/i;
 

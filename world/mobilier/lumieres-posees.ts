@@ -1,6 +1,6 @@
 // Lights up what people placed on the mountain: pools under street lamps, windows of houses, and
 // what stands in their light.
-import type { BufferGeometry, Matrix4, ShaderMaterial } from 'three';
+import { type BufferGeometry, Color, type Matrix4, type ShaderMaterial } from 'three';
 import { muet } from '../../commun/muet';
 import { editObjects } from '../../etat/etat-objets';
 import { etatEclairage, reglages } from '../../render/lampes/eclairage';
@@ -10,9 +10,9 @@ import {
   flaquesPosees,
   geometrieFlaquesLampadaires,
   LAMPADAIRE_FLAQUE_M,
+  LUMIERE_LAMPADAIRE,
   materiauFlaqueLampadaire,
   poseLumieres,
-  TEINTE_FLAQUE,
 } from '../../render/lampes/flaques';
 import { halosPoses } from '../../render/lampes/halos';
 import { lpxSources, type SourcePassage } from '../../render/lampes/lumiere-passage';
@@ -25,9 +25,7 @@ import { racinesFixes } from '../decor/decor-regroupe';
 import { luciolesLandmarks } from '../vie/lucioles';
 import { estLampadaire, teteLampadaireMonde } from './lampadaire';
 
-/** Warm white that a lamp throws on whoever passes. */
-const TEINTE_PASSAGE = 0xffd9a0;
-const HALO_LAMPE = { taille: 3, force: 0.5, couleur: 0xffa848 };
+const HALO_LAMPE = { taille: 3, force: 0.5, couleur: LUMIERE_LAMPADAIRE.halo };
 
 /** Those of them that stand in the list of passing lights. */
 let passages: SourcePassage[] = [];
@@ -38,18 +36,22 @@ function annonce(flaques: readonly Flaque[]): void {
     x,
     y,
     z,
-    teinte: TEINTE_PASSAGE,
+    teinte: LUMIERE_LAMPADAIRE.passant,
     force: 1,
   }));
   lpxSources.splice(0, lpxSources.length, ...autres, ...passages);
 }
 
-/** A swarm lights the snow half as much as a lamp. */
-const LUCIOLES = { haut: 1.6, force: 0.5, halo: { taille: 5, force: 0.35, couleur: 0xffa848 } };
+/** A swarm lights the snow half as much as a lamp, in a colour of its own. */
+const LUCIOLES = {
+  haut: 1.6,
+  neige: new Color(0.5, 0.31, 0.06),
+  halo: { taille: 5, force: 0.35, couleur: 0xffa848 },
+};
 let lueurLucioles: ShaderMaterial | null = null;
 
 function lucioles(): void {
-  lueurLucioles ??= materiauFlaqueLampadaire(TEINTE_FLAQUE.clone().multiplyScalar(LUCIOLES.force));
+  lueurLucioles ??= materiauFlaqueLampadaire(LUCIOLES.neige);
   const essaims = luciolesLandmarks.map(({ root: { position, scale } }): Flaque => {
     const { x, y, z } = position;
     return { lampe: { x, y: y + LUCIOLES.haut * scale.x, z } };

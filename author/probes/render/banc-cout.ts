@@ -1,6 +1,8 @@
 // What a part of the picture costs. States of the scene take turns, so that whatever drifts on the
 // machine meanwhile weighs on all of them alike.
+
 import { Box2, Box3, type Object3D, Vector2, Vector3, type WebGLRenderer } from 'three';
+import { arrondi } from '../../../commun/calcul';
 import { crMsg } from '../../../commun/message';
 import { muet } from '../../../commun/muet';
 import { snowfall } from '../../../effects/particules/chute-neige';
@@ -10,7 +12,7 @@ import { milkyway, stars } from '../../../render/ciel/ciel-nuit';
 import { moonLight } from '../../../render/ciel/lumiere-nuit';
 import { ombresConnues } from '../../../render/ombres/ombres-lune';
 import { estEnLot, montreRacine } from '../../../world/decor/decor-regroupe';
-import { arrondi, mediane, tableau } from '../../bancs/mesures';
+import { mediane, tableau } from '../../bancs/mesures';
 import { type Commandes, entier, motif, prend } from '../../prend';
 import { nomsScene } from '../../prises/inspection';
 import { parCle } from '../world/lieux';

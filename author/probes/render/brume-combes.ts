@@ -1,9 +1,9 @@
 // Haze in the hollows in place of haze up to one height, and how far the ground rises out of it.
+import { arrondi } from '../../../commun/calcul';
 import { enCarte } from '../../../commun/coordonnees';
 import { etatVue } from '../../../etat/etat-vue';
 import { bvU, reglages as vallee } from '../../../render/ciel/brume-vallee';
 import { brumeCombesPose, epU, hautSurFond, reglages } from '../../../render/hors-jeu/brume-combes';
-import { arrondi } from '../../bancs/mesures';
 import { type Commandes, champs, mot, nombre, prend } from '../../prend';
 
 /** Metres of the ground above its floor, on the slopes: their spread tells whether a layer can lie there. */

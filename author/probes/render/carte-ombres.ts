@@ -1,5 +1,7 @@
 // The moon's live shadow map: its state, who is drawn into it, and what that costs.
+
 import { type DirectionalLight, Matrix4, type Mesh, type Object3D } from 'three';
+import { arrondi } from '../../../commun/calcul';
 import { editObjects } from '../../../etat/etat-objets';
 import { etatVue } from '../../../etat/etat-vue';
 import { moonLight } from '../../../render/ciel/lumiere-nuit';
@@ -11,7 +13,7 @@ import {
   shadowPortee,
 } from '../../../render/ombres/ombres-lune';
 import { reglages as reglagesSapins } from '../../../world/decor/sapins-registre';
-import { arrondi, tableau } from '../../bancs/mesures';
+import { tableau } from '../../bancs/mesures';
 import { type Commandes, nombre, prend, rien } from '../../prend';
 import { parCle } from '../world/lieux';
 import {

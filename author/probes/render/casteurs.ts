@@ -1,13 +1,13 @@
 // Who throws baked shadows, who was left out and why, and where a shape's shadow falls.
 
 import { type BufferGeometry, Matrix4, Vector3 } from 'three';
+import { arrondi } from '../../../commun/calcul';
 import { enCarte } from '../../../commun/coordonnees';
 import { etatVue } from '../../../etat/etat-vue';
 import { moonDir } from '../../../render/ciel/lumiere-nuit';
 import { basMonde, projetteAuSol, sommetsMonde } from '../../../render/hors-jeu/ombre-projection';
 import { decritCasteur, reglages, versLaLune } from '../../../render/hors-jeu/ombres-balayage';
 import { chaqueCasteurCuit } from '../../../world/hors-jeu/casteurs-cuits';
-import { arrondi } from '../../bancs/mesures';
 import { type Commandes, entier, prend, rien } from '../../prend';
 import { nomCourt, ou } from '../world/lieux';
 

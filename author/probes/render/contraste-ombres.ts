@@ -2,7 +2,7 @@
 // to judge.
 
 import { Vector3, type Vector4 } from 'three';
-import { clampv } from '../../../commun/calcul';
+import { arrondi, clampv } from '../../../commun/calcul';
 import { etatVue } from '../../../etat/etat-vue';
 import { NUANCIER_OMBRES } from '../../../render/ciel/eclairage-nuit';
 import { applyNight, etatNuit, hemiLight, moonLight } from '../../../render/ciel/lumiere-nuit';
@@ -18,7 +18,6 @@ import {
 } from '../../../render/lampes/ombre-reverbere-cuite';
 import { ombresConnues } from '../../../render/ombres/ombres-lune';
 import { photo } from '../../bancs/essai';
-import { arrondi } from '../../bancs/mesures';
 import { type Commandes, mot, oui, prend, rien } from '../../prend';
 import { avecSans } from '../../prises/avec-sans';
 import { pixels } from '../../prises/captures';

@@ -1,5 +1,7 @@
 // What decor and shaders cost, and whether lots draw what stands there.
+
 import { Matrix4, type Mesh, type Object3D, Quaternion, type Texture, Vector3 } from 'three';
+import { arrondi } from '../../../commun/calcul';
 import { editObjects } from '../../../etat/etat-objets';
 import { etatVue } from '../../../etat/etat-vue';
 import { reglages as flaques, flaquesLoinMaj } from '../../../render/lampes/flaques';
@@ -22,7 +24,7 @@ import {
   sommeilEtat,
 } from '../../../world/decor/decor-sommeil';
 import { reglages as reglagesSapins, setSapins } from '../../../world/decor/sapins-registre';
-import { arrondi, tableau } from '../../bancs/mesures';
+import { tableau } from '../../bancs/mesures';
 import { contexteConsole } from '../../contexte-console';
 import { type Commandes, mot, motif, oui, prend, rien } from '../../prend';
 import { parNombre } from '../world/lieux';

@@ -1,5 +1,7 @@
 // Who may throw a live shadow: decor near the rider, and only what sees the moon over the ridges.
+
 import { Box3, type InstancedMesh, type Object3D, type Vector3Like } from 'three';
+import { arrondi } from '../../../commun/calcul';
 import { enCarte, wX, wZ } from '../../../commun/coordonnees';
 import { repereDe } from '../../../commun/reperes';
 import { editObjects } from '../../../etat/etat-objets';
@@ -25,7 +27,7 @@ import { OBSTACLES } from '../../../ride/chocs/obstacles';
 import { hDessine } from '../../../terrain/dessin/sol-dessine';
 import { toutesLesStations } from '../../../world/mobilier/balises';
 import { photo } from '../../bancs/essai';
-import { arrondi, tableau } from '../../bancs/mesures';
+import { tableau } from '../../bancs/mesures';
 import { type Commandes, entier, nombre, oui, prend } from '../../prend';
 import { parCle } from '../world/lieux';
 import { avecOmbresVives, bancImages } from './banc-cout';

@@ -2,6 +2,7 @@
 // screen, or under the snow?
 
 import { type BufferAttribute, Color, type Mesh, Vector3 } from 'three';
+import { arrondi } from '../../../commun/calcul';
 import { worldMeters } from '../../../commun/coordonnees';
 import { regle } from '../../../commun/regle';
 import { etatJeu } from '../../../etat/etat-jeu';
@@ -21,7 +22,7 @@ import { estEclaire } from '../../../terrain/objets/plats';
 import { racinesFixes } from '../../../world/decor/decor-regroupe';
 import { estLampadaire, LAMPADAIRE_FILE } from '../../../world/mobilier/lampadaire';
 import { sondePumptrackLum } from '../../../world/mobilier/pumptrack-lumiere';
-import { arrondi, tableau } from '../../bancs/mesures';
+import { tableau } from '../../bancs/mesures';
 import {
   type Commandes,
   champs,

@@ -1,6 +1,6 @@
 // The picture that may stand for boulders far away.
+import { arrondi } from '../../../commun/calcul';
 import { imagePierre } from '../../../world/hors-jeu/pierres-images';
-import { arrondi } from '../../bancs/mesures';
 import { type Commandes, prend, texte } from '../../prend';
 import { capPixels } from '../../prises/captures';
 

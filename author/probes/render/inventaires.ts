@@ -1,5 +1,6 @@
 // Who asks the graphics card for what: draw calls, triangles, memory. Counts are exact, and need no
 // card to be taken.
+
 import {
   type BatchedMesh,
   Frustum,
@@ -13,6 +14,7 @@ import {
   type Sprite,
   type Texture,
 } from 'three';
+import { arrondi } from '../../../commun/calcul';
 import { crMsg } from '../../../commun/message';
 import { editObjects } from '../../../etat/etat-objets';
 import { etatVue } from '../../../etat/etat-vue';
@@ -21,7 +23,7 @@ import { presetOmbre } from '../../../render/ombres/ombres-lune';
 import { entreesDe, racinesFixes } from '../../../world/decor/decor-regroupe';
 import { majCroix } from '../../../world/mobilier/croix-chute';
 import { majJalons } from '../../../world/mobilier/jalons-chute';
-import { arrondi, tableau } from '../../bancs/mesures';
+import { tableau } from '../../bancs/mesures';
 import { autre, type Commandes, entier, mot, prend, rien } from '../../prend';
 import { parCle } from '../world/lieux';
 import { bancImages, dessins, objetsDe, rideau } from './banc-cout';

@@ -1,4 +1,5 @@
 // What lights the night, and what a switch has really changed: all figures are read where they are drawn.
+
 import {
   AdditiveBlending,
   type Color,
@@ -9,6 +10,7 @@ import {
   type Object3D,
   type ShaderMaterial,
 } from 'three';
+import { arrondi } from '../../../commun/calcul';
 import { wX, wZ } from '../../../commun/coordonnees';
 import { regle } from '../../../commun/regle';
 import { trkU } from '../../../effects/traces/traces-neige';
@@ -45,7 +47,6 @@ import {
 } from '../../../render/ombres/ombres-lune';
 import { zonesNommees } from '../../../world/decor/forets-posees';
 import { photo } from '../../bancs/essai';
-import { arrondi } from '../../bancs/mesures';
 import { CONTRE_JOUR } from '../../commandes/commandes-lumiere';
 import { autre, type Commandes, comme, mot, motif, prend, rien, tout } from '../../prend';
 import { avecSans } from '../../prises/avec-sans';

@@ -2,7 +2,7 @@
 // and ground shade what stands there.
 
 import { Box3, type BufferGeometry } from 'three';
-import { clampv } from '../../../commun/calcul';
+import { arrondi, clampv } from '../../../commun/calcul';
 import { worldMeters } from '../../../commun/coordonnees';
 import { editObjects } from '../../../etat/etat-objets';
 import { etatVue } from '../../../etat/etat-vue';
@@ -35,7 +35,6 @@ import {
 import { shadowEtat } from '../../../render/scene/scene';
 import { pourChaqueMesh } from '../../../ride/modeles/models';
 import { decorRegroupeBascule } from '../../../world/decor/decor-regroupe';
-import { arrondi } from '../../bancs/mesures';
 import { type Commandes, FONCTION, faux, mot, nombre, oui, prend, rien } from '../../prend';
 import { cielObjetsCuire, tuilesMontre } from '../../prises/cuisson-ombres';
 import { nomCourt } from '../world/lieux';

@@ -1,5 +1,6 @@
 // Tiles of baked shadows around the rider: which are on the card, what they cost, and whether the
 // snow shows them.
+import { arrondi } from '../../../commun/calcul';
 import { worldMeters, wX, wZ } from '../../../commun/coordonnees';
 import { etatJeu } from '../../../etat/etat-jeu';
 import { etatLuge } from '../../../etat/etat-luge';
@@ -16,7 +17,7 @@ import {
   otU,
 } from '../../../render/ombres-cuites/ombres-tuiles';
 import { OT_FORMES, otAncre, otForme } from '../../../render/ombres-cuites/ombres-tuiles-forme';
-import { arrondi, mediane } from '../../bancs/mesures';
+import { mediane } from '../../bancs/mesures';
 import { contexteConsole } from '../../contexte-console';
 import { type Commandes, mot, oui, prend, U, V } from '../../prend';
 import { tuilesMontre } from '../../prises/cuisson-ombres';

@@ -1,5 +1,6 @@
 // Does everything stand on the snow that the player sees? Objects are judged by their points and
 // boxes, never by their origin, and on the drawn ground; the computed one stands beside it.
+
 import {
   AdditiveBlending,
   type Blending,
@@ -11,6 +12,7 @@ import {
   type Object3D,
   Vector3,
 } from 'three';
+import { arrondi } from '../../../commun/calcul';
 import { enCarte, worldMeters, wX, wZ } from '../../../commun/coordonnees';
 import { editObjects, type recObjet } from '../../../etat/etat-objets';
 import { etatVue } from '../../../etat/etat-vue';
@@ -24,7 +26,7 @@ import { nomsDe } from '../../../terrain/objets/tremplin';
 import type { Piece } from '../../../world/decor/decor-formes';
 import { chaqueCopie } from '../../../world/decor/decor-paliers';
 import { ARCHE_TYPE } from '../../../world/objets/arche-depart';
-import { arrondi, mediane, quantile, tableau } from '../../bancs/mesures';
+import { mediane, quantile, tableau } from '../../bancs/mesures';
 import {
   type Commandes,
   entier,

@@ -1,6 +1,6 @@
 // Avalanches: where they start, whom they meet, and how often. Virtual riders go down the mountain
 // while the game's own snow flows.
-import { clampv } from '../../../commun/calcul';
+import { arrondi, clampv } from '../../../commun/calcul';
 import { worldMeters, wX, wZ } from '../../../commun/coordonnees';
 import { etatLuge, VITESSE_MS } from '../../../etat/etat-luge';
 import { dirDeplacement } from '../../../ride/chocs/choc';
@@ -22,7 +22,6 @@ import {
 import { reglages as plaques, plaquesPasse } from '../../../world/avalanches/plaques-fragiles';
 import { avalancheNuage } from '../../../world/hors-jeu/avalanche-nuage';
 import { essaie } from '../../bancs/essai';
-import { arrondi } from '../../bancs/mesures';
 
 /** Snow that still rolls faster than this, in m/s, can hit. */
 const VIF_MS = 3;

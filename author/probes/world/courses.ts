@@ -1,5 +1,6 @@
 // Races: do two sleds fit through the gates, does the corridor charge what it should, and what does a
 // player see when a race asks, starts and ends?
+
 import {
   type BufferGeometry,
   Color,
@@ -11,6 +12,7 @@ import {
   Vector3,
 } from 'three';
 import { actx, audioCtx, masterGain } from '../../../audio/audio-jeu';
+import { arrondi } from '../../../commun/calcul';
 import { wX, wZ } from '../../../commun/coordonnees';
 import { muet } from '../../../commun/muet';
 import { confettisRecord } from '../../../effects/particules/confettis';
@@ -74,7 +76,6 @@ import { FANT_STRIDE } from '../../../modes/progres/temps';
 import { pourChaqueMesh } from '../../../ride/modeles/models';
 import { coche } from '../../bancs/collisions';
 import { essaie, photo } from '../../bancs/essai';
-import { arrondi } from '../../bancs/mesures';
 import { type Commandes, entier, mot, nombre, nul, prend, rien, soit, texte } from '../../prend';
 
 const course = (i: number): Course | undefined => etatDescente.COURSES[i];

@@ -1,6 +1,6 @@
 // Descents: where each way to start sets the sled, what the arrival shows, which time earns which
 // medal, whether the saved game holds the same times, and whether the plan answers the riddles.
-import { virgule } from '../../../commun/calcul';
+import { arrondi, virgule } from '../../../commun/calcul';
 import { worldMeters, wX, wZ } from '../../../commun/coordonnees';
 import { chronoRearme, etatDescente } from '../../../etat/etat-descente';
 import { etatJeu } from '../../../etat/etat-jeu';
@@ -37,7 +37,6 @@ import { etatFond } from '../../../ui/carte/fond-carte';
 import { avalancheCourseCoupee } from '../../../world/avalanches/avalanche-contact';
 import { archesPortes } from '../../../world/objets/arche-depart';
 import { photo } from '../../bancs/essai';
-import { arrondi } from '../../bancs/mesures';
 import {
   type Commandes,
   champs,

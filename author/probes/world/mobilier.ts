@@ -1,4 +1,5 @@
 // What stands along the pistes and at their starts: what of it is drawn, where, and how it falls.
+
 import {
   Box3,
   Frustum,
@@ -11,6 +12,7 @@ import {
   Sphere,
   Vector3,
 } from 'three';
+import { arrondi } from '../../../commun/calcul';
 import { enCarte, wX, wZ } from '../../../commun/coordonnees';
 import { drapeaux as reglagesJeu } from '../../../commun/drapeaux';
 import { muet } from '../../../commun/muet';
@@ -71,7 +73,7 @@ import { edPlaceRec } from '../../../world/objets/assise-objets';
 import { MAP_FILE } from '../../../world/objets/fichier-montagne';
 import { litMontagne } from '../../../world/objets/objets-precharges';
 import { essaie, photo } from '../../bancs/essai';
-import { arrondi, quantile, tableau } from '../../bancs/mesures';
+import { quantile, tableau } from '../../bancs/mesures';
 import { FILS, filetMaille } from '../../commandes/commandes-filets';
 import { croixReglees } from '../../commandes/commandes-mobilier';
 import {

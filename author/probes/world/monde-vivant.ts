@@ -1,6 +1,8 @@
 // What moves by itself on the mountain, seen in action: most of it lives in displayed images, and a
 // hidden window shows none, so trials move it on by hand.
+
 import { MathUtils } from 'three';
+import { arrondi } from '../../../commun/calcul';
 import { enCarte, wX, wZ } from '../../../commun/coordonnees';
 import { drapeaux } from '../../../commun/drapeaux';
 import { regle } from '../../../commun/regle';
@@ -82,7 +84,7 @@ import {
 } from '../../../world/mobilier/manche-a-air';
 import { PAN, panachesEssai, panachesEtat, panachesVisibles } from '../../../world/vie/panaches';
 import { photo } from '../../bancs/essai';
-import { arrondi, moyenne } from '../../bancs/mesures';
+import { moyenne } from '../../bancs/mesures';
 import {
   COULEUR,
   type Commandes,

@@ -1,5 +1,6 @@
 // How the snow looks, told by what the card really receives: materials that carry a graft, values sent
 // to shaders, colours of vertices. A switch that says "on" proves nothing.
+
 import {
   Color,
   LinearSRGBColorSpace,
@@ -9,6 +10,7 @@ import {
   type Object3D,
   Vector3,
 } from 'three';
+import { arrondi } from '../../../commun/calcul';
 import { wX, wZ } from '../../../commun/coordonnees';
 import { crMsg } from '../../../commun/message';
 import { muet } from '../../../commun/muet';
@@ -56,7 +58,7 @@ import { sastrugiRegle, sastU } from '../../../world/neige/sastrugi';
 import { habilleTremplins } from '../../../world/objets/tremplins-neige';
 import { majPistes, reglages as reglagesPistes } from '../../../world/pistes/pistes-matiere';
 import { photo } from '../../bancs/essai';
-import { arrondi, quantile } from '../../bancs/mesures';
+import { quantile } from '../../bancs/mesures';
 import {
   autre,
   type Commandes,

@@ -10,7 +10,7 @@ import {
   type PerspectiveCamera,
   Vector3,
 } from 'three';
-import { clampv } from '../../../commun/calcul';
+import { arrondi, clampv } from '../../../commun/calcul';
 import { wX, wZ } from '../../../commun/coordonnees';
 import { editObjects, type recObjet } from '../../../etat/etat-objets';
 import { etatVue } from '../../../etat/etat-vue';
@@ -19,7 +19,7 @@ import { hDessine } from '../../../terrain/dessin/sol-dessine';
 import { estMatiereRocherPack } from '../../../terrain/rochers/rochers-pack';
 import { chaqueCopie } from '../../../world/decor/decor-paliers';
 import { decorRegroupeBascule, estEnLot } from '../../../world/decor/decor-regroupe';
-import { arrondi, quantile } from '../../bancs/mesures';
+import { quantile } from '../../bancs/mesures';
 import { type Commandes, type Genre, mot, motif, nombre, prend, soit, tout } from '../../prend';
 import { capHorsEcran } from '../../prises/captures';
 import { parCle } from './lieux';

@@ -1,5 +1,6 @@
 // What the player hears now, read where it is set: in the nodes of the sound and in the game's live
 // state.
+
 import { ABRI_PLAGE, abriDetail, TANGENTE_PLEINE } from '../../../audio/abri';
 import { actx, audioCtx } from '../../../audio/audio-jeu';
 import { reglages as boucles, feuPos, feuSonEtat } from '../../../audio/boucles';
@@ -21,6 +22,7 @@ import {
   ventAbriApplique,
   ventNoeuds,
 } from '../../../audio/vent-nuit';
+import { arrondi } from '../../../commun/calcul';
 import { worldMeters, wX, wZ } from '../../../commun/coordonnees';
 import { drapeaux } from '../../../commun/drapeaux';
 import { etatLuge, leanMax } from '../../../etat/etat-luge';
@@ -38,7 +40,6 @@ import {
   entendus,
   reglages as vie,
 } from '../../../world/vie/vie-chalets';
-import { arrondi } from '../../bancs/mesures';
 import {
   type Commandes,
   champs,

@@ -1,5 +1,7 @@
 // What shapes a piece of the mountain, and where its decor comes from.
+
 import { Box3, Vector3 } from 'three';
+import { arrondi } from '../../../commun/calcul';
 import { enCarte, worldMeters, wX, wZ } from '../../../commun/coordonnees';
 import { muet } from '../../../commun/muet';
 import { REP_M, repereVers } from '../../../commun/reperes';
@@ -14,7 +16,6 @@ import { sapinsSemes } from '../../../world/decor/decor-gabarits';
 import { BOIS_DU_MASSIF, SAPINS } from '../../../world/decor/sapins-registre';
 import { chemineePoint } from '../../../world/vie/cheminee';
 import { feuAllume } from '../../../world/vie/vie-chalets';
-import { arrondi } from '../../bancs/mesures';
 import { type Commandes, nombre, prend, RAYON, REPERE, requis, rien, U, V } from '../../prend';
 import { nomCourt, ou, parCle, sansPlats } from './lieux';
 

@@ -1,6 +1,6 @@
 // The ground itself: how finely it is drawn, whether all tools read the same heights, how steep and
 // how sharp it is.
-import { smooth } from '../../../commun/calcul';
+import { arrondi, smooth } from '../../../commun/calcul';
 import { enCarte, worldMeters } from '../../../commun/coordonnees';
 import { creeSuite } from '../../../commun/hasard';
 import { regle } from '../../../commun/regle';
@@ -23,7 +23,7 @@ import {
 import { fnBossesAt } from '../../../terrain/formes/relief-fin';
 import { elevAt, hU, minE } from '../../../terrain/hauteurs/elevation';
 import { ROCK_S0 } from '../../../world/roche/roche';
-import { arrondi, mediane, quantile } from '../../bancs/mesures';
+import { mediane, quantile } from '../../bancs/mesures';
 import { type Commandes, doses, entier, nombre, prend, rien } from '../../prend';
 import { ou } from './lieux';
 

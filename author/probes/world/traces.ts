@@ -1,6 +1,6 @@
 // Tracks in the snow: how wide and sharp they are, what painting them costs, and what a landing
 // digs. The game's painters paint into a picture of our own, so that the snow stays as it is.
-import { clampv } from '../../../commun/calcul';
+import { arrondi, clampv } from '../../../commun/calcul';
 import { wX, wZ } from '../../../commun/coordonnees';
 import { CHOC_ELONG_MAX, type Choc, chocs } from '../../../effects/gerbe/neige-atterrissage';
 import { trkBuildCurves } from '../../../effects/hors-jeu/traces-autres';
@@ -18,7 +18,7 @@ import {
 import { etatLuge, LUGE_SEAT_HALFW } from '../../../etat/etat-luge';
 import { etatVue } from '../../../etat/etat-vue';
 import { materiauxDe, pourChaqueMesh } from '../../../ride/modeles/models';
-import { arrondi, mediane, moyenne, quantile } from '../../bancs/mesures';
+import { mediane, moyenne, quantile } from '../../bancs/mesures';
 import { type Commandes, nombre, oui, prend, rien } from '../../prend';
 
 const ici = (): [x: number, z: number] => [wX(etatLuge.rx), wZ(etatLuge.rz)];
