@@ -31,15 +31,18 @@ const DEG = 180 / Math.PI;
 const KMH = VITESSE_MS * 3.6;
 
 /** Turn of the path in rad/s at `kmh`, with the sled leaned by `lean` radians on good snow. */
-function omega(kmh: number, lean: number): number {
+function omega2(kmh: number, lean: number): number {
   return omegaCarre(Math.min(G_JEU * Math.tan(lean), glisse2.G2_GRIP), kmh / 3.6);
 }
+
+/** The same by the first carve. */
+const omega1 = (kmh: number, lean: number): number =>
+  omegaV1(Math.min(G_JEU * Math.tan(lean), glisse1.CARVE_GRIP_ALAT), kmh / 3.6);
 
 /** Radius in metres of the tightest turn at `kmh`, by the first carve and by the second. */
 function rayons(kmh: number): [number, number] {
   const v = kmh / 3.6;
-  const accorde = Math.min(G_JEU * Math.tan(CARVE_LEAN_MAX), glisse1.CARVE_GRIP_ALAT);
-  return [v / omegaV1(accorde, v), v / omega(kmh, G2_LEAN_MAX)];
+  return [v / omega1(kmh, CARVE_LEAN_MAX), v / omega2(kmh, G2_LEAN_MAX)];
 }
 
 /** How tight the sled turns, and what a clean carve pays. */
@@ -146,6 +149,7 @@ function gravite(f?: number) {
           sortie_rail_m: arrondi(hauteurDeVy(vy * OLLIE_K, VGRAV)),
         }
       : graviteEssai(f);
+  const omega = drapeaux.ENABLE_GLISSE_V2 ? omega2 : omega1;
   const rotation_carve_deg_s = arrondi(omega(80, 20 / DEG) * DEG, 1);
   tableau(
     `🌍 gravité d essai ×${g.gravite} · VOL ${g.g_jeu_vol} m/s² · PILOTAGE ${g.g_jeu_pilotage} m/s² (inchangé)`,

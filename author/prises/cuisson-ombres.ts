@@ -32,17 +32,7 @@ import { hDessine, hDessineXZ } from '../../terrain/dessin/sol-dessine';
 import { chaqueBaliseCuite, chaqueCasteurCuit } from '../../world/hors-jeu/casteurs-cuits';
 import { MAP_FILE } from '../../world/objets/fichier-montagne';
 import { litMontagne } from '../../world/objets/objets-precharges';
-import {
-  type Commandes,
-  champs,
-  entier,
-  FONCTION,
-  type Genre,
-  mot,
-  nombre,
-  oui,
-  prend,
-} from '../prend';
+import { type Commandes, champs, entier, FONCTION, type Genre, mot, oui, prend } from '../prend';
 
 const TUILES = 8;
 const TUILE_PX = 2048;
@@ -314,7 +304,10 @@ function avancement(): (part: number) => Promise<void> {
   };
 }
 
-/** Paints the single picture, or squares of 10 m (`damier`), and shows it in place of the tiles. */
+/**
+ * Paints the single picture, or squares of 10 m (`damier`) in one of `taille` pixels, and shows it in
+ * place of the tiles.
+ */
 async function ombresCuire(quoi = '', taille?: number) {
   const damier = quoi === 'damier';
   const raison = damier ? null : await pasPret();
@@ -381,5 +374,5 @@ export const commandes = {
     }),
     ombresCuireTuiles,
   ),
-  ombresCuire: prend([mot('damier'), nombre(1, 1000, 'des mètres')], ombresCuire),
+  ombresCuire: prend([mot('damier'), entier(256, 4096, 'des pixels')], ombresCuire),
 } satisfies Commandes;

@@ -95,7 +95,8 @@ async function charge(): Promise<void> {
     return;
   }
   try {
-    const image = await litSol(`${SOL_PNG}?v=${f.date ?? ''}`, f.n, f);
+    // The picture itself says how wide it is: `n` is there for people who read the file.
+    const image = await litSol(`${SOL_PNG}?v=${f.date ?? ''}`, undefined, f);
     if (!image) throw new Error(`${SOL_PNG} introuvable → on repart sur le calcul`);
     solPose(image.d, image.n, f);
   } catch (e) {

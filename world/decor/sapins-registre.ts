@@ -56,8 +56,8 @@ export function sapinOublie(objet: Object3D): void {
   caches.delete(objet);
 }
 
-/** Finds copies of trees, in their form and their dress, that nobody has noted. */
-function rattrape(): void {
+/** Copies of trees, in their form and their dress, that nobody has noted. */
+export function sapinsHorsRegistre(): Mesh[] {
   const connus = [...SAPINS.keys()].filter((o): o is Mesh => 'geometry' in o);
   const formes = new Set(connus.map(({ geometry }) => geometry));
   const habits = new Set(connus.flatMap(materiauxDe));
@@ -67,6 +67,11 @@ function rattrape(): void {
     if (!formes.has(mesh.geometry) || SAPINS.has(mesh)) return;
     if (materiauxDe(mesh).some((m) => habits.has(m))) trouves.push(mesh);
   });
+  return trouves;
+}
+
+function rattrape(): void {
+  const trouves = sapinsHorsRegistre();
   if (!trouves.length) return;
   for (const mesh of trouves) sapinNote(mesh, 'sapin', OUBLIE);
   const noms = trouves.map(({ name, parent }) => name || parent?.name || '(sans nom)');

@@ -100,7 +100,7 @@ function silhouette(n = 6) {
   return {
     lune_elevation_deg: arrondi((Math.asin(moonDir.y) * 180) / Math.PI, 1),
     temoin:
-      'hauteur_lue_m doit valoir haut · enveloppe_m de l’ordre de la hauteur · ecart_m quelques mètres',
+      'hauteur_lue_m doit valoir haut (0,5 au moins) · enveloppe_m de l’ordre de la hauteur · ecart_m quelques mètres',
     objets,
   };
 }

@@ -30,6 +30,8 @@ function betesLoin() {
   const betes = animalShadowRigs
     .map(({ root, ombre }) => ({ root, d: loin(root), vue: root.visible, ombre }))
     .sort((a, b) => a.d - b.d);
+  // The first image after a change sorts the lots anew, which costs calls of its own.
+  bancImages(1);
   const apres = bancImages(1).calls;
   const meshes = betes.flatMap(({ root }) => meshesDe(root));
   const ombres = meshes.map(({ castShadow }) => castShadow);

@@ -48,7 +48,9 @@ function lots() {
   const entrees = [...editObjects.map(({ root }) => root), ...racinesFixes].flatMap(entreesDe);
   tableau(`📦 appels de dessin — regroupé : ${avec} · non regroupé : ${sans}`, [
     [`${gain} en moins, ${Math.round((100 * gain) / Math.max(1, sans))} %`],
-    [`${entrees.length} maillages dans ${new Set(entrees.map(({ lot }) => lot)).size} lot(s)`],
+    ...(entrees.length
+      ? [[`${entrees.length} maillages dans ${new Set(entrees.map(({ lot }) => lot)).size} lot(s)`]]
+      : []),
     [
       `🧪 remis ${on ? 'REGROUPÉ' : 'non regroupé'} : ${remis} appels${remis === ici ? ' ✅ identique au départ' : ' ⚠️ ÉCART'}`,
     ],

@@ -35,6 +35,7 @@ import { decorRegroupeBascule, estEnLot } from '../../../world/decor/decor-regro
 import {
   reglages as reglagesSapins,
   SAPINS,
+  sapinsHorsRegistre,
   sapinsParRole,
 } from '../../../world/decor/sapins-registre';
 import {
@@ -668,11 +669,13 @@ const matiereDe = ({ name, type }: Material): string => name || type;
 
 /** The largest families of what is drawn: when trees are switched off, none of theirs may be left. */
 function arbresVus() {
+  const oublies = new Set<Object3D>(sapinsHorsRegistre());
   const familles = [
     ...parCle(dessins(), ({ nom, materiaux, objet }) => {
       const points = objet.geometry.attributes.position?.count ?? 0;
       const note = SAPINS.get(objet);
-      const origine = note ? `REGISTRE ${note.source}/${note.role}` : '—';
+      const orphelin = oublies.has(objet) ? 'estSapin HORS REGISTRE' : '—';
+      const origine = note ? `REGISTRE ${note.source}/${note.role}` : orphelin;
       return `${origine} | ${nom || '(sans nom)'} | mat ${matiereDe(materiaux[0])} | ${points} pts`;
     }),
   ]

@@ -270,7 +270,7 @@ function neigeUnie(v?: unknown) {
     ...{ poudreuse_ombre: hex(new Color(POUDREUSE_OMBRE)), sol_en_bas, sol_en_haut },
     note:
       sol_en_bas === sol_en_haut
-        ? '✅ une seule couleur de sol — kicker, blocs et congères la suivent'
+        ? '✅ une seule couleur de sol — blocs et congères la suivent, les kickers sont teintés exprès'
         : "⚠️ deux couleurs de sol : tout ce qui s'y fond hérite de l'écart",
   };
 }
