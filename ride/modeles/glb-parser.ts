@@ -246,13 +246,23 @@ export function construitNoeuds(
   return { root, objets };
 }
 
-/** Ties surfaces to their bones, as these stand now. */
-export function lieSquelettes(glb: GlbConteneur, { root, objets }: Noeuds, peaux: Peau[]): void {
+/**
+ * Ties surfaces to their bones as the file has it; `neuf` ties them to the pose in which these stand
+ * now.
+ */
+export function lieSquelettes(
+  glb: GlbConteneur,
+  { root, objets }: Noeuds,
+  peaux: Peau[],
+  neuf = false,
+): void {
   root.updateMatrixWorld(true);
   const squelettes = (glb.doc.skins ?? []).map(({ joints, inverseBindMatrices }) => {
+    const os = joints.map((j) => objets[j] as Bone);
+    if (neuf) return new Skeleton(os);
     const inverses = createGlbAttribute(glb, inverseBindMatrices!).array;
     return new Skeleton(
-      joints.map((j) => objets[j] as Bone),
+      os,
       joints.map((_, j) => new Matrix4().fromArray(inverses, 16 * j)),
     );
   });

@@ -19,6 +19,7 @@ import {
   lieSquelettes,
   litConteneurGlb,
   loadGlbTextures,
+  type Noeuds,
   type Peau,
 } from './glb-parser';
 import { requeteGlb, riderPrefetch } from './glb-requete';
@@ -66,9 +67,60 @@ function creePeau(glb: GlbConteneur, mesh: number, textures: (Texture | null)[])
   });
 }
 
+/** Turns of the arms in radians: upper and lower arm and hand, left and right, about their own axes. */
+export interface PoseBras {
+  LuX: number;
+  LuZ: number;
+  RuX: number;
+  RuZ: number;
+  LfX: number;
+  RfX: number;
+  LhX?: number;
+  RhX?: number;
+}
+
+/** How to read a rider that another program has made. */
+export interface OptionsRig {
+  /** His bones have that service's names. */
+  mixamo?: boolean;
+  /** The scale of his armature goes into the bones. */
+  bakeArmatureScale?: boolean;
+  /** He keeps the pose of his file, whatever animation it has. */
+  skipAnim?: boolean;
+  armPose?: PoseBras | null;
+}
+
+/** For whoever brings a rider of his own; the game's riders need none of it. */
+export const reglages = {
+  /** Off, the rider's file holds him and his sled in one piece, without bones. */
+  RIDER_RIGGED: true,
+  RIDER_MIXAMO: false,
+  RIDER_NO_BAKE: false,
+  RIDER_ARM_POSE: null as PoseBras | null,
+};
+
+const optionsRig = (): OptionsRig =>
+  reglages.RIDER_MIXAMO
+    ? {
+        mixamo: true,
+        bakeArmatureScale: !reglages.RIDER_NO_BAKE,
+        skipAnim: true,
+        armPose: reglages.RIDER_ARM_POSE,
+      }
+    : {};
+
+/** Does this file hold what the game's own riders don't? */
+const estEtranger = ({ doc }: GlbConteneur, { root }: Noeuds, os: Bone[], o: OptionsRig): boolean =>
+  !!o.mixamo ||
+  !!o.armPose ||
+  (!o.skipAnim && !!doc.animations?.length) ||
+  root.children.some(({ scale }) => Math.abs(scale.x - 1) > 0.01) ||
+  os.some(({ name }) => /^(CC_Base_|mixamorig:)/.test(name));
+
 /** Reads a rider: a skeleton in its resting pose, with garments bound to it. */
 export async function parseRiggedGlb(
   octets: ArrayBuffer,
+  options: OptionsRig = {},
 ): Promise<{ root: Group; bones: OsParNom }> {
   const glb = litConteneurGlb(octets, ' file');
   const textures = await loadGlbTextures(glb);
@@ -79,17 +131,25 @@ export async function parseRiggedGlb(
       peaux.push({ peau, skin });
     }
   });
-  lieSquelettes(glb, noeuds, peaux);
   const os = noeuds.objets.filter((o) => o instanceof Bone);
-  return { root: noeuds.root, bones: asseoitLeDos(os) };
+  const repos = os.map((bone) => bone.quaternion.clone());
+  const autre = estEtranger(glb, noeuds, os, options)
+    ? await import('../hors-jeu/rig-etranger')
+    : null;
+  autre?.prepareRig(glb, noeuds, os, options);
+  const bones = asseoitLeDos(os, repos);
+  const neuf = autre?.redresseArmature(noeuds.root, os, options.bakeArmatureScale);
+  lieSquelettes(glb, noeuds, peaux, neuf);
+  if (options.armPose) autre?.poseLesBras(bones, options.armPose);
+  return { root: noeuds.root, bones };
 }
 
 const AXE_X = new Vector3(1, 0, 0);
 
-function asseoitLeDos(os: Bone[]): OsParNom {
+function asseoitLeDos(os: Bone[], repos: Quaternion[]): OsParNom {
   const bones: OsParNom = new Map();
-  for (const bone of os) {
-    const restQuat = bone.quaternion.clone();
+  for (const [i, bone] of os.entries()) {
+    const restQuat = repos[i];
     const degres = VESKO_LEAN_DEG[bone.name];
     if (degres) bone.rotateOnAxis(AXE_X, (degres * Math.PI) / 180);
     if (bone.name)
@@ -164,10 +224,13 @@ export async function chargeAttelage(
   cheminLuge: string,
   choix: string,
 ): Promise<Attelage> {
-  const [rig, luge] = await Promise.all([
-    _riderBuffer(cheminLugeur, 'rider').then(parseRiggedGlb),
-    _riderBuffer(cheminLuge, 'luge').then((octets) => parseMinimalGlb(octets)),
-  ]);
+  const { lugeSansOs } = reglages.RIDER_RIGGED ? {} : await import('../hors-jeu/rig-etranger');
+  const [rig, luge] = lugeSansOs
+    ? [{ root: new Group(), bones: new Map() }, await lugeSansOs(cheminLugeur)]
+    : await Promise.all([
+        _riderBuffer(cheminLugeur, 'rider').then((octets) => parseRiggedGlb(octets, optionsRig())),
+        _riderBuffer(cheminLuge, 'luge').then((octets) => parseMinimalGlb(octets)),
+      ]);
   const lugeur = rig.root;
   styleRiderMaterials(lugeur);
   styleRiderMaterials(luge);
@@ -190,7 +253,7 @@ export async function chargeAttelage(
 export async function loadStandingRider(chemin: string): Promise<{ root: Group; bones: OsParNom }> {
   const reponse = await requeteGlb(chemin);
   if (!reponse.ok) throw new Error(`standing rider ${chemin}`);
-  const rig = await parseRiggedGlb(await reponse.arrayBuffer());
+  const rig = await parseRiggedGlb(await reponse.arrayBuffer(), { skipAnim: true });
   for (const { os, restQuat } of rig.bones.values()) os.quaternion.copy(restQuat);
   styleRiderMaterials(rig.root);
   return rig;
