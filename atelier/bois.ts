@@ -10,7 +10,7 @@ import { BOIS_PEINTS } from './lieux';
 
 /** Trees a hectare in the thick of the woods along each piste; pistes without a row run open. */
 const ESSENCES: Record<string, number> = {
-  'Le Mur d’Zuvuriz': 80,
+  'Le Mur de Zuvuriz': 80,
   'Le Grand Large': 60,
   'Le Chemin des Bûcherons': 130,
   'Les Vignes Hautes': 40,

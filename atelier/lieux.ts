@@ -20,7 +20,7 @@ export interface RoutePiste extends Route {
 /** The order counts: markers, map and groomers refer to it. */
 export const PISTES: RoutePiste[] = [
   {
-    nom: 'Le Mur d’Zuvuriz',
+    nom: 'Le Mur de Zuvuriz',
     couleur: 'noir',
     largeur: 30,
     rayon: 400,
@@ -225,7 +225,7 @@ export const LIBRE = COURSES.findIndex((c) => c.nom === 'MACBA');
  * Ways that lead over the jumps and walls of the mountain's axes, or leave the pistes: they get level
  * ground along their whole length.
  */
-export const LITS = ['Le Mur d’Zuvuriz', 'Les Bruyères', 'La Grande Combe', 'MACBA'];
+export const LITS = ['Le Mur de Zuvuriz', 'Les Bruyères', 'La Grande Combe', 'MACBA'];
 
 /**
  * Jumps: metres down a piste or race to each lip, which then lies on the nearest row of the mesh. The
@@ -233,7 +233,7 @@ export const LITS = ['Le Mur d’Zuvuriz', 'Les Bruyères', 'La Grande Combe', '
  * left, nothing solid stands beside its jumps, for whoever would rather not fly.
  */
 export const SAUTS: readonly [voie: string, metres: readonly number[], libre: 1 | -1][] = [
-  ['Le Mur d’Zuvuriz', [390, 690, 1130, 1670, 2130], 1],
+  ['Le Mur de Zuvuriz', [390, 690, 1130, 1670, 2130], 1],
   ['Les Bruyères', [470, 740, 1270, 1720, 2110], -1],
   ['La Grande Combe', [330, 495, 1120, 1460, 1775, 2300], 1],
   ['Le Couloir du Corbeau', [470, 830, 1390, 1980], 1],
