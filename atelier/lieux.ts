@@ -247,6 +247,7 @@ export const SAUTS: readonly [voie: string, metres: readonly number[], libre: 1 
   ['La Chapelle', [490, 930, 1840], 1],
   ['La Barre aux Aigles', [480, 1210, 1880], 1],
   ['Les Trois Sapins', [1390, 1945], 1],
+  ['Le Pas de l’Ours', [90, 1275], -1],
   ['Le Chemin des Chouettes', [805, 1290], 1],
   ['Le Boulevard des Lucioles', [2190, 2520], 1],
   ['Les Éboulis', [310, 1070, 2165], 1],
