@@ -1,7 +1,7 @@
 // Stone, wood and small life along the pistes: each way has something of its own.
 import { hasardDans } from '../../commun/hasard';
-import { nomPiste, type TracePiste } from '../../terrain/pistes/pistes';
-import { auBord, type Cote, type Ou, stations } from '../visages';
+import type { TracePiste } from '../../terrain/pistes/pistes';
+import { auBord, type Cote, type Ou, pisteNommee, stations } from '../visages';
 import { type Feuille, face, long, type Objet, seme } from './feuille';
 
 /** Snowy clusters of the cirque. */
@@ -265,8 +265,7 @@ const GROUPES: Groupe[] = [
 const MINCE = 0.35;
 
 function groupes(feuille: Feuille, voies: readonly TracePiste[], g: Groupe, graine: number): void {
-  const piste = voies.find((p) => nomPiste(p).includes(g.piste));
-  if (!piste) return;
+  const piste = pisteNommee(voies, g.piste);
   for (const [i, { s, cote }] of stations(piste, g.ou).entries()) {
     const [ici, enFace] = ([cote, -cote] as Cote[]).map((c) => {
       const { x, z } = auBord(piste, s, c, 20);
