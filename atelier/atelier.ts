@@ -48,6 +48,7 @@ export const ATELIERS: Ligne[] = [
   { source: 'atelier/sol.ts' },
   { source: 'atelier/traces.ts', contenu: true },
   { source: 'atelier/pistes.ts' },
+  { source: 'atelier/couloirs.ts', contenu: true },
   { source: 'atelier/carte-minimap.ts' },
   { source: 'atelier/objets.ts', contenu: true },
   { source: 'atelier/ombres.ts', long: true },
