@@ -161,6 +161,16 @@ export async function fabriqueTout(choix: string[] = [], longs = false): Promise
   );
 }
 
+/**
+ * For whoever started workshops by hand: what they refuse is a sentence, and only a slip in their code
+ * needs the way that led there.
+ */
+export function echoue(e: Error): never {
+  const { name } = (e.cause ?? e) as Error;
+  console.error(name === 'Error' ? e.message : e);
+  process.exit(1);
+}
+
 /** Takes away what long workshops made for an earlier mountain. */
 export async function retirePerimes(lignes = ATELIERS): Promise<void> {
   for (const ligne of lignes) {
