@@ -30,7 +30,9 @@ interface Station {
 export function pisteNommee(pistes: readonly TracePiste[], nom: string): TracePiste {
   const piste = pistes.find((p) => nomPiste(p).includes(nom));
   if (!piste) {
-    throw new Error(`Aucune piste ne s’appelle « ${nom} », comme l’écrit une table de atelier/`);
+    throw new Error(
+      `Aucune piste ne s’appelle « ${nom} », mais une table du dossier atelier la nomme ainsi.`,
+    );
   }
   return piste;
 }
