@@ -24,6 +24,11 @@ export async function fabrique(): Promise<void> {
   const { conserves, retenus } = chercheDeparts(hSolDessine, worldMeters, surPiste, COULOIRS, {
     courses: lisCourses(),
   });
+  // New ones take the rows of those that are lost: a row is a corridor's name, and the relief knows it.
+  const nouveaux = retenus.splice(conserves);
+  const table = COULOIRS.flatMap(
+    ({ u, v }) => retenus.find((c) => c.u === u && c.v === v) ?? nouveaux.shift() ?? [],
+  );
   console.log(`${conserves} couloirs sur ${COULOIRS.length} tiennent toujours\n`);
-  console.log(retenus.map(rang).join('\n'));
+  console.log(table.map(rang).join('\n'));
 }
