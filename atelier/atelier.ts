@@ -48,6 +48,7 @@ export const ATELIERS: Ligne[] = [
   { source: 'atelier/sol.ts' },
   { source: 'atelier/traces.ts', contenu: true },
   { source: 'atelier/pistes.ts' },
+  { source: 'atelier/couloirs.ts', contenu: true },
   { source: 'atelier/carte-minimap.ts' },
   { source: 'atelier/objets.ts', contenu: true },
   { source: 'atelier/ombres.ts', long: true },
@@ -158,6 +159,16 @@ export async function fabriqueTout(choix: string[] = [], longs = false): Promise
     'atelier/rangee.ts',
     rangees.filter((_, i) => reste[i]),
   );
+}
+
+/**
+ * For whoever started workshops by hand: what they refuse is a sentence, and only a slip in their code
+ * needs the way that led there.
+ */
+export function echoue(e: Error): never {
+  const { name } = (e.cause ?? e) as Error;
+  console.error(name === 'Error' ? e.message : e);
+  process.exit(1);
 }
 
 /** Takes away what long workshops made for an earlier mountain. */

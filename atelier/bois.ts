@@ -7,10 +7,11 @@ import { vnoise } from '../terrain/hauteurs/noise';
 import { distanceAuxTraces } from '../terrain/pistes/distance';
 import type { TracePiste } from '../terrain/pistes/pistes';
 import { BOIS_PEINTS } from './lieux';
+import { pisteNommee } from './visages';
 
 /** Trees a hectare in the thick of the woods along each piste; pistes without a row run open. */
 const ESSENCES: Record<string, number> = {
-  'Le Mur d’Zuvuriz': 80,
+  'Le Mur de Zuvuriz': 80,
   'Le Grand Large': 60,
   'Le Chemin des Bûcherons': 130,
   'Les Vignes Hautes': 40,
@@ -44,10 +45,10 @@ function taillis(x: number, z: number): number {
 
 /** Trees a hectare at a point, in metres from the summit. */
 export function creeBois(pistes: readonly TracePiste[]): (x: number, z: number) => number {
-  const lisieres = pistes.flatMap((trace) => {
-    const arbres = ESSENCES[trace[0][3]?.nom ?? ''];
-    return arbres ? [{ arbres, distance: distanceAuxTraces([trace], PROFONDEUR_M) }] : [];
-  });
+  const lisieres = Object.entries(ESSENCES).map(([nom, arbres]) => ({
+    arbres,
+    distance: distanceAuxTraces([pisteNommee(pistes, nom)], PROFONDEUR_M),
+  }));
   return (x, z) => {
     const surAxe = corridorFactor(enCarte(x), enCarte(z)) >= 0.5;
     if (surAxe && Math.min(Math.abs(x), Math.abs(z)) < AXE_M) return 0;

@@ -1,3 +1,3 @@
-import { fabriqueTout } from './atelier';
+import { echoue, fabriqueTout } from './atelier';
 
-await fabriqueTout(process.argv.slice(2));
+await fabriqueTout(process.argv.slice(2)).catch(echoue);

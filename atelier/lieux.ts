@@ -20,7 +20,7 @@ export interface RoutePiste extends Route {
 /** The order counts: markers, map and groomers refer to it. */
 export const PISTES: RoutePiste[] = [
   {
-    nom: 'Le Mur d’Zuvuriz',
+    nom: 'Le Mur de Zuvuriz',
     couleur: 'noir',
     largeur: 30,
     rayon: 400,
@@ -225,7 +225,7 @@ export const LIBRE = COURSES.findIndex((c) => c.nom === 'MACBA');
  * Ways that lead over the jumps and walls of the mountain's axes, or leave the pistes: they get level
  * ground along their whole length.
  */
-export const LITS = ['Le Mur d’Zuvuriz', 'Les Bruyères', 'La Grande Combe', 'MACBA'];
+export const LITS = ['Le Mur de Zuvuriz', 'Les Bruyères', 'La Grande Combe', 'MACBA'];
 
 /**
  * Jumps: metres down a piste or race to each lip, which then lies on the nearest row of the mesh. The
@@ -233,7 +233,7 @@ export const LITS = ['Le Mur d’Zuvuriz', 'Les Bruyères', 'La Grande Combe', '
  * left, nothing solid stands beside its jumps, for whoever would rather not fly.
  */
 export const SAUTS: readonly [voie: string, metres: readonly number[], libre: 1 | -1][] = [
-  ['Le Mur d’Zuvuriz', [390, 690, 1130, 1670, 2130], 1],
+  ['Le Mur de Zuvuriz', [390, 690, 1130, 1670, 2130], 1],
   ['Les Bruyères', [470, 740, 1270, 1720, 2110], -1],
   ['La Grande Combe', [330, 495, 1120, 1460, 1775, 2300], 1],
   ['Le Couloir du Corbeau', [470, 830, 1390, 1980], 1],
@@ -247,6 +247,7 @@ export const SAUTS: readonly [voie: string, metres: readonly number[], libre: 1 
   ['La Chapelle', [490, 930, 1840], 1],
   ['La Barre aux Aigles', [480, 1210, 1880], 1],
   ['Les Trois Sapins', [1390, 1945], 1],
+  ['Le Pas de l’Ours', [90, 1275], -1],
   ['Le Chemin des Chouettes', [805, 1290], 1],
   ['Le Boulevard des Lucioles', [2190, 2520], 1],
   ['Les Éboulis', [310, 1070, 2165], 1],

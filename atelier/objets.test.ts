@@ -4,8 +4,9 @@
 import { beforeAll, expect, test } from 'vitest';
 import { diagnostiquePose } from '../author/prises/diagnostic-pose';
 import { fauteAssise, poseDe } from '../author/probes/world/assise';
-import { worldMeters } from '../commun/coordonnees';
+import { worldMeters, wX, wZ } from '../commun/coordonnees';
 import { editObjects, type recObjet } from '../etat/etat-objets';
+import { diagnosticOriflammes } from '../modes/courses/course';
 import { hSolDessine } from '../terrain/dessin/sol-dessine';
 import { estBossePumptrack } from '../terrain/formes/pumptrack';
 import { ARRIVEES } from '../terrain/formes/versants';
@@ -18,7 +19,7 @@ import { formePlaque } from '../world/avalanches/plaque-forme';
 import { archesPortes } from '../world/objets/arche-depart';
 import { loadMountainFile } from '../world/objets/chargement-montagne';
 import { MAP_FILE } from '../world/objets/fichier-montagne';
-import type { Course } from './courses';
+import { type Course, lisCourses } from './courses';
 import { lisObjets } from './maisons';
 import { chargeMontagne, lisJson } from './montagne';
 
@@ -52,6 +53,16 @@ test('every model that the file names stands, with a gate on each slope that is 
     expect((x * dx + z * dz) / d).toBeCloseTo(1, 5);
     expect(largeur).toBeCloseTo(18.3, 0);
   }
+});
+
+test('each race starts between its two flags', () => {
+  const plumes = lisObjets().filter(({ t }) => genre(t).oriflamme);
+  const poses = plumes.map(({ u, v, r = 0 }) => ({ x: wX(u), z: wZ(v), r }));
+  const { courses } = diagnosticOriflammes(lisCourses(), poses) as { courses: { etat: string }[] };
+  expect(
+    courses.filter(({ etat }) => !etat.startsWith('✅')),
+    'npm run atelier -- objets',
+  ).toEqual([]);
 });
 
 test('nothing floats and nothing is buried', () => {

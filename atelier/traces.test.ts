@@ -1,8 +1,9 @@
 // Whoever draws content anew on an unchanged mountain must find it as it was.
 import { readFileSync } from 'node:fs';
 import { expect, test } from 'vitest';
-import { type PointPiste, tracesLues } from '../terrain/pistes/pistes';
+import { nomPiste, type PointPiste, poseMetaPiste, tracesLues } from '../terrain/pistes/pistes';
 import { produits } from './atelier';
+import { creeBois } from './bois';
 import { chargeSol, lisJson } from './montagne';
 import * as secteurs from './secteurs';
 import { dessinePistes } from './traces';
@@ -26,4 +27,11 @@ test('pistes that follow the table are as wide as the ground allows', async () =
   for (const { ecrite, voulue } of suivent) {
     expect(ecrite, 'npm run atelier -- traces').toEqual(voulue);
   }
+});
+
+test('a piste that is renamed in one place alone is refused, or its woods would be gone', () => {
+  const pistes = tracesLues(lisJson('pistes'));
+  const ours = pistes.findIndex((p) => nomPiste(p) === 'Le Pas de l’Ours');
+  pistes[ours] = poseMetaPiste(pistes[ours], { nom: "Le Pas de l'Ours", couleur: 'bleu' });
+  expect(() => creeBois(pistes)).toThrow('« Le Pas de l’Ours »');
 });

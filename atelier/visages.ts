@@ -23,6 +23,20 @@ interface Station {
   cote: Cote;
 }
 
+/**
+ * The piste whose name holds `nom`. Trees and stones hang on names: where one has changed, they would
+ * be gone without a word.
+ */
+export function pisteNommee(pistes: readonly TracePiste[], nom: string): TracePiste {
+  const piste = pistes.find((p) => nomPiste(p).includes(nom));
+  if (!piste) {
+    throw new Error(
+      `Aucune piste ne s’appelle « ${nom} », mais une table du dossier atelier la nomme ainsi.`,
+    );
+  }
+  return piste;
+}
+
 /** All ways that have a face: the pistes, and the race that leaves them. */
 export function voiesAVisage(
   pistes: readonly TracePiste[],
@@ -241,8 +255,7 @@ export interface Geant {
 export function geants(voies: readonly TracePiste[]): Geant[] {
   const tire = creeTirage(20261230);
   return BOSQUETS.flatMap(({ piste: nom, ou, n, long, bord, haut }) => {
-    const piste = voies.find((p) => nomPiste(p).includes(nom));
-    if (!piste) return [];
+    const piste = pisteNommee(voies, nom);
     return stations(piste, ou).flatMap(({ s, cote }) =>
       Array.from({ length: n }, (): Geant => {
         const p = auBord(piste, s + hasardDans(long, tire), cote, hasardDans(bord, tire));

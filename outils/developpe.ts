@@ -1,14 +1,14 @@
 // `npm run dev`: builds the page again at each change and serves it with the author's tools open.
 import { resolve } from 'node:path';
 import { build, type InlineConfig } from 'vite';
-import { fabriqueTout } from '../atelier/atelier';
+import { echoue, fabriqueTout } from '../atelier/atelier';
 import { ouvreServeur } from '../shell/serveur';
 import { reglagesVite, SCRIPTS, videConstruction } from './construit';
 
 /** Always the same, since the browser keeps an author's games by address. */
 const PORT = 4173;
 
-await fabriqueTout();
+await fabriqueTout().catch(echoue);
 const serveur = await ouvreServeur(resolve('en-ligne'), PORT).catch((e: NodeJS.ErrnoException) => {
   if (e.code !== 'EADDRINUSE') throw e;
   console.error(`Port ${PORT} is taken: is the game served already, in another terminal?`);

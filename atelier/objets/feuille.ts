@@ -5,12 +5,13 @@ import { hSolDessine } from '../../terrain/dessin/sol-dessine';
 import { ARRIVEES } from '../../terrain/formes/versants';
 import { creeTirage } from '../../terrain/hauteurs/noise';
 import { distanceAuxTraces } from '../../terrain/pistes/distance';
-import { nomPiste, type PointPiste, type TracePiste } from '../../terrain/pistes/pistes';
+import type { PointPiste, TracePiste } from '../../terrain/pistes/pistes';
 import { COULOIRS } from '../../world/avalanches/avalanche-couloirs';
 import { formePlaque } from '../../world/avalanches/plaque-forme';
 import type { Course } from '../courses';
 import { ETOILE_M, lisEtoiles } from '../foret';
 import { genentSauts } from '../sauts';
+import { pisteNommee } from '../visages';
 
 /** Placed in metres from the summit. */
 export interface Objet {
@@ -118,8 +119,7 @@ export function creeFeuille(pistes: readonly TracePiste[], courses: readonly Cou
     },
     /** The place `s` metres down a piste and `o` metres to the right of its axis. */
     at(nom: string, s: number, o = 0): Repere {
-      const piste = pistes.find((p) => nomPiste(p).includes(nom));
-      if (!piste) throw new Error(`Pas de piste « ${nom} »`);
+      const piste = pisteNommee(pistes, nom);
       const p = enChemin(piste, Math.min(s, longueurDe(piste)));
       return { ...p, x: p.x - p.dz * o, z: p.z + p.dx * o };
     },

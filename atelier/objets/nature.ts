@@ -1,8 +1,8 @@
 // Stone, wood and small life along the pistes: each way has something of its own.
 import { hasardDans } from '../../commun/hasard';
-import { nomPiste, type TracePiste } from '../../terrain/pistes/pistes';
-import { auBord, type Cote, type Ou, stations } from '../visages';
-import { type Feuille, face, long, type Objet, seme } from './feuille';
+import type { TracePiste } from '../../terrain/pistes/pistes';
+import { auBord, type Cote, type Ou, pisteNommee, stations } from '../visages';
+import { type Feuille, face, long, type Objet, pres, seme } from './feuille';
 
 /** Snowy clusters of the cirque. */
 const AMAS: [x: number, z: number, s: number, r: number][] = [
@@ -14,19 +14,25 @@ const AMAS: [x: number, z: number, s: number, r: number][] = [
   [690, -1370, 2.5, 3.1],
 ];
 
-/** Metres down the quarry where its benches break off, and height of a wall's model. */
+/** Metres down the quarry where its benches break off; height of a wall's model, and its back. */
 const GRADINS = [1520, 1675, 1816];
 const PAROI_H = 60.55;
+const PAROI_DOS = [-20, -10, 0, 10, 20].map((cote) => [cote, -6] as const);
 
-/** Walls in the steps of the quarry: the crown continues the floor above, the rest is buried. */
+/**
+ * Walls in the steps of the quarry: the crown continues the floor above, the rest is buried. Whoever
+ * comes down sees no stone, since nowhere along its back does a crown stand over the snow.
+ */
 function carriere({ sol }: Feuille): Objet[] {
   const a = (148 * Math.PI) / 180;
   const [c, s] = [Math.cos(a), Math.sin(a)];
   return GRADINS.flatMap((d) =>
     [-21, 21].map((o) => {
-      const [x, z] = [d * c - o * s, d * s + o * c];
-      const k = +(PAROI_H + sol(x, z) - sol(x - 9 * c, z - 9 * s) - 0.3).toFixed(2);
-      return { t: 'glb:Carriere-paroi-building.glb', x, z, r: Math.atan2(c, s), k };
+      const t = 'glb:Carriere-paroi-building.glb';
+      const paroi = { t, x: d * c - o * s, z: d * s + o * c, r: Math.atan2(c, s) };
+      const dos = PAROI_DOS.map(([cote, avant]) => pres(paroi, cote, avant));
+      const neige = Math.min(...dos.map(({ x, z }) => sol(x, z)));
+      return { ...paroi, k: +(PAROI_H + sol(paroi.x, paroi.z) - neige).toFixed(2) };
     }),
   );
 }
@@ -265,8 +271,7 @@ const GROUPES: Groupe[] = [
 const MINCE = 0.35;
 
 function groupes(feuille: Feuille, voies: readonly TracePiste[], g: Groupe, graine: number): void {
-  const piste = voies.find((p) => nomPiste(p).includes(g.piste));
-  if (!piste) return;
+  const piste = pisteNommee(voies, g.piste);
   for (const [i, { s, cote }] of stations(piste, g.ou).entries()) {
     const [ici, enFace] = ([cote, -cote] as Cote[]).map((c) => {
       const { x, z } = auBord(piste, s, c, 20);

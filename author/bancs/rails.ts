@@ -34,7 +34,7 @@ import { etatLugeur } from '../../ride/lugeur/lugeur';
 import { gradAt } from '../../terrain/dessin/pente';
 import { hDessine } from '../../terrain/dessin/sol-dessine';
 import { hU } from '../../terrain/hauteurs/elevation';
-import { RAIL_ENFONCE } from '../../terrain/objets/pose-decor';
+import { RAIL_DESSUS_M } from '../../terrain/objets/pose-decor';
 import { autre, type Commandes, entier, mot, prend } from '../prend';
 import { ou, parCle } from '../probes/world/lieux';
 import { tp } from '../sondes-auteur';
@@ -66,20 +66,24 @@ export function touche(
   return rayon.intersectObject(objet, true)[0]?.point.y ?? null;
 }
 
-/** Metres by which a rail may miss the depth at which it should lie, seen from the snow. */
+/** Metres by which a rail may miss the height at which it should stand out of the snow. */
 const ECART_M = 0.25;
 /** Points along a rail, as shares of half its length: short of its ends. */
 const LE_LONG = [-1, -0.5, 0, 0.5, 1].map((f) => 0.94 * f);
 
-/** Rails that lie in the snow do so 2 m deep: which of them don't? Raised ones are `gaps`. */
+/** Rails that lie in the snow all stand out of it alike: which don't? Raised ones are `gaps`. */
 export function assiseRails() {
   const rails = poses().filter(({ rec }) => estRail(rec.type) && rec.sink >= 0);
   const points = rails.flatMap(({ rail, rec }) =>
     LE_LONG.flatMap((f) => {
       const { u, v, s } = pointSurRail(rail, f * rail.demiLong);
       const sol = hDessine(u, v);
+      const dessus = touche(rec.root, wX(u), sol + 60, wZ(v), -1);
       const dessous = touche(rec.root, wX(u), sol - 60, wZ(v), 1);
-      return dessous === null ? [] : [{ rec, s, m: dessous - sol + RAIL_ENFONCE + rec.sink }];
+      if (dessus === null || dessous === null) return [];
+      // What is thinner lies on the snow.
+      const sorti = Math.min(RAIL_DESSUS_M, dessus - dessous);
+      return [{ rec, s, m: dessus - sol + rec.sink - sorti }];
     }),
   );
   const mal = [...parCle(points, ({ rec }) => rec)].flatMap(([{ u, v }, siens]) => {
@@ -98,7 +102,7 @@ export function assiseRails() {
   console.log(
     [
       `🪜 assise des rails : ${rails.length} rails · ${points.length} points mesurés`,
-      `écart à leur place, ${RAIL_ENFONCE} m dans la neige : médiane ${mediane_cm} cm · pire ${pire_cm} cm · le plus enterré ${cm(bas)} cm · le plus en l air ${cm(haut)} cm`,
+      `écart à leur place, ${cm(RAIL_DESSUS_M)} cm hors de la neige : médiane ${mediane_cm} cm · pire ${pire_cm} cm · le plus enterré ${cm(bas)} cm · le plus en l air ${cm(haut)} cm`,
       dit,
     ].join('\n   '),
   );

@@ -3,7 +3,7 @@
 
 import { creeTirage, pnoise, ssm } from '../hauteurs/noise';
 import { PENTE_CONE } from './terrain-features';
-import { COULOIRS, forestR0, forestR1, POST_AXES } from './versants';
+import { COULOIRS_AXES, forestR0, forestR1, POST_AXES } from './versants';
 
 const DEMI_M = 2500;
 
@@ -39,7 +39,7 @@ export interface CrossCliffRecord {
 export const CROSS_CLIFFS: CrossCliffRecord[] = [];
 
 function surCouloir(ai: number, r0: number, r1: number, marge: number): boolean {
-  const c = COULOIRS[ai];
+  const c = COULOIRS_AXES[ai];
   return r1 > c.r0 - marge && r0 < c.r1 + marge;
 }
 

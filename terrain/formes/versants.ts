@@ -22,7 +22,6 @@ export const POST_FOOT = 1.005;
 
 /** Village at the foot of a slope; `wx`, `wz` in metres from the summit. */
 export interface Arrivee {
-  label: string;
   name: string;
   u: number;
   v: number;
@@ -31,11 +30,11 @@ export interface Arrivee {
 }
 
 /** The four arrival villages, in the order of the slopes. */
-export const ARRIVEES: readonly Arrivee[] = ['N', 'S', 'E', 'O'].map((label, i) => {
+export const ARRIVEES: readonly Arrivee[] = POST_NOMS.map((name, i) => {
   const wx = Math.cos(POST_AXES[i]) * POST_FOOT * DEMI_M;
   const wz = Math.sin(POST_AXES[i]) * POST_FOOT * DEMI_M;
   const cote = 2 * DEMI_M;
-  return { label, name: POST_NOMS[i], u: enCarte(wx, cote), v: enCarte(wz, cote), wx, wz };
+  return { name, u: enCarte(wx, cote), v: enCarte(wz, cote), wx, wz };
 });
 
 /** Half-width, as an angle, of the corridor around each axis. */
@@ -109,7 +108,7 @@ export interface CouloirRecord extends BandSlot {
   ph: number;
 }
 
-export const COULOIRS: readonly CouloirRecord[] = POST_AXES.map((_, ai) => ({
+export const COULOIRS_AXES: readonly CouloirRecord[] = POST_AXES.map((_, ai) => ({
   ai,
   ...couloirSlot(ai),
   cyc: 3.0,

@@ -11,8 +11,7 @@ export const TILT_FINE = 0.026;
 /** Objects may roll over completely. */
 export const ROLL_MAX = Math.PI;
 
-/** Depth in metres to which a rail is sunk, and what then stands out of the snow. */
-export const RAIL_ENFONCE = 2;
+/** So much of a rail stands out of the snow, in metres, however thick it is. */
 export const RAIL_DESSUS_M = 0.8;
 
 /** World height at which clouds float. */

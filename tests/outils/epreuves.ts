@@ -19,7 +19,7 @@ export interface Epreuve {
 
 /** Main piste of each slope, and distance of its start arch from the summit. */
 const DESCENTES: [piste: string, arche: number][] = [
-  ['Le Mur d’Zuvuriz', 180],
+  ['Le Mur de Zuvuriz', 180],
   ['Le Couloir du Corbeau', 200],
   ['La Grande Combe', 190],
   ['Les Bruyères', 170],

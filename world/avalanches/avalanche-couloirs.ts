@@ -1,5 +1,6 @@
 // The 26 places where an avalanche may start. A row is only valid for the ground on which it was
-// found: where the relief changes, the search must run again. Its index is the corridor's name.
+// found: after a change of the relief `npm run atelier -- couloirs` searches again and prints the rows
+// to write here. Its index is the corridor's name.
 
 /** Break line of a slab and the flow that was measured below it. */
 export interface Couloir {

@@ -23,7 +23,6 @@ import {
   NUAGE_ALT,
   penteLeLong,
   RAIL_DESSUS_M,
-  RAIL_ENFONCE,
   RPGPP_MULT,
   rayonPiedTronc,
   solSousPied,
@@ -145,9 +144,8 @@ function caleLeLong(rec: recObjet): Calage {
 
 /** Depth in metres to which a type sits in the snow. */
 function enfoncement({ type, scale, echEff }: recObjet, hauteur: number): number {
-  if (estRail(type)) return RAIL_ENFONCE;
-  if (estTronc(type)) {
-    return reglagesTroncs.ENABLE_TRONC_OLLIABLE ? Math.max(0, hauteur - RAIL_DESSUS_M) : 0;
+  if (estRail(type) || (estTronc(type) && reglagesTroncs.ENABLE_TRONC_OLLIABLE)) {
+    return Math.max(0, hauteur - RAIL_DESSUS_M);
   }
   if (/Falaise-01/i.test(type)) return 31.4;
   if (type === 'rock') return 0.35 + 0.25 * scale;

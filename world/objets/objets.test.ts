@@ -348,6 +348,17 @@ test('a rail lies along the slope and stands 0.80 m out of the snow; a wall stay
 });
 
 test.each([
+  [1.6, 0.8],
+  [0.5, 0.5],
+])('a new rail, %f m thick, stands %f m out of the snow', (epais, dessus) => {
+  const fichier = `rail-${epais}.glb`;
+  edCustomTmpl.set(fichier, modele(['rail', [4, epais, epais], epais / 2]));
+  const { root } = pose(`glb:${fichier}`);
+  const haut = root.localToWorld(new Vector3(0, epais, 0)).y;
+  expect(haut - hDessine(0.4, 0.62)).toBeCloseTo(dessus, 1);
+});
+
+test.each([
   [true, true, 0.8, 0],
   [false, true, 1.16, 0],
   [false, false, 1.16, 1],
