@@ -26,7 +26,8 @@ function partieDansElectron(): void {
   const groupe = [...Array(12).fill(0), 1, ...morceau(cle), ...morceau(valeur)];
   const store = join(dossierJoueur('electron'), 'Local Storage', 'leveldb');
   mkdirSync(store, { recursive: true });
-  writeFileSync(join(store, '1.log'), Buffer.from([0, 0, 0, 0, groupe.length, 0, 1, ...groupe]));
+  const somme = [22, 47, 227, 147];
+  writeFileSync(join(store, '1.log'), Buffer.from([...somme, groupe.length, 0, 1, ...groupe]));
 }
 
 beforeEach(() => {
