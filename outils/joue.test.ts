@@ -60,3 +60,15 @@ test.each([
   await import('./joue');
   expect(readFileSync(journal, 'utf8').trim().replaceAll('\n', ', ')).toBe(attendus);
 });
+
+test.runIf(process.platform === 'linux')('no window opens on a full disk', async () => {
+  const dit = vi.spyOn(console, 'error').mockImplementation(() => {});
+  // This one never has any room.
+  vi.stubEnv('XDG_DATA_HOME', '/proc');
+  programme('electron', 'true');
+  await import('./joue');
+  expect(dit.mock.calls).toEqual([
+    ['Le disque est plein : fais de la place, puis relance le jeu.'],
+  ]);
+  expect(readFileSync(journal, 'utf8')).toBe('');
+});
