@@ -26,7 +26,8 @@ function partieDansElectron(): void {
   const groupe = [...Array(12).fill(0), 1, ...morceau(cle), ...morceau(valeur)];
   const store = join(dossierJoueur('electron'), 'Local Storage', 'leveldb');
   mkdirSync(store, { recursive: true });
-  writeFileSync(join(store, '1.log'), Buffer.from([0, 0, 0, 0, groupe.length, 0, 1, ...groupe]));
+  const somme = [22, 47, 227, 147];
+  writeFileSync(join(store, '1.log'), Buffer.from([...somme, groupe.length, 0, 1, ...groupe]));
 }
 
 beforeEach(() => {
@@ -58,4 +59,16 @@ test.each([
   vi.stubEnv('PATH', navigateur ? essai : join(essai, 'absent'));
   await import('./joue');
   expect(readFileSync(journal, 'utf8').trim().replaceAll('\n', ', ')).toBe(attendus);
+});
+
+test.runIf(process.platform === 'linux')('no window opens on a full disk', async () => {
+  const dit = vi.spyOn(console, 'error').mockImplementation(() => {});
+  // This one never has any room.
+  vi.stubEnv('XDG_DATA_HOME', '/proc');
+  programme('electron', 'true');
+  await import('./joue');
+  expect(dit.mock.calls).toEqual([
+    ['Le disque est plein : fais de la place, puis relance le jeu.'],
+  ]);
+  expect(readFileSync(journal, 'utf8')).toBe('');
 });

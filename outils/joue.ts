@@ -4,8 +4,10 @@ import { resolve } from 'node:path';
 import { assureChromium, type Navigateur, trouveNavigateurs } from '../shell/chromium';
 import { assureDossierJoueur, type Magasin } from '../shell/dossier-joueur';
 import { joueDansChromium } from '../shell/fenetre-chromium';
+import { verifieMagasin } from '../shell/magasin-pret';
 import { parDernierJeu } from '../shell/parties-gardees';
 import { programmePresent } from './electron';
+import { disquePlein } from './fichiers.mjs';
 import { assemble } from './lot.mjs';
 
 /** A window that ends sooner, and badly, has never opened. */
@@ -55,13 +57,16 @@ function fenetres(): { magasin: Magasin; ouvre: () => Promise<boolean> }[] {
 }
 
 async function ouvre(): Promise<boolean> {
-  for (const fenetre of parDernierJeu(fenetres())) if (await fenetre.ouvre()) return true;
+  const programmes = fenetres();
+  // All of them: one with older games would open in place of one whose games can't be read.
+  for (const { magasin } of programmes) verifieMagasin(magasin);
+  for (const fenetre of parDernierJeu(programmes)) if (await fenetre.ouvre()) return true;
   return trouveNavigateurs().length === 0 && joueDansNavigateur(assureChromium());
 }
 
 try {
   if (!(await ouvre())) process.exitCode = 1;
 } catch (e) {
-  console.error(e instanceof Error ? e.message : e);
+  console.error(e instanceof Error ? disquePlein(e) || e.message : e);
   process.exitCode = 1;
 }

@@ -8,6 +8,9 @@ import type { Navigateur } from './chromium';
 import { assureDossierJoueur } from './dossier-joueur';
 import { adresseDuJeu, repond, START_URL_CHROMIUM } from './fichiers';
 import { type Fil, ouvreFil } from './fil-chromium';
+import { lisMagasin } from './leveldb';
+import { lieuMagasin } from './parties-gardees';
+import { type Gardees, repondParties } from './parties-rendues';
 import {
   CSS_JOUEUR,
   OPTIONS_CARTE,
@@ -33,12 +36,15 @@ export interface Contenu {
 export async function reponseALaPage(
   { methode, adresse, navigation }: Requete,
   racine: string,
+  gardees: Gardees = new Map(),
 ): Promise<Contenu> {
   const refus = (statut: number, texte: string): Contenu => {
     return { statut, type: 'text/plain; charset=utf-8', corps: Buffer.from(texte) };
   };
   // An empty answer leaves the page where it is; an error would replace it.
   if (navigation && !adresseDuJeu(adresse)) return refus(204, '');
+  const rendue = repondParties(adresse, racine, gardees);
+  if (rendue) return { statut: 200, type: rendue.type, corps: Buffer.from(rendue.texte) };
   const r = repond(methode, adresse, racine);
   if (r.statut !== 200) return refus(r.statut, r.texte);
   return readFile(r.fichier).then(
@@ -108,12 +114,13 @@ export async function joueDansChromium(
 ): Promise<boolean> {
   // A browser runs without its sandbox as root only, and complains of it unless it is a test.
   const root = process.getuid?.() === 0;
+  const { valeurs } = lisMagasin(lieuMagasin(magasin));
   const fil = ouvreFil(programme, [
     ...OPTIONS,
     `--user-data-dir=${assureDossierJoueur(magasin)}`,
     ...(root ? ['--no-sandbox', '--test-type'] : []),
   ]);
-  const repond = await metLeJeu(fil, racine);
+  const repond = await metLeJeu(fil, racine, valeurs);
   const { code, dit } = await fil.fin;
   if (!repond && code !== 0) {
     console.error(`La fenêtre n’a pas pu s’ouvrir avec ${programme}.\n${dit}`);
@@ -124,10 +131,19 @@ export async function joueDansChromium(
   return true;
 }
 
-/** Puts the game into the browser's first page. False when the browser ends before. */
-export async function metLeJeu(fil: Fil, racine: string): Promise<boolean> {
+/**
+ * Puts the game into the browser's first page. False when the browser ends before. `gardees`: what the
+ * browser's store held before it started.
+ */
+export async function metLeJeu(
+  fil: Fil,
+  racine: string,
+  gardees: Gardees = new Map(),
+): Promise<boolean> {
   let jeu: { targetId: string; session: unknown } | undefined;
-  fil.ecoute('Fetch.requestPaused', (demande) => sert(fil, demande as unknown as Demande, racine));
+  fil.ecoute('Fetch.requestPaused', (demande) =>
+    sert(fil, demande as unknown as Demande, racine, gardees),
+  );
   fil.ecoute('Target.attachedToTarget', ({ sessionId, targetInfo }) => {
     const { targetId, type } = targetInfo as { targetId: string; type: string };
     if (type !== 'page') return;
@@ -173,12 +189,13 @@ function oublieBientot(): void {
   servi.unref();
 }
 
-async function sert(fil: Fil, demande: Demande, racine: string): Promise<void> {
+async function sert(fil: Fil, demande: Demande, racine: string, gardees: Gardees): Promise<void> {
   const { requestId, request, resourceType } = demande;
   const navigation = resourceType === 'Document';
   const { statut, type, corps } = await reponseALaPage(
     { methode: request.method, adresse: request.url, navigation },
     racine,
+    gardees,
   );
   fil.demande('Fetch.fulfillRequest', {
     requestId,

@@ -12,6 +12,12 @@ const e = vi.hoisted(() => ({
 }));
 
 vi.mock('./dossier-joueur', () => ({ dossierJoueur: () => '.cache/essai-fenetre' }));
+vi.mock('./leveldb', () => ({
+  lisMagasin() {
+    e.appels.push('magasin');
+    return { valeurs: new Map([['crivane.saves', '[]']]) };
+  },
+}));
 vi.mock('electron', () => {
   const note = (nom: string) => (): void => void e.appels.push(nom);
   const on = (nom: string, f: Ecoute): void => void e.ecoutes.set(nom, f);
@@ -71,7 +77,7 @@ const annule = (nom: string, ...args: unknown[]): boolean => {
 test('opens one closed window on the game, and keeps the games in a place of their own', async () => {
   await import('./fenetre');
   await expect.poll(() => e.adresse).toBe('crivane://game/index.html');
-  expect(e.appels).toEqual(['userData', 'sessionData', 'schema', 'sandbox', 'pret']);
+  expect(e.appels).toEqual(['userData', 'sessionData', 'schema', 'sandbox', 'magasin', 'pret']);
 
   expect(e.ecoutes.get('window-open')?.()).toEqual({ action: 'deny' });
   expect(annule('context-menu')).toBe(true);
@@ -87,7 +93,13 @@ test('opens one closed window on the game, and keeps the games in a place of the
 
   const demande = async (url: string, method = 'GET') =>
     (await e.ecoutes.get('requete')?.({ url, method })) as Response;
-  expect((await demande('crivane://game/')).status).toBe(200);
+  // A page whose store has lost the games asks for them.
+  const page = await demande('crivane://game/index.html');
+  expect(page.headers.get('content-type')).toBe('text/html; charset=utf-8');
+  const [, script] = /<script src="(.+?)">/.exec(await page.text()) ?? [];
+  const rendues = await demande(new URL(script, 'crivane://game/').href);
+  expect(rendues.headers.get('content-type')).toBe('text/javascript; charset=utf-8');
+  expect(await rendues.text()).toContain('[["crivane.saves","[]"]]');
   expect(await (await demande('crivane://game/absent')).text()).toBe('Fichier introuvable');
   expect((await demande('crivane://game/', 'POST')).status).toBe(405);
 });

@@ -5,6 +5,9 @@ import { pathToFileURL } from 'node:url';
 import { app, BrowserWindow, Menu, net, protocol } from 'electron';
 import { dossierJoueur } from './dossier-joueur';
 import { repond, SCHEME, START_URL } from './fichiers';
+import { lisMagasin } from './leveldb';
+import { lieuMagasin } from './parties-gardees';
+import { type Gardees, repondParties } from './parties-rendues';
 import {
   CSS_JOUEUR,
   navigationPermise,
@@ -16,12 +19,15 @@ import {
 /** The launcher starts the window from the project's folder. */
 export const CONTENT_ROOT = resolve('en-ligne');
 
-function reponseTexte(texte: string, status: number): Response {
-  return new Response(texte, { status, headers: { 'content-type': 'text/plain; charset=utf-8' } });
+function reponseTexte(texte: string, status: number, type = 'text/plain; charset=utf-8'): Response {
+  return new Response(texte, { status, headers: { 'content-type': type } });
 }
 
-export function installeProtocole(): void {
+/** `gardees`: what the store held before Electron opened it. */
+export function installeProtocole(gardees: Gardees): void {
   protocol.handle(SCHEME, (requete) => {
+    const rendue = repondParties(requete.url, CONTENT_ROOT, gardees);
+    if (rendue) return reponseTexte(rendue.texte, 200, rendue.type);
     const r = repond(requete.method, requete.url, CONTENT_ROOT);
     if (r.statut !== 200) return reponseTexte(r.texte, r.statut);
     return net.fetch(pathToFileURL(r.fichier).href);
@@ -74,11 +80,11 @@ export function creeFenetre(): void {
   fenetre.loadURL(START_URL).catch(() => {});
 }
 
-function demarre(): void {
+function demarre(gardees: Gardees): void {
   if (repond('GET', START_URL, CONTENT_ROOT).statut !== 200) {
     throw new Error('La copie en-ligne est absente. Lance « npm start » depuis le dossier du jeu.');
   }
-  installeProtocole();
+  installeProtocole(gardees);
   Menu.setApplicationMenu(null);
   creeFenetre();
   app.on('activate', () => {
@@ -125,9 +131,10 @@ app.on('window-all-closed', () => {
 });
 
 if (app.requestSingleInstanceLock()) {
+  const { valeurs } = lisMagasin(lieuMagasin('electron'));
   app
     .whenReady()
-    .then(demarre)
+    .then(() => demarre(valeurs))
     .catch((e: unknown) => {
       console.error(e instanceof Error ? e.message : e);
       app.exit(1);

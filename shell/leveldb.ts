@@ -3,6 +3,9 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { extname, join } from 'node:path';
 
+/** Numbers end before. One that went on would grow past all numbers, and reading from there never ends. */
+const COMPACT_MAX = 128 ** 8;
+
 /** Gives one number or piece after another, and throws where the bytes end too soon. */
 function lecteur(octets: Buffer) {
   let ou = 0;
@@ -17,13 +20,33 @@ function lecteur(octets: Buffer) {
     /** A number in as many bytes as it needs, seven bits in each. */
     compact(): number {
       let v = 0;
-      for (let poids = 1; ; poids *= 128) {
+      for (let poids = 1; poids < COMPACT_MAX; poids *= 128) {
         const [octet] = morceau(1);
         v += (octet & 127) * poids;
         if (octet < 128) return v;
       }
+      throw new RangeError('Nombre illisible');
     },
   };
+}
+
+/** What each byte leaves of a checksum (CRC-32C). */
+const RESTES = Uint32Array.from({ length: 256 }, (_, octet) => {
+  let reste = octet;
+  for (let bit = 0; bit < 8; bit++) reste = (reste >>> 1) ^ (reste & 1 ? 0x82f63b78 : 0);
+  return reste;
+});
+
+/**
+ * Throws unless these bytes are as they were written. After a power cut zeros stand in their place: a list
+ * of games that ends in them would hide the one stored before it.
+ */
+function verifie(octets: Buffer, somme: number): void {
+  let reste = -1;
+  for (const octet of octets) reste = RESTES[(reste ^ octet) & 255] ^ (reste >>> 8);
+  reste = ~reste;
+  const stockee = ((reste >>> 15) | (reste << 17)) + 0xa282ead8;
+  if (stockee >>> 0 !== somme) throw new RangeError('Données abîmées');
 }
 
 /** More than any block holds: a length beyond it is damage. */
@@ -65,6 +88,7 @@ function* entrees(table: Buffer, place: Buffer): Generator<[Buffer, Buffer]> {
   const lu = lecteur(place);
   const [debut, taille] = [lu.compact(), lu.compact()];
   const brut = table.subarray(debut, debut + taille);
+  verifie(table.subarray(debut, debut + taille + 1), table.readUInt32LE(debut + taille + 1));
   const bloc = table[debut + taille] ? deplie(brut) : brut;
   const reperes = bloc.readUInt32LE(bloc.length - 4);
   const suite = lecteur(bloc.subarray(0, bloc.length - 4 * (reperes + 1)));
@@ -82,13 +106,20 @@ function* ecrituresTable(table: Buffer): Generator<Ecriture> {
   pied.compact();
   pied.compact();
   const sommaire = pied.morceau(20);
+  let perte: unknown;
   for (const [, place] of entrees(table, sommaire)) {
-    for (const [cle, valeur] of entrees(table, place)) {
-      const fin = cle.length - 8;
-      const rang = cle.readUIntLE(fin + 1, 6);
-      yield { cle: cle.subarray(0, fin), valeur: cle[fin] ? valeur : null, rang };
+    try {
+      for (const [cle, valeur] of entrees(table, place)) {
+        const fin = cle.length - 8;
+        const rang = cle.readUIntLE(fin + 1, 6);
+        yield { cle: cle.subarray(0, fin), valeur: cle[fin] ? valeur : null, rang };
+      }
+    } catch (e) {
+      // The games may stand in another block.
+      perte = e;
     }
   }
+  if (perte) throw perte;
 }
 
 const PAGE = 32768;
@@ -106,9 +137,11 @@ function* ecrituresJournal(journal: Buffer): Generator<Ecriture> {
       ou += reste;
       continue;
     }
+    const debut = ou;
     groupe.push(journal.subarray(ou + 7, (ou += 7 + taille)));
     // Its end was being written: what comes before stands.
     if (ou > journal.length) return;
+    verifie(journal.subarray(debut + 6, ou), journal.readUInt32LE(debut));
     if (genre !== ENTIER && genre !== DERNIER) continue;
     const lu = lecteur(Buffer.concat(groupe));
     groupe = [];

@@ -15,29 +15,26 @@ const CLES_VIVANTES = ['chasse', 'bestTimes', 'coursesRecords', 'tricksBest'];
 /** Any star, time or point: all else in there are zeros, signs and names. */
 const acquis = (...progres: unknown[]): boolean => /[1-9]/.test(JSON.stringify(progres));
 
-/**
- * When a game in a program's folder was last played, in ms since 1970. 0 where there is none, `PEU`
- * where little would be missed: whoever only looked in there goes back to his real games.
- */
-function dernierJeu(dossier: string): number {
-  // Electron keeps one profile in its folder, a browser several.
-  const places = ['.', 'Default'].map((p) => join(dossier, p, 'Local Storage', 'leveldb'));
-  return Math.max(...places.map(dernierJeuDuMagasin));
-}
+/** Electron keeps one profile in its folder, a browser several. */
+export const lieuMagasin = (magasin: Magasin): string =>
+  join(dossierJoueur(magasin), magasin === 'electron' ? '' : 'Default', 'Local Storage', 'leveldb');
 
 /**
  * Programs in the order in which they may draw the window: the one last played with comes first, and
  * without games all stand as they stood.
  */
 export function parDernierJeu<T extends { magasin: Magasin }>(programmes: T[]): T[] {
-  const quand = ({ magasin }: T): number => dernierJeu(dossierJoueur(magasin));
   return programmes
-    .map((programme) => ({ programme, quand: quand(programme) }))
+    .map((programme) => ({ programme, quand: dernierJeu(lieuMagasin(programme.magasin)) }))
     .sort((a, b) => b.quand - a.quand)
     .map(({ programme }) => programme);
 }
 
-function dernierJeuDuMagasin(place: string): number {
+/**
+ * When a game in a program's store was last played, in ms since 1970. 0 where there is none, `PEU`
+ * where little would be missed: whoever only looked in there goes back to his real games.
+ */
+function dernierJeu(place: string): number {
   const { valeurs, abime } = lisMagasin(place);
   const vivant = CLES_VIVANTES.map((cle) => valeurs.get(`crivane.${cle}`));
   // The window was closed on a ride, and nothing was written since.

@@ -1,12 +1,22 @@
 // Where the player's games lie, in stores that a real browser has written. Electron keeps the same store
 // at the top of its folder: here a copy stands for it.
-import { cpSync, mkdtempSync, readdirSync, rmSync, truncateSync, writeFileSync } from 'node:fs';
+import {
+  cpSync,
+  existsSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  truncateSync,
+  writeFileSync,
+} from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { chromium } from 'playwright-core';
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { trouveChromium } from '../../shell/chromium';
 import { dossierJoueur, type Magasin } from '../../shell/dossier-joueur';
-import { metLeJeu } from '../../shell/fenetre-chromium';
+import { joueDansChromium, metLeJeu } from '../../shell/fenetre-chromium';
 import { ouvreFil } from '../../shell/fil-chromium';
 import { lisMagasin } from '../../shell/leveldb';
 import { parDernierJeu } from '../../shell/parties-gardees';
@@ -33,7 +43,14 @@ const STORES: [string, Record<string, unknown>][] = [
   ['closed on a ride', { enJeu, tricksBest: 350, saves: [partie(maintenant - 99 * HEURE, 20)] }],
   ['closed at once', { enJeu, tricksBest: 0, saves: [] }],
   ['yesterday', { saves: [partie(maintenant - 24 * HEURE, 900)] }],
-  ['an hour ago', { saves: [partie(maintenant - HEURE, 900), partie(maintenant - 9 * HEURE, 5)] }],
+  [
+    'an hour ago',
+    {
+      saves: [partie(maintenant - HEURE, 900), partie(maintenant - 9 * HEURE, 5)],
+      // So long that the games stand in another block.
+      coursesFantomes: '0'.repeat(5000),
+    },
+  ],
 ];
 
 /** Runs in the page: writes one store after another, and waits until each is copied. */
@@ -118,4 +135,60 @@ test('a damaged store counts for more than none, and for less than one with game
   expect(ordre()[0]).toBe('fenetre');
   pose('snap', 'yesterday');
   expect(ordre()[0]).toBe('snap');
+});
+
+test('a list of games that a power cut filled with zeros doesn’t hide the one before it', () => {
+  const store = pose('fenetre', 'an hour ago');
+  const journal = join(store, readdirSync(store).find((nom) => nom.endsWith('.log'))!);
+  const octets = readFileSync(journal);
+  writeFileSync(
+    journal,
+    octets.fill(0, octets.lastIndexOf(Buffer.from('"tricksBest":5', 'utf16le'))),
+  );
+  const parties = JSON.parse(lisMagasin(store).valeurs.get('crivane.saves') ?? '');
+  expect(parties).toEqual([partie(maintenant - 24 * HEURE, 900)]);
+});
+
+/** What the page's own scripts find in the store, in the window that `npm start` opens. */
+async function trouvees(): Promise<Record<string, string>> {
+  const page = mkdtempSync(join(essai, 'page-'));
+  const script = 'window.trouvees = { ...localStorage }';
+  writeFileSync(join(page, 'index.html'), `<head><script>${script}</script></head>`);
+  const programme = join(page, 'navigateur');
+  const options = '--headless --no-sandbox --remote-debugging-port=0';
+  writeFileSync(programme, `#!/bin/sh\nexec "${trouveChromium()}" ${options} "$@"`, {
+    mode: 0o755,
+  });
+  const port = join(dossierJoueur('fenetre'), 'DevToolsActivePort');
+  rmSync(port, { force: true });
+  const fin = joueDansChromium({ programme, magasin: 'fenetre' }, page);
+  await vi.waitFor(
+    () => expect(existsSync(port) && readFileSync(port).length).toBeTruthy(),
+    60_000,
+  );
+  const adresse = `http://127.0.0.1:${Number.parseInt(readFileSync(port, 'utf8'), 10)}`;
+  const navigateur = await chromium.connectOverCDP(adresse);
+  const [fenetre] = navigateur.contexts()[0].pages();
+  const vues = await fenetre.waitForFunction(() => 'trouvees' in window && window.trouvees);
+  const resultat = (await vues.jsonValue()) as Record<string, string>;
+  await (await navigateur.newBrowserCDPSession()).send('Browser.close');
+  expect(await fin).toBe(true);
+  return resultat;
+}
+
+const efface = (fichier: string): void => rmSync(fichier);
+const raye = (fichier: string): void =>
+  writeFileSync(fichier, readFileSync(fichier).fill(0, 0, 20));
+
+test.each([
+  ['its MANIFEST is gone', 'MANIFEST', efface],
+  ['its CURRENT is gone', 'CURRENT', efface],
+  ['a table has a damaged block', '.ldb', raye],
+])('the games come back, and stay, when %s', async (_nom, fichier, abime) => {
+  const store = pose('fenetre', 'packed');
+  for (const nom of readdirSync(store)) if (nom.includes(fichier)) abime(join(store, nom));
+  const lisibles = Object.fromEntries(lisMagasin(store).valeurs);
+  expect(lisibles['crivane.saves']).toContain('Vallée');
+  expect(await trouvees()).toEqual(lisibles);
+  expect(await trouvees()).toEqual(lisibles);
 });

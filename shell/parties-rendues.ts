@@ -1,0 +1,45 @@
+// One damaged file, and a browser begins an empty store without a word. Ours still reads the rest
+// (`leveldb.ts`): that is done before the browser starts, and a page without games gets them back.
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { CLE_PARTIES } from '../modes/progres/sauvegarde-locale';
+import { adresseDuJeu } from './fichiers';
+
+/** What a program's store held before the window opened: texts under their keys. */
+export type Gardees = ReadonlyMap<string, string>;
+
+const SCRIPT = '/parties-rendues.js';
+
+/** Runs in the page, before the game's own scripts: what has survived there is at least as new. */
+function rends(gardees: [cle: string, texte: string][]): void {
+  for (const [cle, texte] of gardees) {
+    if (localStorage.getItem(cle) === null) localStorage.setItem(cle, texte);
+  }
+}
+
+/**
+ * Once written the list never goes, not even with its last game: where it is, nothing was lost. A store
+ * may hold megabytes, so they are sent only when it isn't.
+ */
+const DEMANDE = `<script>
+  if (localStorage.getItem('${CLE_PARTIES}') === null) {
+    document.write('<script src="${SCRIPT}"><\\/script>');
+  }
+</script>`;
+
+/** What a window answers by itself to give games back; null where a file of the game folder does. */
+export function repondParties(
+  adresse: string,
+  racine: string,
+  gardees: Gardees,
+): { type: string; texte: string } | null {
+  if (!gardees.size || !adresseDuJeu(adresse)) return null;
+  const { pathname } = new URL(adresse);
+  if (pathname === SCRIPT) {
+    const texte = `(${rends})(${JSON.stringify([...gardees])})`;
+    return { type: 'text/javascript; charset=utf-8', texte };
+  }
+  if (pathname !== '/index.html') return null;
+  const page = readFileSync(join(racine, 'index.html'), 'utf8');
+  return { type: 'text/html; charset=utf-8', texte: page.replace('<head>', `<head>${DEMANDE}`) };
+}
