@@ -29,8 +29,8 @@ export function dossierJoueur(
 }
 
 /**
- * A browser that crashes leaves its lock. Under the name that this machine has by now it takes it away
- * by itself; under an older one it would believe in another computer, and open no game.
+ * A browser that crashes leaves its lock, which bears the machine's name. Once the machine is called
+ * otherwise, the next one takes it for another computer's, and asks in English instead of opening.
  */
 function retireVieuxVerrou(dossier: string): void {
   const verrou = join(dossier, 'SingletonLock');
