@@ -35,15 +35,15 @@ const MANCHE: Partial<Record<Entree, [axe: number, signe: number]>> = {
   right: [0, 1],
 };
 
-function tenue(pad: Manette, entree: Entree): boolean {
+function tenue(pad: Manette, entree: Entree, croixSeule: boolean): boolean {
   if (pad.buttons[BOUTONS[entree]]?.pressed) return true;
-  const manche = MANCHE[entree];
+  const manche = croixSeule ? undefined : MANCHE[entree];
   return manche !== undefined && (pad.axes[manche[0]] ?? 0) * manche[1] > SEUIL;
 }
 
 export interface Appuis {
-  /** Reads the pad, once an image; false without a pad. */
-  lit(pad?: Manette | null): boolean;
+  /** Reads the pad, once an image; false without a pad. `croixSeule`: the stick is no cross now. */
+  lit(pad?: Manette | null, croixSeule?: boolean): boolean;
   /** The input has gone down since the previous reading. */
   presse(entree: Entree): boolean;
   /** -1 for a press to the left, 1 to the right, else 0. */
@@ -62,11 +62,11 @@ export function creeAppuis(): Appuis {
     return neuves.has(plus) ? 1 : 0;
   };
   return {
-    lit(pad = padChoisi()) {
+    lit(pad = padChoisi(), croixSeule = false) {
       neuves.clear();
       if (!pad) return false;
       for (const entree of ENTREES) {
-        if (!tenue(pad, entree)) tenues.delete(entree);
+        if (!tenue(pad, entree, croixSeule)) tenues.delete(entree);
         else if (!tenues.has(entree)) {
           tenues.add(entree);
           neuves.add(entree);

@@ -64,6 +64,16 @@ test("what a window leaves goes to the game's own keys, not to the screen beneat
   expect(entendues).toEqual([]);
 });
 
+test('Cmd swallows the end of other keys: when it goes up, none counts as held', () => {
+  ecransPose([]);
+  presse('ArrowLeft');
+  presse('KeyS');
+  ecoutes.keyup({ code: 'KeyS', key: 's' });
+  expect([keys.ArrowLeft, keys.KeyS]).toEqual([true, false]);
+  ecoutes.keyup({ code: 'MetaLeft', key: 'Meta' });
+  expect(keys.ArrowLeft).toBeUndefined();
+});
+
 test('a name being written is heard by nobody but an on-screen keyboard', () => {
   presse('Escape', 'INPUT');
   presse('KeyF', 'INPUT');

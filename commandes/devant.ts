@@ -13,6 +13,8 @@ export interface Ecran {
   manette?(appuis: Appuis): void;
   /** Reads Y itself; elsewhere Y is full screen. */
   gardeY?: boolean;
+  /** Reads the left stick itself; elsewhere it counts as the cross. */
+  gardeManche?: boolean;
   /** Hears keys even while the player writes in a field. */
   ecritAussi?: boolean;
 }

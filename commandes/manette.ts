@@ -85,7 +85,7 @@ export function axeBrut(pad: Gamepad | null, i: number): number {
 }
 
 /** An axis from where it rests. */
-function axe(pad: Gamepad | null, i: number): number {
+export function axe(pad: Gamepad | null, i: number): number {
   return pad ? axeBrut(pad, i) - biais[i] : 0;
 }
 

@@ -29,5 +29,7 @@ export function lacheLesTouches(): void {
 
 /** Notes a released key, also in a text field. */
 export function toucheLachee(e: KeyboardEvent): void {
-  keys[e.code] = false;
+  // A Mac never says which keys were let go while Cmd was held.
+  if (e.key === 'Meta') lacheLesTouches();
+  else keys[e.code] = false;
 }

@@ -1,14 +1,15 @@
 // First step of `npm start` and `npm test`: runs on a fresh clone, so it uses nothing but Node.
-// Installs the packages when they are missing or older than the lock file, then hands over. Who may
-// not write here takes them as they are.
+// Installs the packages when one is missing, or when they are older than the lock file or made for
+// another system, then hands over. Who may not write here takes them as they are.
 import { spawn, spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import { once } from 'node:events';
 import { existsSync, readFileSync, rmSync } from 'node:fs';
+import { constants } from 'node:os';
 import { dirname, join } from 'node:path';
 import { setTimeout } from 'node:timers/promises';
 import { fileURLToPath } from 'node:url';
-import { disquePlein, lisMemoire, peutEcrire, remplace, vit } from './fichiers.mjs';
+import { lisMemoire, peutEcrire, refusDuDisque, remplace, vit } from './fichiers.mjs';
 
 process.chdir(dirname(dirname(fileURLToPath(import.meta.url))));
 
@@ -23,8 +24,18 @@ if (!convient) {
 }
 
 const marque = join('node_modules', '.crivane-paquets');
-const voulue = createHash('sha256').update(readFileSync('package-lock.json')).digest('hex');
-const aJour = () => existsSync(marque) && readFileSync(marque, 'utf8') === voulue;
+
+/** Changes with the lock file, the system, and each package that comes or goes. */
+function empreinte() {
+  // npm also lists what it leaves out on this system: what counts is that nothing has gone since.
+  const listes = lisMemoire(join('node_modules', '.package-lock.json'))?.packages ?? {};
+  const presents = Object.keys(listes).filter((p) => existsSync(join(p, 'package.json')));
+  return createHash('sha256')
+    .update(readFileSync('package-lock.json'))
+    .update([process.platform, process.arch, ...presents].join())
+    .digest('hex');
+}
+const aJour = () => existsSync(marque) && readFileSync(marque, 'utf8') === empreinte();
 
 /** Who installs packages: a start, and its npm, which outlives it by seconds when it is cut off. */
 const INSTALLATION = join('.cache', 'installation.json');
@@ -64,11 +75,14 @@ async function installe() {
     throw e;
   }
   const [code] = await once(npm, 'close').catch(() => [1]);
-  if (code === 0) remplace(marque, voulue);
+  if (code === 0) remplace(marque, empreinte());
   rmSync(INSTALLATION, { force: true });
   if (code !== 0) {
+    // npm ends with the number of what the system has refused, below zero: one byte of it arrives.
+    const refus = Object.entries(constants.errno).find(([, numero]) => numero === 256 - code);
     console.error(
-      'Les paquets n’ont pas pu être installés : il faut le registre npm, ou un cache npm qui les contient.',
+      refusDuDisque({ message: refus?.[0] ?? '' }) ||
+        'Les paquets n’ont pas pu être installés : il faut le registre npm, ou un cache npm qui les contient.',
     );
     process.exit(1);
   }
@@ -78,8 +92,8 @@ try {
   if (!aJour() && (!existsSync(marque) || peutEcrire('node_modules'))) await installe();
   await import('./lance.mjs');
 } catch (e) {
-  const plein = disquePlein(e);
-  if (!plein) throw e;
-  console.error(plein);
+  const refus = refusDuDisque(e);
+  if (!refus) throw e;
+  console.error(refus);
   process.exit(1);
 }

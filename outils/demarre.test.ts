@@ -14,14 +14,20 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeEach, expect, test, vi } from 'vitest';
 
-/** Takes away what is there, then installs slowly, as npm does; it notes when it begins and ends. */
+/**
+ * Takes away what is there, then installs slowly, as npm does; it notes when it begins and ends. Its
+ * list names a package of another system, too.
+ */
 const NPM = `
-import { appendFileSync, mkdirSync, rmSync } from 'node:fs';
+import { appendFileSync, mkdirSync, rmSync, writeFileSync } from 'node:fs';
 if (process.argv[2] === 'ci') {
   appendFileSync('journal', '(');
   rmSync('node_modules', { recursive: true, force: true });
   setTimeout(() => {
-    mkdirSync('node_modules');
+    mkdirSync('node_modules/ici', { recursive: true });
+    writeFileSync('node_modules/ici/package.json', '');
+    const packages = { 'node_modules/ici': {}, 'node_modules/ailleurs': { optional: true } };
+    writeFileSync('node_modules/.package-lock.json', JSON.stringify({ packages }));
     appendFileSync('journal', ')');
   }, 1000);
 }`;
@@ -70,15 +76,39 @@ test('a start that was cut off leaves an npm at work: the next one begins after 
   expect([code, journal()]).toEqual([0, '()()']);
 });
 
-test('a full disk is told in words, any other failure with its place', () => {
-  const echoue = (message: string) => {
-    writeFileSync(join(clone, 'outils', 'lance.mjs'), `throw new Error('${message}');`);
+test('packages are installed anew when one has gone, and on another system', () => {
+  const installations = (...options: string[]) => {
+    writeFileSync(join(clone, 'journal'), '');
+    spawnSync(process.execPath, [...options, ...commande()], { env: env() });
+    return journal().length / 2;
+  };
+  expect([installations(), installations()]).toEqual([1, 0]);
+  rmSync(join(clone, 'node_modules', 'ici'), { recursive: true });
+  expect(installations()).toBe(1);
+  const ailleurs = `Object.defineProperty(process, 'platform', { value: 'ailleurs' })`;
+  expect(installations('--import', `data:text/javascript,${ailleurs}`)).toBe(1);
+});
+
+test('what the disk refuses is told in words, any other failure with its place', () => {
+  const echoue = (fichier: string, code: string) => {
+    writeFileSync(join(clone, fichier), code);
     const { status, stderr } = spawnSync(process.execPath, commande(), { env: env() });
     return [status, String(stderr)];
   };
-  expect(echoue('ENOSPC: no space left on device, write')).toEqual([
+  const aUnAutre = [
+    1,
+    expect.stringMatching(/^Des fichiers .* autre utilisateur.* sudo chown .*\n$/),
+  ];
+  expect(echoue('npm.mjs', `process.exit(process.argv[2] === 'ci' ? -13 : 0)`)).toEqual(aUnAutre);
+  writeFileSync(join(clone, 'npm.mjs'), '');
+  const lance = join('outils', 'lance.mjs');
+  expect(echoue(lance, `throw new Error('EACCES: permission denied, open')`)).toEqual(aUnAutre);
+  expect(echoue(lance, `throw new Error('ENOSPC: no space left on device, write')`)).toEqual([
     1,
     'Le disque est plein : fais de la place, puis relance le jeu.\n',
   ]);
-  expect(echoue('autre')).toEqual([1, expect.stringMatching(/lance\.mjs:1[\s\S]*autre/)]);
+  expect(echoue(lance, `throw new Error('autre')`)).toEqual([
+    1,
+    expect.stringMatching(/lance\.mjs:1[\s\S]*autre/),
+  ]);
 });

@@ -1,5 +1,6 @@
 export function peutEcrire(dossier: string): boolean;
 export function disquePlein(e: Error): string;
+export function refusDuDisque(e: Error): string;
 export function vit(processus: number): boolean;
 export function remplace(fichier: string, octets: string | Uint8Array): void;
 export function lisMemoire(fichier: string): unknown;

@@ -28,6 +28,12 @@ export function peutEcrire(dossier) {
 export const disquePlein = ({ message }) =>
   message.includes('ENOSPC') ? 'Le disque est plein : fais de la place, puis relance le jeu.' : '';
 
+/** The same for all that a disk refuses. A single start as root leaves files that nobody else may write. */
+export const refusDuDisque = (e) =>
+  e.message.includes('EACCES')
+    ? 'Des fichiers du jeu appartiennent à un autre utilisateur, sans doute depuis un « sudo npm start ». Tape « sudo chown -R "$USER" . ~/.npm » dans le dossier du jeu, puis relance le jeu sans sudo.'
+    : disquePlein(e);
+
 /** Whether a process still runs. */
 export function vit(processus) {
   try {

@@ -3,7 +3,7 @@ import { existsSync } from 'node:fs';
 import { fabriqueTout, retirePerimes } from '../atelier/atelier';
 import { construit } from './construit';
 import { chercheElectron } from './electron';
-import { disquePlein, peutEcrire } from './fichiers.mjs';
+import { peutEcrire, refusDuDisque } from './fichiers.mjs';
 import { assemble } from './lot.mjs';
 
 function verifieEcran({ DISPLAY, WAYLAND_DISPLAY } = process.env): void {
@@ -22,7 +22,7 @@ try {
   // What stays beside the game needs no tools then.
   for (const entree of ['outils/joue.ts', 'shell/fenetre.ts']) await assemble(entree);
 } catch (e) {
-  console.error(disquePlein(e as Error) || (e as Error).message);
+  console.error(refusDuDisque(e as Error) || (e as Error).message);
   // Workshops that run beside the one that failed would go on for nothing.
   process.exit(1);
 }

@@ -1,9 +1,9 @@
 // Where this system keeps what programs store: the player's games last there, and no other
 // program shares the place.
-import { mkdirSync } from 'node:fs';
-import { homedir } from 'node:os';
+import { mkdirSync, readlinkSync, rmSync } from 'node:fs';
+import { homedir, hostname } from 'node:os';
 import { isAbsolute, join } from 'node:path';
-import { peutEcrire } from '../outils/fichiers.mjs';
+import { peutEcrire, vit } from '../outils/fichiers.mjs';
 
 /**
  * Programs that draw the game, told apart by the store that they keep: Electron, a browser, and a
@@ -29,6 +29,16 @@ export function dossierJoueur(
 }
 
 /**
+ * A browser that crashes leaves its lock, which bears the machine's name. Once the machine is called
+ * otherwise, the next one takes it for another computer's, and asks in English instead of opening.
+ */
+function retireVieuxVerrou(dossier: string): void {
+  const verrou = join(dossier, 'SingletonLock');
+  const [, machine, processus] = /^(.*)-(\d+)$/.exec(readlinkSync(verrou)) ?? [];
+  if (machine !== hostname() && !vit(Number(processus))) rmSync(verrou);
+}
+
+/**
  * The same folder, ready to be written. Without it a browser would quietly open the player's own
  * profile, and his games would seem to be gone: better to say so before any window opens.
  */
@@ -40,6 +50,7 @@ export function assureDossierJoueur(
   const dossier = dossierJoueur(magasin, env, systeme);
   try {
     mkdirSync(dossier, { recursive: true });
+    retireVieuxVerrou(dossier);
   } catch {
     // Whether it is there and can be written is what counts.
   }

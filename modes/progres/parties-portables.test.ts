@@ -19,11 +19,11 @@ test('deleted games come back where they stood, the last first', () => {
   annulation.efface(1);
   annulation.efface(3);
   expect(ids()).toEqual([2]);
-  annulation.annule();
+  expect(annulation.annule()).toBe(3);
   expect(ids()).toEqual([2, 3]);
-  annulation.annule();
+  expect(annulation.annule()).toBe(1);
   expect(ids()).toEqual([1, 2, 3]);
-  expect(annulation.annule()).toBe(false);
+  expect(annulation.annule()).toBeUndefined();
 });
 
 test('after ten seconds a deletion is final', () => {
@@ -31,7 +31,7 @@ test('after ten seconds a deletion is final', () => {
   annulation.efface(1);
   etat.t = DELAI_ANNULATION_MS;
   expect(annulation.disponible()).toBe(false);
-  expect(annulation.annule()).toBe(false);
+  expect(annulation.annule()).toBeUndefined();
 });
 
 test('a full store deletes nothing; a full list takes nothing back, yet', () => {
@@ -44,6 +44,6 @@ test('a full store deletes nothing; a full list takes nothing back, yet', () => 
   etat.parties.push({ id: 9, ts: 9 });
   expect(() => annulation.annule()).toThrow('La partie ne peut plus être restaurée ici');
   etat.parties.pop();
-  expect(annulation.annule()).toBe(true);
+  expect(annulation.annule()).toBe(1);
   expect(ids()).toHaveLength(8);
 });

@@ -136,8 +136,8 @@ export const DELAI_ANNULATION_MS = 10_000;
 export interface AnnulationParties {
   /** False when there is no such game or the list couldn't be stored. */
   efface(id: number): boolean;
-  /** Puts the last deleted game back where it stood; throws when its place is taken. */
-  annule(): boolean;
+  /** Puts the last deleted game back where it stood, and says its id; throws when its place is taken. */
+  annule(): number | undefined;
   disponible(): boolean;
   /** What was deleted stays deleted. */
   oublie(): void;
@@ -172,15 +172,15 @@ export function creeAnnulationParties({
     },
     annule() {
       const derniere = vivantes().at(-1);
-      if (!derniere) return false;
+      if (!derniere) return;
       const parties = lit();
       if (parties.length >= PARTIES_MAX || parties.some((p) => p.id === derniere.partie.id)) {
         throw new ErreurParties('La partie ne peut plus être restaurée ici');
       }
       parties.splice(derniere.index, 0, derniere.partie);
-      if (!ecrit(parties)) return false;
+      if (!ecrit(parties)) return;
       pile.pop();
-      return true;
+      return derniere.partie.id;
     },
     disponible: () => vivantes().length > 0,
     oublie() {

@@ -151,14 +151,32 @@ test('by mouse: the waypoint lies under the click, in every window', async () =>
 test('with a gamepad: aims, marks, erases, travels', async () => {
   const repere = () => jeu.page.evaluate(() => localStorage.getItem('crivane.waypoints'));
   await branche(true);
-  await appuie(SELECT);
+  await presse('Escape');
+  // A worn stick rests beside its centre: the pause learns where, and no text scrolls by itself.
+  await jeu.page.evaluate(async () => {
+    pad.axes = [0.22, 0.22, 0, 0];
+    for (let i = 0; i < 100; i++) await new Promise(requestAnimationFrame);
+  });
+  await jeu.page.click('[data-act=info]');
+  const lu = await jeu.page.evaluate(async () => {
+    for (let i = 0; i < 9; i++) await new Promise(requestAnimationFrame);
+    return document.getElementById('infoCard')!.scrollTop;
+  });
+  expect(lu).toBe(0);
+  await presse('Escape');
+  await jeu.page.click('[data-act=carte]');
   expect(await texte('#carteAide')).toContain('poser le repère');
-  const depart = await jeu.page.evaluate(async () => {
+  const choisi = () => texte('#carteListe .sel');
+  const premier = await choisi();
+  await jeu.page.evaluate(() => {
     pad.axes[0] = 1;
-    for (let i = 0; i < 4; i++) await new Promise(requestAnimationFrame);
-    pad.axes[0] = 0;
+  });
+  await appuie(BAS);
+  const depart = await jeu.page.evaluate(() => {
+    pad.axes[0] = 0.22;
     return __M.brut();
   });
+  expect(await choisi()).not.toBe(premier);
   await appuie(LB);
   const [{ u, v }] = JSON.parse((await repere())!);
   expect(u).toBeGreaterThan(depart.rx + 0.01);

@@ -179,6 +179,32 @@ describe('by keys', () => {
     expect(await page.locator('#savesList strong').innerText()).toBe('<b>Nuit</b>');
     expect(await page.getByText('Revenir avant le dernier import').count()).toBe(1);
   });
+
+  test('in a long list no selected line hides, and a game that came back is selected', async () => {
+    await jeu.page.evaluate(() => {
+      const [partie] = JSON.parse(localStorage.getItem('crivane.saves') ?? '');
+      const parties = Array.from({ length: 8 }, (_, i) => {
+        return { ...partie, id: i + 1, nom: `Partie ${i + 1}` };
+      });
+      localStorage.setItem('crivane.saves', JSON.stringify(parties));
+    });
+    await presse('Escape');
+    await ouvreLigne('mes parties');
+    const auJour = () =>
+      choisi().evaluate((ligne) => {
+        const { x, width, top, bottom } = ligne.getBoundingClientRect();
+        const dessus = (y: number) => document.elementFromPoint(x + width / 2, y);
+        return [top + 4, bottom - 4].every((y) => ligne.contains(dessus(y)));
+      });
+    await vaA(jeu.page, 'Partie 8');
+    await presse('Delete');
+    expect(await choisi().innerText()).toBe('Nouvelle partie');
+    expect(await auJour()).toBe(true);
+    await vaA(jeu.page, 'Annuler la suppression');
+    await presse('Enter');
+    expect(await choisi().innerText()).toContain('Partie 8');
+    expect(await auJour()).toBe(true);
+  });
 });
 
 describe('with a gamepad', () => {

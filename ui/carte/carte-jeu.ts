@@ -3,7 +3,7 @@
 
 import type { Appuis } from '../../commandes/appuis';
 import { type Ecran, joueTouche, type Touches } from '../../commandes/devant';
-import { axeBrut, padChoisi } from '../../commandes/manette';
+import { axe, padChoisi } from '../../commandes/manette';
 import { applyPadGlyphs, hasPad, padBrand } from '../../commandes/pad-glyphes';
 import { element, image, soude } from '../../commun/elements';
 import { crMsg } from '../../commun/message';
@@ -249,17 +249,11 @@ const TOUCHES: Touches = {
 function manette(appuis: Appuis): void {
   const dt = pas(1 / 60);
   const pad = padChoisi();
-  const x = axeBrut(pad, 0);
-  const y = axeBrut(pad, 1);
-  // The stick aims, where there is something to aim; rows belong to the cross.
-  if (wpVise(x, y, dt)) {
-    if (!carteModeCourses()) carteVise();
-  } else {
-    const dy = appuis.dy();
-    const dx = appuis.dx();
-    if (dy) carteMove(dy);
-    if (dx) carteColMove(dx);
-  }
+  if (wpVise(axe(pad, 0), axe(pad, 1), dt) && !carteModeCourses()) carteVise();
+  const dy = appuis.dy();
+  const dx = appuis.dx();
+  if (dy) carteMove(dy);
+  if (dx) carteColMove(dx);
   if (appuis.presse('lb')) pose();
   if (appuis.presse('x')) efface();
   if (appuis.presse('a')) carteActive();
@@ -278,5 +272,7 @@ export const ecranCarte: Ecran = {
   },
   ouvert: () => etatJeu.carteOpen,
   touche: (e) => joueTouche(TOUCHES, e, true),
+  // It aims the waypoint.
+  gardeManche: true,
   manette,
 };

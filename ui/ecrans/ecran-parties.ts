@@ -37,6 +37,9 @@ export function gestionParties(): GestionParties {
       // A name that is being written keeps its field; the list is drawn when it is done.
       if (etatJeu.savesOpen && _savesRen === null) renderSaves();
     },
+    choisit(id) {
+      _savesSel = getSaves().findIndex((p) => p.id === id);
+    },
     rafraichit: () => void partieSauve(),
     avantExport: () => !etatJeu.playing || writeSaveSlot(),
     async apresImport() {
@@ -101,6 +104,7 @@ function renderSaves(): void {
   // The actions and what they say lie over the end of the list.
   const pied = boite.querySelector<HTMLElement>('.svPied')?.offsetHeight ?? 0;
   boite.style.scrollPaddingBottom = `${pied}px`;
+  rangs()[_savesSel].scrollIntoView({ block: 'nearest' });
   hiFollow(boite, () => rangs()[_savesSel]);
 }
 
@@ -120,7 +124,6 @@ export function savesNav(d: number): void {
   const n = rangs().length;
   _savesSel = (_savesSel + d + n) % n;
   renderSaves();
-  rangs()[_savesSel]?.scrollIntoView({ block: 'nearest' });
 }
 
 /** To the next row on the same line: only actions stand side by side. */

@@ -22,7 +22,7 @@ export function pollMenuPad(): void {
   // The press that opened or closed a screen must not act in the next one.
   if (devant !== precedent) appuis.retient();
   precedent = devant;
-  if (!appuis.lit() || !devant) return;
+  if (!appuis.lit(undefined, devant?.gardeManche) || !devant) return;
   if (!devant.gardeY && appuis.presse('y')) toggleFullscreen();
   devant.manette?.(appuis);
 }

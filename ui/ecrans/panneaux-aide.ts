@@ -3,7 +3,7 @@
 
 import type { Appuis } from '../../commandes/appuis';
 import { type Ecran, joueTouche, type Touches } from '../../commandes/devant';
-import { axeBrut, padChoisi } from '../../commandes/manette';
+import { axe, padChoisi } from '../../commandes/manette';
 import { applyPadGlyphs } from '../../commandes/pad-glyphes';
 import { element, image } from '../../commun/elements';
 import { creePasMesure } from '../../commun/pas-mesure';
@@ -70,7 +70,7 @@ function defile(carte: HTMLElement | null): void {
   const sixtiemes = pas(1 / 60) * 60;
   const pad = padChoisi();
   if (!carte || !pad) return;
-  const manche = axeBrut(pad, 1);
+  const manche = axe(pad, 1);
   const croix = Number(pad.buttons[13]?.pressed ?? 0) - Number(pad.buttons[12]?.pressed ?? 0);
   const elan = (Math.abs(manche) > REPOS ? manche : 0) + croix * PART_CROIX;
   if (elan) carte.scrollTop += elan * INFO_SCROLL_SPD * sixtiemes;

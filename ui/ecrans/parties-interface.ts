@@ -21,6 +21,8 @@ export interface ContexteGestion {
   ecrit(parties: Partie[]): boolean;
   /** `premiere`: the actions are new, and the first of them is what the player came for. */
   redessine(premiere?: boolean): void;
+  /** Selects this game at the next drawing. */
+  choisit(id: number): void;
   /** The saved games have changed. */
   rafraichit(): void;
   /** False stops an export. */
@@ -170,7 +172,9 @@ export function creeGestionParties(ctx: ContexteGestion): GestionParties {
   function annule(): void {
     if (occupe || proposition) return;
     void tente(() => {
-      if (!annulation.annule()) return;
+      const rendue = annulation.annule();
+      if (rendue === undefined) return;
+      ctx.choisit(rendue);
       ctx.rafraichit();
       dit('Partie restaurée.');
     });
