@@ -5,7 +5,7 @@ import { spawn, spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import { once } from 'node:events';
 import { existsSync, readFileSync, rmSync } from 'node:fs';
-import { constants } from 'node:os';
+import { constants, homedir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { setTimeout } from 'node:timers/promises';
 import { fileURLToPath } from 'node:url';
@@ -51,6 +51,11 @@ async function attendSonTour() {
   while (occupe() && Date.now() < fin) await setTimeout(200);
 }
 
+function cacheFerme() {
+  const cache = process.env.npm_config_cache ?? join(homedir(), '.npm');
+  return [cache, join(cache, '_cacache')].some((d) => existsSync(d) && !peutEcrire(d));
+}
+
 async function installe() {
   console.log('Installation des paquets…');
   const chemin = process.env.npm_execpath;
@@ -78,10 +83,13 @@ async function installe() {
   if (code === 0) remplace(marque, empreinte());
   rmSync(INSTALLATION, { force: true });
   if (code !== 0) {
-    // npm ends with the number of what the system has refused, below zero: one byte of it arrives.
-    const refus = Object.entries(constants.errno).find(([, numero]) => numero === 256 - code);
+    // npm ends with the number of what the system has refused, below zero: one byte of it arrives. For
+    // its own cache it only ends badly.
+    const refus = cacheFerme()
+      ? 'EACCES'
+      : Object.entries(constants.errno).find(([, numero]) => numero === 256 - code)?.[0];
     console.error(
-      refusDuDisque({ message: refus?.[0] ?? '' }) ||
+      refusDuDisque({ message: refus ?? '' }) ||
         'Les paquets n’ont pas pu être installés : il faut le registre npm, ou un cache npm qui les contient.',
     );
     process.exit(1);
