@@ -18,7 +18,9 @@ import { etatEnfoncement } from '../../effects/traces/enfoncement';
 import { etatJeu } from '../../etat/etat-jeu';
 import { lugeEcrite as e, VITESSE_MS } from '../../etat/etat-luge';
 import { etatVue } from '../../etat/etat-vue';
+import { glacePosee } from '../../terrain/neige/glace-ici';
 import { carteSurface } from '../../terrain/objets/tremplin';
+import { majSinkDamee } from '../appuis/enfoncement-suivi';
 import { slideDebut } from '../figures/slide';
 import { lugePosee } from '../glisse/remise-luge';
 import { vstep } from '../vol/pas-vertical';
@@ -68,6 +70,18 @@ test.each([
   etatEnfoncement.sinkDamLisse = damee;
   images(120);
   expect(-rider.position.y).toBeCloseTo(profondeur, 3);
+});
+
+test('ice carries it, and its runners hardly cut in', () => {
+  glacePosee([{ u: 0.5, v: 0.5, rad: 30 }]);
+  pose(() => 0);
+  e.started = true;
+  for (let i = 0; i < 120; i++) {
+    majSinkDamee(1 / 60);
+    images(1);
+  }
+  glacePosee([]);
+  expect(-rider.position.y).toBeCloseTo(0.05, 2);
 });
 
 test('a ridge between the runners carries the sled', () => {
