@@ -128,6 +128,7 @@ test.each([
 ])('%s it never looks down from the sky', (_nom, surfaces, ecarts) => {
   manette.axes.fill(0);
   manette.buttons[5].value = 0;
+  expect(surfaces).not.toEqual([]);
   const fautes: string[] = [];
   for (const { cx, cz, rec } of surfaces) {
     for (const kmh of [25, 60, 110]) {
