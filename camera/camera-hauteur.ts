@@ -44,6 +44,8 @@ export const reglages = {
   CAM_SOL_DESC: 5,
   /** Seconds before the rider passes an edge in which the camera rises to see him behind it. */
   CAM_SOL_AVANCE_S: 0.35,
+  /** Metres that it may rise for that: who has just passed an edge is seen from the sky only. */
+  CAM_SOL_AVANCE_M: 3,
 };
 
 const PLANCHER_OEIL = 0.35;
@@ -125,23 +127,19 @@ function _toitCamera(x: number, z: number, sous = Number.POSITIVE_INFINITY): num
   return haut;
 }
 
-function _neigeCamera(x: number, z: number): number {
-  const u = enCarte(x);
-  const v = enCarte(z);
-  return hauteurPlaques(x, z, solKickU(u, v, undefined, Number.POSITIVE_INFINITY));
-}
-
 /** What the camera must stay above: snow, kickers, rocks, slabs, moving avalanches and roofs. */
 export function surfaceCamera(x: number, z: number): number {
-  return Math.max(_neigeCamera(x, z), _toitCamera(x, z));
+  const appui = solKickU(enCarte(x), enCarte(z), undefined, Number.POSITIVE_INFINITY);
+  return Math.max(hauteurPlaques(x, z, appui), _toitCamera(x, z));
 }
 
 /**
- * What the camera rises over to see the rider: a roof only while he is on it or above. To see him
- * at the foot of a wall it would have to look down from the sky.
+ * What the camera rises over to see the rider: snow, and a roof while he is on it or above. To see him
+ * at the foot of a wall, or just below the lip of a kicker, it would have to look down from the sky.
  */
 function _surfaceVue(x: number, z: number): number {
-  return Math.max(_neigeCamera(x, z), _toitCamera(x, z, cible.y));
+  const neige = hJeuU(enCarte(x), enCarte(z));
+  return Math.max(hauteurPlaques(x, z, neige), _toitCamera(x, z, cible.y));
 }
 
 /** Top of the rocks that carry the sled; -Infinity elsewhere. */
@@ -278,7 +276,8 @@ export function degage(camera: Point, t: number): void {
   liftT = t;
   const vy = oeilAvant === null ? 0 : (camera.y - oeilAvant) / dt;
   oeilAvant = camera.y;
-  const but = Math.max(0, minY - camera.y, besoinProchain(camera, vy));
+  const prochain = Math.min(r.CAM_SOL_AVANCE_M, besoinProchain(camera, vy));
+  const but = Math.max(0, minY - camera.y, prochain);
   if (premier) lift = but;
   else souleve(but, dt);
   lift = liftSansTraversee(lift, camera.y, surfaceCamera(camera.x, camera.z), PLANCHER_OEIL);

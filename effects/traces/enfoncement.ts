@@ -13,7 +13,7 @@ export const etatEnfoncement = {
   ENABLE_POWDER_PLANE: true,
   /** Deepest sinking in metres; set once the sled's height is known. */
   POWDER_SINK: 0.3,
-  /** Groomed snow under the sled, 0 to 1, smoothed so that a piste's edge is no step. */
+  /** Groomed snow or ice under the sled, 0 to 1, smoothed so that a piste's edge is no step. */
   sinkDamLisse: 0,
   ENABLE_CHARGE_CREUX: true,
   /** At the bottom of a hollow the sled weighs more and sinks deeper, by this share. */

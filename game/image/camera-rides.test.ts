@@ -9,9 +9,9 @@ import { cameraSuiviMaj, recalageCameraInstantane } from '../../camera/camera-su
 import { clampv } from '../../commun/calcul';
 import { enCarte, wX, wZ } from '../../commun/coordonnees';
 import { etatJeu } from '../../etat/etat-jeu';
-import { lugeEcrite as e } from '../../etat/etat-luge';
+import { lugeEcrite as e, VITESSE_MS } from '../../etat/etat-luge';
 import { etatVue } from '../../etat/etat-vue';
-import { kickList } from '../../ride/appuis/tremplins-poses';
+import { barresList, kickList } from '../../ride/appuis/tremplins-poses';
 import { RAILS } from '../../ride/figures/rails';
 import { lugePosee } from '../../ride/glisse/remise-luge';
 import { lugeAffichee } from '../../ride/lugeur/luge-affichee';
@@ -61,9 +61,13 @@ function depart(n: number, hasard: () => number): void {
     x = cx * (1 - avant / r);
     z = cz * (1 - avant / r);
   }
-  lugePosee(enCarte(x), enCarte(z), Math.atan2(x, z));
-  e.started = e.moving = true;
-  e.s = 0.3 + 0.5 * hasard();
+  part(x, z, Math.atan2(x, z), 0.3 + 0.5 * hasard());
+}
+
+function part(x: number, z: number, cap: number, s: number): void {
+  lugePosee(enCarte(x), enCarte(z), cap);
+  Object.assign(e, { started: true, moving: true, s });
+  recalageCameraInstantane();
 }
 
 const buste = new Vector3();
@@ -86,7 +90,6 @@ test('it never enters snow, rock or roof, and keeps the rider in view', () => {
   for (let n = 0; n < RIDES; n++) {
     const hasard = tirage(n + 1);
     depart(n, hasard);
-    recalageCameraInstantane();
     let virage = 0;
     for (let i = 0; i < IMAGES && Math.hypot(wX(e.rx), wZ(e.rz)) < 2450; i++) {
       if (i % 40 === 0) {
@@ -114,4 +117,35 @@ test('it never enters snow, rock or roof, and keeps the rider in view', () => {
   expect(vues).toBeGreaterThan(20_000);
   // An edge at 230 km/h or a house may hide him for an instant.
   expect(cachees / vues).toBeLessThan(0.001);
+});
+
+/** Metres by which the way there misses the middle of what is ridden at. */
+const A_COTE = [0, 3, 8, -3, -8];
+
+test.each([
+  ['off kickers', kickList, [0]],
+  ['beside quarry walls', barresList, A_COTE],
+])('%s it never looks down from the sky', (_nom, surfaces, ecarts) => {
+  manette.axes.fill(0);
+  manette.buttons[5].value = 0;
+  expect(surfaces).not.toEqual([]);
+  const fautes: string[] = [];
+  for (const { cx, cz, rec } of surfaces) {
+    for (const kmh of [25, 60, 110]) {
+      for (const [k, ecart] of ecarts.entries()) {
+        const cap = rec!.rotY + 1.3 * k;
+        const [dx, dz] = [Math.sin(cap), Math.cos(cap)];
+        part(cx - 30 * dx + ecart * dz, cz - 30 * dz - ecart * dx, cap, kmh / 3.6 / VITESSE_MS);
+        let haut = 0;
+        for (let i = 0; i < 200; i++) {
+          pasEssai();
+          image();
+          haut = Math.max(haut, camera.position.y - rider.position.y);
+        }
+        const ici = `${cx.toFixed(0)},${cz.toFixed(0)}, ${kmh} km/h, ${ecart} m beside it`;
+        if (haut > 20) fautes.push(`${ici}: ${haut.toFixed(0)} m`);
+      }
+    }
+  }
+  expect(fautes).toEqual([]);
 });

@@ -53,6 +53,15 @@ test('a second move during a wipe is made at once, the first still under the ink
   expect(ordre).toEqual([2, 1]);
 });
 
+test('the camera is held while the ink withdraws, unless the rider is moved again', () => {
+  inkToSummit(() => {});
+  vi.advanceTimersByTime(1100);
+  expect(etatJeu.inkCameraFige).toBe(true);
+  inkToSummit(() => {});
+  expect(etatJeu.inkCameraFige).toBe(false);
+  expect(gelPendantEncre()).toBe(true);
+});
+
 test('a wipe that lost its layer is over, and the next one runs', () => {
   inkToSummit(() => classes.clear());
   vi.advanceTimersByTime(1100);

@@ -86,6 +86,8 @@ function couches(): { couche: HTMLElement; bande: HTMLElement } | null {
 export function inkToSummit(apres: () => void): void {
   const page = couches();
   if (!page || etatJeu.inkBusy || !reglages.ENABLE_SUMMIT_INK) {
+    // The place already shows again: held back, the camera would cut to the new one in plain view.
+    if (page?.couche.classList.contains('closing')) etatJeu.inkCameraFige = false;
     tente(apres);
     return;
   }

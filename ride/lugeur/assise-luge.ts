@@ -3,6 +3,7 @@
 
 import type { Object3D } from 'three';
 import { rapproche } from '../../commun/cadence';
+import { lerpv } from '../../commun/calcul';
 import { worldMeters } from '../../commun/coordonnees';
 import {
   assise,
@@ -12,11 +13,14 @@ import {
 } from '../../effects/traces/enfoncement';
 import { etatLuge, LUGE_SEAT_HALFW, leanMax, VITESSE_MS } from '../../etat/etat-luge';
 import { etatVue } from '../../etat/etat-vue';
+import { glaceNue } from '../../terrain/neige/glace-ici';
 import { solKickU } from '../appuis/sol-jouable';
 import { basSurRail } from '../figures/grind-pose';
 
 /** Depth in metres that the runners always cut; a sled that hasn't left cuts less. */
 export const SNOW_BITE = 0.16;
+/** The same on bare ice. */
+const ICE_BITE = 0.05;
 const PART_ARRET = 0.3;
 /** Powder hides at most this share of the sled. */
 const SINK_CACHE_F = 0.85;
@@ -59,7 +63,8 @@ export function assiedsLuge(luge: Object3D, dt: number): void {
     position.y = solSousLuge();
     assise.enfonceM = started ? enfoncementM(s * VITESSE_MS, carveLean / leanMax()) : 0;
     journalAssise.m[journalAssise.n++ % journalAssise.m.length] = assise.enfonceM;
-    but = SNOW_BITE * (started ? 1 : PART_ARRET) + assise.enfonceM;
+    const morsure = lerpv(SNOW_BITE, ICE_BITE, glaceNue(etatVue.RX, etatVue.RZ));
+    but = morsure * (started ? 1 : PART_ARRET) + assise.enfonceM;
   }
   profondeur = rapproche(profondeur, but, dt, ENFONCE_S);
   position.y -= profondeur;

@@ -5,6 +5,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 const monde = vi.hoisted(() => ({ sol: (_x: number, _z: number): number => 0 }));
 vi.mock('../../terrain/dessin/sol-dessine', () => ({
   hDessine: (u: number, v: number) => monde.sol((u - 0.5) * 5000, (v - 0.5) * 5000),
+  hDessineXZ: (x: number, z: number) => monde.sol(x, z),
 }));
 vi.mock('../modeles/glb-requete', () => ({
   riderPrefetch: new Map(),
@@ -15,11 +16,14 @@ vi.mock('../../commun/message', () => ({ crMsg }));
 
 import { etatEnfoncement } from '../../effects/traces/enfoncement';
 import { etatJeu } from '../../etat/etat-jeu';
-import { lugeEcrite as e } from '../../etat/etat-luge';
+import { lugeEcrite as e, VITESSE_MS } from '../../etat/etat-luge';
 import { etatVue } from '../../etat/etat-vue';
+import { glacePosee } from '../../terrain/neige/glace-ici';
 import { carteSurface } from '../../terrain/objets/tremplin';
+import { majSinkDamee } from '../appuis/enfoncement-suivi';
 import { slideDebut } from '../figures/slide';
 import { lugePosee } from '../glisse/remise-luge';
+import { vstep } from '../vol/pas-vertical';
 import { calibreEnfoncement } from './assise-luge';
 import { lugeAffichee } from './luge-affichee';
 import { addSledNeon } from './luge-aspect';
@@ -68,6 +72,18 @@ test.each([
   expect(-rider.position.y).toBeCloseTo(profondeur, 3);
 });
 
+test('ice carries it, and its runners hardly cut in', () => {
+  glacePosee([{ u: 0.5, v: 0.5, rad: 30 }]);
+  pose(() => 0);
+  e.started = true;
+  for (let i = 0; i < 120; i++) {
+    majSinkDamee(1 / 60);
+    images(1);
+  }
+  glacePosee([]);
+  expect(-rider.position.y).toBeCloseTo(0.05, 2);
+});
+
 test('a ridge between the runners carries the sled', () => {
   pose((x) => Math.max(0, 0.3 - Math.abs(x)));
   images(60);
@@ -91,6 +107,20 @@ test('start, take-off and landing sink it in and out without a jolt', () => {
   expect(avant).toBeCloseTo(0, 3);
   lisse({ airborne: false });
   expect(avant).toBeLessThan(-0.2);
+});
+
+test.each([0, 5, 15])('who jumps at %i km/h keeps his seat above the snow', (kmh) => {
+  pose(() => 0);
+  Object.assign(e, { started: true, tRun: 1, s: kmh / 3.6 / VITESSE_MS, crestPop: 1.12 });
+  images(1);
+  for (let i = 0, avant = 0; i < 26; i++) {
+    vstep(0);
+    images(1);
+    expect(e.airborne).toBe(i < 25);
+    expect(Math.abs(rider.rotation.x)).toBeLessThan(0.6);
+    expect(Math.abs(rider.rotation.x - avant)).toBeLessThan(0.25);
+    avant = rider.rotation.x;
+  }
 });
 
 test('sled and body move alike on every screen', () => {

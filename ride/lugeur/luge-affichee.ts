@@ -7,11 +7,12 @@ import { partEn } from '../../commun/cadence';
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { muet } from '../../commun/muet';
 import { etatJeu } from '../../etat/etat-jeu';
-import { etatLuge, lugeEcrite, PAS_S, surNeige } from '../../etat/etat-luge';
+import { etatLuge, lugeEcrite, PAS_S, surNeige, VITESSE_MS } from '../../etat/etat-luge';
 import { etatVue } from '../../etat/etat-vue';
 import { hauteurReliefU, hGlisseU, hJeuU } from '../appuis/sol-jouable';
 import { grindLisse } from '../figures/grind';
 import { tangageRail } from '../figures/grind-pose';
+import { pasLuge } from '../glisse/pas-luge';
 import { assiedsLuge } from './assise-luge';
 import { etatLugeur } from './lugeur';
 import { corps, poseLugeur } from './lugeur-corps';
@@ -28,6 +29,9 @@ export const reglages = {
   /** The shout waits for the top of a flight. Off, it comes as soon as the jump is big. */
   ENABLE_ZENITH: true,
 };
+
+/** Speed in m/s from which the drawn sled follows the angle of its flight, which is upright without any. */
+const VOL_FRANC = 8;
 
 const PENTE_M = 2.5;
 const DEVERS_M = 0.75;
@@ -59,8 +63,8 @@ function angleSol(dx: number, dz: number, metres: number): number {
 }
 
 function tangage(): number {
-  const { airborne, simPitch, slide, ryaw } = etatLuge;
-  if (airborne) return simPitch;
+  const { airborne, simPitch, slide, ryaw, s } = etatLuge;
+  if (airborne) return simPitch * Math.min(1, (s * VITESSE_MS) / VOL_FRANC);
   if (slide) return tangageRail(slide);
   const pente = -angleSol(Math.sin(ryaw), Math.cos(ryaw), PENTE_M);
   const pompe = corps.pWeightVis * reglages.PUMP_LEAN * (1 - etatLuge.brakePosture);
@@ -84,10 +88,10 @@ function roulisTerrain(n: number): number {
 /** Tilts the sled along its way, however the rider is turned against it. */
 function incline(dt: number): void {
   const n = dt / PAS_S;
-  const { airborne, slide, simPitch } = etatLuge;
+  const { airborne, slide } = etatLuge;
   lugeEcrite.grindVis = grindLisse(etatLuge.grindVis, slide?.grind ?? 0, dt);
-  // Off a lip the sled keeps the angle at which it was thrown up.
-  if (airborne && portee) pique = simPitch;
+  // Off a lip the sled keeps the angle at which it was thrown up; who jumps pulls it up himself.
+  if (airborne && portee && pasLuge.faits.elan !== 'POP') pique = tangage();
   portee = surNeige();
   pique += (tangage() - pique) * partEn(n, airborne ? 0.35 : 0.25);
   const but = etatLuge.lastSteer * reglages.BANK_LUGE_AMT - etatLuge.bdSide * 0.3;

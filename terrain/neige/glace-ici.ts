@@ -1,4 +1,5 @@
 // Is there ice at this point? Asked in every step: one cell is read, not all plates.
+import { smooth } from '../../commun/calcul';
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { facteurGlace, type PlaqueGlace } from './glace-facteur';
 
@@ -43,4 +44,9 @@ export function iceFactorAt(u: number, v: number): number {
   if (!reglages.ENABLE_ICE) return 0;
   const plaques = cases.get(cle(rang(wX(u)), rang(wZ(v)))) ?? AUCUNE;
   return facteurGlace(plaques, u, v, worldMeters);
+}
+
+/** Share of bare ice as drawn, 0 to 1: it reaches nearly to the rim, where the plate hardly slips yet. */
+export function glaceNue(u: number, v: number): number {
+  return smooth(0, 0.1, iceFactorAt(u, v));
 }
