@@ -210,6 +210,8 @@ const luge = duPas({
   // Flight and crests
   /** Length of this flight. */
   airT: 0,
+  /** The rider has jumped by himself: nothing threw him up. */
+  sautPropre: false,
   /** Greatest height above the ground in this flight. */
   airPeak: 0,
   /** Time since take-off, and whether a late flick still jumps. */

@@ -12,7 +12,6 @@ import { etatVue } from '../../etat/etat-vue';
 import { hauteurReliefU, hGlisseU, hJeuU } from '../appuis/sol-jouable';
 import { grindLisse } from '../figures/grind';
 import { tangageRail } from '../figures/grind-pose';
-import { pasLuge } from '../glisse/pas-luge';
 import { assiedsLuge } from './assise-luge';
 import { etatLugeur } from './lugeur';
 import { corps, poseLugeur } from './lugeur-corps';
@@ -88,10 +87,10 @@ function roulisTerrain(n: number): number {
 /** Tilts the sled along its way, however the rider is turned against it. */
 function incline(dt: number): void {
   const n = dt / PAS_S;
-  const { airborne, slide } = etatLuge;
+  const { airborne, slide, sautPropre } = etatLuge;
   lugeEcrite.grindVis = grindLisse(etatLuge.grindVis, slide?.grind ?? 0, dt);
   // Off a lip the sled keeps the angle at which it was thrown up; who jumps pulls it up himself.
-  if (airborne && portee && pasLuge.faits.elan !== 'POP') pique = tangage();
+  if (airborne && portee && !sautPropre) pique = tangage();
   portee = surNeige();
   pique += (tangage() - pique) * partEn(n, airborne ? 0.35 : 0.25);
   const but = etatLuge.lastSteer * reglages.BANK_LUGE_AMT - etatLuge.bdSide * 0.3;

@@ -196,6 +196,7 @@ export function quitteAppui(vy: number, fx: number, fz: number, elan: Elan | nul
   e.vy = pasLuge.faits.vyEnvol = vy;
   pasLuge.faits.elan = elan;
   e.airborne = true;
+  e.sautPropre = elan === 'POP';
   e.airPeak = 0;
   e.airT = 0;
   e.coyoteT = 0;
