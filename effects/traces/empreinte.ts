@@ -13,8 +13,10 @@ export const EMPREINTE = {
   BOURRELET: 1.28,
   FOND_RECUL: 0.34,
   BORD_ALPHA: 0.26,
-  /** Share of the hollow that is its flat bottom. */
-  FOND: 0.4,
+  /** Share of a smooth hollow that is its flat bottom; how far that lies under the head, and aside. */
+  FOND: 0.12,
+  FOND_TETE: 0.62,
+  FOND_COTE: 0.3,
 };
 
 export interface Dims {
@@ -34,6 +36,14 @@ export function empreinteDims(
   const t = corps * k * taille * ech;
   const Lb = EMPREINTE.TETE * t;
   return { Lb, W: EMPREINTE.LARGE * t, Lf: Lb * elong };
+}
+
+/**
+ * Where a smooth hollow is deepest, on a circle of radius 1 that stands for it: under the head, which
+ * took the shock, and toward the edge that did.
+ */
+export function empreinteFond({ elong, lean }: { elong: number; lean: number }): [number, number] {
+  return [-EMPREINTE.FOND_TETE * (1 - 1 / elong), EMPREINTE.FOND_COTE * lean];
 }
 
 /** Noise of the rim in [0, 1), its own for each landing `g`. */

@@ -2,9 +2,15 @@
 import { doux } from '../../commun/calcul';
 import { wX, wZ } from '../../commun/coordonnees';
 import { etatVue } from '../../etat/etat-vue';
-import { chocs } from '../gerbe/neige-atterrissage';
+import { type Choc, chocs } from '../gerbe/neige-atterrissage';
 import { peintContexte } from './contexte';
-import { type Contour, EMPREINTE, empreinteContour, empreinteDims } from './empreinte';
+import {
+  type Contour,
+  EMPREINTE,
+  empreinteContour,
+  empreinteDims,
+  empreinteFond,
+} from './empreinte';
 import { blocsNeigePeints, mottesPeintes, pasPeints } from './pas-neige';
 import { peintSillons } from './sillons';
 import { majToile, type Peintre } from './toile';
@@ -27,15 +33,23 @@ const BUDGET_MS = 1;
 /** Steps by which a gradient follows a smooth curve. */
 const PALIERS = 8;
 
-type Pentes = readonly [bourrelet: CanvasGradient, creux: CanvasGradient];
-let _pentes: Pentes | null = null;
+let _bourrelet: CanvasGradient | null = null;
+/** Each landing has its own: painted many times, made once. */
+const _creux = new WeakMap<Choc, CanvasGradient>();
 
-/** Full up to `de` on a circle of radius 1, then softly less, and nothing at `a`. */
-function pente(g: CanvasRenderingContext2D, rgb: string, de: number, a: number): CanvasGradient {
-  const douce = g.createRadialGradient(0, 0, 0, 0, 0, a);
+/** Full within `de` of x, y, then softly less, and nothing at `a` from the middle. */
+function pente(
+  g: CanvasRenderingContext2D,
+  rgb: string,
+  de: number,
+  a: number,
+  x = 0,
+  y = 0,
+): CanvasGradient {
+  const douce = g.createRadialGradient(x, y, de, 0, 0, a);
   for (let i = 0; i <= PALIERS; i++) {
     const u = i / PALIERS;
-    douce.addColorStop((de + (a - de) * u) / a, `rgba(${rgb},${1 - doux(u)})`);
+    douce.addColorStop(u, `rgba(${rgb},${1 - doux(u)})`);
   }
   return douce;
 }
@@ -51,15 +65,24 @@ function contour(g: CanvasRenderingContext2D, forme: Contour): void {
 }
 
 /** A hollow in its rim of thrown snow. Both end softly: the low moon would draw any edge as a line. */
-function creuxLisse(g: CanvasRenderingContext2D, { Lb, Lf, W, dec = 0 }: Contour): void {
+function creuxLisse(
+  g: CanvasRenderingContext2D,
+  choc: Choc,
+  { Lb, Lf, W, dec = 0 }: Contour,
+): void {
   const { BOURRELET, FOND } = EMPREINTE;
-  _pentes ??= [pente(g, '0,255,0', 2 - BOURRELET, BOURRELET), pente(g, '255,0,255', FOND, 1)];
+  _bourrelet ??= pente(g, '0,255,0', 2 - BOURRELET, BOURRELET);
+  let creux = _creux.get(choc);
+  if (!creux) {
+    creux = pente(g, '255,0,255', FOND, 1, ...empreinteFond(choc));
+    _creux.set(choc, creux);
+  }
   g.translate((Lf - Lb) / 2, dec);
   g.scale((Lf + Lb) / 2, W);
-  for (const couche of _pentes) {
-    g.fillStyle = couche;
-    g.fillRect(-BOURRELET, -BOURRELET, 2 * BOURRELET, 2 * BOURRELET);
-  }
+  g.fillStyle = _bourrelet;
+  g.fillRect(-BOURRELET, -BOURRELET, 2 * BOURRELET, 2 * BOURRELET);
+  g.fillStyle = creux;
+  g.fillRect(-1, -1, 2, 2);
 }
 
 /** A rim and a hollow of five steps, each smaller, deeper and nearer to the head than the last. */
@@ -83,7 +106,8 @@ export const peintChocs: Peintre = (g, cx, cz, fen, S) => {
   const r = reglages;
   const ech = S / fen;
   let n = 0;
-  for (const { x, z, yaw, k, elong, lean, profondeur, g: rang } of chocs) {
+  for (const choc of chocs) {
+    const { x, z, yaw, k, elong, lean, profondeur, g: rang } = choc;
     const dims = empreinteDims(r.CHOC_CORPS, k, r.CHOC_TAILLE, ech, elong);
     const portee = fen / 2 + (EMPREINTE.BOURRELET * (dims.Lf + dims.W)) / ech;
     if (Math.abs(x - cx) > portee || Math.abs(z - cz) > portee) continue;
@@ -95,7 +119,7 @@ export const peintChocs: Peintre = (g, cx, cz, fen, S) => {
     g.globalAlpha = profondeur;
     // x ahead, y to the rider's left.
     g.setTransform(s, c, c, -s, (x - cx) * ech + S / 2, (z - cz) * ech + S / 2);
-    if (r.ENABLE_CHOC_DEGRADE) creuxLisse(g, forme);
+    if (r.ENABLE_CHOC_DEGRADE) creuxLisse(g, choc, forme);
     else creuxEtages(g, forme);
     g.restore();
   }

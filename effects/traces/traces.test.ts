@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { etatJeu } from '../../etat/etat-jeu';
 import { lugeEcrite as e } from '../../etat/etat-luge';
 import { etatVue } from '../../etat/etat-vue';
+import { chocs } from '../gerbe/neige-atterrissage';
 import { tracesInstalle } from './contexte';
 import { empreinteContour, empreinteDims } from './empreinte';
 import { etatEnfoncement } from './enfoncement';
@@ -18,6 +19,7 @@ import {
   updateTrace,
 } from './trace-lugeur';
 import { trkTraits } from './traces-neige';
+import { peintChocs } from './traces-proches';
 import { resetTrace } from './traces-remise';
 
 /** A canvas that keeps the outline of each fill, with its colour. */
@@ -168,6 +170,38 @@ test('a landing digs a drop, wider on the edge that took the shock', () => {
   const [x, y] = [0, 1].map((k) => points.map((p) => p[k]));
   expect([Math.min(...x), Math.max(...x)]).toEqual([expect.closeTo(-0.692), expect.closeTo(1.73)]);
   expect(Math.max(...y) / -Math.min(...y)).toBeCloseTo(1.45 / 0.55, 1);
+});
+
+test('a landing digs deepest where the sled came down, toward the edge that took the shock', () => {
+  let [dx, dz, kx, kz] = [0, 0, 1, 1];
+  const fonds: number[][] = [];
+  const g = {
+    fillStyle: { x: 0, y: 0, rgb: '' },
+    save() {},
+    restore() {},
+    // The sled looks toward +z, so that x ahead and y to the left are z and x.
+    setTransform: (...m: number[]) => void ([dx, dz, kx, kz] = [m[4], m[5], 1, 1]),
+    translate: (x: number, y: number) => void ([dx, dz] = [dx + y, dz + x]),
+    scale: (x: number, y: number) => void ([kx, kz] = [y, x]),
+    createRadialGradient: (x: number, y: number) => {
+      const degrade = { x, y, rgb: '', addColorStop: (_: number, c: string) => (degrade.rgb = c) };
+      return degrade;
+    },
+    fillRect() {
+      const { x, y, rgb } = g.fillStyle;
+      if (rgb.startsWith('rgba(255,0,255')) fonds.push([dx + kx * y, dz + kz * x]);
+    },
+  };
+  for (const lean of [1, 0, -1]) {
+    chocs.splice(0, 8, { x: 0, z: 0, yaw: 0, k: 1, elong: 2.5, lean, profondeur: 1, g: 1 });
+    peintChocs(g as unknown as CanvasRenderingContext2D, 0, 0, 10, 1000);
+  }
+  chocs.length = 0;
+  const [gauche, milieu, droite] = fonds.map(([x, z]) => [(x - 500) / 100, (z - 500) / 100]);
+  for (const [, z] of [gauche, milieu, droite]) expect(Math.abs(z)).toBeLessThan(0.2);
+  expect(milieu[0]).toBeCloseTo(0);
+  expect(gauche[0]).toBeGreaterThan(0.4);
+  expect(droite[0]).toBeCloseTo(-gauche[0]);
 });
 
 test('lasting prints are laid once, in the same place in every game', () => {

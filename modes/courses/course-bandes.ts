@@ -31,7 +31,7 @@ export const reglages = {
   COURSE_BANDE_H: 0.005,
   COURSE_BANDE_PAS: 4,
   /** Metres of line that one picture of the paint covers. */
-  COURSE_SPRAY_M: 1,
+  COURSE_SPRAY_M: 7,
 };
 
 /** How far a line meanders, and how far inside the edge of the corridor it lies. */

@@ -12,7 +12,9 @@ import { smooth } from '../../commun/calcul';
 import { enCarte } from '../../commun/coordonnees';
 import { editObjects } from '../../etat/etat-objets';
 import { etatVue } from '../../etat/etat-vue';
+import { bancU, GLSL_BANC } from '../../render/ciel/bancs-brume';
 import { lumieresPerimees } from '../../render/lampes/eclairage';
+import { greffe } from '../../render/scene/greffe-cle';
 import { texturePeinte } from '../../render/scene/textures';
 import { buildObstacleGrid, OBSTACLES } from '../../ride/chocs/obstacles';
 import { pourChaqueMesh } from '../../ride/modeles/models';
@@ -61,6 +63,22 @@ function poseLueur(map: Texture, x: number, y: number, z: number): void {
     depthWrite: false,
     fog: false,
     toneMapped: false,
+  });
+  // Additive light knows no scene fog.
+  greffe(matiere, 'lueur', (shader) => {
+    Object.assign(shader.uniforms, bancU);
+    shader.vertexShader = `varying vec3 vVers;
+${shader.vertexShader.replace(
+  '#include <fog_vertex>',
+  'vVers = mvPosition.xyz * mat3(viewMatrix);',
+)}`;
+    shader.fragmentShader = `${GLSL_BANC}varying vec3 vVers;
+${shader.fragmentShader.replace(
+  '#include <opaque_fragment>',
+  `float loin = length(vVers);
+  diffuseColor.a *= 1.0 - bancBrume(cameraPosition, vVers / loin, loin);
+  #include <opaque_fragment>`,
+)}`;
   });
   const lueur = new Sprite(matiere);
   lueur.name = 'lueur-arrivee';

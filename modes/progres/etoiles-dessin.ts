@@ -34,7 +34,6 @@ const HAUTEUR_M = 1.64;
 const TAILLE = new Vector3().setScalar(1.215);
 const CHASSE_VIS_M = 900;
 
-/** Wider, the snow would cut its rim. */
 const HALO = { couleur: new Color(0xffe0a0), opacite: 0.6, taille: 3.8 };
 /** Light that bursts where a star is taken; more at once than anybody can take. */
 const ECLAT = { couleur: new Color(0xfff0c0), opacite: 0.95, taille: 2.5, gonfle: 9, duree: 0.45 };
@@ -89,7 +88,7 @@ export function etoilesPosees(places: readonly { u: number; v: number }[]): void
   etoiles = new InstancedMesh(formeEtoile(), or, places.length);
   etoiles.name = 'etoiles';
   etoiles.frustumCulled = false;
-  lueurs = creeNuee(places.length + ECLATS, getSoftGlowTexture(), { rang: 2 });
+  lueurs = creeNuee(places.length + ECLATS, getSoftGlowTexture(), { rang: 2, penche: 2.5 });
   for (let i = 0; i < places.length + ECLATS; i++) {
     lueurs.teinte(i, i < places.length ? HALO.couleur : ECLAT.couleur);
   }

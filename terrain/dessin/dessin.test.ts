@@ -72,8 +72,8 @@ function hauteurMaille(x: number, z: number): number {
 test('things stand on the snow as drawn, not on the height function', () => {
   let ecart = 0;
   for (let k = 1; k <= 12; k++) {
-    const x = Math.sin(k * 12.9) * 2300;
-    const z = Math.sin(k * 78.2) * 2300;
+    const x = Math.sin(k * 12.9) * 2200;
+    const z = Math.sin(k * 78.2) * 2200;
     const u = x / 5000 + 0.5;
     const v = z / 5000 + 0.5;
     expect(hDessine(u, v)).toBeCloseTo(hauteurMaille(x, z), 2);

@@ -11,12 +11,12 @@ export const CORE_P = 0.72;
 export const OUTER_FACT = 2.3;
 export const OUTER_EXPO = 1.7;
 
-/** The drawn snow ends where both are passed: metres from the summit, and along an axis. */
-export const BORD = { rayon: 3150, axe: 2660 };
+/** Metres from the summit at which the drawn snow ends. */
+export const BORD_M = 3150;
 
 /** Beyond it the ranges around have a mesh of their own. */
 export function auDelaDuBord(x: number, z: number): boolean {
-  return Math.hypot(x, z) > BORD.rayon && Math.max(Math.abs(x), Math.abs(z)) > BORD.axe;
+  return Math.hypot(x, z) > BORD_M;
 }
 
 /** Whether a place from outside, in metres from the summit, lies on the drawn ground. */

@@ -18,11 +18,10 @@ test('the ranges meet the terrain where it ends, without a step or a gap', () =>
   for (let k = 0; k < position.count; k++) {
     expect(normal.getY(k)).toBeGreaterThan(0);
     const [x, y, z] = [position.getX(k), position.getY(k), position.getZ(k)];
-    const axe = Math.max(Math.abs(x), Math.abs(z));
-    // Nobody rides beyond the play square; within it the terrain alone is drawn.
-    expect(axe).toBeGreaterThan(worldMeters / 2 - 120);
     const r = Math.hypot(x, z);
-    if (r < 3000 || r > 3200 || axe < 2660) continue;
+    // Nobody rides farther; there the terrain alone is drawn.
+    expect(r).toBeGreaterThan(worldMeters / 2);
+    if (r < 3000 || r > 3200) continue;
     const ecart = hDessineXZ(x, z) - y;
     expect(Math.abs(ecart)).toBeLessThan(12);
     joints++;

@@ -27,7 +27,7 @@ import {
 import { installeOmbrePrune } from '../../render/ombres/ombre-prune';
 import { agranditFoule, creeFoule, FormeFoule, greffeFoule } from '../../render/scene/foule';
 import { greffe } from '../../render/scene/greffe-cle';
-import { BORD } from '../../terrain/dessin/maillage-terrain';
+import { BORD_M } from '../../terrain/dessin/maillage-terrain';
 import { elevAt, minE } from '../../terrain/hauteurs/elevation';
 import { hash2, vnoise } from '../../terrain/hauteurs/noise';
 import { LUEUR_NEIGE, POUDREUSE } from '../../terrain/neige/neige';
@@ -47,7 +47,7 @@ export const reglages = {
 
 const FIN = 11_300;
 /** The first faces begin below the terrain's last ones, so that no gap shows. */
-const RECOUVRE = 230;
+const DEPART = BORD_M - 230;
 const SOUS = [30, 1.5, 1];
 /** Rows of faces that carry woods, from the valley up. */
 const RANGS_BOISES = 18;
@@ -57,14 +57,6 @@ const PARTS = 10;
 const NEIGE = new Color(POUDREUSE);
 const ROCHE = new Color(0x5d6190);
 const SAPIN = new Color(0x38446a);
-
-/** Radius at which the terrain ends in a direction. */
-function bordVers(cap: number): number {
-  return Math.max(
-    BORD.rayon,
-    BORD.axe / Math.max(Math.abs(Math.cos(cap)), Math.abs(Math.sin(cap))),
-  );
-}
 
 /** Sharp crests between round hollows, 0 to 1. */
 function cretes(x: number, z: number): number {
@@ -107,8 +99,7 @@ function noeuds(): Vector3[][] {
       const libre = j > 2 ? 0.49 : 0;
       const cap = ((i + libre * (tire() - 0.5)) / secteurs) * 2 * Math.PI;
       const t = (j + libre * (tire() - 0.5)) / rangs;
-      const depart = bordVers(cap) - RECOUVRE;
-      const r = depart * (FIN / depart) ** t;
+      const r = DEPART * (FIN / DEPART) ** t;
       const x = r * Math.cos(cap);
       const z = r * Math.sin(cap);
       rangee.push(new Vector3(x, hMassif(x, z) - (SOUS[j] ?? 0), z));
@@ -223,7 +214,7 @@ function bois(faces: ArrayLike<number>): FormeFoule {
     const s = t * tire();
     const dense = 0.7 * vnoise(a.x / 520, a.z / 520) + 0.3 * vnoise(a.x / 110, a.z / 110);
     a.addScaledVector(ab, t - s).addScaledVector(ac, s);
-    const lisiere = 1 - smooth(0, 420, Math.hypot(a.x, a.z) - bordVers(Math.atan2(a.z, a.x)));
+    const lisiere = 1 - smooth(0, 420, Math.hypot(a.x, a.z) - BORD_M);
     if (dense < 0.4 + 0.45 * smooth(150, 750, a.y) + 0.22 * lisiere) continue;
     if (ab.cross(ac).normalize().y < 0.72) continue;
     const h = lerpv(taille[0], taille[1], tire());
@@ -247,8 +238,7 @@ export function finitTerrain(mat: Material): void {
     shader.vertexShader = shader.vertexShader.replace(
       '#include <begin_vertex>',
       `#include <begin_vertex>
-  vec2 msLoin = abs(position.xz);
-  if (length(msLoin) > ${BORD.rayon.toFixed(1)} && max(msLoin.x, msLoin.y) > ${BORD.axe.toFixed(1)}) transformed.y = -900.0;`,
+  if (length(position.xz) > ${BORD_M.toFixed(1)}) transformed.y = -900.0;`,
     );
   });
 }

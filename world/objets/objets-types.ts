@@ -112,6 +112,7 @@ function habille(groupe: Group, copie: Object3D, type: string): void {
     applySnowCaps(groupe, 0.72, TOIT_SEUIL);
   } else if (!releve) {
     applyFrostRim(groupe);
-    applySnowCaps(groupe);
+    // Sleds sweep the rails.
+    applySnowCaps(groupe, genre(type).rail ? 0 : undefined);
   }
 }

@@ -32,7 +32,7 @@ export const reglages = {
   PISTE_GRAIN: 0.11,
   PISTE_GRAIN_M: 0.13,
   PISTE_GRAIN_RGH: 0.08,
-  /** Metres from the eye over which lines and grain fade out: finer than a pixel they would shimmer. */
+  /** Metres from the eye over which the lines fade out: finer than a pixel they would shimmer. */
   PISTE_VEL_FAR: [60, 140],
 };
 
@@ -224,12 +224,13 @@ if (pisBord > 0.004) {
       * uPisVel.x * mix(1.0, ${nombre(LECTURE.sillons)}, uPisLecture) * pisBord * pres * raide);
   }
   vec2 p = vPisW.xz / max(0.01, uPisGrain.y);
-  // Seen flat it is finer than a pixel long before it is far.
-  pres *= 1.0 - smoothstep(0.5, 1.2, length(fwidth(p)));
-  if (uPisGrain.x > 0.001 && pres > 0.002) {
+  // Seen flat it is finer than a pixel long before it is far. The face of a jump is seen from the front:
+  // there it would come back, coarse as felt.
+  float grain = (1.0 - smoothstep(0.5, 1.2, length(fwidth(p)))) * (1.0 - smoothstep(9.0, 24.0, loin));
+  if (uPisGrain.x > 0.001 && grain > 0.002) {
     // Two sizes, each turned its own way: one alone, in rows along x and z, looks like felt.
     vec2 g = pisGrain(p, mat2(0.80, 0.60, -0.60, 0.80)) + pisGrain(p / 2.7, mat2(0.39, -0.92, 0.92, 0.39));
-    normal = normalize(normal + pisVue(g) * 0.7 * uPisGrain.x * pisBord * pres);
+    normal = normalize(normal + pisVue(g) * 0.7 * uPisGrain.x * pisBord * grain);
   }
   // Ridges of snow between two passes; gone before they are finer than a pixel.
   float fin = (1.0 - smoothstep(100.0, 230.0, loin)) * (1.0 - smoothstep(0.18, 0.65, fwidth(pisC)));
