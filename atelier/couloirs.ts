@@ -5,7 +5,8 @@ import { enCarte, worldMeters } from '../commun/coordonnees';
 import { hSolDessine } from '../terrain/dessin/sol-dessine';
 import { surDamee } from '../terrain/pistes/pistes-grille';
 import { COULOIRS, type Couloir } from '../world/avalanches/avalanche-couloirs';
-import { chercheDeparts } from '../world/hors-jeu/avalanche-departs';
+import { formePlaque } from '../world/avalanches/plaque-forme';
+import { COULEE_MIN, chercheDeparts, coulee } from '../world/hors-jeu/avalanche-departs';
 import { lisCourses } from './courses';
 import { chargeMontagne } from './montagne';
 
@@ -21,7 +22,12 @@ function rang({ rep, u, v, larg, lg, den, pente, axe, graine, courses }: Couloir
 export async function fabrique(): Promise<void> {
   await chargeMontagne();
   const surPiste = (x: number, z: number): boolean => surDamee(enCarte(x), enCarte(z));
-  const { conserves, retenus } = chercheDeparts(hSolDessine, worldMeters, surPiste, COULOIRS, {
+  // The search keeps every old one whose slab breaks, even where its snow would stop at once.
+  const coulent = COULOIRS.filter((c) => {
+    const plaque = formePlaque(c, hSolDessine, worldMeters);
+    return coulee(c, plaque, hSolDessine, worldMeters).long >= COULEE_MIN;
+  });
+  const { conserves, retenus } = chercheDeparts(hSolDessine, worldMeters, surPiste, coulent, {
     courses: lisCourses(),
   });
   // New ones take the rows of those that are lost: a row is a corridor's name, and the relief knows it.

@@ -105,13 +105,13 @@ const luge = duPas({
   // What the controls did in the last step
   /** -1 left to 1 right. */
   lastSteer: 0,
-  /** Brake key or button, 0 to 1; the stick that brakes is `brakeHoldT`. */
+  /** Brake key, 0 or 1. For how long the stick has braked is `brakeHoldT`. */
   lastBrake: 0,
   /** Speed lost to turning in the last step. */
   lastScrub: 0,
   /** Right stick of the gamepad, -1 forward to 1 back: the stance asked for on a rail. */
   grindY: 0,
-  /** Body weight, 1 forward, -1 back; in the last step and in the one before. */
+  /** Body weight, 1 forward, -1 back; and as the pump last felt it. */
   pWeight: 0,
   pPrevWeight: 0,
   /** The GO was held: only a fresh press sets it off. */
@@ -214,7 +214,7 @@ const luge = duPas({
   sautPropre: false,
   /** Greatest height above the ground in this flight. */
   airPeak: 0,
-  /** Time since take-off, and whether a late flick still jumps. */
+  /** Time since take-off, counted only while a late flick still jumps, and whether it does. */
   coyoteT: 99,
   coyoteArme: false,
   /** General slope, from which bumps stand out: metres of rise in a step, smoothed. */

@@ -142,7 +142,7 @@ function camVol(vyM = 0.25, o: Reglages = {}) {
   const { posLugOpen, freeCam, inkBusy } = etatJeu;
   const gardes = {
     ...{ ready, playing, started: etatLuge.started, paused, editMode, arriveeOuverte },
-    ...{ posLugOpen: posLugOpen, freeCam: freeCam, gelEncre: inkBusy, wideView },
+    ...{ posLugOpen, freeCam, gelEncre: inkBusy, wideView },
     intro: introReste() > 0,
   };
   const remet = photo(hauteur);

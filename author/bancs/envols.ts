@@ -261,7 +261,7 @@ function tricks(figures?: readonly Figure[]) {
   console.log(`   record de figures : ${scoreRecord} pts`);
   return {
     actif: chaineReglages.ENABLE_TRICK_SCORE,
-    score: score,
+    score,
     record: scoreRecord,
     record_neuf: trickRecordNeuf(),
     confettis_armes: confettis.ENABLE_CONFETTIS_RECORD,

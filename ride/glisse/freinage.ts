@@ -29,7 +29,7 @@ export const reglages = {
   ENABLE_BRAKE_COULOMB: true,
   BD_MU: 1.2,
   BD_DECEL: 0.014,
-  /** Speed that the key or button takes in a step on top of that, as strong as the edges. */
+  /** Speed that the key takes in a step on top of that, nearly as much again. */
   FREIN_TOUCHE: 0.012,
   /** Planted edges also hold the sled against sliding sideways. */
   ENABLE_BRAKE_HOLD: true,

@@ -53,6 +53,7 @@ const TOUR = 2 * Math.PI;
 const derniere = duPas({ viol: 0 });
 
 const enCours = (): EtatChute | null => lugeEcrite.chute as EtatChute | null;
+
 /**
  * The runners meet the snow `ecart` radians off the path, `vLat` m/s sideways, at `v` m/s. False
  * when the edges hold, or when the body wouldn't come round: he never ends on his back.

@@ -1,5 +1,5 @@
 import { Document, NodeIO, VertexLayout } from '@gltf-transform/core';
-import { Quaternion, SkinnedMesh, Vector3 } from 'three';
+import { type Mesh, type MeshStandardMaterial, Quaternion, SkinnedMesh, Vector3 } from 'three';
 import { afterEach, expect, test, vi } from 'vitest';
 import { chargeAttelage, parseRiggedGlb, reglages } from '../modeles/models-lugeur';
 
@@ -30,7 +30,9 @@ async function rig(os: string, echelle = 1): Promise<ArrayBuffer> {
     .addJoint(hanche)
     .addJoint(bras)
     .setInverseBindMatrices(donnees('MAT4', Float32Array.from([...un, ...un])));
-  const corps = doc.createNode('corps').setMesh(doc.createMesh('corps').addPrimitive(primitive));
+  const corps = doc
+    .createNode('tripo_part_0')
+    .setMesh(doc.createMesh('corps').addPrimitive(primitive));
   const armature = doc.createNode('Armature').setScale([echelle, echelle, echelle]);
   armature.addChild(hanche).addChild(corps.setSkin(peau));
   const cles = doc
@@ -93,12 +95,14 @@ test('lowered arms are where each pose begins', async () => {
   expect(os.quaternion.angleTo(seatedQuat)).toBeCloseTo(0, 2);
 });
 
-test('a sled in one piece with its rider is ridden without bones', async () => {
+test('a sled in one piece with its rider is ridden without bones, in its stored colours', async () => {
   reglages.RIDER_RIGGED = false;
   const octets = await rig('L_Hand');
   vi.stubGlobal('fetch', async () => new Response(octets));
-  vi.stubGlobal('localStorage', { getItem: () => null });
+  const gardees = new Map([['crivane.tobrik.partColor.tripo_part_0', '#102030']]);
+  vi.stubGlobal('localStorage', { getItem: (cle: string) => gardees.get(cle) ?? null });
   const { luge, bones } = await chargeAttelage('bloc.glb', 'luge.glb', 'tobrik');
-  expect(luge.getObjectByProperty('isMesh', true)).toBeDefined();
+  const { material } = luge.getObjectByProperty('isMesh', true) as Mesh;
+  expect((material as MeshStandardMaterial).color.getHexString()).toBe('102030');
   expect(bones.size).toBe(0);
 });

@@ -2,7 +2,7 @@
 // animation, armatures in centimetres, and sleds that are one piece with who sits on them. The game's own
 // riders need none of it.
 import { type Bone, Group, type MeshStandardMaterial, type Object3D, Vector3 } from 'three';
-import { muet } from '../../commun/muet';
+import { couleurGardee } from '../lugeur/lugeur-couleurs';
 import { createGlbAttribute, type GlbConteneur, type Noeuds } from '../modeles/glb-parser';
 import { cloneNatureModel, loadNatureModel, materiauxDe, pourChaqueMesh } from '../modeles/models';
 import type { OptionsRig, OsParNom, PoseBras } from '../modeles/models-lugeur';
@@ -96,23 +96,13 @@ export function poseLesBras(bones: OsParNom, p: PoseBras): void {
 
 const CLE = 'PlayerSled';
 
-function couleurGardee(nom: string): string | null {
-  try {
-    const couleur = localStorage.getItem(`crivane.partColor.${nom}`);
-    return couleur && /^#[0-9a-f]{6}$/i.test(couleur) ? couleur : null;
-  } catch (e) {
-    muet(e, 'lugeur:couleurs');
-    return null;
-  }
-}
-
 /** A sled that is one piece with its rider, in the colours that the store has for its parts. */
-export async function lugeSansOs(chemin: string): Promise<Group> {
+export async function lugeSansOs(chemin: string, choix: string): Promise<Group> {
   await loadNatureModel(CLE, chemin);
   const modele = cloneNatureModel([CLE]);
   if (!modele) throw new Error(`luge ${chemin}`);
   modele.traverse((piece) => {
-    const couleur = piece.name.startsWith('tripo_part_') && couleurGardee(piece.name);
+    const couleur = piece.name.startsWith('tripo_part_') && couleurGardee(choix, piece.name);
     if (!couleur) return;
     pourChaqueMesh(piece, (mesh) => {
       const propres = materiauxDe(mesh).map((m) => (m as MeshStandardMaterial).clone());

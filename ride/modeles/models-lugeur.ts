@@ -226,7 +226,7 @@ export async function chargeAttelage(
 ): Promise<Attelage> {
   const { lugeSansOs } = reglages.RIDER_RIGGED ? {} : await import('../hors-jeu/rig-etranger');
   const [rig, luge] = lugeSansOs
-    ? [{ root: new Group(), bones: new Map() }, await lugeSansOs(cheminLugeur)]
+    ? [{ root: new Group(), bones: new Map() }, await lugeSansOs(cheminLugeur, choix)]
     : await Promise.all([
         _riderBuffer(cheminLugeur, 'rider').then((octets) => parseRiggedGlb(octets, optionsRig())),
         _riderBuffer(cheminLuge, 'luge').then((octets) => parseMinimalGlb(octets)),

@@ -106,6 +106,7 @@ function refus(r: Required<Reception>): string {
 }
 
 const enDegres = (rad: number): number => (rad * 180) / Math.PI;
+
 /** Judges a landing `ecartRad` off the path after `volS` seconds in the air. */
 export function trickPlaq(ecartRad: number, volS: number): void {
   const e = etatLuge;

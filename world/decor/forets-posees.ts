@@ -1,6 +1,6 @@
 // Two small forests that one goes back to, each in a square of the map: one of glowing lamps, one of
 // firs with fireflies between them. Map and riddles know them by name.
-import { Box3, Group, MeshStandardMaterial, Vector3 } from 'three';
+import { Box3, Color, Group, MeshStandardMaterial, Vector3 } from 'three';
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { etatVue } from '../../etat/etat-vue';
 import {
@@ -117,8 +117,9 @@ function genLampes(): placement[] {
   return lampes;
 }
 
-/** Light of a lamp, and its glow in the air. */
+/** Light of a lamp, what it gives to the snow, and its glow in the air. */
 const LUEUR = 0xffd9a0;
+const NEIGE = new Color(1, 0.62, 0.12);
 const HALO = { taille: 5, force: 0.5, couleur: 0xffa848 };
 
 /** Stands the forest of lamps. */
@@ -145,7 +146,7 @@ export async function buildForetLampes(): Promise<void> {
     lpxSources.push({ ...lampe, teinte: LAMPES.passage, force: 1 });
     return { lampe, cle: `foret:${i}` };
   });
-  const matiere = materiauFlaqueLampadaire();
+  const matiere = materiauFlaqueLampadaire(NEIGE);
   poseLumieres('foret', flaques, geometrieFlaquesLampadaires, matiere, LAMPADAIRE_FLAQUE_M);
   halosPoses(
     'foret',

@@ -10,6 +10,7 @@ import {
   type Flaque,
   geometrieFlaquesLampadaires,
   LAMPADAIRE_FLAQUE_M,
+  LUMIERE_LAMPADAIRE,
   materiauFlaqueLampadaire,
   poseLumieres,
 } from '../../render/lampes/flaques';
@@ -39,7 +40,7 @@ export const reglages = {
   PTL_HALO_M: 5.5,
   PTL_SOL: 1,
   /** Colour of the glow. */
-  PTL_COL: 0xffa848,
+  PTL_COL: LUMIERE_LAMPADAIRE.halo,
 };
 
 /** Shares of these ways on which lamps burn fully, ahead and behind. */
