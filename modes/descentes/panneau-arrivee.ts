@@ -1,5 +1,5 @@
 // Arrival panel: what the descent was worth, and where to go next.
-import { playBrut } from '../../audio/audio-jeu';
+import { CRIS, playBrut } from '../../audio/audio-jeu';
 import { type Ecran, joueTouche, type Touches } from '../../commandes/devant';
 import { applyPadGlyphs } from '../../commandes/pad-glyphes';
 import { choixVoisin } from '../../commandes/voisin';
@@ -106,7 +106,7 @@ function remplitRecord({ isRecord, prevBest, gapMs }: ResultatArrivee): void {
   if (isRecord) {
     const badge = element('span', '', 'Meilleur temps sur ce versant\u00a0!');
     remplit('pdPlace', image(`${ICONES}Medaille.png`), badge);
-    playBrut('./assets/audio/sfx/Yes.mp3', 0.55);
+    playBrut(CRIS.oui, 0.55);
   } else if (prevBest > 0 && gapMs > 0) {
     const ecart = element('b', '', `${formatEcart(gapMs)}\u00a0s`);
     const phrase = element('span', '', 'à ', ecart, ' de ton record sur ce versant');
