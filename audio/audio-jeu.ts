@@ -6,6 +6,7 @@ import { etatJeu } from '../etat/etat-jeu';
 import {
   branche,
   brancheSortie,
+  coupe,
   creeBruit,
   creeFiltre,
   creeGain,
@@ -24,6 +25,9 @@ export const AUDIO_SRC = {
   wolf: `${SFX}/Loup.mp3`,
   dog: `${SFX}/chien.mp3`,
 };
+
+/** What the rider shouts. */
+export const CRIS = { oui: `${SFX}/Yes.mp3`, wouhou: `${SFX}/Whouhoo.mp3` };
 
 /** Length of the valley's echo in seconds. */
 const ECHO_S = 2.6;
@@ -130,29 +134,39 @@ export function echoVers(sortie: AudioNode | null): AudioNode | null {
   return noeud;
 }
 
-/** Plays a decoded file once; `monte` connects its source. Never throws. */
+/** Plays a file once; `monte` connects it. Never throws. Gives what ends it, also before it is heard. */
 function joue(
   path: string,
+  volume: number,
   rate: number,
-  monte: (source: AudioNode, ctx: AudioContext) => void,
-): void {
-  if (essai.enCours) return;
+  monte: (son: AudioNode, ctx: AudioContext) => void,
+): () => void {
+  let voulu = true;
+  let finit = (): void => {
+    voulu = false;
+  };
+  if (essai.enCours) return finit;
   try {
     const ctx = audioCtxActif();
     quandPret(path, (son) => {
+      if (!voulu) return;
       const source = creeSource(ctx, son);
       if (rate > 0) source.playbackRate.value = rate;
-      monte(source, ctx);
+      const niveau = creeGain(ctx, volume);
+      branche(source, niveau);
+      monte(niveau, ctx);
       source.start();
+      finit = () => coupe(source, niveau, ctx.currentTime);
     });
   } catch (e) {
     muet(e, 'son:joue');
   }
+  return () => finit();
 }
 
 /** Plays a file once as it was recorded. */
 export function playBrut(path: string, volume = 1, rate = 1): void {
-  joue(path, rate, (source, ctx) => branche(source, creeGain(ctx, volume), masterGain));
+  joue(path, volume, rate, (son) => branche(son, masterGain));
 }
 
 export interface SonLointain {
@@ -167,16 +181,16 @@ export interface SonLointain {
   dest?: AudioNode;
 }
 
-/** Plays a file once as if heard from afar. */
-export function playDistant(path: string, options: SonLointain = {}): void {
+/** Plays a file once as if heard from afar. Gives what ends it: only its echo then dies away. */
+export function playDistant(path: string, options: SonLointain = {}): () => void {
   const { volume = 0.5, cutoff = 900, reverb = 0.5, rate = 1, pan = 0 } = options;
-  joue(path, rate, (source, ctx) => {
+  return joue(path, volume, rate, (son, ctx) => {
     const sortie = options.dest ?? masterGain;
     const air = creeFiltre(ctx, 'lowpass', cutoff, 0.6);
     const cote = pan === 0 ? null : creePan(ctx, pan);
-    branche(source, air, cote);
-    branche(cote ?? air, creeGain(ctx, volume * (1 - reverb * 0.5)), sortie);
-    branche(cote ?? air, creeGain(ctx, volume * reverb), echoVers(sortie));
+    branche(son, air, cote);
+    branche(cote ?? air, creeGain(ctx, 1 - reverb * 0.5), sortie);
+    branche(cote ?? air, creeGain(ctx, reverb), echoVers(sortie));
   });
 }
 

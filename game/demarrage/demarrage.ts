@@ -214,7 +214,7 @@ export async function boot(couches: Promise<void>, moteurGPU: boolean): Promise<
   } catch (e) {
     muet(e, 'chargement');
     if (!solPose) {
-      window.__crivaneBootGuard?.("Le jeu n'a pas réussi à se lancer.");
+      window.__crivaneBootGuard?.('Le jeu n’a pas réussi à se lancer.');
       return;
     }
     crMsg(

@@ -37,8 +37,8 @@ function ligne(classe: string, texte: string): HTMLElement {
 }
 
 const REESSAYER = fenetreJoueur(location)
-  ? "Réessaie. Si l'écran revient, ferme le jeu et relance-le."
-  : "Recharge la page (Ctrl + F5). Si l'écran revient, essaie un autre navigateur ou un autre appareil.";
+  ? 'Réessaie. Si l’écran revient, ferme le jeu et relance-le.'
+  : 'Recharge la page (Ctrl + F5). Si l’écran revient, essaie un autre navigateur ou un autre appareil.';
 
 /** In the player's window there is no browser to change. */
 const SANS_3D: [string, string] = fenetreJoueur(location)
@@ -48,7 +48,7 @@ const SANS_3D: [string, string] = fenetreJoueur(location)
     ]
   : [
       'Ton navigateur ne peut pas afficher la 3D.',
-      "Crivane a besoin de la 3D (WebGL). Essaie Chrome, Edge ou Firefox à jour, et vérifie dans leurs réglages que l'accélération graphique (ou matérielle) est bien activée. Sur un ordinateur d'entreprise, elle est parfois désactivée par l'administrateur.",
+      'Crivane a besoin de la 3D (WebGL). Essaie Chrome, Edge ou Firefox à jour, et vérifie dans leurs réglages que l’accélération graphique (ou matérielle) est bien activée. Sur un ordinateur d’entreprise, elle est parfois désactivée par l’administrateur.',
     ];
 
 /** The player's window has no key that loads the page anew. */
@@ -91,7 +91,7 @@ function garde(overlay: HTMLElement): void {
     setTimeout(() => {
       if (shown || !stillLoading()) return;
       if (avancement() !== avant) return armerFilet();
-      fatal("Le jeu n'a pas réussi à se lancer.");
+      fatal('Le jeu n’a pas réussi à se lancer.');
     }, ATTENTE_MS);
   }
 

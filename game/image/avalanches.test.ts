@@ -33,9 +33,11 @@ import {
 } from '../../world/avalanches/plaques-fragiles';
 import { pasEssai } from './pas-simulation';
 
+/** Ends the sound of an avalanche. */
+const silence = vi.hoisted(() => vi.fn());
 vi.mock('../../audio/audio-jeu', async (vrai) => ({
   ...(await vrai<object>()),
-  playDistant: vi.fn(),
+  playDistant: vi.fn(() => silence),
 }));
 
 beforeAll(async () => {
@@ -79,7 +81,7 @@ const FONTE_S = AVAL.DEPOT + 1;
 const neige = (): string =>
   JSON.stringify(avalancheBlocs().map(({ x, z, v }) => [x, z, v].map((c) => c.toFixed(6))));
 
-test('every slab breaks, flows, comes to rest, and is whole at the next start', () => {
+test('every slab breaks, flows, comes to rest, and is whole and silent at the next start', () => {
   for (const p of plaquesPosees()) {
     // Slow and near: a fast sled may fly over the edge, and the slab with it.
     lance(p, 8, 3);
@@ -95,7 +97,9 @@ test('every slab breaks, flows, comes to rest, and is whole at the next start', 
     expect(avalancheBlocs().every((b) => b.arret > 0)).toBe(true);
     attend(FONTE_S);
     expect([avalancheBlocs().length, vaguesVives().length]).toEqual([0, 0]);
+    silence.mockClear();
     avalancheArme();
+    expect(silence).toHaveBeenCalledOnce();
     expect([p.temps, partis.size, avalanchePierresObstacles().length]).toEqual([-1, 0, 0]);
     expect(hauteurPlaques(p.x, p.z, 0)).toBe(haut);
   }

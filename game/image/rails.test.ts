@@ -19,6 +19,10 @@ vi.mock('../../terrain/dessin/pente', () => ({
     Object.assign(p, { gx: 0, gz: -PENTE, steep: PENTE }),
 }));
 vi.mock('../../modes/descentes/arrivee', () => ({ termineDescente() {} }));
+vi.mock('../../audio/boucles', async (vrai) => ({
+  ...(await vrai<object>()),
+  railSonFin: vi.fn(),
+}));
 const manette = vi.hoisted(() => ({
   connected: true,
   index: 0,
@@ -29,6 +33,7 @@ vi.stubGlobal('navigator', { getGamepads: () => [manette] });
 vi.stubGlobal('localStorage', { getItem: () => null, setItem() {} });
 vi.spyOn(console, 'log').mockImplementation(() => {});
 
+import { railSonFin } from '../../audio/boucles';
 import { keys } from '../../commandes/touches';
 import { enCarte, wX, wZ } from '../../commun/coordonnees';
 import { etatDescente } from '../../etat/etat-descente';
@@ -38,7 +43,7 @@ import { etatVue } from '../../etat/etat-vue';
 import { buildObstacleGrid } from '../../ride/chocs/obstacles';
 import { etatChaine, trickRepart } from '../../ride/figures/chaine-tricks';
 import { nomFigures } from '../../ride/figures/tricks';
-import { lugePosee } from '../../ride/glisse/remise-luge';
+import { lugeArrete, lugePosee } from '../../ride/glisse/remise-luge';
 import { lugeAffichee } from '../../ride/lugeur/luge-affichee';
 import { switchImage } from '../../ride/vol/rotations';
 import { angleProche } from '../../terrain/formes/versants';
@@ -282,4 +287,14 @@ test('the same gestures give the same slide at any image rate', () => {
   expect(reference.score).toBeGreaterThan(0);
   expect(descend(30)).toEqual(reference);
   expect(descend(144)).toEqual(reference);
+});
+
+test('who starts again on a rail hears no more of it, although no step takes him off', () => {
+  poseRail();
+  pret();
+  lance(0, 30, dessusRail(30) + 0.1, 0);
+  suit(() => e.slide !== null);
+  vi.mocked(railSonFin).mockClear();
+  lugeArrete();
+  expect(railSonFin).toHaveBeenCalled();
 });

@@ -11,14 +11,24 @@ import { medCle } from '../progres/medailles';
 import { medArrivee } from '../progres/medailles-jeu';
 import { autoSaveLocal, etatParties, partieSauve, tempsEcrit } from '../progres/parties';
 import { records } from '../progres/records';
-import { formateTemps, franchie, nomCourse, porteCourse } from './course';
-import { courseChronoZero, crMsCourse, horsTraceMaj, horsTraceRaz } from './course-chrono';
+import { formateTemps, franchie, nomCourse, passage, porteCourse } from './course';
+import {
+  courseChronoZero,
+  coursePenalise,
+  crMsCourse,
+  horsTraceMaj,
+  horsTraceRaz,
+} from './course-chrono';
 import { courseEngagee } from './course-etat';
 import { crFaiteNote } from './courses-faites';
 import { courseRefusee, crFinTexte, openRaceAgain, openRaceStart } from './dialogue-course';
 import { fantEteint, gardeFantome, traceAjoute, traceVide } from './fantomes';
 import { CR_ICN_START, ICN_COURSE } from './icones';
+import { SLALOM_PENALITE_MS } from './slalom-courses';
 import { slalomArrete, slalomAvance, slalomDemarre, slalomTermine } from './slalom-jeu';
+
+/** Metres from the middle of a finish up to which its line ends the race, beside the flags too. */
+const ARRIVEE_M = 40;
 
 /** The rider in the last step; `crPrev` is this, or null after a jump, which crosses nothing. */
 const avant = { x: 0, z: 0 };
@@ -42,7 +52,8 @@ function franchit(ax: number, az: number, bx: number, bz: number): void {
   if (e.crEnCours >= 0) {
     slalomAvance(ax, az, bx, bz);
     porteCourse(e.COURSES[e.crEnCours], 'arrivee', porte);
-    if (franchie(porte, ax, az, bx, bz)) termineCourse(e.crEnCours);
+    const lateral = passage(porte, ax, az, bx, bz);
+    if (lateral <= ARRIVEE_M) termineCourse(e.crEnCours, lateral > porte.largeur / 2);
     return;
   }
   for (let i = 0; i < e.COURSES.length; i++) {
@@ -69,10 +80,12 @@ function demarreCourse(i: number): void {
   crMsg(`${nom}\n${detail.filter(Boolean).join(' · ')}`, 2500, ICN_COURSE);
 }
 
-function termineCourse(i: number): void {
+/** The finish counts as one more gate: `aCote`, beside its flags, it costs the same. */
+function termineCourse(i: number, aCote: boolean): void {
   // The window, the record and the saved game tell one score.
   trickFerme(true);
   const slalom = slalomTermine();
+  if (aCote) coursePenalise(SLALOM_PENALITE_MS);
   const ms = Math.round(crMsCourse());
   const nom = nomCourse(etatDescente.COURSES[i], i);
   const ancien = records.c[nom] ?? 0;
@@ -94,6 +107,9 @@ function termineCourse(i: number): void {
   crFaiteNote({ nom, ms, medaille: medaille.k, record });
   const texte = crFinTexte(ms, ancien, medaille);
   if (slalom) texte.push({ br: true }, slalom);
+  if (aCote) {
+    texte.push({ br: true }, `ARRIVÉE À CÔTÉ DES DRAPEAUX (+${SLALOM_PENALITE_MS / 1000} s)`);
+  }
   openRaceAgain(i, texte, ms);
   if (record || medaille.neuve) confettisRecord();
   void partieSauve();

@@ -38,7 +38,8 @@ import { medGagnees } from '../progres/medailles-jeu';
 import { records } from '../progres/records';
 import { crCouloir } from './course-chrono';
 import { couloirDe } from './course-couloir';
-import { recommencerCourse } from './course-jeu';
+import { courseAbandonne } from './course-etat';
+import { crMaj, recommencerCourse } from './course-jeu';
 import { closeRaceAgain, raceAgainActivate } from './dialogue-course';
 import { portesSlalomCourse } from './slalom-courses';
 import { slalomPose } from './slalom-jeu';
@@ -92,7 +93,7 @@ function suit(points: Chemin): void {
   manette.axes.fill(0);
 }
 
-/** The race's way through all gates, or beside the first `ratees`, and a little past the finish. */
+/** The race's way through all gates and the finish, or beside the first `ratees` and its flags. */
 function chemin(c: Course, ratees = 0): Chemin {
   const portes = portesSlalomCourse(c);
   const points = portes.flatMap(({ x, z, dx, dz, cote, distance }, i) => {
@@ -104,12 +105,15 @@ function chemin(c: Course, ratees = 0): Chemin {
     if (k > 0) s += Math.hypot(x - voie[k - 1][0], z - voie[k - 1][1]);
     if (portes.every((p) => Math.abs(p.distance - s) > 30)) points.push([s, x, z]);
   });
-  points.push([s + 20, c.arrivee[0] + c.dirA[0] * 20, c.arrivee[1] + c.dirA[1] * 20]);
-  return points.sort(([a], [b]) => a - b).map(([, x, z]): [number, number] => [x, z]);
+  const [[x, z], [dx, dz]] = [c.arrivee, c.dirA];
+  const d = ratees ? 8 : 0;
+  const fin = points.filter(([ici]) => ici < s - 25);
+  for (const l of [-10, 0, 20]) fin.push([s + l, x + dx * l + dz * d, z + dz * l - dx * d]);
+  return fin.sort(([a], [b]) => a - b).map(([, x, z]): [number, number] => [x, z]);
 }
 
 test.each(courses.map((c, i) => [c.nom!, i] as const))(
-  '%s: all gates passed, then two missed',
+  '%s: all gates passed, then two missed and the flags of the finish',
   (nom, i) => {
     const portes = portesSlalomCourse(courses[i]).length;
     etatDescente.crArme = i;
@@ -118,7 +122,7 @@ test.each(courses.map((c, i) => [c.nom!, i] as const))(
     pasCourus = 0;
     suit(chemin(courses[i]));
     expect(page.raTemps).toContain('premier temps !');
-    expect(page.raTemps).toContain(`SLALOM PARFAIT · ${portes}/${portes}`);
+    expect(page.raTemps).toMatch(new RegExp(`SLALOM PARFAIT · ${portes}/${portes}$`));
     const premier = records.c[nom];
     expect(premier).toBe(Math.round((pasCourus * 1000) / 60));
     expect(records.f[nom].ms).toBe(premier);
@@ -131,7 +135,32 @@ test.each(courses.map((c, i) => [c.nom!, i] as const))(
     expect(etatDescente).toMatchObject({ crEnCours: -1, crArme: i });
     suit(chemin(courses[i], 2));
     expect(page.raTemps).toContain(`SLALOM · ${portes - 2}/${portes} · 2 PORTES RATÉES (+4 s)`);
+    expect(page.raTemps).toContain('ARRIVÉE À CÔTÉ DES DRAPEAUX (+2 s)');
     expect(records.c[nom]).toBe(premier);
     expect(etatLuge.score).toBeGreaterThanOrEqual(325);
   },
 );
+
+test.each([
+  [3.5, 0],
+  [3.6, 2000],
+  [39.9, 2000],
+  [40.1, undefined],
+])('a finish crossed %d m from its middle costs %s ms', (metres, ms) => {
+  const droite: Course = {
+    nom: 'Essai',
+    depart: [0, 0],
+    dirD: [0, 1],
+    arrivee: [0, 900],
+    dirA: [0, 1],
+  };
+  etatDescente.COURSES = [...courses, droite];
+  etatDescente.crArme = courses.length;
+  for (const z of [0, 900]) {
+    etatDescente.crPrev = null;
+    crMaj(metres * Math.sign(z), z - 1);
+    crMaj(metres * Math.sign(z), z + 1);
+  }
+  expect(records.c.Essai).toBe(ms);
+  courseAbandonne();
+});

@@ -1,5 +1,5 @@
 // End of a descent: time, record, ghost, medal, save, arrival panel.
-import { playBrut } from '../../audio/audio-jeu';
+import { CRIS, playBrut } from '../../audio/audio-jeu';
 import { confettisRecord } from '../../effects/particules/confettis';
 import { etatDescente } from '../../etat/etat-descente';
 import { etatJeu } from '../../etat/etat-jeu';
@@ -30,7 +30,7 @@ export function termineDescente(): void {
   else autoSaveLocal();
   descRange();
   fantEteint();
-  playBrut('./assets/audio/sfx/Yes.mp3', 0.85);
+  playBrut(CRIS.oui, 0.85);
   etatJeu.arriveeOuverte = true;
   ouvrePanneauArrivee(ms / 1000, etatDescente.totalDescentTime, resultat);
   void partieSauve();

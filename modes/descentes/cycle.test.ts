@@ -43,8 +43,7 @@ import {
 } from '../courses/dialogue-course';
 import { records } from '../progres/records';
 import { termineDescente } from './arrivee';
-import { choisitVersant, retourSommet } from './descente';
-import { versantArrive } from './panneau-arrivee';
+import { choisitVersant, retourSommet, versantDescendu } from './descente';
 import { chronoMaj } from './porte-depart';
 import { instantRestart, resetRun, retourDepuisArrivee } from './relance';
 
@@ -87,10 +86,14 @@ beforeEach(() => {
   resetRun(0);
 });
 
-test('an untimed ride arrives where it ends, a timed one on the slope of its arch', () => {
-  glisse(2, 2450, 300);
-  expect(versantArrive(true)).toBe(2);
-  expect(versantArrive(false)).toBe(0);
+test('an untimed ride leads to the village below, a timed one to that of its arch', () => {
+  glisse(2, 240, 30);
+  expect(versantDescendu()).toBe(0);
+  for (const r of [300, 2450]) {
+    glisse(2, r, 50);
+    expect(versantDescendu()).toBe(2);
+    expect(versantDescendu(true)).toBe(0);
+  }
 });
 
 test('a timed descent: question at the arch, start from rest before it, time from the line', () => {

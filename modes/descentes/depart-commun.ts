@@ -72,5 +72,5 @@ export function crRedepose(i: number): void {
   trickRepart();
   poseDevantLigne(pose);
   courseAbandonne();
-  crMsg(`${course.nom || 'Course'}\nentre les oriflammes — c'est reparti`, 3000, ICN_COURSE);
+  crMsg(`${course.nom || 'Course'}\nentre les oriflammes — c’est reparti`, 3000, ICN_COURSE);
 }

@@ -1,6 +1,8 @@
 // A descent begins: which slope, the rider at the summit, the decor as it was.
+import { wX, wZ } from '../../commun/coordonnees';
 import { muet } from '../../commun/muet';
 import { chronoRearme, etatDescente } from '../../etat/etat-descente';
+import { etatLuge } from '../../etat/etat-luge';
 import { etatVue } from '../../etat/etat-vue';
 import { trickRepart } from '../../ride/figures/chaine-tricks';
 import { scoreRecordCharge } from '../../ride/figures/score-tricks';
@@ -10,6 +12,7 @@ import { resetMonticules } from '../../world/decor/entrees-vides';
 import { catadioptresEteint } from '../../world/mobilier/catadioptres';
 import { croixRedresse } from '../../world/mobilier/croix-chute';
 import { jalonsRedresse } from '../../world/mobilier/jalons-chute';
+import { versantDe } from '../../world/objets/arche-depart';
 import { replaceLesBetes } from '../../world/vie/animaux';
 import { chienRentre } from '../../world/vie/chien';
 import { placeSpiritsOnAxis } from '../../world/vie/lucioles';
@@ -24,6 +27,9 @@ import { poseDepart } from './depart-commun';
 import { capVers } from './depart-pose';
 
 const ACCUEIL_MS = 1800;
+
+/** Metres around the summit, with all arches, in which a rider may still turn to any slope. */
+const SOMMET_M = 250;
 
 /** Slopes still to be drawn, the next one last. */
 let _pisteBag: number[] = [];
@@ -54,6 +60,16 @@ export function choisitVersant(forcee?: number): void {
   }
   replaceLesBetes();
   placeSpiritsOnAxis();
+}
+
+/**
+ * Slope that is being ridden. A time belongs to the slope of its arch; without one the rider may have
+ * taken any other way down than the one that was drawn at the summit.
+ */
+export function versantDescendu(chrono = etatDescente.chrono): number {
+  const { rx, rz } = etatLuge;
+  if (chrono || Math.hypot(wX(rx), wZ(rz)) <= SOMMET_M) return etatDescente.versantCible;
+  return versantDe(rx, rz);
 }
 
 /** Rider at rest at the summit, facing down the current slope; the next arch asks again. */

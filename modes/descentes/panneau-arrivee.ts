@@ -1,5 +1,5 @@
 // Arrival panel: what the descent was worth, and where to go next.
-import { playBrut } from '../../audio/audio-jeu';
+import { CRIS, playBrut } from '../../audio/audio-jeu';
 import { type Ecran, joueTouche, type Touches } from '../../commandes/devant';
 import { applyPadGlyphs } from '../../commandes/pad-glyphes';
 import { choixVoisin } from '../../commandes/voisin';
@@ -7,10 +7,8 @@ import { element, image } from '../../commun/elements';
 import { crMsgCache } from '../../commun/message';
 import { etatDescente } from '../../etat/etat-descente';
 import { etatJeu } from '../../etat/etat-jeu';
-import { etatLuge } from '../../etat/etat-luge';
 import { lugeArrete } from '../../ride/glisse/remise-luge';
 import { POST_NOMS } from '../../terrain/formes/versants';
-import { versantDe } from '../../world/objets/arche-depart';
 import { coursesFaitesLignes } from '../courses/courses-faites';
 import { afficheFigures } from '../progres/figures-descente';
 import { chasseResume } from '../progres/hud-etoiles';
@@ -18,7 +16,7 @@ import { MED_ICONE, MED_NOM, type ResultatMedaille } from '../progres/medailles'
 import { medBloc } from '../progres/medailles-jeu';
 import { records } from '../progres/records';
 import { chronoHUD, formatDuree, formatEcart, formatTemps } from '../progres/statistiques';
-import { retourSommet } from './descente';
+import { retourSommet, versantDescendu } from './descente';
 import { instantRestart, retourAleatoireDepuisArrivee, retourDepuisArrivee } from './relance';
 import { carteCoursesListe, type Destination, medDeVoyage, voyageVers, voyIcone } from './voyages';
 
@@ -35,14 +33,6 @@ export interface ResultatArrivee {
 }
 
 const ICONES = './assets/img/Icn/';
-
-/**
- * Slope that was just ridden. A time belongs to the slope of its arch; without one the rider may have
- * taken any other way down than the one that was drawn at the summit.
- */
-export function versantArrive(balade: boolean): number {
-  return balade ? versantDe(etatLuge.rx, etatLuge.rz) : etatDescente.versantCible;
-}
 
 /** Index of the selected choice among `pdChItems()`. */
 let _pdChSel = 0;
@@ -75,7 +65,7 @@ export function ouvrePanneauArrivee(
   // A message of the last metres would lie over the time.
   crMsgCache();
   etatDescente.pdEtaitChrono = !rec.balade;
-  const versant = versantArrive(rec.balade);
+  const versant = versantDescendu(!rec.balade);
   remplit('pdTitle', 'Arrivée à ', element('b', '', POST_NOMS[versant]), '\u00a0!');
   remplit('pdCount', ...chasseResume());
   remplitTemps(runTime, totalTime, rec);
@@ -116,7 +106,7 @@ function remplitRecord({ isRecord, prevBest, gapMs }: ResultatArrivee): void {
   if (isRecord) {
     const badge = element('span', '', 'Meilleur temps sur ce versant\u00a0!');
     remplit('pdPlace', image(`${ICONES}Medaille.png`), badge);
-    playBrut('./assets/audio/sfx/Yes.mp3', 0.55);
+    playBrut(CRIS.oui, 0.55);
   } else if (prevBest > 0 && gapMs > 0) {
     const ecart = element('b', '', `${formatEcart(gapMs)}\u00a0s`);
     const phrase = element('span', '', 'à ', ecart, ' de ton record sur ce versant');

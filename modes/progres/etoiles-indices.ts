@@ -37,15 +37,15 @@ const HAUTEURS: [r: number, ou: string][] = [
 ];
 
 const OBJETS: [type: RegExp, ou: string][] = [
-  [/campfire|feu/i, "près d'un feu de camp"],
-  [/Direction-/i, "près d'un panneau de direction"],
+  [/campfire|feu/i, 'près d’un feu de camp'],
+  [/Direction-/i, 'près d’un panneau de direction'],
   [/Batiment|shed_wood|well_01|wagon|Niche|Tableau/i, 'aux abords des maisons'],
   [/lamp/i, 'sous un lampadaire'],
-  [/haie/i, "le long d'une haie"],
-  [/Tas-de-bois|log_wood/i, "près d'un tas de bois"],
-  [/Banc/i, "près d'un banc"],
-  [/rock|Rochers|stones/i, "près d'un gros rocher"],
-  [/tree|sapin/i, "près d'un bosquet"],
+  [/haie/i, 'le long d’une haie'],
+  [/Tas-de-bois|log_wood/i, 'près d’un tas de bois'],
+  [/Banc/i, 'près d’un banc'],
+  [/rock|Rochers|stones/i, 'près d’un gros rocher'],
+  [/tree|sapin/i, 'près d’un bosquet'],
 ];
 
 export function chasseVersant(u: number, v: number): string {
@@ -88,7 +88,7 @@ function _chasseObjetProche(u: number, v: number): string | undefined {
 export function chasseRepere(u: number, v: number): string {
   const repere = _chasseZoneNommee(u, v) ?? _chassePisteProche(u, v) ?? _chasseObjetProche(u, v);
   if (repere) return repere;
-  if (iceMesure(u, v, 90).roc > 0.05) return "au pied d'une barre rocheuse";
+  if (iceMesure(u, v, 90).roc > 0.05) return 'au pied d’une barre rocheuse';
   return featuresAt(u, v) > 0.5 ? 'au milieu des bosses' : 'en terrain découvert';
 }
 

@@ -1,5 +1,5 @@
 // The sled takes a star. Every tenth unlocks a look, and somebody calls out to the rider.
-import { playBrut } from '../../audio/audio-jeu';
+import { CRIS, playBrut } from '../../audio/audio-jeu';
 import { worldMeters } from '../../commun/coordonnees';
 import { hudFlyPop } from '../../commun/message';
 import { etatLuge } from '../../etat/etat-luge';
@@ -22,7 +22,6 @@ import { etatParties } from './parties';
 const PICKUP_RADIUS = 4.2;
 const PICKUP_PORTEE_V = 5;
 
-const OUI = './assets/audio/sfx/Yes.mp3';
 const CHOISIR = '« Apparence de la luge »';
 const AMIS = ['rudo', 'pellan', 'oskel'];
 
@@ -46,7 +45,7 @@ export function chasseRamasse(i: number): boolean {
   chasseMontre();
   const n = chasseTrouves();
   if (n % CHASSE_PAR_PALIER === 0) {
-    playBrut(OUI, 0.7);
+    playBrut(CRIS.oui, 0.7);
     banniereEtoiles(n, ...texteRecompense(n));
   }
   return true;
@@ -61,7 +60,7 @@ function prend(etoile: Etoile, i: number): void {
   if (chasseTrouves() % CHASSE_PAR_PALIER === 0) {
     npcExchange(AMIS[Math.floor(Math.random() * AMIS.length)]);
   }
-  playBrut(OUI, 0.35);
+  playBrut(CRIS.oui, 0.35);
 }
 
 /** In each step: takes what is within reach. */

@@ -11,9 +11,8 @@ export const compteurEtoiles = (): HTMLElement | null => document.getElementById
 export function hudChasseMaj(): void {
   const el = compteurEtoiles();
   if (!el) return;
-  const n = chasseTrouves();
   el.hidden = !reglages.ENABLE_CHASSE;
-  el.textContent = `${n >= CHASSE_TOTAL ? '★ ' : ''}${n} / ${CHASSE_TOTAL}`;
+  el.textContent = `${chasseTrouves()} / ${CHASSE_TOTAL}`;
 }
 
 /** One line and a bar for the screens; nothing while there is no hunt. */

@@ -25,8 +25,8 @@ import type { TempsSlot } from './temps';
 const CLE = 'crivane.medailles';
 
 const LIBELLES: Record<Medaille, string> = {
-  or: "Médaille d'or",
-  argent: "Médaille d'argent",
+  or: 'Médaille d’or',
+  argent: 'Médaille d’argent',
   bronze: 'Médaille de bronze',
 };
 

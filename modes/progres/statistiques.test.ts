@@ -11,6 +11,8 @@ import {
 // Each text is rounded first: no clock may ever show 60 seconds.
 test.each([
   [chronoHUD, 45.2, '0:45,2'],
+  [chronoHUD, 42, '0:42,0'],
+  [chronoHUD, 42.017, '0:42,1'],
   [chronoHUD, 59.97, '1:00,0'],
   [chronoHUD, -1, '0:00,0'],
   [formatTemps, 44_000, '44,00 s'],
@@ -18,6 +20,7 @@ test.each([
   [formatTemps, 119_960, '2:00,0'],
   [formatTemps, 0, '—'],
   [formatDuree, 45.2, '45,2 s'],
+  [formatDuree, 42.017, '42,1 s'],
   [formatDuree, 59.97, '1 min 00 s'],
   [formatDuree, 119.6, '2 min 00 s'],
   [formatEcart, -1250, '1,25'],

@@ -45,8 +45,8 @@ export function statistiquesPartie({
 /** A time in whole milliseconds: what records keep and medals compare. */
 export const enMs = (s: number): number => Math.round(1000 * s);
 
-/** Tenths of a second, from the same milliseconds on every screen. */
-export const enDixiemes = (s: number): number => Math.round(enMs(Math.max(0, s)) / 100);
+/** Tenths of a second that have begun: just above the limit of a medal no screen shows the limit. */
+export const enDixiemes = (s: number): number => Math.ceil(enMs(Math.max(0, s)) / 100);
 
 /** Running time in seconds: "0:45,2", "1:05,3". */
 export function chronoHUD(s: number): string {

@@ -1,7 +1,7 @@
 // The run as the sled counts it: has it begun, how long does it last, how far has it come. Each step
 // asks it at the sled's new place, in the order of `game/image/pas-simulation.ts`.
 
-import { playBrut } from '../../audio/audio-jeu';
+import { CRIS, playBrut } from '../../audio/audio-jeu';
 import { etatLuge, lugeEcrite, PAS_S } from '../../etat/etat-luge';
 
 /** Ring that ends a descent, as a distance from the summit; 1 is the edge of the map. */
@@ -25,7 +25,7 @@ export function bordCarte(): void {
   e.s = 0;
   if (!e.started || e.arrived) return;
   e.arrived = true;
-  playBrut('./assets/audio/sfx/Yes.mp3', 0.7);
+  playBrut(CRIS.oui, 0.7);
 }
 
 /** `chrono`: the descent is timed. */

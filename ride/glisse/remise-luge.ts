@@ -68,8 +68,9 @@ export function lugeRetenue(): void {
   lugeEcrite.retenue = true;
 }
 
-/** Holds the sled where it is, as before the first move. */
+/** Holds the sled where it is, as before the first move. On a rail, no step will end its scrape. */
 export function lugeArrete(): void {
+  railSonFin();
   lugeEcrite.s = 0;
   lugeEcrite.started = false;
 }

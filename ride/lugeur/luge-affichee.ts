@@ -1,6 +1,6 @@
 // Where sled and rider are drawn: between two simulation steps, turned, tilted to the snow and
 // squashed by landings. Nothing here feeds back into the ride.
-import { playDistant } from '../../audio/audio-jeu';
+import { CRIS, playDistant } from '../../audio/audio-jeu';
 import { sledOut } from '../../audio/sons-luge';
 import { doitJouerWouhou, estGrandSaut } from '../../audio/wouhou';
 import { partEn } from '../../commun/cadence';
@@ -123,7 +123,7 @@ function grandSaut(): void {
   if (!doitJouerWouhou(started, airborne, hauteur, vy, reglages.ENABLE_ZENITH, crie)) return;
   crie = true;
   try {
-    playDistant('./assets/audio/sfx/Whouhoo.mp3', {
+    playDistant(CRIS.wouhou, {
       volume: 0.6,
       cutoff: 13_000,
       reverb: 0.22,

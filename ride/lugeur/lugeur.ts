@@ -198,7 +198,7 @@ const tropLong = (): Promise<never> =>
   });
 
 const LENT = `Le personnage met trop de temps à charger — tu peux jouer, mais avec une silhouette de secours. ${consigneRecharge()} pour réessayer.`;
-const ECHEC = `Le personnage n'a pas pu être chargé — tu joues avec une silhouette de secours. ${consigneRecharge()} pour réessayer.`;
+const ECHEC = `Le personnage n’a pas pu être chargé — tu joues avec une silhouette de secours. ${consigneRecharge()} pour réessayer.`;
 
 /**
  * Builds rider and sled into the scene's rider group. Ends when one of them rides: the model, or

@@ -148,6 +148,22 @@ test('by mouse: the waypoint lies under the click, in every window', async () =>
   await presse('m');
 });
 
+test('in the smallest window all that explains the plan is in sight', async () => {
+  const { width, height } = jeu.page.viewportSize()!;
+  await jeu.page.setViewportSize({ width: 1024, height: 576 });
+  await presse('m');
+  for (const la of [false, true]) {
+    await branche(la);
+    const coupe = await jeu.page
+      .locator('#carteGauche')
+      .evaluate((el) => el.scrollHeight - el.clientHeight);
+    expect(coupe, `gamepad: ${la}`).toBe(0);
+  }
+  await branche(false);
+  await presse('m');
+  await jeu.page.setViewportSize({ width, height });
+});
+
 test('with a gamepad: aims, marks, erases, travels', async () => {
   const repere = () => jeu.page.evaluate(() => localStorage.getItem('crivane.waypoints'));
   await branche(true);

@@ -68,7 +68,7 @@ test.each([
 test('a game whose script can’t be loaded says so', async () => {
   const jeu = await ouvreJeu({ absents: /build\/game\.js/ });
   try {
-    await jeu.page.getByText("Le jeu n'a pas réussi à se lancer.").waitFor({ timeout: 120_000 });
+    await jeu.page.getByText('Le jeu n’a pas réussi à se lancer.').waitFor({ timeout: 120_000 });
   } finally {
     await jeu.ferme();
   }

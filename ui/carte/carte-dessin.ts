@@ -217,16 +217,19 @@ export function carteDessine(): void {
   g.textBaseline = 'middle';
   peintFond(g, cote);
   const villages = nomsVillages(g, cote);
-  const boites: Boite[] = [...bords(cote), ...villages];
+  const etoiles = CHASSE_POS.filter((_, i) => etatChasse.chasseMask[i] === '1').map((p) =>
+    surPlan(cote, p.u, p.v),
+  );
+  // Found stars leave names and numbers free: the riddles of the others speak of them.
+  const reserves = etoiles.map(([x, y]) => ({ x, y, w: 14, h: 14 }));
+  const boites: Boite[] = [...bords(cote), ...villages, ...reserves];
   const zones = [...zonesNommees(), ...hameau()];
   const noms = placeZones(g, cote, zones, boites);
   ecrisAltitudes(g, surPlan(cote, 0.5, 0.5), LARGEUR * cote, boites);
   peintZones(g, cote, zones);
+  for (const place of etoiles) etoile(g, ...place);
   carteDomaine(g, cote, (u, v) => surPlan(cote, u, v), boites);
   for (const nom of noms) carteEcrit(g, ...nom, '#e6ddff', 12);
-  CHASSE_POS.forEach((p, i) => {
-    if (p && etatChasse.chasseMask[i] === '1') etoile(g, ...surPlan(cote, p.u, p.v));
-  });
   peintVillages(g, cote, villages);
   if (carteModeCourses()) peintDeparts(g, cote);
   if (etatJeu.playing) peintLugeur(g, cote);

@@ -178,7 +178,7 @@ function ecrisNumero(g: Crayon, [x, y]: Point, w: number, { num, couleur }: Stat
 }
 
 /** Points on rings around a place, the nearest first. */
-export function* autour([x, y]: Point, rayons = [22, 34, 47, 62]): Generator<Point> {
+export function* autour([x, y]: Point, rayons: readonly number[]): Generator<Point> {
   for (const r of rayons) {
     for (let k = 0; k < 12; k++) {
       const a = (k * Math.PI) / 6;
@@ -187,13 +187,13 @@ export function* autour([x, y]: Point, rayons = [22, 34, 47, 62]): Generator<Poi
   }
 }
 
-/** Along the piste from its middle, then in rings around its stations. */
+/** Along the piste from its middle, then farther and farther from it. */
 function* placesNom(piste: readonly StationBalise[], P: (s: StationBalise) => Point) {
   const milieu = (piste.length - 1) / 2;
   const rangs = piste.map((_, i) => i);
   rangs.sort((a, b) => Math.abs(a - milieu) - Math.abs(b - milieu));
   for (const i of rangs) yield* aCote(P(piste[i]), piste[i], ECARTS_NOM);
-  for (const i of rangs) yield* autour(P(piste[i]));
+  for (let r = 22; r < 100; r += 4) for (const i of rangs) yield* autour(P(piste[i]), [r]);
 }
 
 /**

@@ -13,6 +13,7 @@ import { etatDescente } from '../../etat/etat-descente';
 import { etatJeu } from '../../etat/etat-jeu';
 import { etatLuge } from '../../etat/etat-luge';
 import { pausePose } from '../../etat/pause-etat';
+import { versantDescendu } from '../../modes/descentes/descente';
 import { carteCoursesListe, voyageVers } from '../../modes/descentes/voyages';
 import {
   CHASSE_TOTAL,
@@ -188,7 +189,7 @@ function voyage(k: number): void {
 
 /** Place among the destinations of the slope that is being ridden. */
 function versantIci(): number {
-  const versant = etatDescente.versantCible;
+  const versant = versantDescendu();
   return carteCoursesListe().findIndex((e) => e.fam === 'sommet' && e.i === versant);
 }
 

@@ -7,6 +7,7 @@ import { etatJeu } from '../../etat/etat-jeu';
 import { etatVue } from '../../etat/etat-vue';
 import { nomCourse } from '../../modes/courses/course';
 import { courseEngagee } from '../../modes/courses/course-etat';
+import { versantDescendu } from '../../modes/descentes/descente';
 import { ARRIVEES } from '../../terrain/formes/versants';
 import { crPin, VIOLET, wpPin } from './carte-dessin';
 import { carteEcrit, cerne, disque, largeurTexte } from './carte-domaine';
@@ -134,17 +135,14 @@ function peintAxes(g: CanvasRenderingContext2D): void {
   g.stroke();
 }
 
-/** Index of the village that this descent leads to; a race has a finish of its own. */
-const versant = (): number =>
-  drapeaux.MODE_BALADE || courseEngagee() >= 0 ? -1 : etatDescente.versantCible;
-
-/** Where the radar leads, in metres. */
-const but = { nom: '', x: 0, z: 0 };
+/** Where the radar leads, in metres; `versant` is -1 in a race, which has a finish of its own. */
+const but = { nom: '', x: 0, z: 0, versant: -1 };
 
 function vise(): boolean {
   const i = courseEngagee();
+  but.versant = drapeaux.MODE_BALADE || i >= 0 ? -1 : versantDescendu();
   const course = etatDescente.COURSES[i];
-  const village = ARRIVEES[versant()];
+  const village = ARRIVEES[but.versant];
   if (!course && !village) return false;
   but.nom = course ? nomCourse(course, i) : village.name;
   but.x = course ? course.arrivee[0] : village.wx;
@@ -178,7 +176,7 @@ function peintBut(g: CanvasRenderingContext2D, x: number, y: number): void {
 
 function peintVillage(g: CanvasRenderingContext2D, i: number, cap: number): void {
   const { name, wx, wz } = ARRIVEES[i];
-  const cible = i === versant();
+  const cible = i === but.versant;
   const { x, y } = projette(wx - wX(etatVue.RX), wz - wZ(etatVue.RZ), cap);
   if (cible) peintBut(g, x, y);
   else {

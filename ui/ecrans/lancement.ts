@@ -1,6 +1,6 @@
 // The only way into play. It waits for the end of loading, tells meanwhile what is missing, then hands
 // the screen over from the title to the game.
-import { applyAudioGate } from '../../audio/audio-jeu';
+import { applyAudioGate, CRIS, loadBuf } from '../../audio/audio-jeu';
 import { sledOut } from '../../audio/bus-luge';
 import { startCarveSound } from '../../audio/sons-luge';
 import { startAmbience } from '../../audio/vent-nuit';
@@ -14,18 +14,23 @@ import { applyNeonChoice } from '../../modes/progres/choix-apparence';
 import { etatParties } from '../../modes/progres/parties';
 import type { Partie } from '../../modes/progres/sauvegarde-locale';
 import { buildHeadlight } from '../../render/lampes/phare';
+import { SONS_CHOC } from '../../ride/chocs/choc';
 import {
   buildRider,
   RIDER_CHOICE,
   riderPrefetchDone,
   riderPrefetchWait,
 } from '../../ride/lugeur/lugeur';
+import { SON_BLOCS_NEIGE } from '../../world/avalanches/avalanches';
 import { renderPause } from './menu-pause';
 import { cachePointeur } from './pointeur';
 import { enterFullscreenOnPlay } from './reglages';
 
 /** Longest wait for the rider's model files; past it a silhouette rides. */
 const RIDER_WAIT_MS = 8000;
+
+/** Each is heard the moment something happens: fetched only then, it would be late. */
+const SONS_SUBITS = [...Object.values(SONS_CHOC), ...Object.values(CRIS), SON_BLOCS_NEIGE];
 
 /** Time to show on the button what is missing, before anything holds the page up. */
 const DIRE_MS = 200;
@@ -168,6 +173,7 @@ export async function playNow(): Promise<void> {
   note('nuanceurs', nuanceurs);
   startAmbience();
   startCarveSound();
+  for (const son of SONS_SUBITS) void loadBuf(son);
   montreHud(true);
   etatJeu.playing = true;
   const remise = performance.now();

@@ -46,7 +46,7 @@ import { hauteurPlaques, plaquePour, reglages } from './plaques-fragiles';
 
 vi.mock('../../audio/audio-jeu', async (vrai) => ({
   ...(await vrai<object>()),
-  playDistant: vi.fn(),
+  playDistant: vi.fn(() => () => {}),
 }));
 
 beforeAll(async () => {

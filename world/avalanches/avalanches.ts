@@ -115,6 +115,9 @@ export const lointains = new Set<number>();
 const joueur: JoueurAvalanche = { x: 0, z: 0, dx: 0, dz: 1, v: 0, auSol: true, actif: false };
 const _dir = { x: 0, z: 1 };
 
+/** End what is heard of the avalanches of this descent. */
+const silences: (() => void)[] = [];
+
 /** The rider as avalanches see him; one shared record. */
 function avalancheJoueur(): JoueurAvalanche {
   const { rx, rz, s, started } = etatLuge;
@@ -231,12 +234,13 @@ export function avalancheLacheLoin(i: number): boolean {
  */
 export function avalancheDeclenche(i: number, centre: Centre = {}): boolean {
   if (!pret || !COULOIRS[i] || partis.has(i) || !lache(i, centre)) return false;
-  playDistant(SON_BLOCS_NEIGE, {
+  const silence = playDistant(SON_BLOCS_NEIGE, {
     volume: 0.8,
     cutoff: 1900,
     reverb: 0.5,
     rate: 0.72 + 0.16 * Math.random(),
   });
+  silences.push(silence);
   return true;
 }
 
@@ -296,6 +300,7 @@ export function avalancheArme(): void {
   partis.clear();
   lointains.clear();
   reste = 0;
+  for (const silence of silences.splice(0)) silence();
   blocsRaz();
   pierresRaz();
   plaquesRearme();

@@ -234,7 +234,7 @@ export function chienAboie(d: number, pan: number) {
   const [peu, beaucoup] = reglages.CHIEN_SALVE;
   const n = peu + Math.floor(Math.random() * (beaucoup - peu + 1));
   const cri = criDeLoin(reglages.CHIEN_VOL, d);
-  const aboie = (volume: number): void =>
+  const aboie = (volume: number) =>
     playDistant(AUDIO_SRC.dog, { ...cri, pan, volume, rate: hasardDans([0.94, 1.06]) });
   aboie(cri.volume);
   entendus.chiens++;
