@@ -200,10 +200,12 @@ function toucheRoche(rec: recObjet, u: number, v: number, alt: number): Touche |
   const r = LUGE_SEAT_HALFW;
   const mur = bord ?? contactRocheRelief(rec.reliefCollision, x0, z0, x, z, y + r, r);
   if (!mur) return null;
+  // Where two blocks meet, the way out of one wall may lead behind the other.
+  const coin = contactRocheRelief(rec.reliefCollision, x0, z0, mur.x, mur.z, y + r, 0.9 * r);
   return {
     ...corps(rec, r),
     pierre: true,
-    out: { u: enCarte(mur.x), v: enCarte(mur.z) },
+    out: { u: enCarte(coin ? x0 : mur.x), v: enCarte(coin ? z0 : mur.z) },
     n: { x: mur.nx, z: mur.nz },
     paroi: true,
   };
