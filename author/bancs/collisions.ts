@@ -68,7 +68,10 @@ function retrouves(familles: ReadonlyMap<Famille, ObstacleRecord[]>): string[] {
     const essais = parmi(liste, 300);
     const n = essais.length;
     const centre = essais.filter(({ u, v }) => hitObstacleAt(u, v)).length;
-    const bord = essais.filter(({ u, v, rad }) => hitObstacleAt(u + m(0.8 * rad), v)).length;
+    // A net holds along its line alone.
+    const bord = essais.filter(({ u, v, rad, long = { x: 1, z: 0 } }) =>
+      hitObstacleAt(u + m(0.8 * rad * long.x), v + m(0.8 * rad * long.z)),
+    ).length;
     return (
       `   ${f.padEnd(12)} retrouvés par hitObstacleAt : ${centre}/${n} au centre ${coche(centre === n)}` +
       ` · ${bord}/${n} à 80 % du rayon ${coche(bord === n)}`

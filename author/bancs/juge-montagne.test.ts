@@ -3,16 +3,20 @@ import '../../tests/outils/sans-page';
 
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { chargeMontagne } from '../../atelier/montagne';
-import { etatLuge } from '../../etat/etat-luge';
+import { lerpv } from '../../commun/calcul';
+import { enCarte, wX, wZ } from '../../commun/coordonnees';
+import { etatLuge, VITESSE_MS } from '../../etat/etat-luge';
 import { editObjects } from '../../etat/etat-objets';
 import { contextesInstalle } from '../../game/demarrage/contextes';
 import { pasEssai } from '../../game/image/pas-simulation';
 import { OBSTACLES } from '../../ride/chocs/obstacles';
+import { creeTirage } from '../../terrain/hauteurs/noise';
 import { chargeDecor } from '../../tests/outils/decor';
 import { contexteConsole } from '../contexte-console';
 import { bancAvalanche } from '../probes/world/avalanches';
 import { rochers } from '../probes/world/rochers';
 import { commandes as collisions } from './collisions';
+import { essaie, lance } from './essai';
 import { commandes as filets } from './filets-troncs';
 
 const dit: string[] = [];
@@ -49,6 +53,38 @@ test('a tree that was hit shakes and comes to rest where it stood', () => {
 
 test('placed nets hold a sled at full speed, from both sides', () => {
   expect(filets.filetPasse()).toMatchObject({ filets: 24, traverses: 0 });
+});
+
+test('nets along the pistes hold who misses a bend, wherever and however he meets them', () => {
+  const filets = OBSTACLES.filter(({ long }) => long);
+  const alea = creeTirage(1);
+  const passe = (): boolean => {
+    const { u, v, rad, long } = filets[Math.floor(alea() * filets.length)];
+    const { x, z } = long!;
+    const place = () => {
+      const [du, dv] = [wX(etatLuge.rx) - wX(u), wZ(etatLuge.rz) - wZ(v)];
+      return { l: du * x + dv * z, p: dv * x - du * z };
+    };
+    // From either side toward any place of the net, 3 m before it.
+    const cote = alea() < 0.5 ? -1 : 1;
+    const ou = rad * (1.8 * alea() - 0.9);
+    const biais = 5 * (alea() - 0.5);
+    const [l0, p0] = [ou - biais, 3 * cote];
+    const cap = Math.atan2(biais * x + p0 * z, biais * z - p0 * x);
+    const vitesse = (20 + 210 * alea()) / 3.6 / VITESSE_MS;
+    lance(enCarte(wX(u) + l0 * x - p0 * z), enCarte(wZ(v) + l0 * z + p0 * x), cap, vitesse);
+    for (let n = 0; n < 60; n++) {
+      const avant = place();
+      pasEssai();
+      const ici = place();
+      if (avant.p * ici.p < 0) {
+        return Math.abs(lerpv(avant.l, ici.l, avant.p / (avant.p - ici.p))) < 0.9 * rad;
+      }
+    }
+    return false;
+  };
+  const passes = essaie(() => Array.from({ length: 600 }, passe));
+  expect(passes.filter(Boolean)).toHaveLength(0);
 });
 
 test('a log that is hit turns about its middle, and lies as before after a trial', async () => {

@@ -177,18 +177,25 @@ test.each([
   expect(e.ry).toBeGreaterThan(dessusRail(wZ(e.rz)) - 0.1);
 });
 
-test('a landing just before a rail still boards it; rolling up to one ends at it', () => {
+test('a landing just before a rail still boards it; rolling up to one ends at it, with a jolt', () => {
   poseRail();
   pret();
   const arrive = (depuis: number): boolean => {
     lance(0, 21, sol(21), 0);
     e.airborne = false;
     e.slideCoyote = depuis;
-    for (let n = 0; n < 20; n++) pasEssai();
+    secousse = 0;
+    for (let n = 0; n < 20; n++) {
+      pasEssai();
+      secousse = Math.max(secousse, e.camShake);
+    }
     return surRail();
   };
+  let secousse = 0;
   expect(arrive(0)).toBe(true);
+  expect(secousse).toBe(0);
   expect(arrive(0.2)).toBe(false);
+  expect(secousse).toBe(1);
   expect(e.s).toBe(0);
 });
 

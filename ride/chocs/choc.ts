@@ -57,11 +57,12 @@ export const etatChoc = duPas({
   hitCD: 0,
 });
 
-/** Seconds without a touch after which the sled counts as free again. */
+/** Seconds without a touch after which the sled is free again, and after which it is for other things. */
 const LIBRE_S = 0.4;
+const AUTRE_S = 0.1;
 /** How much harder than the one before it a hit must be to be felt while the sled still leans. */
 const PLUS_FORT = 0.2;
-/** The hit paid last: where and how strong; and seconds for which the sled still counts as leaning. */
+/** The hit felt last: where and how strong; and seconds for which the sled still counts as leaning. */
 const senti = duPas({ u: 0, v: 0, force: 0, reste: 0 });
 
 const etincelles = creeEtincellesPatin(etatVue.scene);
@@ -124,22 +125,41 @@ export function sonneChoc(son: SonChoc, f: number): void {
   playBrut(SONS_CHOC[son], reglages.SON_CHOC_VOL * (0.35 + 0.65 * f), hauteur);
 }
 
+function autreChose({ u, v }: Contact): boolean {
+  return u !== senti.u || v !== senti.v;
+}
+
+/** The sled touches something: does it still lean, or has it come to the next obstacle? */
+function sAppuie(o: Contact): void {
+  if (senti.reste < LIBRE_S - AUTRE_S && autreChose(o)) senti.reste = 0;
+  else if (senti.reste > 0) senti.reste = LIBRE_S;
+}
+
 /**
  * A sled that leans on a rock or a wall hits it once, however it presses on. Only something else that it
  * hits harder is another one.
  */
-function nouveauChoc({ u, v }: Contact, f: number): boolean {
-  const autre = u !== senti.u || v !== senti.v;
-  const neuf = senti.reste <= 0 || (autre && f > senti.force + PLUS_FORT);
-  Object.assign(senti, { u, v, force: f, reste: LIBRE_S });
+function nouveauChoc(o: Contact, f: number): boolean {
+  const neuf = senti.reste <= 0 || (autreChose(o) && f > senti.force + PLUS_FORT);
+  Object.assign(senti, { u: o.u, v: o.v, force: f, reste: LIBRE_S });
   return neuf;
 }
 
+type Frappe = Contact & Pick<Touche, 'tree' | 'son' | 'pierre'>;
+
+/** What one hears and feels of a hit of strength 0 to 1. */
+function ressent(o: Frappe, f: number): void {
+  if (!nouveauChoc(o, f)) return;
+  // A tree gives way: it shakes itself.
+  if (!o.tree) lugeEcrite.camShake = f;
+  if (o.son) sonneChoc(o.son, f);
+  if (essai.enCours) return;
+  flinchChoc(f, coteChoc(o));
+  if (o.pierre) frappeEtincelles(o, f);
+}
+
 /** What a hit of this strength costs. Every hit of the game is paid here. */
-export function hitObstaclePenalty(
-  o: Contact & Pick<Touche, 'tree' | 'son' | 'pierre'>,
-  dose = 1,
-): void {
+export function hitObstaclePenalty(o: Frappe, dose = 1): void {
   const e = lugeEcrite;
   const r = reglages;
   const f = clampv(dose, 0, 1);
@@ -147,13 +167,7 @@ export function hitObstaclePenalty(
   e.s *= 1 - (1 - (o.tree ? r.SAPIN_FREIN : r.CHOC_FREIN)) * f;
   if (f > 0.5) e.pumpStreak = 0;
   etatChoc.hitCD = 0.15 + 0.3 * f;
-  if (!nouveauChoc(o, f)) return;
-  // A tree gives way: it shakes itself.
-  if (!o.tree) e.camShake = f;
-  if (o.son) sonneChoc(o.son, f);
-  if (essai.enCours) return;
-  flinchChoc(f, coteChoc(o));
-  if (o.pierre) frappeEtincelles(o, f);
+  ressent(o, f);
 }
 
 /**
@@ -232,9 +246,10 @@ function contourne(o: Touche, n: Plan, rad: number): void {
     x = lerpv(wX(o.u), x, k);
     z = lerpv(wZ(o.v), z, k);
   }
-  // A fir at the foot of a wall pushes nobody into it.
+  // A fir at the foot of a wall pushes nobody into it, unless there is no other way out.
   const haut = hauteurReliefU(e.rx, e.rz, e.ry);
-  if (!o.out && touchePose(enCarte(x), enCarte(z), haut)) lugeEcartee(x0, z0);
+  const libre = o.out || tour.appui > PRIS_S;
+  if (!libre && touchePose(enCarte(x), enCarte(z), haut)) lugeEcartee(x0, z0);
   else lugeEcartee(x, z);
 }
 
@@ -323,13 +338,17 @@ function distance({ u, v }: Touche): number {
 /** Who wants to know of each step in which the sled leans on a net, and how hard. */
 export const ecouteFilet: { dit: ((o: Touche, force: number) => void) | null } = { dit: null };
 
+/** Strength from which a rail is heard and felt: one glides along it without a sound. */
+const RAIL_SENTI = 0.5;
+
 function heurte(o: Touche): void {
+  sAppuie(o);
+  const force = chocForce(o);
   if (o.rail) {
+    if (force >= RAIL_SENTI) ressent(o, force);
     contactRailRepond(o);
     return;
   }
-  if (senti.reste > 0) senti.reste = LIBRE_S;
-  const force = chocForce(o);
   if (o.filet) {
     trickCasse();
     if (!essai.enCours) ecouteFilet.dit?.(o, force);

@@ -191,12 +191,40 @@ describe('a hit', () => {
     expect(hitObstacleAt(0.5, 0.5, 3.001)).toBeNull();
   });
 
-  test('a net leads the sled along it and costs next to nothing', () => {
-    for (let x = -12; x <= 12; x++) plante(x, 40, { tree: false, filet: true, son: undefined });
-    lance(90, 0, 0.9);
-    for (let n = 0; n < 240 && Math.abs(wX(e.rx)) < 11; n++) pas();
-    expect(wZ(e.rz)).toBeLessThan(40);
-    expect(kmh()).toBeGreaterThan(60);
+  test('after a moment of freedom the next fir is heard, too', () => {
+    plante(0, 40);
+    plante(2.5, 49);
+    lance(90);
+    touche();
+    for (let n = 0; n < 60; n++) pas();
+    expect(playBrut).toHaveBeenCalledTimes(2);
+  });
+
+  test('a row of nets leads the sled along it and costs next to nothing, however it is met', () => {
+    for (let x = 0; x <= 42; x += 3) {
+      plante(x, 5, { rad: 1.65, h: 1.65, tree: false, filet: true, long: { x: 1, z: 0 } });
+    }
+    for (const vitesse of [40, 110, 230]) {
+      for (const cap of [0.2, 0.9, 1.4]) {
+        for (let x = 0; x < 3; x += 0.25) {
+          lance(vitesse, x, cap);
+          for (let n = 0; n < 300 && wX(e.rx) < 40; n++) pas();
+          expect(wX(e.rx)).toBeGreaterThan(40);
+          expect(wZ(e.rz)).toBeLessThan(5);
+          expect(kmh()).toBeGreaterThan(0.6 * vitesse);
+        }
+      }
+    }
+  });
+
+  test('one passes beside the end of a net, on both sides of it', () => {
+    plante(0, 5, { rad: 1.65, tree: false, filet: true, long: { x: 0, z: 1 } });
+    for (const x of [-0.7, 0.7, -0.1, 0.1]) {
+      lance(90, x);
+      for (let n = 0; n < 30; n++) pas();
+      expect(wX(e.rx) * Math.sign(x)).toBeGreaterThan(0.5);
+      expect(kmh()).toBeGreaterThan(85);
+    }
   });
 });
 
@@ -242,6 +270,22 @@ describe('nothing holds the sled', () => {
       }
       lance(30, 8 * alea() - 4);
       expect(descend(50)).toBeLessThan(secondes);
+    }
+  });
+
+  test('two placed things that overlap, wherever it starts between them', () => {
+    for (const ecart of [1, 2, 3]) {
+      editObjects.length = 0;
+      pose('glb:rpgpp_lt_table_01.glb', 30, { u: map(-ecart / 2) });
+      pose('mavine', 30, { u: map(ecart / 2) });
+      for (const x of [-1, -0.5, 0, 0.5, 1]) {
+        for (const z of [28, 29, 30, 31]) {
+          lance(0);
+          lugePosee(map(x), map(z), 0);
+          keys.ArrowUp = true;
+          expect(descend(35)).toBeLessThan(5);
+        }
+      }
     }
   });
 
@@ -292,6 +336,25 @@ test('between a wall and the firs at its foot the sled never leaps, nor gets int
         cheminRetenu();
         vstep(solKickU(e.rx, e.rz));
         expect(Math.abs(wX(e.rx)) > 11 || Math.abs(wZ(e.rz) - 40) > 3).toBe(true);
+      }
+    }
+  }
+});
+
+test('no trunk is ridden through where firs overlap', () => {
+  for (const ecart of [0.8, 1.5, 2.5]) {
+    OBSTACLES.length = 0;
+    plante(0, 30);
+    plante(ecart, 30.5);
+    plante(0.5 * ecart, 30 + ecart);
+    for (const vitesse of [40, 90, 140]) {
+      for (let x = -1.5; x < 4; x += 0.25) {
+        lance(vitesse, x);
+        for (let n = 0; n < 60; n++) {
+          pas();
+          const loin = OBSTACLES.map(({ u, v }) => Math.hypot(e.rx - u, e.rz - v) * 5000);
+          expect(Math.min(...loin)).toBeGreaterThan(0.5);
+        }
       }
     }
   }

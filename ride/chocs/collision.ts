@@ -1,5 +1,6 @@
 // What the sled touches at a point. Circles come first, then placed objects, each by the shape that
-// suits it: box, circle, walls of a rock, side of a rail. The first that is found answers.
+// suits it: box, circle, walls of a rock, side of a rail. The first that is found answers; of circles
+// that overlap, the one in which the sled is deepest, or it would be pushed from one through the other.
 
 import { enCarte, worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { duPas } from '../../commun/essai';
@@ -14,6 +15,7 @@ import { hJeuU } from '../appuis/sol-jouable';
 import { contactEntreeRelief } from '../appuis/surfaces-portantes';
 import { dessusToit } from '../figures/faitage';
 import { gapTroncContact, hautObstacle, rayonObstacleEditeur } from '../figures/gap-obstacle';
+import { contactFilet } from './contact-filet';
 import { contactRailPose } from './contact-rail';
 import type { ObstacleRecord, Touche } from './formes-chocs';
 import {
@@ -86,6 +88,11 @@ function retient<T>(o: object, touche: T): T {
 
 function toucheCercle(u: number, v: number, alt: number, tronc: number): Touche | null {
   if (!obGrid) return null;
+  const u0 = enChemin ? etatLuge.prevU : u;
+  const v0 = enChemin ? etatLuge.prevV : v;
+  const loin = (obPortee * worldMeters) ** 2;
+  let touche: ObstacleRecord | null = null;
+  let fond = 0;
   const i = Math.floor((u + obPortee) / OB_CELL);
   const j = Math.floor((v + obPortee) / OB_CELL);
   for (let a = Math.floor((u - obPortee) / OB_CELL); a <= i; a++) {
@@ -96,19 +103,30 @@ function toucheCercle(u: number, v: number, alt: number, tronc: number): Touche 
         const o = OBSTACLES[cellule[k]];
         const du = (u - o.u) * worldMeters;
         const dv = (v - o.v) * worldMeters;
-        // Far the most are trees out of reach: this line is most of what a step costs.
+        // Far the most are trees out of reach: these lines are most of what a step costs.
         const d2 = du * du + dv * dv;
-        if (d2 >= (o.rad + FREIN_ECART_M) ** 2 && !o.tronc) continue;
+        if (d2 >= loin) continue;
+        if (d2 >= (o.rad + FREIN_ECART_M) ** 2 && !o.tronc && !o.long) continue;
         if (o.tree && d2 > tronc * tronc) continue;
         if (auDessus(o, alt)) continue;
         if (o.tronc) {
           const contact = gapTroncContact(u, v, o.tronc, worldMeters);
           if (contact) return { ...o, ...contact };
-        } else if (d2 < (o.rad + marge(o, FREIN_ECART_M)) ** 2) return retient(o, o);
+          continue;
+        }
+        if (o.long) {
+          const contact = contactFilet(o, o.long, u0, v0, u, v);
+          if (contact) return contact;
+          continue;
+        }
+        const dedans = o.rad + marge(o, FREIN_ECART_M) - Math.sqrt(d2);
+        if (dedans <= fond) continue;
+        fond = dedans;
+        touche = o;
       }
     }
   }
-  return null;
+  return touche && retient(touche, touche);
 }
 
 /** The same for placed objects alone. */
@@ -182,10 +200,12 @@ function toucheRoche(rec: recObjet, u: number, v: number, alt: number): Touche |
   const r = LUGE_SEAT_HALFW;
   const mur = bord ?? contactRocheRelief(rec.reliefCollision, x0, z0, x, z, y + r, r);
   if (!mur) return null;
+  // Where two blocks meet, the way out of one wall may lead behind the other.
+  const coin = contactRocheRelief(rec.reliefCollision, x0, z0, mur.x, mur.z, y + r, 0.9 * r);
   return {
     ...corps(rec, r),
     pierre: true,
-    out: { u: enCarte(mur.x), v: enCarte(mur.z) },
+    out: { u: enCarte(coin ? x0 : mur.x), v: enCarte(coin ? z0 : mur.z) },
     n: { x: mur.nx, z: mur.nz },
     paroi: true,
   };

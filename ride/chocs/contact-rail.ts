@@ -217,6 +217,7 @@ export function contactRailPose(
     v: R.v,
     rad: R.demiLargeur,
     rail: true,
+    son: 'poteau',
     out: { u: cu + c.x / worldMeters, v: cv + c.z / worldMeters },
     n: { x: c.nx, z: c.nz },
   };

@@ -12,6 +12,8 @@ export interface ObstacleRecord {
   pierre?: boolean;
   haie?: boolean;
   filet?: boolean;
+  /** Direction of a net's length: it holds along this line, `rad` metres to both sides of its middle. */
+  long?: { x: number; z: number };
   filIdx?: number;
   balise?: boolean;
   canon?: object;

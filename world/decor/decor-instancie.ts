@@ -80,13 +80,22 @@ function surMobilier(u: number, v: number): boolean {
   return false;
 }
 
-/** Placed objects keep decor off; but trees may grow where a rock of the mountain shows. */
+/** Does what shows at a map point rise less than 45° over a metre? */
+function assezPlat(u: number, v: number): boolean {
+  const d = 0.5 / worldMeters;
+  const du = hautDecor(u + d, v) - hautDecor(u - d, v);
+  const dv = hautDecor(u, v + d) - hautDecor(u, v - d);
+  return Math.hypot(du, dv) < 1;
+}
+
+/** Placed objects keep decor off; but trees may grow on a rock of the mountain, though not out of its walls. */
 function libreDObjets(estArbre: boolean): (p: placement) => boolean {
   const rochers = estArbre ? placedObjs.filter(({ t }) => estReliefNaturel(t)) : [];
   const autres = placedObjs.filter((o) => !rochers.includes(o));
   return ({ u, v }) =>
     !presDunPose(autres, u, v, EVITE_PAD_M) &&
-    (!presDunPose(rochers, u, v, EVITE_PAD_M) || hautRocher(u, v) > hDessine(u, v) + 0.05);
+    (!presDunPose(rochers, u, v, EVITE_PAD_M) ||
+      (hautRocher(u, v) > hDessine(u, v) + 0.05 && assezPlat(u, v)));
 }
 
 /**

@@ -194,7 +194,7 @@ test('a tree that somebody placed has a picture far away, and no other form', ()
   expect(formes(-2400)).toEqual(['image']);
 });
 
-test('trees grow on a rock of the mountain, but not at its foot; stones keep off', () => {
+test('trees grow on a rock of the mountain, but not out of its walls nor at its foot; stones keep off', () => {
   const type = 'glb:roche-relief-01.glb';
   const haut = hDessine(0.3, 0.5) + 5;
   const root = new Mesh(new BoxGeometry(10, 20, 10));
@@ -207,7 +207,7 @@ test('trees grow on a rock of the mountain, but not at its foot; stones keep off
     editObjects.length = 0;
     lisRochers();
   });
-  const liste = () => [0.3, 0.302, 0.303].map((u) => seul(u));
+  const liste = () => [0.3, 0.30095, 0.302, 0.303].map((u) => seul(u));
   buildInstancedDecor(() => gabarit(), 1, liste(), true);
   expect(OBSTACLES.map((o) => o.u)).toEqual([0.3, 0.303]);
   const pieds = OBSTACLES.map(({ ims, idx }) => {

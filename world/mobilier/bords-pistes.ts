@@ -121,7 +121,7 @@ export interface PlaceFilet {
 
 /** Metres from one net of a row to the next. */
 const PAS_FILET = FILET_RECOUVREMENT * dimsFilet().large;
-/** Circles of neighbours overlap, so that no sled slips through a row. */
+/** Half of the length on which a net holds: neighbours overlap, so that no sled slips through a row. */
 const RAYON_FILET = 0.55 * PAS_FILET;
 
 export function placementsFiletsPistes(
@@ -185,9 +185,10 @@ export async function buildPisteFilets(): Promise<void> {
   );
   console.log(`[filets] ${places.length} filets le long des pistes`, bilan);
   if (!reglages.ENABLE_FILET_COLLISION) return;
-  for (const { x, z, echelle = 1 } of places) {
+  for (const { x, z, rotY, echelle = 1 } of places) {
     const [rad, h] = [RAYON_FILET * echelle, FILET_HAUTEUR * echelle];
-    OBSTACLES.push({ u: enCarte(x), v: enCarte(z), rad, h, haie: true, filet: true });
+    const long = { x: Math.cos(rotY), z: -Math.sin(rotY) };
+    OBSTACLES.push({ u: enCarte(x), v: enCarte(z), rad, h, haie: true, filet: true, long });
   }
   buildObstacleGrid();
 }
