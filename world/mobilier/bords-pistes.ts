@@ -160,17 +160,30 @@ function matriceFilet({ x, z, rotY, sink, echelle = 1 }: PlaceFilet): Matrix4 {
   return _m.compose(_place, _q, _taille.setScalar(echelle));
 }
 
+/** For authors: when the nets were seeded, how many there are, and what each stage took, in ms. */
+export const filetDiag = { t0: 0, mesure: 0, marche: 0, poses: 0, construction: 0, grille: 0 };
+
 /** Stands the nets of all pistes, once. */
 export async function buildPisteFilets(): Promise<void> {
   const pistes = tracesPosees();
   if (!reglages.ENABLE_PISTE_FILETS || !pistes.length) return;
+  let debut = performance.now();
+  filetDiag.t0 = Math.round(debut);
+  const fini = (etape: 'mesure' | 'marche' | 'construction' | 'grille'): void => {
+    const t = performance.now();
+    filetDiag[etape] = Math.round(t - debut);
+    debut = t;
+  };
   const gomme = await litGomme();
+  fini('mesure');
   if (!gomme) {
     // Nets would fence in every piste.
     console.warn('[filets] zones effacées illisibles : aucun filet semé');
     return;
   }
   const { places, bilan } = placementsFiletsPistes(pistes, gomme);
+  filetDiag.poses = places.length;
+  fini('marche');
   if (!places.length) return;
   const modeles = [[{ geo: formeFilet(LEGER), mat: matiereFilet() }]];
   const filets = creePeuple({ modeles, portee: PORTEE_M, ombre: false, estArbre: false });
@@ -183,6 +196,7 @@ export async function buildPisteFilets(): Promise<void> {
     matrices,
     places.map(() => 0),
   );
+  fini('construction');
   console.log(`[filets] ${places.length} filets le long des pistes`, bilan);
   if (!reglages.ENABLE_FILET_COLLISION) return;
   for (const { x, z, rotY, echelle = 1 } of places) {
@@ -191,4 +205,5 @@ export async function buildPisteFilets(): Promise<void> {
     OBSTACLES.push({ u: enCarte(x), v: enCarte(z), rad, h, haie: true, filet: true, long });
   }
   buildObstacleGrid();
+  fini('grille');
 }

@@ -46,6 +46,7 @@ import {
   type StationBalise,
   toutesLesStations,
 } from '../../../world/mobilier/balises';
+import { filetDiag } from '../../../world/mobilier/bords-pistes';
 import {
   catadioptresEteint,
   catadioptresRegle,
@@ -384,6 +385,7 @@ async function croix(
 
 /** Nets beside the pistes, and what those in view cost now. */
 function filets() {
+  console.log(`⏱️ semis : ${JSON.stringify(filetDiag)}`);
   const total = OBSTACLES.filter((o) => o.filet).length;
   if (!total) {
     console.log('[filets] rien de semé (ENABLE_PISTE_FILETS=false, ou tout est effacé à la gomme)');
