@@ -321,7 +321,8 @@ test('the side of a kicker turns the sled along it, which is drawn on the snow t
   while (wZ(e.rz) < 48) {
     pas();
     expect(wX(e.rx)).toBeLessThan(-4 - LUGE_SEAT_HALFW);
-    Object.assign(etatVue, { RX: e.rx, RZ: e.rz, RYAW: e.ryaw });
+    // However it turns there, none of its corners lies on the deck.
+    Object.assign(etatVue, { RX: e.rx, RZ: e.rz, RYAW: e.ryaw + 0.7 });
     assiedsLuge(etatVue.rider, DT);
     expect(etatVue.rider.position.y).toBeLessThan(hJeuU(e.rx, e.rz) + 0.1);
   }
