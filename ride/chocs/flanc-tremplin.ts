@@ -15,7 +15,7 @@ import type { Touche } from './formes-chocs';
 const MARCHE_M = 0.65;
 /** Room between a wall and the middle of the sled. */
 const PLACE_M = LUGE_SEAT_HALFW + 0.1;
-/** Nobody gets farther than this into a wall: who is there has dropped off the lip. */
+/** Nobody gets farther than this into a wall: who is there has dropped in from above. */
 const DEDANS_M = 1.5;
 
 /** What a kicker covers of the map: its middle in metres, and its size along the ride and across. */
@@ -60,17 +60,17 @@ export function toucheFlanc(): Touche | null {
 
 function flanc(K: CarteHauteurs, x0: number, z0: number, x: number, z: number): Touche | null {
   const haut = etatLuge.ry + MARCHE_M;
-  if (!K.rec || K.hMax <= haut || (x - K.cx) ** 2 + (z - K.cz) ** 2 > K.r2) return null;
-  // Whoever is on the deck or over it has come from there.
-  if (!Number.isNaN(hauteurSurCarte(K, x0, z0))) return null;
+  // Who was over the deck rides on it, or flies.
+  if (!K.rec || K.hMax <= haut || !Number.isNaN(hauteurSurCarte(K, x0, z0))) return null;
   const C = contourDe(K);
   const c = C && contactRail(C, x0 - C.x, z0 - C.z, x - C.x, z - C.z, PLACE_M);
   if (!c) return null;
   const sort = (x - x0) * c.nx + (z - z0) * c.nz >= 0;
-  const dedans = Math.hypot(C.x + c.x - x, C.z + c.z - z) > DEDANS_M;
-  // The middle of the deck is as high as its sides. Behind the lip there is none: that is a wall, too.
+  const tombe = Math.hypot(C.x + c.x - x, C.z + c.z - z) > DEDANS_M;
+  // Its middle is as high as its sides. Behind the lip there is no deck: that is a wall, too.
   const bas = hauteurSurCarte(K, C.x + c.hx, C.z + c.hz) <= haut;
-  if ((sort || dedans || bas) && !(hauteurSurCarte(K, x, z) > haut)) return null;
+  // All of these may ride on, but not to where a high deck would lift them.
+  if ((sort || tombe || bas) && !(hauteurSurCarte(K, x, z) > haut)) return null;
   const { u, v } = K.rec;
   return {
     ...{ u, v, rad: LUGE_SEAT_HALFW, son: 'rocher', paroi: true },
