@@ -145,6 +145,32 @@ test('nobody is thrown into the sky, whatever way he crosses a kicker, a ramp or
   expect(lances).toEqual([]);
 });
 
+test('nobody is lifted or pushed by the side or the back of a kicker, a ramp or the pumptrack', () => {
+  const leves = editObjects
+    .filter((r) => estTremplin(r.type))
+    .flatMap(({ type, u, v }) =>
+      Array.from({ length: 24 }, (_, k) => (k * Math.PI) / 12).flatMap((cap) => {
+        lance({ x: wX(u), z: wZ(v), dx: Math.sin(cap), dz: Math.cos(cap) }, 18);
+        e.s = 60 / 3.6 / VITESSE_MS;
+        let haut = 0;
+        let elan = 0;
+        for (let n = 0, marche = false; n < 120; n++) {
+          const { ry, s, airborne } = e;
+          pasEssai();
+          if (marche) elan = Math.max(elan, e.s - s);
+          // Who lands on a deck is pushed.
+          marche = !airborne && e.ry - ry > 0.3;
+          haut = Math.max(haut, e.ry - ry);
+        }
+        const degres = Math.round((cap * 180) / Math.PI);
+        return haut < 0.7 && elan < 0.2
+          ? []
+          : [`${type} ${wX(u)},${wZ(v)}, ${degres}°: ${haut.toFixed(1)} m, ${elan.toFixed(2)}`];
+      }),
+    );
+  expect(leves).toEqual([]);
+});
+
 test('by day snow is darker at every lip than on the way to it', () => {
   const geo = buildTerrainGeo();
   poseFormes(geo);

@@ -55,7 +55,8 @@ export function porteQuelquePart(source: SourceSurfaces): boolean {
   return !!source && (Array.isArray(source) ? source : source.liste).length > 0;
 }
 
-function candidates(source: SourceSurfaces, x: number, z: number): CarteHauteurs[] {
+/** Surfaces that may lie at x, z. */
+export function candidates(source: SourceSurfaces, x: number, z: number): CarteHauteurs[] {
   if (!source) return AUCUNE;
   if (Array.isArray(source)) return source;
   if (source.grille.size === 0) return AUCUNE;

@@ -29,14 +29,15 @@ vi.stubGlobal('navigator', { getGamepads: () => [] });
 import { playBrut } from '../../audio/audio-jeu';
 import { keys } from '../../commandes/touches';
 import { wX, wZ } from '../../commun/coordonnees';
-import { lugeEcrite as e, VITESSE_MS } from '../../etat/etat-luge';
+import { lugeEcrite as e, LUGE_SEAT_HALFW, VITESSE_MS } from '../../etat/etat-luge';
 import { editObjects, type recObjet } from '../../etat/etat-objets';
 import { etatVue } from '../../etat/etat-vue';
-import { solKickU } from '../appuis/sol-jouable';
+import { hJeuU, solKickU } from '../appuis/sol-jouable';
 import { buildKickerList } from '../appuis/tremplins-poses';
 import { cheminRetenu } from '../glisse/parcours-luge';
 import { physics } from '../glisse/physique-lugeur';
 import { lugePosee } from '../glisse/remise-luge';
+import { assiedsLuge } from '../lugeur/assise-luge';
 import { vstep } from '../vol/pas-vertical';
 import { etatChoc, obstaclesPas, reglages } from './choc';
 import { hitObstacleAt } from './collision';
@@ -65,6 +66,10 @@ function pose(type: string, z: number, quoi: Partial<recObjet> = {}): recObjet {
   editObjects.push(rec);
   return rec;
 }
+
+/** A box around its place, which carries the sled on its top. */
+const caisse = (x: number, y: number, z: number): Group =>
+  new Group().add(new Mesh(new BoxGeometry(x, y, z)));
 
 /** A sled that already rides down the slope, x metres beside the middle. */
 function lance(vitesse: number, x = 0, cap = 0): void {
@@ -361,8 +366,7 @@ test('no trunk is ridden through where firs overlap', () => {
 });
 
 test('a rock of the mountain turns the sled along its wall', () => {
-  const root = new Group().add(new Mesh(new BoxGeometry(30, 20, 20)));
-  pose('glb:roche-relief-01.glb', 40, { root });
+  pose('glb:roche-relief-01.glb', 40, { root: caisse(30, 20, 20) });
   lance(90, -5, 0.6);
   for (let n = 0; n < 120; n++) {
     pas();
@@ -371,6 +375,22 @@ test('a rock of the mountain turns the sled along its wall', () => {
   }
   expect(wX(e.rx)).toBeGreaterThan(10);
   expect(kmh()).toBeGreaterThan(20);
+});
+
+test('the side of a kicker turns the sled along it, which is drawn on the snow there', () => {
+  pose('glb:Kicker.glb', 40, { root: caisse(8, 8, 20) });
+  lance(60, -16, 0.5);
+  touche();
+  while (wZ(e.rz) < 48) {
+    pas();
+    expect(wX(e.rx)).toBeLessThan(-4 - LUGE_SEAT_HALFW);
+    // However it turns there, none of its corners lies on the deck.
+    Object.assign(etatVue, { RX: e.rx, RZ: e.rz, RYAW: e.ryaw + 0.7 });
+    assiedsLuge(etatVue.rider, DT);
+    expect(etatVue.rider.position.y).toBeLessThan(hJeuU(e.rx, e.rz) + 0.1);
+  }
+  expect(kmh()).toBeGreaterThan(40);
+  expect(playBrut).toHaveBeenCalledTimes(1);
 });
 
 test('a tree that was hit bends away, swings and stands again exactly as before, on ground that moved meanwhile', () => {

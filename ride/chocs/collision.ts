@@ -17,6 +17,7 @@ import { dessusToit } from '../figures/faitage';
 import { gapTroncContact, hautObstacle, rayonObstacleEditeur } from '../figures/gap-obstacle';
 import { contactFilet } from './contact-filet';
 import { contactRailPose } from './contact-rail';
+import { toucheFlanc } from './flanc-tremplin';
 import type { ObstacleRecord, Touche } from './formes-chocs';
 import {
   aPortee,
@@ -70,7 +71,8 @@ export function auDessus(
  */
 export function hitObstacleAt(u: number, v: number, alt = 0, tronc = Infinity): Touche | null {
   enChemin = u === etatLuge.rx && v === etatLuge.rz;
-  const touche = toucheCercle(u, v, alt, tronc) ?? touchePose(u, v, alt);
+  const touche =
+    toucheCercle(u, v, alt, tronc) ?? touchePose(u, v, alt) ?? (enChemin ? toucheFlanc() : null);
   if (enChemin && !touche) appui.sur = null;
   enChemin = false;
   return touche;

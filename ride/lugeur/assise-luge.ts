@@ -25,6 +25,8 @@ const PART_ARRET = 0.3;
 /** Powder hides at most this share of the sled. */
 const SINK_CACHE_F = 0.85;
 const LUGE_SEAT_HALF = 0.4;
+/** What stands higher beside the sled is a wall that it doesn't lie on. */
+const MUR_M = 0.5;
 /** Seconds in which the sled sinks in after a landing or its start, and comes out in flight. */
 const ENFONCE_S = 0.1;
 
@@ -44,13 +46,16 @@ function solSousLuge(): number {
   const { RX: u, RZ: v, RYAW: cap } = etatVue;
   const s = Math.sin(cap) / worldMeters;
   const c = Math.cos(cap) / worldMeters;
-  const coin = (long: number, large: number): number =>
-    solKickU(u + s * long + c * large, v + c * long - s * large);
+  const milieu = solKickU(u, v);
+  const coin = (long: number, large: number): number => {
+    const sol = solKickU(u + s * long + c * large, v + c * long - s * large);
+    return sol > milieu + MUR_M ? milieu : sol;
+  };
   const devant = LUGE_SEAT_HALF;
   const cote = LUGE_SEAT_HALFW;
   const a = coin(devant, cote) + coin(-devant, -cote);
   const b = coin(devant, -cote) + coin(-devant, cote);
-  return Math.max(solKickU(u, v), a / 2, b / 2);
+  return Math.max(milieu, a / 2, b / 2);
 }
 
 /** Each image, once the rider group is placed at the sled's own height. `dt` is 0 in a pause. */

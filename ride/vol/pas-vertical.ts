@@ -44,6 +44,8 @@ export const reglages = {
 const RODAGE_S = 0.5;
 /** Half of the stretch, as a share of the map, over which a crest is measured: 8 m. */
 export const PORTEE = 0.0016;
+/** Highest step up, in metres, that is still the sill of a ramp. */
+const FLANC_M = 0.3;
 /** Rise above the general slope that counts as a bump. */
 const BOSSE_MIN = 0.0002;
 
@@ -70,11 +72,12 @@ export function vstep(gy: number): void {
 
 /**
  * Rise of the ground in this step. More than the sled has moved is no slope but a wall: the flank
- * or the end of a kicker, which must not throw the sled up.
+ * or the end of a kicker, which must not throw the sled up. Nor is it a ramp that pushes the sled.
  */
 function monteeSol(gy: number): number {
-  const e = etatLuge;
+  const e = lugeEcrite;
   const montee = gy - e.prevGroundY;
+  if (montee > FLANC_M && !e.airborne) e.surTremplin = true;
   const chemin = Math.hypot(wX(e.rx) - e.avantRelief.x, wZ(e.rz) - e.avantRelief.z);
   return montee > chemin ? 0 : montee;
 }
