@@ -94,6 +94,22 @@ export function horloge(): void {
     attentes.delete(n as number);
   };
 
+  /** Answers that threads owe: they work by the machine's own time, so the next image waits for them. */
+  let attendues = 0;
+  globalThis.Worker = class extends Worker {
+    constructor(adresse: string | URL, options?: WorkerOptions) {
+      super(adresse, options);
+      this.addEventListener('message', () => attendues--);
+      this.addEventListener('error', () => {
+        attendues = 0;
+      });
+    }
+    override postMessage(message: unknown): void {
+      attendues++;
+      super.postMessage(message);
+    }
+  };
+
   const suite = (): Promise<unknown> => new Promise((fait) => vrai.minuterie(fait, 0));
 
   /** How long each animation has run by this clock: before its first image it runs by the real one. */
@@ -130,7 +146,8 @@ export function horloge(): void {
     const ceux = images;
     images = new Map();
     for (const fait of ceux.values()) fait(t);
-    await suite();
+    do await suite();
+    while (attendues > 0);
   }
 
   globalThis.__horloge = {

@@ -134,10 +134,8 @@ export async function ouvrePlateau(o: {
           [l.x, l.z, l.cap],
         );
       await la();
-      // Decor comes nearer meanwhile. Baked shadows are read by the machine's own time, then fade in.
-      await vit(10);
-      await page.waitForTimeout(800);
-      await vit(80);
+      // Decor comes nearer meanwhile, and baked shadows fade in.
+      await vit(90);
       // The sled may have slid away.
       await la();
       const dit = await page.evaluate(async (commandes) => {
