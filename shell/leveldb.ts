@@ -9,19 +9,20 @@ const COMPACT_MAX = 128 ** 8;
 /** Gives one number or piece after another, and throws where the bytes end too soon. */
 function lecteur(octets: Buffer) {
   let ou = 0;
-  const morceau = (n: number): Buffer => {
+  const passe = (n: number): number => {
     if (n > octets.length - ou) throw new RangeError('Données coupées');
-    return octets.subarray(ou, (ou += n));
+    ou += n;
+    return ou - n;
   };
   return {
     fini: () => ou >= octets.length,
-    morceau,
-    entier: (n: number) => morceau(n).readUIntLE(0, n),
+    morceau: (n: number) => octets.subarray(passe(n), ou),
+    entier: (n: number) => octets.readUIntLE(passe(n), n),
     /** A number in as many bytes as it needs, seven bits in each. */
     compact(): number {
       let v = 0;
       for (let poids = 1; poids < COMPACT_MAX; poids *= 128) {
-        const [octet] = morceau(1);
+        const octet = octets[passe(1)];
         v += (octet & 127) * poids;
         if (octet < 128) return v;
       }
