@@ -1,7 +1,7 @@
 // One damaged file, and a browser begins an empty store without a word. Ours still reads the rest
 // (`leveldb.ts`): that is done before the browser starts, and a page without games gets them back.
-import { readFileSync, rmSync } from 'node:fs';
-import { extname, join } from 'node:path';
+import { readFileSync, renameSync } from 'node:fs';
+import { basename, extname, join } from 'node:path';
 import { CLE_PARTIES } from '../modes/progres/sauvegarde-locale';
 import { lisMemoire, remplace } from '../outils/fichiers.mjs';
 import { dejaOuvert, dossierJoueur, type Magasin } from './dossier-joueur';
@@ -24,9 +24,21 @@ export function gardeParties(magasin: Magasin): Gardees {
   const copiees = (valeurs.has(CLE_PARTIES) ? null : lisMemoire(copie)) as Record<string, string>;
   const gardees = new Map([...Object.entries(copiees ?? {}), ...valeurs]);
   if (gardees.has(CLE_PARTIES)) remplace(copie, JSON.stringify(Object.fromEntries(gardees)));
-  // With a damaged table a browser goes on, and writes nothing any more. Where one is missing it begins anew.
-  for (const table of abimes) if (extname(table) === '.ldb') rmSync(table);
+  for (const table of abimes) if (extname(table) === '.ldb') ecarte(table, dossier);
   return gardees;
+}
+
+/**
+ * With a damaged table a browser goes on, and writes nothing any more. Where one is missing it begins anew.
+ * It is kept for whoever can read more of it than we do.
+ */
+function ecarte(table: string, dossier: string): void {
+  try {
+    renameSync(table, join(dossier, `${basename(table)}.abime`));
+  } catch (e) {
+    // Some systems let nobody move what an open game holds.
+    console.error((e as Error).message);
+  }
 }
 
 const SCRIPT = '/parties-rendues.js';
