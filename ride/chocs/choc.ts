@@ -258,9 +258,7 @@ export function obstacleRepousse(o: Touche): void {
   const r = reglages;
   const { x, z } = obstacleNormale(o);
   if (o.filet || o.paroi) {
-    const ecart = o.rad + FREIN_ECART_M;
     if (o.out) lugeEcartee(wX(o.out.u), wZ(o.out.v));
-    else lugeEcartee(wX(o.u) + x * ecart, wZ(o.v) + z * ecart);
     if (o.filet) reponseChoc(x, z, r.FILET_GLISSE_MIN, 0, o);
     else reponseChoc(x, z, r.OBSTACLE_SLIDE_MIN, r.OBSTACLE_REBOND, o);
     return;

@@ -32,7 +32,7 @@ import {
 
 /** Top of what has none of its own, in metres. */
 export const OBSTACLE_HIT_H = 3;
-/** Metres between a soft circle or a net and the sled that leans on it. */
+/** Metres between a circle and the sled that leans on it. */
 export const FREIN_ECART_M = 0.1;
 /** The same for a box: half the length of the sled. */
 const BOITE_ECART_M = 0.6;
