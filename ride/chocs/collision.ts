@@ -72,7 +72,9 @@ export function auDessus(
 export function hitObstacleAt(u: number, v: number, alt = 0, tronc = Infinity): Touche | null {
   enChemin = u === etatLuge.rx && v === etatLuge.rz;
   const touche =
-    toucheCercle(u, v, alt, tronc) ?? touchePose(u, v, alt) ?? (enChemin ? toucheFlanc() : null);
+    toucheCercle(u, v, alt, tronc) ??
+    touchePose(u, v, alt) ??
+    (enChemin ? toucheFlanc(u, v) : null);
   if (enChemin && !touche) appui.sur = null;
   enChemin = false;
   return touche;
