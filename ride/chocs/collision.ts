@@ -1,6 +1,7 @@
 // What the sled touches at a point. Circles come first, then placed objects, each by the shape that
-// suits it: box, circle, walls of a rock, side of a rail. The first that is found answers; of circles
-// that overlap, the one in which the sled is deepest, or it would be pushed from one through the other.
+// suits it: box, circle, walls of a rock, side of a rail; last the sides of kickers. The first that is
+// found answers; of circles that overlap, the one in which the sled is deepest, or it would be pushed from
+// one through the other.
 
 import { enCarte, worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { duPas } from '../../commun/essai';
