@@ -18,6 +18,7 @@ import { lugeEcartee } from '../glisse/remise-luge';
 import { flinchChoc } from '../lugeur/lugeur-pose';
 import { FREIN_ECART_M, hitObstacleAt, OBSTACLE_HIT_H, touchePose } from './collision';
 import { contactRailRepond } from './contact-rail';
+import { toucheFlanc } from './flanc-tremplin';
 import type { SonChoc, Touche } from './formes-chocs';
 import { OBSTACLES } from './obstacles';
 import { sapinSecoue } from './sapins-secoues';
@@ -246,10 +247,13 @@ function contourne(o: Touche, n: Plan, rad: number): void {
     x = lerpv(wX(o.u), x, k);
     z = lerpv(wZ(o.v), z, k);
   }
-  // A fir at the foot of a wall pushes nobody into it, unless there is no other way out.
+  // A fir at the foot of a wall pushes nobody into it, unless there is no other way out: but never into a
+  // rock, which lets nobody go again, nor under the deck of a kicker, which would lift him.
+  const u = enCarte(x);
+  const v = enCarte(z);
   const haut = hauteurReliefU(e.rx, e.rz, e.ry);
-  const libre = o.out || tour.appui > PRIS_S;
-  if (!libre && touchePose(enCarte(x), enCarte(z), haut)) lugeEcartee(x0, z0);
+  const mur = o.out ? null : (touchePose(u, v, haut) ?? toucheFlanc(u, v));
+  if (mur && (mur.paroi || tour.appui <= PRIS_S)) lugeEcartee(x0, z0);
   else lugeEcartee(x, z);
 }
 
@@ -258,9 +262,7 @@ export function obstacleRepousse(o: Touche): void {
   const r = reglages;
   const { x, z } = obstacleNormale(o);
   if (o.filet || o.paroi) {
-    const ecart = o.rad + FREIN_ECART_M;
     if (o.out) lugeEcartee(wX(o.out.u), wZ(o.out.v));
-    else lugeEcartee(wX(o.u) + x * ecart, wZ(o.v) + z * ecart);
     if (o.filet) reponseChoc(x, z, r.FILET_GLISSE_MIN, 0, o);
     else reponseChoc(x, z, r.OBSTACLE_SLIDE_MIN, r.OBSTACLE_REBOND, o);
     return;
