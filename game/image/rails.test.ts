@@ -219,6 +219,20 @@ test('whoever leans forward at a rail across the slope isn’t held there', () =
   expect(tenus).toEqual([]);
 });
 
+test('who rides into the same rail again and again is never turned round', () => {
+  poseRail();
+  pret();
+  for (let ride = 0; ride < 8; ride++) {
+    lance(0, 0, sol(0), 0);
+    e.airborne = false;
+    for (let n = 0; n < 100; n++) {
+      pasEssai();
+      expect(Math.abs(angleProche(e.tyaw))).toBeLessThan(2);
+    }
+  }
+  expect(wZ(e.rz)).toBeLessThan(25);
+});
+
 test('no rail is boarded during a race', () => {
   poseRail();
   pret();

@@ -388,6 +388,8 @@ export function obstaclesPas(dt: number): void {
   if (reglages.ENABLE_OBSTACLES) {
     const o = hitObstacleAt(e.rx, e.rz, hauteurReliefU(e.rx, e.rz, e.ry), tronc());
     if (o) heurte(o);
+    // Whoever hits the same place again a ride later hasn't been held there all the time.
+    else tour.bloque = Math.max(0, tour.bloque - dt);
   }
   if (etatChoc.hitCD > 0) etatChoc.hitCD -= dt;
 }
