@@ -210,17 +210,21 @@ function sensDuTour(n: Plan): number {
   return tour.sens;
 }
 
-/** In the corner between two walls the side first chosen may lead nowhere: the other one does. */
-function sortDuCoin(): void {
+/**
+ * In the corner between two walls the side first chosen may lead nowhere: the other one does. Tells when
+ * it turns to that.
+ */
+function sortDuCoin(): boolean {
   const x = wX(etatLuge.rx);
   const z = wZ(etatLuge.rz);
   tour.bloque += PAS_S;
   const avance = Math.hypot(x - tour.x, z - tour.z) >= COIN_M;
-  if (!avance && tour.bloque < COIN_S) return;
+  if (!avance && tour.bloque < COIN_S) return false;
   if (!avance) tour.sens = -tour.sens;
   tour.x = x;
   tour.z = z;
   tour.bloque = 0;
+  return !avance;
 }
 
 /** Puts the sled outside, and farther around the obstacle than its push alone would. */
@@ -349,6 +353,8 @@ function heurte(o: Touche): void {
   if (o.rail) {
     if (force >= RAIL_SENTI) ressent(o, force);
     contactRailRepond(o);
+    // Up along a rail the slope may take back all headway, and the rail keeps the sled from turning down.
+    if (sortDuCoin()) lugeEcrite.ryaw = lugeEcrite.tyaw += Math.PI;
     return;
   }
   if (o.filet) {
@@ -384,6 +390,8 @@ export function obstaclesPas(dt: number): void {
   if (reglages.ENABLE_OBSTACLES) {
     const o = hitObstacleAt(e.rx, e.rz, hauteurReliefU(e.rx, e.rz, e.ry), tronc());
     if (o) heurte(o);
+    // Whoever hits the same place again a ride later hasn't been held there all the time.
+    else tour.bloque = Math.max(0, tour.bloque - dt);
   }
   if (etatChoc.hitCD > 0) etatChoc.hitCD -= dt;
 }
