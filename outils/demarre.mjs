@@ -97,7 +97,7 @@ async function installe() {
 }
 
 try {
-  if (!aJour() && (!existsSync(marque) || peutEcrire('node_modules'))) await installe();
+  if (!aJour() && (!existsSync(marque) || peutEcrire('.'))) await installe();
   await import('./lance.mjs');
 } catch (e) {
   const refus = refusDuDisque(e);

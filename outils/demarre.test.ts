@@ -89,6 +89,21 @@ test('packages are installed anew when one has gone, and on another system', () 
   expect(installations('--import', `data:text/javascript,${ailleurs}`)).toBe(1);
 });
 
+test.runIf(process.getuid?.() === 0)(
+  'an update fails where root has the packages, and old ones don’t stay',
+  () => {
+    const joueur = 1234;
+    const demarreAvec = (options: object) =>
+      spawnSync(process.execPath, commande(), { env: env(), ...options }).status;
+    expect(demarreAvec({})).toBe(0);
+    spawnSync('chown', ['-R', String(joueur), clone]);
+    spawnSync('chown', ['root', join(clone, 'node_modules')]);
+    expect(demarreAvec({ uid: joueur })).toBe(0);
+    writeFileSync(join(clone, 'package-lock.json'), '{ }');
+    expect(demarreAvec({ uid: joueur })).toBe(1);
+  },
+);
+
 test('what the disk refuses is told in words, any other failure with its place', () => {
   const echoue = (fichier: string, code: string) => {
     writeFileSync(join(clone, fichier), code);

@@ -1,6 +1,6 @@
 // Where this system keeps what programs store: the player's games last there, and no other
 // program shares the place.
-import { mkdirSync, readlinkSync, rmSync } from 'node:fs';
+import { existsSync, mkdirSync, readlinkSync, rmSync } from 'node:fs';
 import { homedir, hostname } from 'node:os';
 import { isAbsolute, join } from 'node:path';
 import { peutEcrire, vit } from '../outils/fichiers.mjs';
@@ -28,14 +28,32 @@ export function dossierJoueur(
   return join(donnees, 'crivane', magasin);
 }
 
+/** The machine and the process that hold this folder; nothing when none does. */
+function lisVerrou(dossier: string): { machine?: string; processus: number } {
+  const verrou = readlinkSync(join(dossier, 'SingletonLock'));
+  const [, machine, processus] = /^(.*)-(\d+)$/.exec(verrou) ?? [];
+  return { machine, processus: Number(processus) };
+}
+
+/** Whether another start draws the game already, and writes into this folder. */
+export function dejaOuvert(dossier: string): boolean {
+  try {
+    const { processus } = lisVerrou(dossier);
+    // After a power cut its number may be another program's, but its socket is gone.
+    const ecoute = existsSync(join(dossier, 'SingletonSocket'));
+    return ecoute && processus !== process.pid && vit(processus);
+  } catch {
+    return false;
+  }
+}
+
 /**
  * A browser that crashes leaves its lock, which bears the machine's name. Once the machine is called
  * otherwise, the next one takes it for another computer's, and asks in English instead of opening.
  */
 function retireVieuxVerrou(dossier: string): void {
-  const verrou = join(dossier, 'SingletonLock');
-  const [, machine, processus] = /^(.*)-(\d+)$/.exec(readlinkSync(verrou)) ?? [];
-  if (machine !== hostname() && !vit(Number(processus))) rmSync(verrou);
+  const { machine, processus } = lisVerrou(dossier);
+  if (machine !== hostname() && !vit(processus)) rmSync(join(dossier, 'SingletonLock'));
 }
 
 /**

@@ -8,9 +8,7 @@ import type { Navigateur } from './chromium';
 import { assureDossierJoueur } from './dossier-joueur';
 import { adresseDuJeu, repond, START_URL_CHROMIUM } from './fichiers';
 import { type Fil, ouvreFil } from './fil-chromium';
-import { lisMagasin } from './leveldb';
-import { lieuMagasin } from './parties-gardees';
-import { type Gardees, repondParties } from './parties-rendues';
+import { type Gardees, gardeParties, repondParties } from './parties-rendues';
 import {
   CSS_JOUEUR,
   OPTIONS_CARTE,
@@ -114,13 +112,14 @@ export async function joueDansChromium(
 ): Promise<boolean> {
   // A browser runs without its sandbox as root only, and complains of it unless it is a test.
   const root = process.getuid?.() === 0;
-  const { valeurs } = lisMagasin(lieuMagasin(magasin));
+  const dossier = assureDossierJoueur(magasin);
+  const gardees = gardeParties(magasin);
   const fil = ouvreFil(programme, [
     ...OPTIONS,
-    `--user-data-dir=${assureDossierJoueur(magasin)}`,
+    `--user-data-dir=${dossier}`,
     ...(root ? ['--no-sandbox', '--test-type'] : []),
   ]);
-  const repond = await metLeJeu(fil, racine, valeurs);
+  const repond = await metLeJeu(fil, racine, gardees);
   const { code, dit } = await fil.fin;
   if (!repond && code !== 0) {
     console.error(`La fenêtre n’a pas pu s’ouvrir avec ${programme}.\n${dit}`);

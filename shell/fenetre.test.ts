@@ -11,11 +11,14 @@ const e = vi.hoisted(() => ({
   adresse: '',
 }));
 
-vi.mock('./dossier-joueur', () => ({ dossierJoueur: () => '.cache/essai-fenetre' }));
+vi.mock('./dossier-joueur', () => ({
+  dossierJoueur: () => '.cache/essai-fenetre',
+  dejaOuvert: () => false,
+}));
 vi.mock('./leveldb', () => ({
   lisMagasin() {
     e.appels.push('magasin');
-    return { valeurs: new Map([['crivane.saves', '[]']]) };
+    return { valeurs: new Map([['crivane.saves', '[]']]), abimes: [] };
   },
 }));
 vi.mock('electron', () => {

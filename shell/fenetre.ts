@@ -5,9 +5,7 @@ import { pathToFileURL } from 'node:url';
 import { app, BrowserWindow, Menu, net, protocol } from 'electron';
 import { dossierJoueur } from './dossier-joueur';
 import { repond, SCHEME, START_URL } from './fichiers';
-import { lisMagasin } from './leveldb';
-import { lieuMagasin } from './parties-gardees';
-import { type Gardees, repondParties } from './parties-rendues';
+import { type Gardees, gardeParties, repondParties } from './parties-rendues';
 import {
   CSS_JOUEUR,
   navigationPermise,
@@ -131,10 +129,10 @@ app.on('window-all-closed', () => {
 });
 
 if (app.requestSingleInstanceLock()) {
-  const { valeurs } = lisMagasin(lieuMagasin('electron'));
+  const gardees = gardeParties('electron');
   app
     .whenReady()
-    .then(() => demarre(valeurs))
+    .then(() => demarre(gardees))
     .catch((e: unknown) => {
       console.error(e instanceof Error ? e.message : e);
       app.exit(1);

@@ -11,7 +11,8 @@ test('a damaged stretch that reads as an endless number ends', () => {
   journal[6] = 1;
   journal[19] = 1;
   journal.fill(0, 500);
-  writeFileSync(join(dossier, '1.log'), journal);
-  expect(lisMagasin(dossier)).toEqual({ valeurs: new Map(), abime: true });
+  const place = join(dossier, '1.log');
+  writeFileSync(place, journal);
+  expect(lisMagasin(dossier)).toEqual({ valeurs: new Map(), abimes: [place] });
   rmSync(dossier, { recursive: true });
 });

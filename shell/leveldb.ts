@@ -9,19 +9,20 @@ const COMPACT_MAX = 128 ** 8;
 /** Gives one number or piece after another, and throws where the bytes end too soon. */
 function lecteur(octets: Buffer) {
   let ou = 0;
-  const morceau = (n: number): Buffer => {
+  const passe = (n: number): number => {
     if (n > octets.length - ou) throw new RangeError('Données coupées');
-    return octets.subarray(ou, (ou += n));
+    ou += n;
+    return ou - n;
   };
   return {
     fini: () => ou >= octets.length,
-    morceau,
-    entier: (n: number) => morceau(n).readUIntLE(0, n),
+    morceau: (n: number) => octets.subarray(passe(n), ou),
+    entier: (n: number) => octets.readUIntLE(passe(n), n),
     /** A number in as many bytes as it needs, seven bits in each. */
     compact(): number {
       let v = 0;
       for (let poids = 1; poids < COMPACT_MAX; poids *= 128) {
-        const [octet] = morceau(1);
+        const octet = octets[passe(1)];
         v += (octet & 127) * poids;
         if (octet < 128) return v;
       }
@@ -160,25 +161,25 @@ const texte = (octets: Buffer): string =>
   octets.toString(octets[0] === 1 ? 'latin1' : 'utf16le', 1);
 
 /**
- * What the pages of a browser keep under their keys; empty where no such store is. `abime`: some of it
- * can't be read.
+ * What the pages of a browser keep under their keys; empty where no such store is. `abimes`: places of
+ * which some can't be read.
  */
-export function lisMagasin(dossier: string): { valeurs: Map<string, string>; abime: boolean } {
+export function lisMagasin(dossier: string): { valeurs: Map<string, string>; abimes: string[] } {
   const derniers = new Map<string, Ecriture>();
-  let abime = false;
-  const essaie = <T>(lis: () => T): T | undefined => {
+  const abimes: string[] = [];
+  const essaie = <T>(place: string, lis: (place: string) => T): T | undefined => {
     try {
-      return lis();
+      return lis(place);
     } catch (e) {
       // No store, or a file that its browser has just put into another.
-      abime ||= (e as NodeJS.ErrnoException).code !== 'ENOENT';
+      if ((e as NodeJS.ErrnoException).code !== 'ENOENT') abimes.push(place);
     }
   };
-  for (const nom of essaie(() => readdirSync(dossier)) ?? []) {
+  for (const nom of essaie(dossier, (place) => readdirSync(place)) ?? []) {
     const ecritures = { '.log': ecrituresJournal, '.ldb': ecrituresTable }[extname(nom)];
     if (!ecritures) continue;
-    essaie(() => {
-      for (const e of ecritures(readFileSync(join(dossier, nom)))) {
+    essaie(join(dossier, nom), (place) => {
+      for (const e of ecritures(readFileSync(place))) {
         const cle = e.cle.toString('latin1');
         if (e.rang >= (derniers.get(cle)?.rang ?? 0)) derniers.set(cle, e);
       }
@@ -192,5 +193,5 @@ export function lisMagasin(dossier: string): { valeurs: Map<string, string>; abi
       valeurs.set(texte(cle.subarray(fin + 1)), texte(valeur));
     }
   }
-  return { valeurs, abime };
+  return { valeurs, abimes };
 }

@@ -35,7 +35,7 @@ export function parDernierJeu<T extends { magasin: Magasin }>(programmes: T[]): 
  * where little would be missed: whoever only looked in there goes back to his real games.
  */
 function dernierJeu(place: string): number {
-  const { valeurs, abime } = lisMagasin(place);
+  const { valeurs, abimes } = lisMagasin(place);
   const vivant = CLES_VIVANTES.map((cle) => valeurs.get(`crivane.${cle}`));
   // The window was closed on a ride, and nothing was written since.
   if (Number(valeurs.get(CLE_EN_JEU)) > 0 && acquis(vivant)) return ecritLe(place);
@@ -43,7 +43,7 @@ function dernierJeu(place: string): number {
     const parties = litParties({ getItem: (cle) => valeurs.get(cle) ?? null });
     const jouee = dernierePartie(parties.filter((p) => acquis(p.chasse, p.temps, p.tricksBest)));
     if (jouee) return Math.max(PEU, moment(jouee));
-    return parties.length || abime ? PEU : 0;
+    return parties.length || abimes.length ? PEU : 0;
   } catch {
     return PEU;
   }

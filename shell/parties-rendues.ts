@@ -1,12 +1,45 @@
 // One damaged file, and a browser begins an empty store without a word. Ours still reads the rest
 // (`leveldb.ts`): that is done before the browser starts, and a page without games gets them back.
-import { readFileSync } from 'node:fs';
-import { join } from 'node:path';
+import { readFileSync, renameSync } from 'node:fs';
+import { basename, extname, join } from 'node:path';
 import { CLE_PARTIES } from '../modes/progres/sauvegarde-locale';
+import { lisMemoire, remplace } from '../outils/fichiers.mjs';
+import { dejaOuvert, dossierJoueur, type Magasin } from './dossier-joueur';
 import { adresseDuJeu } from './fichiers';
+import { lisMagasin } from './leveldb';
+import { lieuMagasin } from './parties-gardees';
 
 /** What a program's store held before the window opened: texts under their keys. */
 export type Gardees = ReadonlyMap<string, string>;
+
+/**
+ * Reads a program's store before the program opens it, and keeps a copy: a browser empties a damaged store
+ * at once, and whoever is cut off before the page has written its games anew would lose them all.
+ */
+export function gardeParties(magasin: Magasin): Gardees {
+  const dossier = dossierJoueur(magasin);
+  const { valeurs, abimes } = lisMagasin(lieuMagasin(magasin));
+  if (dejaOuvert(dossier)) return valeurs;
+  const copie = join(dossier, 'parties.json');
+  const copiees = (valeurs.has(CLE_PARTIES) ? null : lisMemoire(copie)) as Record<string, string>;
+  const gardees = new Map([...Object.entries(copiees ?? {}), ...valeurs]);
+  if (gardees.has(CLE_PARTIES)) remplace(copie, JSON.stringify(Object.fromEntries(gardees)));
+  for (const table of abimes) if (extname(table) === '.ldb') ecarte(table, dossier);
+  return gardees;
+}
+
+/**
+ * With a damaged table a browser goes on, and writes nothing any more. Where one is missing it begins anew.
+ * It is kept for whoever can read more of it than we do.
+ */
+function ecarte(table: string, dossier: string): void {
+  try {
+    renameSync(table, join(dossier, `${basename(table)}.abime`));
+  } catch (e) {
+    // Some systems let nobody move what an open game holds.
+    console.error((e as Error).message);
+  }
+}
 
 const SCRIPT = '/parties-rendues.js';
 

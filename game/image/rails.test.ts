@@ -199,6 +199,40 @@ test('a landing just before a rail still boards it; rolling up to one ends at it
   expect(e.s).toBe(0);
 });
 
+test('whoever leans forward at a rail across the slope isn’t held there', () => {
+  const bille = new Mesh(new BoxGeometry(1, 2.8, 8));
+  const tenus: string[] = [];
+  for (const angle of [60, 75, 85, 90, 95, 105, 120]) {
+    editObjects.length = 0;
+    place('glb:rail-01.glb', new Group().add(bille.clone()), 0, sol(40) - 0.6, 40, angle * DEG);
+    pret();
+    for (const x of [-4, -2, 0, 2, 4]) {
+      for (let cap = 0; cap < 360; cap += 15) {
+        lugePosee(enCarte(x), enCarte(38), cap * DEG);
+        keys.ArrowUp = true;
+        for (let n = 0; n < 300; n++) pasEssai();
+        const loin = Math.hypot(wX(e.rx), wZ(e.rz) - 40);
+        if (loin < 8) tenus.push(`rail at ${angle}°, sled at ${x} m, ${cap}°`);
+      }
+    }
+  }
+  expect(tenus).toEqual([]);
+});
+
+test('who rides into the same rail again and again is never turned round', () => {
+  poseRail();
+  pret();
+  for (let ride = 0; ride < 8; ride++) {
+    lance(0, 0, sol(0), 0);
+    e.airborne = false;
+    for (let n = 0; n < 100; n++) {
+      pasEssai();
+      expect(Math.abs(angleProche(e.tyaw))).toBeLessThan(2);
+    }
+  }
+  expect(wZ(e.rz)).toBeLessThan(25);
+});
+
 test('no rail is boarded during a race', () => {
   poseRail();
   pret();

@@ -18,6 +18,7 @@ import { lugeEcartee } from '../glisse/remise-luge';
 import { flinchChoc } from '../lugeur/lugeur-pose';
 import { FREIN_ECART_M, hitObstacleAt, OBSTACLE_HIT_H, touchePose } from './collision';
 import { contactRailRepond } from './contact-rail';
+import { toucheFlanc } from './flanc-tremplin';
 import type { SonChoc, Touche } from './formes-chocs';
 import { OBSTACLES } from './obstacles';
 import { sapinSecoue } from './sapins-secoues';
@@ -209,17 +210,21 @@ function sensDuTour(n: Plan): number {
   return tour.sens;
 }
 
-/** In the corner between two walls the side first chosen may lead nowhere: the other one does. */
-function sortDuCoin(): void {
+/**
+ * In the corner between two walls the side first chosen may lead nowhere: the other one does. Tells when
+ * it turns to that.
+ */
+function sortDuCoin(): boolean {
   const x = wX(etatLuge.rx);
   const z = wZ(etatLuge.rz);
   tour.bloque += PAS_S;
   const avance = Math.hypot(x - tour.x, z - tour.z) >= COIN_M;
-  if (!avance && tour.bloque < COIN_S) return;
+  if (!avance && tour.bloque < COIN_S) return false;
   if (!avance) tour.sens = -tour.sens;
   tour.x = x;
   tour.z = z;
   tour.bloque = 0;
+  return !avance;
 }
 
 /** Puts the sled outside, and farther around the obstacle than its push alone would. */
@@ -246,10 +251,13 @@ function contourne(o: Touche, n: Plan, rad: number): void {
     x = lerpv(wX(o.u), x, k);
     z = lerpv(wZ(o.v), z, k);
   }
-  // A fir at the foot of a wall pushes nobody into it, unless there is no other way out.
+  // A fir at the foot of a wall pushes nobody into it, unless there is no other way out: but never into a
+  // rock, which lets nobody go again, nor under the deck of a kicker, which would lift him.
+  const u = enCarte(x);
+  const v = enCarte(z);
   const haut = hauteurReliefU(e.rx, e.rz, e.ry);
-  const libre = o.out || tour.appui > PRIS_S;
-  if (!libre && touchePose(enCarte(x), enCarte(z), haut)) lugeEcartee(x0, z0);
+  const mur = o.out ? null : (touchePose(u, v, haut) ?? toucheFlanc(u, v));
+  if (mur && (mur.paroi || tour.appui <= PRIS_S)) lugeEcartee(x0, z0);
   else lugeEcartee(x, z);
 }
 
@@ -258,9 +266,7 @@ export function obstacleRepousse(o: Touche): void {
   const r = reglages;
   const { x, z } = obstacleNormale(o);
   if (o.filet || o.paroi) {
-    const ecart = o.rad + FREIN_ECART_M;
     if (o.out) lugeEcartee(wX(o.out.u), wZ(o.out.v));
-    else lugeEcartee(wX(o.u) + x * ecart, wZ(o.v) + z * ecart);
     if (o.filet) reponseChoc(x, z, r.FILET_GLISSE_MIN, 0, o);
     else reponseChoc(x, z, r.OBSTACLE_SLIDE_MIN, r.OBSTACLE_REBOND, o);
     return;
@@ -347,6 +353,8 @@ function heurte(o: Touche): void {
   if (o.rail) {
     if (force >= RAIL_SENTI) ressent(o, force);
     contactRailRepond(o);
+    // Up along a rail the slope may take back all headway, and the rail keeps the sled from turning down.
+    if (sortDuCoin()) lugeEcrite.ryaw = lugeEcrite.tyaw += Math.PI;
     return;
   }
   if (o.filet) {
@@ -382,6 +390,8 @@ export function obstaclesPas(dt: number): void {
   if (reglages.ENABLE_OBSTACLES) {
     const o = hitObstacleAt(e.rx, e.rz, hauteurReliefU(e.rx, e.rz, e.ry), tronc());
     if (o) heurte(o);
+    // Whoever hits the same place again a ride later hasn't been held there all the time.
+    else tour.bloque = Math.max(0, tour.bloque - dt);
   }
   if (etatChoc.hitCD > 0) etatChoc.hitCD -= dt;
 }

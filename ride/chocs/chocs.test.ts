@@ -393,6 +393,36 @@ test('the side of a kicker turns the sled along it, which is drawn on the snow t
   expect(playBrut).toHaveBeenCalledTimes(1);
 });
 
+test.each([0, 0.6, 0.8])(
+  'the walls of a kicker turned by %d lift nobody, nor do firs there',
+  (tour) => {
+    const root = caisse(8, 8, 20);
+    root.children[0].rotation.y = tour;
+    pose('glb:Kicker.glb', 40, { root });
+    const passe = (): void => {
+      for (let n = 0; n < 400 && wZ(e.rz) < 55; n++) {
+        pas();
+        expect(e.ry).toBeLessThan(hJeuU(e.rx, e.rz) + 0.1);
+      }
+    };
+    for (let x = -14; x < 10; x += 0.75) {
+      for (const cap of [-0.6, 0, 0.6]) {
+        lance(50, x, cap);
+        passe();
+      }
+    }
+    const [x, z] = [-4.6 * Math.cos(tour), 40 + 4.6 * Math.sin(tour)];
+    plante(x, z);
+    for (let cote = -2; cote <= 2; cote += 0.25) {
+      lance(0);
+      lugePosee(map(x + cote), map(z - 3.2), 0.8);
+      if (solKickU(e.rx, e.rz) > e.ry) continue;
+      keys.ArrowUp = true;
+      passe();
+    }
+  },
+);
+
 test('a tree that was hit bends away, swings and stands again exactly as before, on ground that moved meanwhile', () => {
   const mesh = new InstancedMesh(new BoxGeometry(), new MeshBasicMaterial(), 2);
   const repos = new Matrix4().makeRotationY(0.4).setPosition(0, -8, 40);

@@ -1,6 +1,7 @@
 // What the sled touches at a point. Circles come first, then placed objects, each by the shape that
-// suits it: box, circle, walls of a rock, side of a rail. The first that is found answers; of circles
-// that overlap, the one in which the sled is deepest, or it would be pushed from one through the other.
+// suits it: box, circle, walls of a rock, side of a rail; last the sides of kickers. The first that is
+// found answers; of circles that overlap, the one in which the sled is deepest, or it would be pushed from
+// one through the other.
 
 import { enCarte, worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { duPas } from '../../commun/essai';
@@ -32,7 +33,7 @@ import {
 
 /** Top of what has none of its own, in metres. */
 export const OBSTACLE_HIT_H = 3;
-/** Metres between a soft circle or a net and the sled that leans on it. */
+/** Metres between a circle and the sled that leans on it. */
 export const FREIN_ECART_M = 0.1;
 /** The same for a box: half the length of the sled. */
 const BOITE_ECART_M = 0.6;
@@ -72,7 +73,9 @@ export function auDessus(
 export function hitObstacleAt(u: number, v: number, alt = 0, tronc = Infinity): Touche | null {
   enChemin = u === etatLuge.rx && v === etatLuge.rz;
   const touche =
-    toucheCercle(u, v, alt, tronc) ?? touchePose(u, v, alt) ?? (enChemin ? toucheFlanc() : null);
+    toucheCercle(u, v, alt, tronc) ??
+    touchePose(u, v, alt) ??
+    (enChemin ? toucheFlanc(u, v) : null);
   if (enChemin && !touche) appui.sur = null;
   enChemin = false;
   return touche;

@@ -13,8 +13,8 @@ import type { Touche } from './formes-chocs';
 
 /** A deck that lies no higher above the sled than this takes it up. */
 const MARCHE_M = 0.65;
-/** Room between a wall and the middle of the sled. */
-const PLACE_M = LUGE_SEAT_HALFW + 0.1;
+/** Room between a wall and the middle of the sled: so far the grid of a turned deck reaches beyond its edge. */
+const PLACE_M = LUGE_SEAT_HALFW + 0.2;
 /** Nobody gets farther than this into a wall: who is there has dropped in from above. */
 const DEDANS_M = 1.5;
 
@@ -46,11 +46,11 @@ function contourDe(K: CarteHauteurs): Contour | null {
   return contour;
 }
 
-/** Does the sled, on its way from the last step's place, run into the side or the back of a kicker? */
-export function toucheFlanc(): Touche | null {
-  const { prevU, prevV, rx, rz } = etatLuge;
-  const x = wX(rx);
-  const z = wZ(rz);
+/** Does the sled, on its way from the last step's place to u, v, run into the side or the back of a kicker? */
+export function toucheFlanc(u: number, v: number): Touche | null {
+  const { prevU, prevV } = etatLuge;
+  const x = wX(u);
+  const z = wZ(v);
   for (const K of candidates(surfacesKicker(), x, z)) {
     const touche = flanc(K, wX(prevU), wZ(prevV), x, z);
     if (touche) return touche;

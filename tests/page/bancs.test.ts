@@ -238,6 +238,7 @@ const PERMIS = [
   /^[\w$]+\.(chuteN|chuteDerniere): /,
   // Written anew by each step before it is read.
   /\.(snowFric|coast|slopeAcc): /,
+  /^[\w$]+\.(out|n)\.[uvxz]: /,
   /^[\w$]+\.(_?[xyzw]|[duv]|vx|vz|cap|grille|elements\.\d+): /,
   // Drawing counts its images and what it sends to the card, and works with values of its own.
   /\.(version|info\.\w+\.\w+): \d+ → \d+$/,

@@ -7,6 +7,7 @@ import {
   readdirSync,
   readFileSync,
   rmSync,
+  symlinkSync,
   truncateSync,
   writeFileSync,
 } from 'node:fs';
@@ -19,7 +20,8 @@ import { dossierJoueur, type Magasin } from '../../shell/dossier-joueur';
 import { joueDansChromium, metLeJeu } from '../../shell/fenetre-chromium';
 import { ouvreFil } from '../../shell/fil-chromium';
 import { lisMagasin } from '../../shell/leveldb';
-import { parDernierJeu } from '../../shell/parties-gardees';
+import { lieuMagasin, parDernierJeu } from '../../shell/parties-gardees';
+import { gardeParties } from '../../shell/parties-rendues';
 import { OPTIONS_PARTIES } from '../../shell/regles';
 
 const essai = mkdtempSync(join(tmpdir(), 'crivane-'));
@@ -149,10 +151,10 @@ test('a list of games that a power cut filled with zeros doesn’t hide the one 
   expect(parties).toEqual([partie(maintenant - 24 * HEURE, 900)]);
 });
 
-/** What the page's own scripts find in the store, in the window that `npm start` opens. */
+/** What the page's own scripts find in the store, in the window that `npm start` opens. Then it plays. */
 async function trouvees(): Promise<Record<string, string>> {
   const page = mkdtempSync(join(essai, 'page-'));
-  const script = 'window.trouvees = { ...localStorage }';
+  const script = `window.trouvees = { ...localStorage }; localStorage.setItem('crivane.fin', 'played')`;
   writeFileSync(join(page, 'index.html'), `<head><script>${script}</script></head>`);
   const programme = join(page, 'navigateur');
   const options = '--headless --no-sandbox --remote-debugging-port=0';
@@ -171,6 +173,8 @@ async function trouvees(): Promise<Record<string, string>> {
   const [fenetre] = navigateur.contexts()[0].pages();
   const vues = await fenetre.waitForFunction(() => 'trouvees' in window && window.trouvees);
   const resultat = (await vues.jsonValue()) as Record<string, string>;
+  const ecrit = () => lisMagasin(lieuMagasin('fenetre')).valeurs.get('crivane.fin');
+  await vi.waitFor(() => expect(ecrit()).toBe('played'), 10_000);
   await (await navigateur.newBrowserCDPSession()).send('Browser.close');
   expect(await fin).toBe(true);
   return resultat;
@@ -190,5 +194,28 @@ test.each([
   const lisibles = Object.fromEntries(lisMagasin(store).valeurs);
   expect(lisibles['crivane.saves']).toContain('Vallée');
   expect(await trouvees()).toEqual(lisibles);
-  expect(await trouvees()).toEqual(lisibles);
+  expect(await trouvees()).toEqual({ ...lisibles, 'crivane.fin': 'played' });
+});
+
+test('a start cut off while the browser’s store is empty loses nothing', () => {
+  const store = pose('fenetre', 'packed');
+  const avant = gardeParties('fenetre');
+  expect(avant.get('crivane.saves')).toContain('Vallée');
+  rmSync(store, { recursive: true });
+  expect(gardeParties('fenetre')).toEqual(avant);
+});
+
+test('a second start takes no table away that the open game is writing', () => {
+  const table = join(pose('fenetre', 'yesterday'), '000099.ldb');
+  writeFileSync(table, 'half');
+  const [verrou, prise] = ['Lock', 'Socket'].map((n) =>
+    join(dossierJoueur('fenetre'), `Singleton${n}`),
+  );
+  symlinkSync(`ici-${process.ppid}`, verrou);
+  writeFileSync(prise, '');
+  gardeParties('fenetre');
+  expect(existsSync(table)).toBe(true);
+  rmSync(prise);
+  gardeParties('fenetre');
+  expect(existsSync(table)).toBe(false);
 });
