@@ -6,14 +6,14 @@ import { distanceAuxTraces } from '../terrain/pistes/distance';
 import type { PointPiste, TracePiste } from '../terrain/pistes/pistes';
 import { COULOIRS } from '../world/avalanches/avalanche-couloirs';
 import { formePlaque } from '../world/avalanches/plaque-forme';
-import { FOR_DM, FOR_MAILLE_M, FOR_N, FOR_TIGES_HA } from '../world/decor/foret-peinte';
+import { FOR_ABATTU, FOR_DM, FOR_MAILLE_M, FOR_N, FOR_TIGES_HA } from '../world/decor/foret-peinte';
 import { creeBois } from './bois';
 import { lisFichierJson } from './contenu';
 import type { Course } from './courses';
 import { ecrisPng } from './images/png';
-import { LIBRE } from './lieux';
+import { LIBRE, SAUTS, SAUTS_RECENTS } from './lieux';
 import { genentVols, lisTremplins } from './receptions';
-import { genentSauts } from './sauts';
+import { genentSauts, listeSauts } from './sauts';
 import { geants, voiesAVisage } from './visages';
 
 /** Place on the map. */
@@ -62,7 +62,7 @@ export function dessineForet(
 ): Uint8Array {
   const bois = creeBois(pistes);
   const libre = distanceAuxTraces(bandes(courses, etoiles), 1);
-  const saut = genentSauts();
+  const [saut, recent] = [SAUTS, SAUTS_RECENTS].map((table) => genentSauts(listeSauts([...table])));
   const vol = genentVols(lisTremplins());
   const px = new Uint8Array(3 * FOR_N * FOR_N);
   for (let k = 0; k < FOR_N * FOR_N; k++) {
@@ -70,6 +70,7 @@ export function dessineForet(
     const z = wZ((Math.floor(k / FOR_N) + 0.5) / FOR_N);
     px[3 * k] = Math.round((bois(x, z) / FOR_TIGES_HA) * 255);
     if (libre(x, z) <= 0 || saut(x, z) || vol(x, z)) px[3 * k + 1] = 255;
+    else if (recent(x, z)) px[3 * k + 1] = FOR_ABATTU;
   }
   const bord = distanceAuxTraces(pistes, BORD_M);
   for (const { x, z, dehors, haut } of geants(voiesAVisage(pistes, courses))) {

@@ -227,12 +227,14 @@ export const LIBRE = COURSES.findIndex((c) => c.nom === 'MACBA');
  */
 export const LITS = ['Le Mur de Zuvuriz', 'Les Bruyères', 'La Grande Combe', 'MACBA'];
 
+type LigneSauts = [voie: string, metres: readonly number[], libre: 1 | -1];
+
 /**
  * Jumps: metres down a piste or race to each lip, which then lies on the nearest row of the mesh. The
  * way must be straight from 55 m before to 65 m behind it. On one side of each way, 1 right and -1
  * left, nothing solid stands beside its jumps, for whoever would rather not fly.
  */
-export const SAUTS: readonly [voie: string, metres: readonly number[], libre: 1 | -1][] = [
+export const SAUTS: readonly LigneSauts[] = [
   ['Le Mur de Zuvuriz', [390, 690, 1130, 1670, 2130], 1],
   ['Les Bruyères', [470, 740, 1270, 1720, 2110], -1],
   ['La Grande Combe', [330, 495, 1120, 1460, 1775, 2300], 1],
@@ -247,11 +249,13 @@ export const SAUTS: readonly [voie: string, metres: readonly number[], libre: 1 
   ['La Chapelle', [490, 930, 1840], 1],
   ['La Barre aux Aigles', [480, 1210, 1880], 1],
   ['Les Trois Sapins', [1390, 1945], 1],
-  ['Le Pas de l’Ours', [90, 1275], -1],
   ['Le Chemin des Chouettes', [805, 1290], 1],
   ['Le Boulevard des Lucioles', [2190, 2520], 1],
   ['Les Éboulis', [310, 1070, 2165], 1],
 ];
+
+/** Jumps that are younger than the woods: trees are felled there, and all others stay where they are. */
+export const SAUTS_RECENTS: readonly LigneSauts[] = [['Le Pas de l’Ours', [90, 1275], -1]];
 
 /** The piste or race of a name. */
 export function voie(nom: string): Route {

@@ -3,7 +3,7 @@
 import { smooth } from '../commun/calcul';
 import { enChemin } from '../modes/courses/course';
 import { ROCK_PAS_M } from '../world/roche/roche';
-import { type Route, SAUTS, trace, voie } from './lieux';
+import { type Route, SAUTS, SAUTS_RECENTS, trace, voie } from './lieux';
 
 /** Height at x, z metres from the summit. */
 export type Sol = (x: number, z: number) => number;
@@ -72,9 +72,9 @@ function place(route: Route, s: number, libre: 1 | -1): Saut {
   };
 }
 
-/** All jumps of the table, in its order. */
-export function listeSauts(): Saut[] {
-  return SAUTS.flatMap(([nom, metres, libre]) => metres.map((s) => place(voie(nom), s, libre)));
+/** All jumps of these tables, in their order. */
+export function listeSauts(tables = [...SAUTS, ...SAUTS_RECENTS]): Saut[] {
+  return tables.flatMap(([nom, metres, libre]) => metres.map((s) => place(voie(nom), s, libre)));
 }
 
 /** Where nothing solid may stand, from before the lip to behind it and on both sides, in metres. */
@@ -84,10 +84,11 @@ const PLACE_LIBRE_M = 25;
 
 /**
  * Answers whether what reaches so many metres around its middle, or less across the way, would stand in
- * the way of a jump.
+ * the way of one of these jumps.
  */
-export function genentSauts(): (x: number, z: number, rayon?: number, travers?: number) => boolean {
-  const sauts = listeSauts();
+export function genentSauts(
+  sauts = listeSauts(),
+): (x: number, z: number, rayon?: number, travers?: number) => boolean {
   return (x, z, rayon = 0, travers = rayon) =>
     sauts.some((s) => {
       const long = (x - s.x) * s.dx + (z - s.z) * s.dz;

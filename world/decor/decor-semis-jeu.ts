@@ -21,12 +21,12 @@ import { edLoadCustom } from '../objets/modeles-custom';
 import { buildPierres, buildSapinsInstancies } from './decor-gabarits';
 import { poseDecor } from './decor-instancie';
 import { buildTreeIslands } from './decor-lointain';
-import { foretCoupe, foretGeants, foretPlacements } from './foret-peinte';
+import { FOR_ABATTU, foretCoupe, foretGeants, foretPlacements } from './foret-peinte';
 import { simplifieGrille } from './lod-lointain';
 import { genFrontSapins } from './sapins-village';
 
 function semeVersants(): void {
-  const versants = genPlacements(SEMIS_SAPINS, hU).filter((p) => !foretCoupe(p.u, p.v));
+  const versants = genPlacements(SEMIS_SAPINS, hU).filter((p) => !foretCoupe(p.u, p.v, FOR_ABATTU));
   buildSapinsInstancies(versants, 'semis des versants');
 }
 

@@ -1,5 +1,12 @@
 import { expect, test } from 'vitest';
-import { FOR_N, foretCanaux, foretCoupe, foretPinceau, foretPlacements } from './foret-peinte';
+import {
+  FOR_ABATTU,
+  FOR_N,
+  foretCanaux,
+  foretCoupe,
+  foretPinceau,
+  foretPlacements,
+} from './foret-peinte';
 
 test('red plants, green clears and wins, the same trees every time', () => {
   expect([foretCoupe(0.5, 0.5), foretPlacements(4, 7, 4242)]).toEqual([false, []]);
@@ -26,6 +33,18 @@ test('red plants, green clears and wins, the same trees every time', () => {
   expect(bois.every((p) => p.v < 0.5)).toBe(true);
   // 204 trees a hectare on half the map.
   expect(bois.length / 1250).toBeCloseTo(204, -1);
+  add.fill(0);
+  cut.fill(0);
+});
+
+test('a clearing that is younger than its wood moves no other tree', () => {
+  const { add, cut } = foretCanaux()!;
+  add.fill(255);
+  const bois = foretPlacements(4, 7, 4242);
+  cut.fill(FOR_ABATTU, 0, FOR_N * 9);
+  expect(foretPlacements(4, 7, 4242)).toEqual(bois);
+  // Whoever stands the trees fells those.
+  expect([foretCoupe(0.5, 0), foretCoupe(0.5, 0, FOR_ABATTU)]).toEqual([true, false]);
   add.fill(0);
   cut.fill(0);
 });

@@ -16,6 +16,11 @@ export const FOR_DM = 10;
 
 const ROUGE_MIN = 8;
 const VERT_COUPE = 128;
+/**
+ * Green of a clearing that is younger than its wood: trees are sown there as before, and felled once all
+ * stand. Fuller green sows nothing, which moves thousands of trees elsewhere.
+ */
+export const FOR_ABATTU = 200;
 
 interface Masque {
   n: number;
@@ -73,11 +78,11 @@ function pixel(c: number, n: number): number {
   return clampv(Math.floor(c * n), 0, n - 1);
 }
 
-/** Whether seeded trees are cleared here. */
-export function foretCoupe(u: number, v: number): boolean {
+/** Whether seeded trees are cleared here; `vert`: by more than this much green. */
+export function foretCoupe(u: number, v: number, vert = VERT_COUPE): boolean {
   if (!masque) return false;
   const { n, cut } = masque;
-  return cut[pixel(v, n) * n + pixel(u, n)] > VERT_COUPE;
+  return cut[pixel(v, n) * n + pixel(u, n)] > vert;
 }
 
 /** The trees of the painted woods: the same at every start. */
@@ -88,7 +93,7 @@ export function foretPlacements(minH: number, maxH: number, seed: number): place
   const alea = creeTirage(Math.trunc(seed) || 4242);
   const parPixel = (FOR_TIGES_HA / 10000) * FOR_MAILLE_M ** 2;
   for (let k = 0; k < n * n; k++) {
-    if (add[k] < ROUGE_MIN || cut[k] > VERT_COUPE) continue;
+    if (add[k] < ROUGE_MIN || cut[k] > FOR_ABATTU) continue;
     // At most one tree a pixel, with the right mean over many.
     if (alea() >= (parPixel * add[k]) / 255) continue;
     const u = ((k % n) + alea()) / n;
