@@ -62,7 +62,7 @@ export function dessineForet(
 ): Uint8Array {
   const bois = creeBois(pistes);
   const libre = distanceAuxTraces(bandes(courses, etoiles), 1);
-  const [saut, recent] = [SAUTS, SAUTS_RECENTS].map((table) => genentSauts(listeSauts([...table])));
+  const [saut, recent] = [SAUTS, SAUTS_RECENTS].map((lignes) => genentSauts(listeSauts(lignes)));
   const vol = genentVols(lisTremplins());
   const px = new Uint8Array(3 * FOR_N * FOR_N);
   for (let k = 0; k < FOR_N * FOR_N; k++) {

@@ -227,7 +227,7 @@ export const LIBRE = COURSES.findIndex((c) => c.nom === 'MACBA');
  */
 export const LITS = ['Le Mur de Zuvuriz', 'Les Bruyères', 'La Grande Combe', 'MACBA'];
 
-type LigneSauts = [voie: string, metres: readonly number[], libre: 1 | -1];
+export type LigneSauts = [voie: string, metres: readonly number[], libre: 1 | -1];
 
 /**
  * Jumps: metres down a piste or race to each lip, which then lies on the nearest row of the mesh. The

@@ -3,7 +3,7 @@
 import { smooth } from '../commun/calcul';
 import { enChemin } from '../modes/courses/course';
 import { ROCK_PAS_M } from '../world/roche/roche';
-import { type Route, SAUTS, SAUTS_RECENTS, trace, voie } from './lieux';
+import { type LigneSauts, type Route, SAUTS, SAUTS_RECENTS, trace, voie } from './lieux';
 
 /** Height at x, z metres from the summit. */
 export type Sol = (x: number, z: number) => number;
@@ -72,9 +72,9 @@ function place(route: Route, s: number, libre: 1 | -1): Saut {
   };
 }
 
-/** All jumps of these tables, in their order. */
-export function listeSauts(tables = [...SAUTS, ...SAUTS_RECENTS]): Saut[] {
-  return tables.flatMap(([nom, metres, libre]) => metres.map((s) => place(voie(nom), s, libre)));
+/** All jumps of these lines, in their order. */
+export function listeSauts(lignes: readonly LigneSauts[] = [...SAUTS, ...SAUTS_RECENTS]): Saut[] {
+  return lignes.flatMap(([nom, metres, libre]) => metres.map((s) => place(voie(nom), s, libre)));
 }
 
 /** Where nothing solid may stand, from before the lip to behind it and on both sides, in metres. */

@@ -1,6 +1,5 @@
 // How clean are landings, and how long does a crooked one skid? The game keeps both journals; a run
 // fills them without waiting for the author to ride.
-
 import { recRoulis } from '../../camera/camera-suivi';
 import { arrondi } from '../../commun/calcul';
 import { drapeaux } from '../../commun/drapeaux';

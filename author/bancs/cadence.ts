@@ -1,6 +1,5 @@
 // Why does the ride look jerky where the ground is smooth? Is it the clock, the picture, or something
 // that still moves in a pause?
-
 import { type Object3D, Quaternion, Vector3 } from 'three';
 import { arrondi } from '../../commun/calcul';
 import { crMsg } from '../../commun/message';

@@ -1,5 +1,4 @@
 // The follow camera through a big jump, image by image.
-
 import { reglages as hauteur, sondeHauteur } from '../../camera/camera-hauteur';
 import { cameraSuiviMaj, introReste } from '../../camera/camera-suivi';
 import { arrondi } from '../../commun/calcul';

@@ -1,6 +1,5 @@
 // How the follow camera frames the ride: how close it comes, whether it could enter the snow, how
 // much the landscape jerks on the screen, what it does through a big jump.
-
 import { Vector3 } from 'three';
 import { abriNorm } from '../../audio/abri';
 import * as anticipation from '../../camera/camera-anticipation';

@@ -1,6 +1,5 @@
 // How the sled meets the snow: what carries it where no snow is drawn, how deep it sinks, how it
 // stands on a side slope.
-
 import { Box3 } from 'three';
 import { arrondi } from '../../commun/calcul';
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';

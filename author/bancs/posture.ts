@@ -1,6 +1,5 @@
 // How the rider holds himself: what bends his back, which way he leans, how he turns round. Signs
 // are measured on his real bones, never reasoned out.
-
 import { Vector3 } from 'three';
 import { arrondi } from '../../commun/calcul';
 import { etatLuge, lugeEcrite, PAS_S, VITESSE_MS } from '../../etat/etat-luge';

@@ -1,5 +1,4 @@
 // Kickers and the pumptrack: is what the sled rides on what one sees, and where does it throw?
-
 import { type Mesh, type MeshStandardMaterial, Raycaster, type Vector2, Vector3 } from 'three';
 import { arrondi } from '../../commun/calcul';
 import { enCarte, worldMeters, wX, wZ } from '../../commun/coordonnees';

@@ -1,6 +1,5 @@
 // Console commands for light, shadow and the camera's eye: two pictures of one place, without loading
 // the page anew. Without an answer each only tells how things stand.
-
 import type { Mesh } from 'three';
 import { CAM_RECEPTION, etatReception, reglages as vise } from '../../camera/camera-reception';
 import { arrondi } from '../../commun/calcul';

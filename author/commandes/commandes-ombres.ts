@@ -1,5 +1,4 @@
 // Quick answers about what the renderer draws, and why.
-
 import { BackSide, type Color, DoubleSide, type Material, type Mesh, REVISION } from 'three';
 import { arrondi } from '../../commun/calcul';
 import { etatJeu } from '../../etat/etat-jeu';

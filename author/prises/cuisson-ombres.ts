@@ -1,7 +1,6 @@
 // Bakes shadows from the mountain as it stands in an author's page, and sends them to the local server:
 // tiles, the single picture, or what models hide from themselves. The workshop `ombres` does the tiles
 // better; this shows at once what a change does.
-
 import { Matrix4, type Object3D } from 'three';
 import { cuisOcclusion } from '../../atelier/occlusion';
 import { arrondi } from '../../commun/calcul';

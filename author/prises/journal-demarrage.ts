@@ -1,6 +1,5 @@
 // The first images of a game are the likeliest to stutter: how long each took, and what the renderer
 // made meanwhile. Its counters tell the same on every machine. The report comes by itself.
-
 import type { Light, Object3D, WebGLProgram } from 'three';
 import { introReste } from '../../camera/camera-suivi';
 import { arrondi } from '../../commun/calcul';

@@ -1,5 +1,4 @@
 // What stands near a point, and why one may not see it; whether the recorded ride looks like one.
-
 import { Box3, type Mesh, type Object3D, Vector3 } from 'three';
 import { arrondi } from '../../commun/calcul';
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';

@@ -1,5 +1,4 @@
 // Pictures of any place from any side, in `captures/`, and what helps to say what a shape on them is.
-
 import { AmbientLight, Color, type Mesh, type Object3D, OrthographicCamera, Vector3 } from 'three';
 import { arrondi } from '../../commun/calcul';
 import { worldMeters } from '../../commun/coordonnees';

@@ -1,6 +1,5 @@
 // A kicker is ridden onto where its deck lies low. All around it else is a wall, square to the kicker
 // itself: the grid that its deck is read from has stairs, at which a sled would stop.
-
 import { enCarte, wX, wZ } from '../../commun/coordonnees';
 import { etatLuge, LUGE_SEAT_HALFW } from '../../etat/etat-luge';
 import type { CarteHauteurs, RailRec } from '../../etat/etat-objets';

@@ -5,7 +5,12 @@ import { type Bone, Group, type MeshStandardMaterial, type Object3D, Vector3 } f
 import { couleurGardee } from '../lugeur/lugeur-couleurs';
 import { createGlbAttribute, type GlbConteneur, type Noeuds } from '../modeles/glb-parser';
 import { cloneNatureModel, loadNatureModel, materiauxDe, pourChaqueMesh } from '../modeles/models';
-import type { OptionsRig, OsParNom, PoseBras } from '../modeles/models-lugeur';
+import {
+  estEchelle,
+  type OptionsRig,
+  type OsParNom,
+  type PoseBras,
+} from '../modeles/models-lugeur';
 
 /** Names that a common service for characters gives, and what the game calls these bones. */
 const MIXAMO_BONE_MAP: Record<string, string> = {
@@ -58,10 +63,6 @@ export function prepareRig(glb: GlbConteneur, noeuds: Noeuds, os: Bone[], o: Opt
   for (const bone of os) bone.name = normalizeBoneName(bone.name, o.mixamo);
   if (!o.skipAnim) asseoit(glb, noeuds.objets);
 }
-
-/** Does this root scale all that hangs from it? */
-const estEchelle = ({ scale: { x } }: Object3D): boolean =>
-  Math.abs(x) > 1e-6 && Math.abs(x - 1) > 0.01;
 
 /** Takes the scale off armatures; true when the skin must be bound to the bones as they stand now. */
 export function redresseArmature(root: Group, os: Bone[], cuit = false): boolean {

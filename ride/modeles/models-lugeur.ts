@@ -109,12 +109,16 @@ const optionsRig = (): OptionsRig =>
       }
     : {};
 
+/** Does this root scale all that hangs from it? */
+export const estEchelle = ({ scale: { x } }: Object3D): boolean =>
+  Math.abs(x) > 1e-6 && Math.abs(x - 1) > 0.01;
+
 /** Does this file hold what the game's own riders don't? */
 const estEtranger = ({ doc }: GlbConteneur, { root }: Noeuds, os: Bone[], o: OptionsRig): boolean =>
   !!o.mixamo ||
   !!o.armPose ||
   (!o.skipAnim && !!doc.animations?.length) ||
-  root.children.some(({ scale }) => Math.abs(scale.x - 1) > 0.01) ||
+  root.children.some(estEchelle) ||
   os.some(({ name }) => /^(CC_Base_|mixamorig:)/.test(name));
 
 /** Reads a rider: a skeleton in its resting pose, with garments bound to it. */

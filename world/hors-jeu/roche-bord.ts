@@ -2,7 +2,6 @@
 // lip's shadow below. The rock is worked into the snow's material before the lights, so that moon,
 // lamps, baked shadows and haze treat it as they do the stones that lie on the mountain. It is a look:
 // glide, pistes and shadows know nothing of it.
-
 import {
   Color,
   type IUniform,

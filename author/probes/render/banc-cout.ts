@@ -1,6 +1,5 @@
 // What a part of the picture costs. States of the scene take turns, so that whatever drifts on the
 // machine meanwhile weighs on all of them alike.
-
 import { Box2, Box3, type Object3D, Vector2, Vector3, type WebGLRenderer } from 'three';
 import { arrondi } from '../../../commun/calcul';
 import { crMsg } from '../../../commun/message';

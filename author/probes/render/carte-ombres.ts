@@ -1,5 +1,4 @@
 // The moon's live shadow map: its state, who is drawn into it, and what that costs.
-
 import { type DirectionalLight, Matrix4, type Mesh, type Object3D } from 'three';
 import { arrondi } from '../../../commun/calcul';
 import { editObjects } from '../../../etat/etat-objets';

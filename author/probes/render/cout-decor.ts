@@ -1,5 +1,4 @@
 // What decor and shaders cost, and whether lots draw what stands there.
-
 import { Matrix4, type Mesh, type Object3D, Quaternion, type Texture, Vector3 } from 'three';
 import { arrondi } from '../../../commun/calcul';
 import { editObjects } from '../../../etat/etat-objets';

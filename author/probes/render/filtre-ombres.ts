@@ -1,5 +1,4 @@
 // Who may throw a live shadow: decor near the rider, and only what sees the moon over the ridges.
-
 import { Box3, type InstancedMesh, type Object3D, type Vector3Like } from 'three';
 import { arrondi } from '../../../commun/calcul';
 import { enCarte, wX, wZ } from '../../../commun/coordonnees';

@@ -1,6 +1,5 @@
 // Who asks the graphics card for what: draw calls, triangles, memory. Counts are exact, and need no
 // card to be taken.
-
 import {
   type BatchedMesh,
   Frustum,

@@ -1,5 +1,4 @@
 // What lights the night, and what a switch has really changed: all figures are read where they are drawn.
-
 import {
   AdditiveBlending,
   type Color,

@@ -1,6 +1,5 @@
 // Does everything stand on the snow that the player sees? Objects are judged by their points and
 // boxes, never by their origin, and on the drawn ground; the computed one stands beside it.
-
 import {
   AdditiveBlending,
   type Blending,

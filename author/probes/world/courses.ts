@@ -1,6 +1,5 @@
 // Races: do two sleds fit through the gates, does the corridor charge what it should, and what does a
 // player see when a race asks, starts and ends?
-
 import {
   type BufferGeometry,
   Color,

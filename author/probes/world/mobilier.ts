@@ -1,5 +1,4 @@
 // What stands along the pistes and at their starts: what of it is drawn, where, and how it falls.
-
 import {
   Box3,
   Frustum,

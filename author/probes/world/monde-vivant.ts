@@ -1,6 +1,5 @@
 // What moves by itself on the mountain, seen in action: most of it lives in displayed images, and a
 // hidden window shows none, so trials move it on by hand.
-
 import { MathUtils } from 'three';
 import { arrondi } from '../../../commun/calcul';
 import { enCarte, wX, wZ } from '../../../commun/coordonnees';

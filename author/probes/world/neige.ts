@@ -1,6 +1,5 @@
 // How the snow looks, told by what the card really receives: materials that carry a graft, values sent
 // to shaders, colours of vertices. A switch that says "on" proves nothing.
-
 import {
   Color,
   LinearSRGBColorSpace,

@@ -1,6 +1,5 @@
 // What the player hears now, read where it is set: in the nodes of the sound and in the game's live
 // state.
-
 import { ABRI_PLAGE, abriDetail, TANGENTE_PLEINE } from '../../../audio/abri';
 import { actx, audioCtx } from '../../../audio/audio-jeu';
 import { reglages as boucles, feuPos, feuSonEtat } from '../../../audio/boucles';

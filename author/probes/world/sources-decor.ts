@@ -1,5 +1,4 @@
 // What shapes a piece of the mountain, and where its decor comes from.
-
 import { Box3, Vector3 } from 'three';
 import { arrondi } from '../../../commun/calcul';
 import { enCarte, worldMeters, wX, wZ } from '../../../commun/coordonnees';
