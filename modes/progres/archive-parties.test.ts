@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { NEON_PALETTE } from './apparence-luge';
 import { litArchive } from './archive-parties';
 import { NOM_PARTIE_MAX } from './parties-liste';
 import {
@@ -77,6 +78,17 @@ test('games that are exported, wiped and imported are the same', () => {
   expect(neuf.lit()['crivane.neonChoice']).toBeUndefined();
 });
 
+// "cyan" is what older versions offered.
+const couleurs = ['cyan', ...NEON_PALETTE.filter((a) => !a.seul).map((a) => a.key)];
+
+test.each(couleurs)('a game in %s keeps its colour', (neon) => {
+  const parties = JSON.stringify([{ id: 1, neon }]);
+  const cles = { [CLE_PARTIES]: parties, 'crivane.neonChoice': neon };
+  const neuf = magasin();
+  importeArchive(neuf.stockage, litArchive(exporte(magasin(cles).stockage)));
+  expect(neuf.lit()).toMatchObject(cles);
+});
+
 test('a file imported twice still leaves the way back to the player’s own games', () => {
   const fichier = litArchive(exporte(magasin(CLES).stockage));
   const siennes = '[{"id":3,"ts":1}]';
@@ -118,7 +130,7 @@ test('one odd value is left out of the file, alone', () => {
   const [partie] = PARTIES;
   const bizarre = {
     ...partie,
-    neon: 'blue',
+    neon: 'glass',
     chasse: 7,
     nom: 'Un nom bien trop long pour une partie',
     temps: {
@@ -134,7 +146,7 @@ test('one odd value is left out of the file, alone', () => {
   const { stockage } = magasin({
     ...CLES,
     [CLE_PARTIES]: JSON.stringify([bizarre, { ...bizarre, temps: 3 }, { ts: 1 }]),
-    'crivane.neonChoice': 'blue',
+    'crivane.neonChoice': 'glass',
     'crivane.tricksBest': 'abc',
   });
   const { donnees } = creeArchive(stockage);
@@ -165,7 +177,7 @@ test.each([
   ['one game twice', archive('{"saves":[{"id":1},{"id":1}]}'), /invalide/],
   ['a long name', archive(`{"saves":[{"id":1,"nom":"${'x'.repeat(25)}"}]}`), /Nom/],
   ['a key that changes its object', archive('{"saves":[{"id":1,"__proto__":{}}]}'), /invalide/],
-  ['an unknown colour', archive('{"saves":[],"neonChoice":"blue"}'), /invalide/],
+  ['a colour that is none', archive('{"saves":[],"neonChoice":"glass"}'), /invalide/],
   ['three million blanks', ' '.repeat(3e6), /volumineux/],
 ])('refuses %s', (_nom, texte, raison) => {
   expect(() => litArchive(texte)).toThrow(raison);

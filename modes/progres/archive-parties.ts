@@ -2,6 +2,7 @@
 // The same rules mend what the store holds on its way into a file: one odd value, left by an older
 // version or by a hand, must not keep all games from being exported.
 
+import { NEON_PALETTE } from './apparence-luge';
 import { MEDAILLES } from './medailles';
 import { NOM_PARTIE_MAX, nomPropre } from './parties-liste';
 import {
@@ -66,7 +67,9 @@ type Regle = (v: unknown) => boolean;
 const fini: Regle = (v) => typeof v === 'number' && Number.isFinite(v);
 const positif: Regle = (v) => fini(v) && (v as number) >= 0;
 const booleen: Regle = (v) => typeof v === 'boolean';
-const neon: Regle = (v) => ['', 'green', 'yellow', 'pink', 'cyan'].includes(v as string);
+/** "cyan" is a colour of older versions. */
+const neon: Regle = (v) =>
+  v === '' || v === 'cyan' || NEON_PALETTE.some(({ key, seul }) => key === v && !seul);
 const table =
   (regle: Regle): Regle =>
   (v) =>
