@@ -1,5 +1,6 @@
-// Live state of the descent and of the race under way. Every folder reads it; only `modes/`
-// writes it. What the sled itself counts (`elapsed`, `tRun`, `arrPrevR`) is in `etatLuge`.
+// Live state of the descent and of the race under way. Every folder reads it; `modes/`
+// writes nearly all of it. What the sled itself counts (`elapsed`, `tRun`, `arrPrevR`) is in
+// `etatLuge`.
 import { duPas } from '../commun/essai';
 
 /** Points in metres from the summit; what else they hold doesn't matter here. */
