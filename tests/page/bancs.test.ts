@@ -259,6 +259,8 @@ const PERMIS = [
   /\.(matrix(World)?|bindMatrixInverse)\.elements\.\d+: /,
   // The moon, as the last camera saw it.
   /^[\w$]+\.value\.[xyz]: /,
+  // An image judges one animal, a bench all of them: some have just crossed a limit.
+  /\.(anime|traces): (true|false) → /,
   // The next image gives animals their pose anew.
   /(_effectiveWeight|_cachedIndex|(_bindings\.\d+\.buffer|boneMatrices)\.\d+ octets): /,
   // Closed windows are filled anew when they open.
