@@ -70,7 +70,9 @@ export function updateIceSound(): void {
   const { ENABLE_ICE_SOUND } = reglages;
   if (ENABLE_ICE_SOUND) glace.demarre(actx, sledOut);
   const { started, rx, rz } = etatLuge;
-  const roule = etatJeu.playing && !etatJeu.arriveeOuverte && started && surNeige();
+  const { playing, arriveeOuverte, freeCam, posLugOpen } = etatJeu;
+  const fige = arriveeOuverte || freeCam || posLugOpen;
+  const roule = playing && !fige && started && surNeige();
   const cible = ENABLE_ICE_SOUND && roule ? volumeGlace(iceFactorAt(rx, rz)) : 0;
   _iceSndCur += (cible - _iceSndCur) * (cible > _iceSndCur ? 0.14 : 0.2);
   glace.regle(_iceSndCur);
@@ -138,9 +140,9 @@ export function railSonDebut(): void {
   if (!essai.enCours) _sonSlide.debut(allure());
 }
 
-/** Each step on the rail. */
+/** Each step on the rail; the scrape begins again if an author's tool has ended it. */
 export function railSonNiveau(niveau = allure()): void {
-  if (!essai.enCours) _sonSlide.niveau(niveau);
+  if (!essai.enCours) _sonSlide.debut(niveau);
 }
 
 /** Every way off the rail, and every new start. */

@@ -68,7 +68,8 @@ function carreContinue(dt: number): void {
   if (!actx) return;
   carveSonInstalle(actx, sledOut());
   const l = etatLuge;
-  const fige = etatJeu.paused || etatJeu.arriveeOuverte || etatJeu.posLugOpen;
+  const { paused, arriveeOuverte, freeCam, posLugOpen } = etatJeu;
+  const fige = paused || arriveeOuverte || freeCam || posLugOpen;
   if (!l.started) {
     carveSonCoupe();
     return;

@@ -1,5 +1,7 @@
 // Keys that only authors have, and what their tools do in each image. Loaded in author mode only.
 
+import { railSonFin, updateIceSound } from '../audio/boucles';
+import { updateCarveSound } from '../audio/sons-luge';
 import { typingInField } from '../commandes/touches';
 import { crMsg } from '../commun/message';
 import { modeAuteurActif, serveurLocal } from '../commun/mode-auteur';
@@ -133,6 +135,13 @@ function lumieresSuivent(): void {
   halosMaj();
 }
 
+/** The game's lines stand still, and with them what ends the sounds of a sled that does. */
+function lugeSeTait(dt: number): void {
+  updateCarveSound(dt);
+  updateIceSound();
+  railSonFin();
+}
+
 export function touchesAuteurInstalle(): void {
   addEventListener('keydown', touche, true);
   addEventListener('keyup', relachee);
@@ -164,6 +173,11 @@ export function touchesAuteurInstalle(): void {
     nom: 'auteur:lumieres',
     si: () => etatJeu.freeCam || etatJeu.posLugOpen,
     fait: lumieresSuivent,
+  });
+  contexteConsole.chaqueImage({
+    nom: 'auteur:sons',
+    si: () => etatJeu.freeCam || etatJeu.posLugOpen,
+    fait: lugeSeTait,
   });
   const enJeu = (): boolean => !etatJeu.freeCam && !etatJeu.posLugOpen;
   contexteConsole.chaqueImage({ nom: 'auteur:demarrage', si: enJeu, fait: journalDemarrage });

@@ -269,7 +269,7 @@ const milieuDe = (rec: recObjet): Vector3 =>
   new Box3().setFromObject(rec.root).getCenter(new Vector3());
 
 function essaiPoussee(T: LogRecord, reste: boolean) {
-  const [cap, bouts] = [T.rotY + 1.2, [...T.obs]];
+  const [cap, bouts] = [Math.atan2(T.sa, T.ca) + 1.2, [...T.obs]];
   const [dx, dz] = [Math.cos(cap), Math.sin(cap)];
   const bras = (o: ObstacleRecord): number => Math.abs(o.tOff ?? 0);
   bouts.sort((a, b) => bras(a) - bras(b));

@@ -92,7 +92,11 @@ test('a log that is hit turns about its middle, and lies as before after a trial
   const places = () =>
     troncs.map(({ u, v, tronc }) => [u, v, tronc!.roll, ...tronc!.rec.root.matrixWorld.elements]);
   const avant = places();
-  expect(filets.troncs('essai')).toMatchObject({ signe_ok: true, obstacle_atteint: true });
+  // However it lies: the trial takes the log nearest to the sled.
+  for (const { u, v } of new Set(troncs.map(({ tronc }) => tronc!))) {
+    lance(u, v, 0, 0);
+    expect(filets.troncs('essai')).toMatchObject({ signe_ok: true, obstacle_atteint: true });
+  }
   expect(places()).toEqual(avant);
   filets.troncs('assise');
   expect(await filets.filetDef('essai')).toMatchObject({ referme_a_plat: true });

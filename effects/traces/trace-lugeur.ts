@@ -132,6 +132,8 @@ export function seedSpawnTrace(): void {
   if (!reglages.ENABLE_SPAWN_TRACKS || ppath.length) return;
   const { rx, rz, ryaw } = etatLuge;
   for (let k = 8; k >= 0; k--) {
-    ajoute(wX(rx) - 0.8 * k * Math.sin(ryaw), wZ(rz) - 0.8 * k * Math.cos(ryaw), 1 - k / 8, 0);
+    // Any deeper, its two grooves would close into an arrowhead behind the sled.
+    const prof = Math.min(0.55, 1 - k / 8);
+    ajoute(wX(rx) - 0.8 * k * Math.sin(ryaw), wZ(rz) - 0.8 * k * Math.cos(ryaw), prof, 0);
   }
 }

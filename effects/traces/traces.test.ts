@@ -68,10 +68,11 @@ beforeEach(() => {
 
 const z = (): number[] => ppath.filter((_, i) => i % 2).map((m) => +m.toFixed(2));
 
-test('a start lays one short line behind the sled, and the ride goes on from it', () => {
+test('a start lays a short line of two grooves behind the sled, and the ride goes on from it', () => {
   seedSpawnTrace();
   seedSpawnTrace();
   expect(z()).toEqual([-6.4, -5.6, -4.8, -4, -3.2, -2.4, -1.6, -0.8, 0]);
+  expect(ppProf.filter(fusSillons)).toEqual([]);
   for (const m of [0, 1.4, 1.6, 2]) image(m);
   expect(z().slice(9)).toEqual([1.6]);
 });

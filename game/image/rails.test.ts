@@ -154,6 +154,52 @@ test('from the air onto a log, along it, and off its end: the rider is never see
   expect(e.switchVis / DEG).toBeCloseTo(120, 0);
 });
 
+/**
+ * A bar that climbs `pente` metres per metre toward +z, its middle at z = 40. Its ends are cut at a slant,
+ * and no more square than those of models: on its axis the very end is empty.
+ */
+function poseBarre(long: number, pente: number, coupe: number): (z: number) => number {
+  const barre = new BoxGeometry(0.6, 3, long);
+  const { position } = barre.attributes;
+  for (let i = 0; i < position.count; i++) {
+    const rentre = (position.getY(i) > 0 ? coupe : 0) + (position.getX(i) > 0 ? 0.04 : 0);
+    const z = Math.sign(position.getZ(i)) * (long / 2 - rentre);
+    position.setXYZ(i, position.getX(i), position.getY(i) + pente * z, z);
+  }
+  const haut = sol(40) + 0.8;
+  place('glb:rail-01.glb', new Group().add(new Mesh(barre)), 0, haut - 1.5, 40);
+  pret();
+  return (z) => haut + pente * (z - 40);
+}
+
+test.each([
+  ['a level wall that runs into the slope', 8, 0, 0, 180],
+  ['a timber', 30, -PENTE, 0.8, 0],
+  ['a bar one metre long', 1, -PENTE, 0, 0],
+])(
+  '%s carries the sled evenly to its very end, and doesn’t throw it',
+  (_nom, long, pente, coupe, cap) => {
+    const dessus = poseBarre(long, pente, coupe);
+    const sens = cap ? -1 : 1;
+    const debut = 40 - sens * (long / 2 - Math.min(3, long / 4));
+    lance(0, debut, dessus(debut) + 0.03, cap);
+    suit(surRail);
+    expect(suit(enVol).hauteur).toBeLessThan(0.12);
+    expect(e.ry).toBeCloseTo(dessus(wZ(e.rz)), 1);
+    expect(e.vy).toBeCloseTo(pente * sens * e.s * 0.8, 2);
+  },
+);
+
+test('a landing just before a timber lifts the sled gently onto it, whatever its end looks like', () => {
+  poseBarre(30, -PENTE, 0.8);
+  lance(0, 24, sol(24), 0);
+  e.airborne = false;
+  e.slideCoyote = 0;
+  suit(surRail);
+  expect(suit(() => wZ(e.rz) > 30).hauteur).toBeLessThan(0.2);
+  expect(surRail()).toBe(true);
+});
+
 test.each([
   // x, height above the top, heading, what comes of it
   ['along it', 0.4, 0.3, 0, 'rail'],

@@ -29,7 +29,7 @@ export const reglages = {
   COURSE_BANDE_VAR: 0.55,
   /** Metres above the snow, and between two points of a line. */
   COURSE_BANDE_H: 0.005,
-  COURSE_BANDE_PAS: 4,
+  COURSE_BANDE_PAS: 1,
   /** Metres of line that one picture of the paint covers. */
   COURSE_SPRAY_M: 7,
 };

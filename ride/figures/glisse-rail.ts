@@ -6,7 +6,7 @@
 import { railSonDebut, railSonFin, railSonNiveau } from '../../audio/boucles';
 import { playPoof } from '../../audio/sons-luge';
 import { keys } from '../../commandes/touches';
-import { smooth } from '../../commun/calcul';
+import { clampv, smooth } from '../../commun/calcul';
 import { worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { etatDescente } from '../../etat/etat-descente';
 import { type EtatSlide, etatLuge, lugeEcrite, PAS_S, VITESSE_MS } from '../../etat/etat-luge';
@@ -47,6 +47,8 @@ import { type Figure, SLIDE_MIN_M } from './tricks';
 
 /** Metres from its axis within which a rail that isn't taken along is hit. */
 const CONTACT_M = 0.5;
+/** Metres at each end of a rail that don't tell where its bar runs; of a short one, a quarter. */
+const BOUT_M = 1;
 
 /** The slide under way as a figure, from 2 m on; null before and off the rail. */
 export function slideEnCours(): Figure | null {
@@ -75,6 +77,18 @@ const _point: PointRail = { s: 0, u: 0, v: 0 };
 function dessusA(rail: RailRec, s: number): number {
   const { u, v } = pointSurRail(rail, s, _point);
   return railDessus(rail, u, v) ?? hU(u, v) + rail.haut;
+}
+
+/**
+ * World height of the line that a sled slides along. An end may be cut at a slant, or have no top to
+ * read: the bar goes on there as it came.
+ */
+function ligneA(rail: RailRec, s: number): number {
+  const bout = Math.min(BOUT_M, rail.demiLong / 2);
+  const lu = clampv(s, bout - rail.demiLong, rail.demiLong - bout);
+  const y = dessusA(rail, lu);
+  if (lu === s) return y;
+  return y + ((y - dessusA(rail, lu - Math.sign(s) * bout)) * Math.abs(s - lu)) / bout;
 }
 
 /** Heading of the sled along its rail, in the turn in which it stands. */
@@ -134,7 +148,7 @@ function glisse(slide: EtatSlide, dt: number): void {
   }
   e.slideOffT = Math.max(0, e.slideOffT - dt / r.SLIDE_POSE_TAU);
   const { u, v } = pointSurRail(slide.rail, slide.s, _point);
-  pose(u, v, dessusA(slide.rail, slide.s));
+  pose(u, v, ligneA(slide.rail, slide.s));
   e.vy = 0;
 }
 
@@ -154,11 +168,11 @@ function quitte(slide: EtatSlide, avant: number, dt: number, ollie: boolean): vo
   const { rail, sens } = slide;
   const { s: fin, u, v } = pointSurRail(rail, slide.s);
   const chemin = Math.abs(fin - avant);
-  let y = dessusA(rail, fin);
-  let pente = y - dessusA(rail, fin - sens);
+  let y = ligneA(rail, fin);
+  let pente = y - ligneA(rail, fin - sens);
   // The very end may be rounded, or missing: the sled then flies on from what carried it before.
-  const appui = dessusA(rail, avant);
-  const penteAppui = appui - dessusA(rail, avant - sens);
+  const appui = ligneA(rail, avant);
+  const penteAppui = appui - ligneA(rail, avant - sens);
   if (y < appui + penteAppui * chemin - VGRAV) {
     y = appui + penteAppui * chemin;
     pente = penteAppui;
@@ -228,7 +242,7 @@ function rencontre(rail: RailRec): boolean {
   if (railCouvert(u, v, dessus)) return false;
   const ecart = angleAuRail(e.ryaw, rail.cap);
   if (slideAccepte(ecart)) {
-    monte(rail, s, dessus, ecart);
+    monte(rail, s, ecart);
     return true;
   }
   // Above its top one flies over it.
@@ -255,7 +269,7 @@ function heurte(rail: RailRec, u: number, v: number, cote: number, ecart: number
 }
 
 /** The rail catches the sled, `s` metres from its middle. */
-function monte(rail: RailRec, s: number, dessus: number, ecart: number): void {
+function monte(rail: RailRec, s: number, ecart: number): void {
   const e = lugeEcrite;
   const slide = slideDebut(rail, Math.cos(e.ryaw - rail.cap) >= 0 ? 1 : -1, s);
   const cap = capSlide(slide);
@@ -274,7 +288,7 @@ function monte(rail: RailRec, s: number, dessus: number, ecart: number): void {
   const { u, v } = pointSurRail(rail, s, _point);
   e.slideOffX = e.rx - u;
   e.slideOffZ = e.rz - v;
-  e.slideOffY = e.ry - dessus;
+  e.slideOffY = e.ry - ligneA(rail, s);
   e.slideOffT = 1;
 
   const { demi, credite } = verdictSpin();
