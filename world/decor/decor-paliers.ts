@@ -175,8 +175,9 @@ function noteArbres({ cases, entiers, foule, simple, image }: Peuple): void {
       [...cases.values()].reduce((n, c) => n + c.sortes.filter((sorte) => sorte === k).length, 0);
     meshes.forEach((mesh, i) => void sapinNote(mesh, i ? 'part' : 'sapin', 'semis', siens));
   });
+  const debout = (): number => foule.paquets.reduce((somme, { n }) => somme + n, 0);
   for (const forme of [simple, image]) {
-    if (forme) sapinNote(forme, 'imposteur', 'semis', () => foule.nombre);
+    if (forme) sapinNote(forme, 'imposteur', 'semis', debout);
   }
 }
 
@@ -229,6 +230,8 @@ export function plante(peuple: Peuple, places: Float32Array, sortes: readonly nu
 export function planteImages({ foule, image }: Peuple, places: Float32Array): boolean {
   if (!image) return false;
   while (foule.paquets.at(-1)?.seule === image) foule.nombre = foule.paquets.pop()!.de;
+  // Woods have been sown after the first ones.
+  foule.paquets = foule.paquets.filter(({ seule }) => seule !== image);
   agranditFoule(foule, places, image);
   return true;
 }
