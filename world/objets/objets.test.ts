@@ -41,6 +41,7 @@ import {
   racinesFixes,
 } from '../decor/decor-regroupe';
 import { endormis, endortDecor } from '../decor/decor-sommeil';
+import { sapinsParRole } from '../decor/sapins-registre';
 import { chaqueCasteurCuit } from '../hors-jeu/casteurs-cuits';
 import { adoucisFacettes, reglages as reglagesFacettes } from '../hors-jeu/facettes-douces';
 import { edPlaceRec, mavineSeatY } from './assise-objets';
@@ -288,6 +289,18 @@ test('stored model sizes of any unexpected form count as none', async () => {
 
 const pose = (t: string, plus: Partial<objetPose> = {}) =>
   spawnEditorObject({ t, u: 0.4, v: 0.62, ...plus })!;
+
+test('the soft shade under a placed tree goes with it', () => {
+  onTestFinished(() => void etatVue.scene.clear());
+  const arbre = pose('tree');
+  objetsChanges();
+  const { ombres } = sapinsParRole();
+  objetsChanges();
+  expect(sapinsParRole().ombres).toBe(ombres);
+  edDeleteRec(arbre);
+  objetsChanges();
+  expect(sapinsParRole().ombres).toBe(ombres - 1);
+});
 
 test('seating twice changes nothing, whatever the type', () => {
   const types = [
