@@ -12,6 +12,7 @@ import { pasEssai } from '../../game/image/pas-simulation';
 import { OBSTACLES } from '../../ride/chocs/obstacles';
 import { creeTirage } from '../../terrain/hauteurs/noise';
 import { chargeDecor } from '../../tests/outils/decor';
+import { pierresReleve } from '../../world/decor/decor-gabarits';
 import { contexteConsole } from '../contexte-console';
 import { bancAvalanche } from '../probes/world/avalanches';
 import { rochers } from '../probes/world/rochers';
@@ -109,6 +110,10 @@ test('avalanches hit riders on every slope, and let most of them pass', () => {
   expect(lignes).toHaveLength(56);
   expect(new Set(touchees.map(({ versant }) => versant)).size).toBe(4);
   expect(touchees.length).toBeLessThan(lignes.length / 2);
+});
+
+test('seeded boulders are of two shapes, and the one left out is a third', () => {
+  expect(new Set(pierresReleve().parts).size).toBe(3);
 });
 
 test('no boulder is a giant but the walls and clusters beside pistes', () => {

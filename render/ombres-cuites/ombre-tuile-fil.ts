@@ -27,13 +27,14 @@ async function decode(url: string, n: number, ciel: boolean): Promise<Uint8Array
     niveau[2 * k + 1] = ciel ? data[4 * k + 1] : 255;
   }
   const niveaux = [niveau];
-  for (let m = n / 2; m >= 1; m /= 2) {
+  // An odd size loses its last row and column.
+  for (let l = n, m = n >> 1; m >= 1; l = m, m >>= 1) {
     const moitie = new Uint8Array(2 * m * m);
     for (let j = 0; j < m; j++) {
       for (let i = 0; i < 2 * m; i++) {
-        const o = 8 * j * m + 2 * i - (i & 1);
+        const o = 4 * j * l + 2 * i - (i & 1);
         moitie[2 * j * m + i] =
-          (niveau[o] + niveau[o + 2] + niveau[o + 4 * m] + niveau[o + 4 * m + 2] + 2) >> 2;
+          (niveau[o] + niveau[o + 2] + niveau[o + 2 * l] + niveau[o + 2 * l + 2] + 2) >> 2;
       }
     }
     niveaux.push(moitie);

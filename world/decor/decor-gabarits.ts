@@ -64,8 +64,11 @@ export function buildSapinsInstancies(
 /** Shows trees that somebody placed by the picture of the seeded ones, far away; false without one. */
 export const imagesDeSapins = (arbres: readonly Debout[]): boolean => poseImages(sapinSeme, arbres);
 
-/** Of three boulders the two highest are seeded: the smallest would be lost in the snow. */
-const PIERRES = [1, 2, 3];
+/**
+ * Each of these seeds chooses another model. The two highest boulders are sown: the smallest would be
+ * lost in the snow.
+ */
+const PIERRES = [1, 2, 13];
 const K_PIERRE = 2;
 let pierres: Object3D[] = [];
 

@@ -215,8 +215,8 @@ const PENTE_M = 6;
 /** Where something stands that is `h` metres high. */
 export type Ombrage = Pick<placement, 'u' | 'v' | 'h'>;
 
-/** Spots on the snow, which stand for the shadows of trees far away. */
-export function ombresLointaines(arbres: readonly Ombrage[]): void {
+/** Spots on the snow, which stand for the shadows of trees far away. `poses` as in `posePastilles`. */
+export function ombresLointaines(arbres: readonly Ombrage[], poses = false): void {
   const places = new Float32Array(16 * arbres.length);
   const d = PENTE_M / worldMeters;
   arbres.forEach(({ u, v, h }, i) => {
@@ -225,7 +225,7 @@ export function ombresLointaines(arbres: readonly Ombrage[]): void {
     _q.setFromUnitVectors(HAUT, pente.normalize());
     _m.compose(_position.set(wX(u), y, wZ(v)), _q, _echelle.setScalar(h)).toArray(places, 16 * i);
   });
-  posePastilles(places);
+  posePastilles(places, poses);
 }
 
 /**

@@ -175,8 +175,9 @@ function noteArbres({ cases, entiers, foule, simple, image }: Peuple): void {
       [...cases.values()].reduce((n, c) => n + c.sortes.filter((sorte) => sorte === k).length, 0);
     meshes.forEach((mesh, i) => void sapinNote(mesh, i ? 'part' : 'sapin', 'semis', siens));
   });
+  const debout = (): number => foule.paquets.reduce((somme, { n }) => somme + n, 0);
   for (const forme of [simple, image]) {
-    if (forme) sapinNote(forme, 'imposteur', 'semis', () => foule.nombre);
+    if (forme) sapinNote(forme, 'imposteur', 'semis', debout);
   }
 }
 
@@ -228,22 +229,32 @@ export function plante(peuple: Peuple, places: Float32Array, sortes: readonly nu
  */
 export function planteImages({ foule, image }: Peuple, places: Float32Array): boolean {
   if (!image) return false;
-  while (foule.paquets.at(-1)?.seule === image) foule.nombre = foule.paquets.pop()!.de;
-  agranditFoule(foule, places, image);
+  remplace(foule, places, image);
   return true;
+}
+
+function remplace(foule: Foule, places: Float32Array, forme: FormeFoule): void {
+  while (foule.paquets.at(-1)?.seule === forme) foule.nombre = foule.paquets.pop()!.de;
+  // Woods have been sown after the first ones.
+  foule.paquets = foule.paquets.filter(({ seule }) => seule !== forme);
+  agranditFoule(foule, places, forme);
 }
 
 /** Spots on the snow under far trees, whatever their kind. */
 const ombrages = creeFoule();
 let pastilles: FormeFoule | undefined;
 
-/** Lays a spot for each tree. A place leans like the ground, and is scaled by the tree's height. */
-export function posePastilles(places: Float32Array): void {
+/**
+ * Lays a spot for each tree. A place leans like the ground, and is scaled by the tree's height. Spots of
+ * placed objects (`poses`) replace those of the last call.
+ */
+export function posePastilles(places: Float32Array, poses: boolean): void {
   pastilles ??= creeForme(ombrages, { geo: blobGeo, mat: blobMat }, BLOB_ETENDUE);
   sapinNote(pastilles, 'ombre', 'pastilles', () => ombrages.nombre);
   pastilles.receiveShadow = false;
   pastilles.renderOrder = 1;
-  agranditFoule(ombrages, places);
+  if (poses) remplace(ombrages, places, pastilles);
+  else agranditFoule(ombrages, places);
   if (!pastilles.parent) etatVue.scene.add(pastilles);
 }
 

@@ -128,8 +128,9 @@ function famille(mesh: Mesh): string | null {
   }
   const { roughness, metalness, side, flatShading, emissive, emissiveIntensity, userData } =
     material;
-  const lueur = emissive.toArray().map((e) => e * emissiveIntensity);
-  const { moonSheenVal, coiffe, givre } = userData;
+  const { moonSheenVal, coiffe, givre, _emNuit = emissiveIntensity } = userData;
+  // By day nothing glows, and what differs at night must not share a lot.
+  const lueur = emissive.toArray().map((e) => e * _emNuit);
   const neige = [moonSheenVal, coiffe, givre];
   const aspect = [roughness, metalness, side, flatShading, lueur, neige, ombre];
   return `${aspect} ${material.customProgramCacheKey()}`;

@@ -188,7 +188,8 @@ test('a tree that somebody placed has a picture far away, and no other form', ()
   const formes = (x: number) => dessines(x).map((m) => (m.material as Material).name);
   expect(formes(500)).toEqual([]);
   expect(formes(190)).toEqual(['image']);
-  // Moved, it leaves none behind.
+  // Moved, it leaves none behind, though woods were sown meanwhile.
+  buildSapinsInstancies([seul(0.9, 0.9, 6)], 'essai');
   imagesDeSapins([{ x: -1500, y: hDessine(0.2, 0.5), z: 0, h: 6 }]);
   expect(formes(190)).toEqual([]);
   expect(formes(-2400)).toEqual(['image']);

@@ -114,8 +114,12 @@ const SUITE: Etape[] = [
   ['lumières', () => (etatJeu.ready ? lumieresPosees() : lumieresPerimees())],
 ];
 
-/** What hangs on placed objects or warns of them, once woods and houses have made room for each other. */
+/**
+ * What lies under placed objects, hangs on them or warns of them, once woods and houses have made room
+ * for each other.
+ */
 const ENTOUR: Etape[] = [
+  ['ombres lointaines', ombragePoses],
   ['croix', batirCroix],
   ['guirlandes', batirGuirlandes],
 ];
@@ -175,7 +179,6 @@ export async function loadEditorObjects(): Promise<void> {
   }
   await derouleEnPaix([
     ['sapins du village', poseVillagePines],
-    ['ombres lointaines', ombragePoses],
     ['sapins lointains', sapinsEnImage],
     ['obstacles', buildObstacleGrid],
     ...ENTOUR,

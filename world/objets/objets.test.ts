@@ -24,6 +24,7 @@ import {
   type recObjet,
 } from '../../etat/etat-objets';
 import { etatVue } from '../../etat/etat-vue';
+import { jourLumieres } from '../../render/ciel/mode-jour';
 import { kickList } from '../../ride/appuis/tremplins-poses';
 import { OBSTACLES } from '../../ride/chocs/obstacles';
 import { reglages as reglagesTroncs } from '../../ride/chocs/troncs';
@@ -41,6 +42,7 @@ import {
   racinesFixes,
 } from '../decor/decor-regroupe';
 import { endormis, endortDecor } from '../decor/decor-sommeil';
+import { sapinsParRole } from '../decor/sapins-registre';
 import { chaqueCasteurCuit } from '../hors-jeu/casteurs-cuits';
 import { adoucisFacettes, reglages as reglagesFacettes } from '../hors-jeu/facettes-douces';
 import { edPlaceRec, mavineSeatY } from './assise-objets';
@@ -289,6 +291,18 @@ test('stored model sizes of any unexpected form count as none', async () => {
 const pose = (t: string, plus: Partial<objetPose> = {}) =>
   spawnEditorObject({ t, u: 0.4, v: 0.62, ...plus })!;
 
+test('the soft shade under a placed tree goes with it', () => {
+  onTestFinished(() => void etatVue.scene.clear());
+  const arbre = pose('tree');
+  objetsChanges();
+  const { ombres } = sapinsParRole();
+  objetsChanges();
+  expect(sapinsParRole().ombres).toBe(ombres);
+  edDeleteRec(arbre);
+  objetsChanges();
+  expect(sapinsParRole().ombres).toBe(ombres - 1);
+});
+
 test('seating twice changes nothing, whatever the type', () => {
   const types = [
     'Haie.glb',
@@ -458,6 +472,21 @@ test('objects of one look are drawn at once, and singly again when the lots go',
   racinesFixes.length = 0;
   decorRegroupeBascule(false);
   expect(dessines()).toHaveLength(16);
+});
+
+test('lamps that are gathered by day shine at night', () => {
+  const lampe = modele(['pied', [1, 2, 1], 1], ['bulb', [1, 1, 1], 2]);
+  const bulb = lampe.getObjectByName('bulb') as Mesh<BoxGeometry, MeshStandardMaterial>;
+  bulb.material.emissive.set('white');
+  edCustomTmpl.set('Lampe.glb', lampe);
+  for (const u of [0.4, 0.41]) pose('glb:Lampe.glb', { u });
+  jourLumieres(true);
+  decorRegroupeBascule();
+  jourLumieres(false);
+  const lots = etatVue.scene.children.filter(({ name }) => name === 'lot-decor') as BatchedMesh[];
+  const matieres = lots.map(({ material }) => material as MeshStandardMaterial);
+  expect(matieres.map((m) => m.emissive.r * m.emissiveIntensity)).toEqual([0, 1]);
+  decorRegroupeBascule(false);
 });
 
 test.each<[string, (o: Object3D) => void]>([

@@ -31,7 +31,7 @@ export function ombragesPoses(objets: readonly recObjet[]): Ombrage[] {
   });
 }
 
-/** To be called once, when all objects stand. */
+/** To be called when all objects stand, and again when some have changed. */
 export function ombragePoses(): void {
-  ombresLointaines(ombragesPoses(editObjects));
+  ombresLointaines(ombragesPoses(editObjects), true);
 }
