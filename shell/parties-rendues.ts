@@ -3,11 +3,10 @@
 import { readFileSync, renameSync } from 'node:fs';
 import { basename, extname, join } from 'node:path';
 import { CLE_PARTIES } from '../modes/progres/sauvegarde-locale';
-import { lisMemoire, remplace } from '../outils/fichiers.mjs';
+import { remplace } from '../outils/fichiers.mjs';
 import { dejaOuvert, dossierJoueur, type Magasin } from './dossier-joueur';
 import { adresseDuJeu } from './fichiers';
-import { lisMagasin } from './leveldb';
-import { lieuMagasin } from './parties-gardees';
+import { lieuCopie, lisParties } from './parties-gardees';
 
 /** What a program's store held before the window opened: texts under their keys. */
 export type Gardees = ReadonlyMap<string, string>;
@@ -18,14 +17,13 @@ export type Gardees = ReadonlyMap<string, string>;
  */
 export function gardeParties(magasin: Magasin): Gardees {
   const dossier = dossierJoueur(magasin);
-  const { valeurs, abimes } = lisMagasin(lieuMagasin(magasin));
+  const { valeurs, abimes } = lisParties(magasin);
   if (dejaOuvert(dossier)) return valeurs;
-  const copie = join(dossier, 'parties.json');
-  const copiees = (valeurs.has(CLE_PARTIES) ? null : lisMemoire(copie)) as Record<string, string>;
-  const gardees = new Map([...Object.entries(copiees ?? {}), ...valeurs]);
-  if (gardees.has(CLE_PARTIES)) remplace(copie, JSON.stringify(Object.fromEntries(gardees)));
+  if (valeurs.has(CLE_PARTIES)) {
+    remplace(lieuCopie(magasin), JSON.stringify(Object.fromEntries(valeurs)));
+  }
   for (const table of abimes) if (extname(table) === '.ldb') ecarte(table, dossier);
-  return gardees;
+  return valeurs;
 }
 
 /**
