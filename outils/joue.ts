@@ -4,7 +4,7 @@ import { resolve } from 'node:path';
 import { assureChromium, type Navigateur, trouveNavigateurs } from '../shell/chromium';
 import { assureDossierJoueur, type Magasin } from '../shell/dossier-joueur';
 import { joueDansChromium } from '../shell/fenetre-chromium';
-import { verifieMagasin } from '../shell/magasin-pret';
+import { verifieEcriture, verifieMagasin } from '../shell/magasin-pret';
 import { parDernierJeu } from '../shell/parties-gardees';
 import { programmePresent } from './electron';
 import { disquePlein } from './fichiers.mjs';
@@ -60,7 +60,10 @@ async function ouvre(): Promise<boolean> {
   const programmes = fenetres();
   // All of them: one with older games would open in place of one whose games can't be read.
   for (const { magasin } of programmes) verifieMagasin(magasin);
-  for (const fenetre of parDernierJeu(programmes)) if (await fenetre.ouvre()) return true;
+  for (const { magasin, ouvre } of parDernierJeu(programmes)) {
+    verifieEcriture(magasin);
+    if (await ouvre()) return true;
+  }
   return trouveNavigateurs().length === 0 && joueDansNavigateur(assureChromium());
 }
 
