@@ -6,6 +6,7 @@ import { assureDossierJoueur, type Magasin } from '../shell/dossier-joueur';
 import { joueDansChromium } from '../shell/fenetre-chromium';
 import { verifieEcriture, verifieMagasin } from '../shell/magasin-pret';
 import { parDernierJeu } from '../shell/parties-gardees';
+import { CODE_REFUS } from '../shell/regles';
 import { programmePresent } from './electron';
 import { disquePlein } from './fichiers.mjs';
 import { assemble } from './lot.mjs';
@@ -27,7 +28,9 @@ async function joueDansElectron(programme: string, options: string[]): Promise<b
   process.once('SIGTERM', arrete);
   const code = await new Promise((fin) => fenetre.once('error', fin).once('close', fin));
   process.off('SIGTERM', arrete);
-  return tue || code === 0 || Date.now() - debut > OUVERTURE_MS;
+  const refuse = code === CODE_REFUS;
+  if (refuse) process.exitCode = 1;
+  return tue || refuse || code === 0 || Date.now() - debut > OUVERTURE_MS;
 }
 
 function joueDansNavigateur(navigateur: Navigateur): Promise<boolean> {
