@@ -24,9 +24,11 @@ export function peutEcrire(dossier) {
   }
 }
 
-/** What the player can do about a full disk; nothing when it was another failure. */
+/** What the player can do about a full disk or quota; nothing when it was another failure. */
 export const disquePlein = ({ message }) =>
-  message.includes('ENOSPC') ? 'Le disque est plein : fais de la place, puis relance le jeu.' : '';
+  /ENOSPC|EDQUOT/.test(message)
+    ? 'Le disque est plein : fais de la place, puis relance le jeu.'
+    : '';
 
 /** The same for all that a disk refuses. A single start as root leaves files that nobody else may write. */
 export const refusDuDisque = (e) =>

@@ -5,6 +5,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { dossierJoueur } from '../shell/dossier-joueur';
+import { CODE_REFUS } from '../shell/regles';
 
 const essai = mkdtempSync(join(tmpdir(), 'crivane-'));
 const journal = join(essai, 'journal');
@@ -52,6 +53,7 @@ test.each([
   ['its sandbox is refused', SANS_SEULEMENT, false, true, 'electron, google-chrome'],
   ['… and it holds the games', SANS_SEULEMENT, true, true, 'electron, electron sans'],
   ['… and there is no browser', SANS_SEULEMENT, false, false, 'electron, electron sans'],
+  ['it says why no window can open', `exit ${CODE_REFUS}`, false, true, 'electron'],
   ['it doesn’t run at all', 'false', true, true, 'electron, electron sans, google-chrome'],
 ])('Electron: %s', async (_nom, reussit, aElectron, navigateur, attendus) => {
   programme('electron', reussit);

@@ -4,8 +4,9 @@ import { resolve } from 'node:path';
 import { assureChromium, type Navigateur, trouveNavigateurs } from '../shell/chromium';
 import { assureDossierJoueur, type Magasin } from '../shell/dossier-joueur';
 import { joueDansChromium } from '../shell/fenetre-chromium';
-import { verifieMagasin } from '../shell/magasin-pret';
+import { verifieEcriture, verifieMagasin } from '../shell/magasin-pret';
 import { parDernierJeu } from '../shell/parties-gardees';
+import { CODE_REFUS } from '../shell/regles';
 import { programmePresent } from './electron';
 import { disquePlein } from './fichiers.mjs';
 import { assemble } from './lot.mjs';
@@ -27,7 +28,9 @@ async function joueDansElectron(programme: string, options: string[]): Promise<b
   process.once('SIGTERM', arrete);
   const code = await new Promise((fin) => fenetre.once('error', fin).once('close', fin));
   process.off('SIGTERM', arrete);
-  return tue || code === 0 || Date.now() - debut > OUVERTURE_MS;
+  const refuse = code === CODE_REFUS;
+  if (refuse) process.exitCode = 1;
+  return tue || refuse || code === 0 || Date.now() - debut > OUVERTURE_MS;
 }
 
 function joueDansNavigateur(navigateur: Navigateur): Promise<boolean> {
@@ -60,7 +63,10 @@ async function ouvre(): Promise<boolean> {
   const programmes = fenetres();
   // All of them: one with older games would open in place of one whose games can't be read.
   for (const { magasin } of programmes) verifieMagasin(magasin);
-  for (const fenetre of parDernierJeu(programmes)) if (await fenetre.ouvre()) return true;
+  for (const { magasin, ouvre } of parDernierJeu(programmes)) {
+    verifieEcriture(magasin);
+    if (await ouvre()) return true;
+  }
   return trouveNavigateurs().length === 0 && joueDansNavigateur(assureChromium());
 }
 

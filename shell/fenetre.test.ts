@@ -1,12 +1,14 @@
 // The window's wiring, on a stand-in for Electron: what must be said before it is ready, and what
 // each of its events refuses.
 import { beforeEach, expect, test, vi } from 'vitest';
+import { CODE_REFUS } from './regles';
 
 type Ecoute = (...args: unknown[]) => unknown;
 const e = vi.hoisted(() => ({
   appels: [] as string[],
   ecoutes: new Map<string, Ecoute>(),
   verrou: true,
+  refus: '',
   fenetres: 0,
   adresse: '',
 }));
@@ -18,6 +20,7 @@ vi.mock('./dossier-joueur', () => ({
 vi.mock('./leveldb', () => ({
   lisMagasin() {
     e.appels.push('magasin');
+    if (e.refus) throw new Error(e.refus);
     return { valeurs: new Map([['crivane.saves', '[]']]), abimes: [] };
   },
 }));
@@ -56,7 +59,7 @@ vi.mock('electron', () => {
       commandLine: { appendSwitch: vi.fn() },
       requestSingleInstanceLock: () => e.verrou,
       quit: note('quit'),
-      exit: note('exit'),
+      exit: (code: number) => e.appels.push(`exit ${code}`),
       async whenReady() {
         e.appels.push('pret');
       },
@@ -105,6 +108,16 @@ test('opens one closed window on the game, and keeps the games in a place of the
   expect(await rendues.text()).toContain('[["crivane.saves","[]"]]');
   expect(await (await demande('crivane://game/absent')).text()).toBe('Fichier introuvable');
   expect((await demande('crivane://game/', 'POST')).status).toBe(405);
+});
+
+test('what keeps the games from being copied is said in place of a window', async () => {
+  const dit = vi.spyOn(console, 'error').mockImplementation(() => {});
+  e.refus = 'Le disque est plein';
+  await import('./fenetre');
+  await expect.poll(() => e.appels.at(-1)).toBe(`exit ${CODE_REFUS}`);
+  expect(dit.mock.calls).toEqual([[e.refus]]);
+  expect(e.appels).not.toContain('pret');
+  e.refus = '';
 });
 
 test('a second start leaves the game to the first one', async () => {

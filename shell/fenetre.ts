@@ -7,6 +7,7 @@ import { dossierJoueur } from './dossier-joueur';
 import { repond, SCHEME, START_URL } from './fichiers';
 import { type Gardees, gardeParties, repondParties } from './parties-rendues';
 import {
+  CODE_REFUS,
   CSS_JOUEUR,
   navigationPermise,
   OPTIONS_CARTE,
@@ -78,7 +79,10 @@ export function creeFenetre(): void {
   fenetre.loadURL(START_URL).catch(() => {});
 }
 
-function demarre(gardees: Gardees): void {
+async function demarre(): Promise<void> {
+  // Electron opens the store as soon as it is ready.
+  const gardees = gardeParties('electron');
+  await app.whenReady();
   if (repond('GET', START_URL, CONTENT_ROOT).statut !== 200) {
     throw new Error('La copie en-ligne est absente. Lance « npm start » depuis le dossier du jeu.');
   }
@@ -129,14 +133,10 @@ app.on('window-all-closed', () => {
 });
 
 if (app.requestSingleInstanceLock()) {
-  const gardees = gardeParties('electron');
-  app
-    .whenReady()
-    .then(() => demarre(gardees))
-    .catch((e: unknown) => {
-      console.error(e instanceof Error ? e.message : e);
-      app.exit(1);
-    });
+  demarre().catch((e: unknown) => {
+    console.error(e instanceof Error ? e.message : e);
+    app.exit(CODE_REFUS);
+  });
 } else {
   console.log('Crivane est déjà ouvert.');
   app.quit();

@@ -26,6 +26,18 @@ export function verifieMagasin(magasin: Magasin): void {
   if (bavail * bsize < PLACE_MIN) throw new Error('ENOSPC');
 }
 
+/** Throws when the player himself may not write a program's store, as after restoring a backup. */
+export function verifieEcriture(magasin: Magasin): void {
+  const store = lieuMagasin(magasin);
+  if (![store, join(store, 'LOCK')].some((lieu) => existsSync(lieu) && !peutEcrire(lieu))) return;
+  const dossier = dossierJoueur(magasin);
+  const remede =
+    process.platform === 'win32' ? `attrib -R "${dossier}\\*" /S` : `chmod -R u+rwX "${dossier}"`;
+  throw new Error(
+    `Tes parties sont protégées en écriture, et le jeu n’en garderait rien de neuf. Tape « ${remede} », puis relance le jeu.`,
+  );
+}
+
 /** What somebody else owns on the way to the store or in it, and has closed to the player. */
 function fichierEtranger(dossier: string, store: string): string | undefined {
   // Windows knows no such numbers, and has 0 everywhere.

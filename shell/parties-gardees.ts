@@ -2,7 +2,15 @@
 // lie, so that he finds them when there is another program than yesterday.
 import { readdirSync, statSync } from 'node:fs';
 import { join } from 'node:path';
-import { CLE_EN_JEU, dernierePartie, litParties, moment } from '../modes/progres/sauvegarde-locale';
+import {
+  CLE_EN_JEU,
+  CLE_PARTIES,
+  dernierePartie,
+  litParties,
+  moment,
+  type Partie,
+} from '../modes/progres/sauvegarde-locale';
+import { lisMemoire } from '../outils/fichiers.mjs';
 import { dossierJoueur, type Magasin } from './dossier-joueur';
 import { lisMagasin } from './leveldb';
 
@@ -19,13 +27,42 @@ const acquis = (...progres: unknown[]): boolean => /[1-9]/.test(JSON.stringify(p
 export const lieuMagasin = (magasin: Magasin): string =>
   join(dossierJoueur(magasin), magasin === 'electron' ? '' : 'Default', 'Local Storage', 'leveldb');
 
+/** What a store held at its program's last start. */
+export const lieuCopie = (magasin: Magasin): string => join(dossierJoueur(magasin), 'parties.json');
+
+const liste = (valeurs: Map<string, string>): Partie[] =>
+  litParties({ getItem: (cle) => valeurs.get(cle) ?? null });
+
+/** Moment of the last save in a store, 0 without any. */
+function sauveLe(valeurs: Map<string, string>): number {
+  try {
+    return Math.max(0, ...liste(valeurs).map(moment));
+  } catch {
+    return 0;
+  }
+}
+
+/**
+ * What a program's store holds, or its copy where that has a later game: a damaged store may still show an
+ * older list. So does one whose newest game was deleted, but its page has a list and asks for none.
+ */
+export function lisParties(magasin: Magasin) {
+  const { valeurs, abimes } = lisMagasin(lieuMagasin(magasin));
+  const copiees = new Map<string, string>(Object.entries(lisMemoire(lieuCopie(magasin)) ?? {}));
+  if (valeurs.has(CLE_PARTIES)) {
+    const copie = sauveLe(copiees) > sauveLe(valeurs);
+    return { valeurs: copie ? copiees : valeurs, abimes, copie };
+  }
+  return { valeurs: new Map([...copiees, ...valeurs]), abimes, copie: copiees.size > 0 };
+}
+
 /**
  * Programs in the order in which they may draw the window: the one last played with comes first, and
  * without games all stand as they stood.
  */
 export function parDernierJeu<T extends { magasin: Magasin }>(programmes: T[]): T[] {
   return programmes
-    .map((programme) => ({ programme, quand: dernierJeu(lieuMagasin(programme.magasin)) }))
+    .map((programme) => ({ programme, quand: dernierJeu(programme.magasin) }))
     .sort((a, b) => b.quand - a.quand)
     .map(({ programme }) => programme);
 }
@@ -34,13 +71,15 @@ export function parDernierJeu<T extends { magasin: Magasin }>(programmes: T[]): 
  * When a game in a program's store was last played, in ms since 1970. 0 where there is none, `PEU`
  * where little would be missed: whoever only looked in there goes back to his real games.
  */
-function dernierJeu(place: string): number {
-  const { valeurs, abimes } = lisMagasin(place);
+function dernierJeu(magasin: Magasin): number {
+  const { valeurs, abimes, copie } = lisParties(magasin);
   const vivant = CLES_VIVANTES.map((cle) => valeurs.get(`crivane.${cle}`));
   // The window was closed on a ride, and nothing was written since.
-  if (Number(valeurs.get(CLE_EN_JEU)) > 0 && acquis(vivant)) return ecritLe(place);
+  if (Number(valeurs.get(CLE_EN_JEU)) > 0 && acquis(vivant)) {
+    return ecritLe(copie ? dossierJoueur(magasin) : lieuMagasin(magasin));
+  }
   try {
-    const parties = litParties({ getItem: (cle) => valeurs.get(cle) ?? null });
+    const parties = liste(valeurs);
     const jouee = dernierePartie(parties.filter((p) => acquis(p.chasse, p.temps, p.tricksBest)));
     if (jouee) return Math.max(PEU, moment(jouee));
     return parties.length || abimes.length ? PEU : 0;

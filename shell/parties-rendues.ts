@@ -3,29 +3,39 @@
 import { readFileSync, renameSync } from 'node:fs';
 import { basename, extname, join } from 'node:path';
 import { CLE_PARTIES } from '../modes/progres/sauvegarde-locale';
-import { lisMemoire, remplace } from '../outils/fichiers.mjs';
+import { disquePlein, remplace } from '../outils/fichiers.mjs';
 import { dejaOuvert, dossierJoueur, type Magasin } from './dossier-joueur';
 import { adresseDuJeu } from './fichiers';
-import { lisMagasin } from './leveldb';
-import { lieuMagasin } from './parties-gardees';
+import { lieuCopie, lisParties } from './parties-gardees';
 
 /** What a program's store held before the window opened: texts under their keys. */
 export type Gardees = ReadonlyMap<string, string>;
 
 /**
  * Reads a program's store before the program opens it, and keeps a copy: a browser empties a damaged store
- * at once, and whoever is cut off before the page has written its games anew would lose them all.
+ * at once, and whoever is cut off before the page has written its games anew would lose them all. Throws
+ * what the player must see to first.
  */
 export function gardeParties(magasin: Magasin): Gardees {
   const dossier = dossierJoueur(magasin);
-  const { valeurs, abimes } = lisMagasin(lieuMagasin(magasin));
+  const { valeurs, abimes } = lisParties(magasin);
   if (dejaOuvert(dossier)) return valeurs;
-  const copie = join(dossier, 'parties.json');
-  const copiees = (valeurs.has(CLE_PARTIES) ? null : lisMemoire(copie)) as Record<string, string>;
-  const gardees = new Map([...Object.entries(copiees ?? {}), ...valeurs]);
-  if (gardees.has(CLE_PARTIES)) remplace(copie, JSON.stringify(Object.fromEntries(gardees)));
-  for (const table of abimes) if (extname(table) === '.ldb') ecarte(table, dossier);
-  return gardees;
+  const tables = abimes.filter((place) => extname(place) === '.ldb');
+  const copie = lieuCopie(magasin);
+  try {
+    if (valeurs.has(CLE_PARTIES) || tables.length) {
+      remplace(copie, JSON.stringify(Object.fromEntries(valeurs)));
+    }
+  } catch (e) {
+    const plein = disquePlein(e as Error);
+    if (plein) throw new Error(plein);
+    const refus = `Crivane ne peut pas copier tes parties dans ${copie} : regarde ce qui s’y trouve, et si le disque est sain.`;
+    // The browser would begin an empty store, and nothing else would hold them.
+    if (tables.length) throw new Error(`${refus} Le jeu reste fermé : il les perdrait sans copie.`);
+    console.error(refus);
+  }
+  for (const table of tables) ecarte(table, dossier);
+  return valeurs;
 }
 
 /**

@@ -19,6 +19,9 @@ export const OPTIONS_CARTE = [
  * much was written, and forgets the rest when its window closes. */
 export const OPTIONS_PARTIES = ['--enable-aggressive-domstorage-flushing'];
 
+/** Electron's window ends so once it has said why no window can open: another program wouldn't help. */
+export const CODE_REFUS = 73;
+
 export interface Frappe {
   key: string;
   shift?: boolean;

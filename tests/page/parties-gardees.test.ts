@@ -197,13 +197,33 @@ test.each([
   expect(await trouvees()).toEqual({ ...lisibles, 'crivane.fin': 'played' });
 });
 
-test('a start cut off while the browser’s store is empty loses nothing', () => {
-  const store = pose('fenetre', 'packed');
-  const avant = gardeParties('fenetre');
-  expect(avant.get('crivane.saves')).toContain('Vallée');
+test.each([
+  ['which loses its newest games has them back', 'MANIFEST', 'an hour ago'],
+  ['in which the newest game was deleted stays as it is', 'none', 'yesterday'],
+])('a store %s', async (_nom, perdu, attendu) => {
+  const store = pose('fenetre', 'an hour ago');
+  gardeParties('fenetre');
   rmSync(store, { recursive: true });
-  expect(gardeParties('fenetre')).toEqual(avant);
+  pose('fenetre', 'yesterday');
+  for (const nom of readdirSync(store)) if (nom.includes(perdu)) efface(join(store, nom));
+  const attendues = lisMagasin(join(essai, attendu)).valeurs.get('crivane.saves');
+  for (let depart = 0; depart < 2; depart++) {
+    expect((await trouvees())['crivane.saves']).toBe(attendues);
+  }
 });
+
+test.each(['packed', 'closed on a ride'])(
+  'a start cut off while the browser’s store is empty loses nothing: %s',
+  (contenu) => {
+    const store = pose('fenetre', contenu);
+    pose('electron', 'yesterday');
+    const avant = gardeParties('fenetre');
+    expect(avant.get('crivane.saves')).toContain('Vallée');
+    rmSync(store, { recursive: true });
+    expect(ordre()[0]).toBe('fenetre');
+    expect(gardeParties('fenetre')).toEqual(avant);
+  },
+);
 
 test('a second start takes no table away that the open game is writing', () => {
   const table = join(pose('fenetre', 'yesterday'), '000099.ldb');
