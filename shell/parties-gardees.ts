@@ -76,7 +76,7 @@ function dernierJeu(magasin: Magasin): number {
   const vivant = CLES_VIVANTES.map((cle) => valeurs.get(`crivane.${cle}`));
   // The window was closed on a ride, and nothing was written since.
   if (Number(valeurs.get(CLE_EN_JEU)) > 0 && acquis(vivant)) {
-    return ecritLe(copie ? dossierJoueur(magasin) : lieuMagasin(magasin));
+    return copie ? statSync(lieuCopie(magasin)).mtimeMs : ecritLe(lieuMagasin(magasin));
   }
   try {
     const parties = liste(valeurs);

@@ -9,6 +9,7 @@ import {
   rmSync,
   symlinkSync,
   truncateSync,
+  utimesSync,
   writeFileSync,
 } from 'node:fs';
 import { tmpdir } from 'node:os';
@@ -224,6 +225,15 @@ test.each(['packed', 'closed on a ride'])(
     expect(gardeParties('fenetre')).toEqual(avant);
   },
 );
+
+test('a ride cut off is as old as its copy, whenever its store was emptied', () => {
+  const store = pose('fenetre', 'closed on a ride');
+  pose('electron', 'yesterday');
+  gardeParties('fenetre');
+  utimesSync(join(dossierJoueur('fenetre'), 'parties.json'), 0, 0);
+  rmSync(store, { recursive: true });
+  expect(ordre()[0]).toBe('electron');
+});
 
 test('a second start takes no table away that the open game is writing', () => {
   const table = join(pose('fenetre', 'yesterday'), '000099.ldb');
