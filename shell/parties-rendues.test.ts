@@ -1,5 +1,5 @@
 // What happens to the player's games where they can't be copied before the window opens.
-import { existsSync, mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, test, vi } from 'vitest';
@@ -31,10 +31,15 @@ test('games that can’t be copied: the game opens, unless that could cost them'
   });
   expect(() => gardeParties('fenetre')).toThrow('Le disque est plein');
 
-  // All that can't be read stands in this table.
   writeFileSync(table, '');
   magasin.abimes = [table];
-  magasin.valeurs.clear();
   expect(() => gardeParties('fenetre')).toThrow(copie);
   expect(existsSync(table)).toBe(true);
+
+  // No game can be read any more: what is left of the copy may be all that there is.
+  magasin.valeurs.clear();
+  rmSync(copie, { recursive: true });
+  writeFileSync(copie, '{"crivane.saves":"[');
+  gardeParties('fenetre');
+  expect(readFileSync(copie, 'utf8')).toBe('{"crivane.saves":"[');
 });

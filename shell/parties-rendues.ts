@@ -23,9 +23,7 @@ export function gardeParties(magasin: Magasin): Gardees {
   const tables = abimes.filter((place) => extname(place) === '.ldb');
   const copie = lieuCopie(magasin);
   try {
-    if (valeurs.has(CLE_PARTIES) || tables.length) {
-      remplace(copie, JSON.stringify(Object.fromEntries(valeurs)));
-    }
+    if (valeurs.has(CLE_PARTIES)) remplace(copie, JSON.stringify(Object.fromEntries(valeurs)));
   } catch (e) {
     const plein = disquePlein(e as Error);
     if (plein) throw new Error(plein);
