@@ -63,6 +63,7 @@ vi.mock('electron', () => {
       async whenReady() {
         e.appels.push('pret');
       },
+      isReady: () => e.appels.includes('pret'),
     },
   };
 });
@@ -118,6 +119,16 @@ test('what keeps the games from being copied is said in place of a window', asyn
   expect(dit.mock.calls).toEqual([[e.refus]]);
   expect(e.appels).not.toContain('pret');
   e.refus = '';
+});
+
+test('a window that fails for another reason leaves the game to another program', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const { protocol } = await import('electron');
+  vi.spyOn(protocol, 'handle').mockImplementationOnce(() => {
+    throw new Error('refused');
+  });
+  await import('./fenetre');
+  await expect.poll(() => e.appels.at(-1)).toBe('exit 1');
 });
 
 test('a second start leaves the game to the first one', async () => {

@@ -135,7 +135,7 @@ app.on('window-all-closed', () => {
 if (app.requestSingleInstanceLock()) {
   demarre().catch((e: unknown) => {
     console.error(e instanceof Error ? e.message : e);
-    app.exit(CODE_REFUS);
+    app.exit(app.isReady() ? 1 : CODE_REFUS);
   });
 } else {
   console.log('Crivane est déjà ouvert.');
