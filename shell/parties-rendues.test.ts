@@ -34,10 +34,11 @@ test('games that can’t be copied: the game opens, unless that could cost them'
   writeFileSync(table, '');
   magasin.abimes = [table];
   expect(() => gardeParties('fenetre')).toThrow(copie);
+  magasin.valeurs.clear();
+  expect(() => gardeParties('fenetre')).toThrow(copie);
   expect(existsSync(table)).toBe(true);
 
   // No game can be read any more: what is left of the copy may be all that there is.
-  magasin.valeurs.clear();
   rmSync(copie, { recursive: true });
   writeFileSync(copie, '{"crivane.saves":"[');
   gardeParties('fenetre');

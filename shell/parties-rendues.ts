@@ -1,6 +1,6 @@
 // One damaged file, and a browser begins an empty store without a word. Ours still reads the rest
 // (`leveldb.ts`): that is done before the browser starts, and a page without games gets them back.
-import { readFileSync, renameSync } from 'node:fs';
+import { existsSync, readFileSync, renameSync } from 'node:fs';
 import { basename, extname, join } from 'node:path';
 import { CLE_PARTIES } from '../modes/progres/sauvegarde-locale';
 import { disquePlein, remplace } from '../outils/fichiers.mjs';
@@ -24,6 +24,8 @@ export function gardeParties(magasin: Magasin): Gardees {
   const copie = lieuCopie(magasin);
   try {
     if (valeurs.has(CLE_PARTIES)) remplace(copie, JSON.stringify(Object.fromEntries(valeurs)));
+    // What the disk refuses to show may still hold them all.
+    else if (tables.length && existsSync(copie)) readFileSync(copie);
   } catch (e) {
     const plein = disquePlein(e as Error);
     if (plein) throw new Error(plein);
