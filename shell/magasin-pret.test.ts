@@ -5,7 +5,10 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, test, vi } from 'vitest';
 import { dossierJoueur } from './dossier-joueur';
+import { verifieEcriture } from './magasin-pret';
 import { lieuMagasin } from './parties-gardees';
+
+vi.mock('../outils/fichiers.mjs', () => ({ peutEcrire: () => false }));
 
 const essai = mkdtempSync(join(tmpdir(), 'crivane-'));
 afterAll(() => rmSync(essai, { recursive: true }));
@@ -43,4 +46,13 @@ test.runIf(process.getuid?.() === 0)('files that the player can’t write are na
   chownSync(journal, 0, 0);
   const remede = `à root, .*sudo chown -R "\\$USER" "${dossierJoueur('fenetre')}"`;
   expect(String(verifie().stderr)).toMatch(new RegExp(remede));
+});
+
+test('a disk that the system has closed is no matter of rights', () => {
+  vi.stubEnv('XDG_DATA_HOME', mkdtempSync(join(essai, 'disque-')));
+  const store = lieuMagasin('fenetre');
+  mkdirSync(store, { recursive: true });
+  expect(() => verifieEcriture('fenetre')).not.toThrow();
+  chmodSync(store, 0o500);
+  expect(() => verifieEcriture('fenetre')).toThrow('chmod');
 });

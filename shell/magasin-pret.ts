@@ -29,7 +29,10 @@ export function verifieMagasin(magasin: Magasin): void {
 /** Throws when the player himself may not write a program's store, as after restoring a backup. */
 export function verifieEcriture(magasin: Magasin): void {
   const store = lieuMagasin(magasin);
-  if (![store, join(store, 'LOCK')].some((lieu) => existsSync(lieu) && !peutEcrire(lieu))) return;
+  // A failing disk, closed by the system, bears no such mark: nothing typed here would open it.
+  const ferme = (lieu: string): boolean =>
+    existsSync(lieu) && !peutEcrire(lieu) && (statSync(lieu).mode & 0o200) === 0;
+  if (![store, join(store, 'LOCK')].some(ferme)) return;
   const dossier = dossierJoueur(magasin);
   const remede =
     process.platform === 'win32' ? `attrib -R "${dossier}\\*" /S` : `chmod -R u+rwX "${dossier}"`;
