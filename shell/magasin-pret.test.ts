@@ -39,7 +39,7 @@ test.runIf(process.getuid?.() === 0)('files that the player can’t write are na
     [verrou, 0o600],
     [store, 0o755],
   ] as const) {
-    chmodSync(ferme, 0o500);
+    chmodSync(ferme, 0);
     expect(String(verifie().stderr)).toContain(`chmod -R u+rwX "${dossierJoueur('fenetre')}"`);
     chmodSync(ferme, mode);
   }

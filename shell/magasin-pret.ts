@@ -49,7 +49,7 @@ function fichierEtranger(dossier: string, store: string): string | undefined {
     existsSync(lieu) && !peutEcrire(lieu) && statSync(lieu).uid !== joueur;
   const chemin = [dossier, dirname(dirname(store)), dirname(store), store];
   const ferme = chemin.find(etranger);
-  if (ferme || !existsSync(store)) return ferme;
+  if (ferme || !peutEcrire(store)) return ferme;
   return readdirSync(store)
     .map((nom) => join(store, nom))
     .find(etranger);
