@@ -21,7 +21,7 @@ vi.mock('./leveldb', () => ({
   lisMagasin() {
     e.appels.push('magasin');
     if (e.refus) throw new Error(e.refus);
-    return { valeurs: new Map([['crivane.saves', '[]']]), abimes: [] };
+    return { valeurs: new Map([['crivane.saves', '[]']]), rangs: new Map(), abimes: [] };
   },
 }));
 vi.mock('electron', () => {

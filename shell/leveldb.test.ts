@@ -13,6 +13,6 @@ test('a damaged stretch that reads as an endless number ends', () => {
   journal.fill(0, 500);
   const place = join(dossier, '1.log');
   writeFileSync(place, journal);
-  expect(lisMagasin(dossier)).toEqual({ valeurs: new Map(), abimes: [place] });
+  expect(lisMagasin(dossier)).toEqual({ valeurs: new Map(), rangs: new Map(), abimes: [place] });
   rmSync(dossier, { recursive: true });
 });

@@ -161,10 +161,10 @@ const texte = (octets: Buffer): string =>
   octets.toString(octets[0] === 1 ? 'latin1' : 'utf16le', 1);
 
 /**
- * What the pages of a browser keep under their keys; empty where no such store is. `abimes`: places of
- * which some can't be read.
+ * What the pages of a browser keep under their keys; empty where no such store is. `rangs`: later writings
+ * have a higher one. `abimes`: places of which some can't be read.
  */
-export function lisMagasin(dossier: string): { valeurs: Map<string, string>; abimes: string[] } {
+export function lisMagasin(dossier: string) {
   const derniers = new Map<string, Ecriture>();
   const abimes: string[] = [];
   const essaie = <T>(place: string, lis: (place: string) => T): T | undefined => {
@@ -186,12 +186,14 @@ export function lisMagasin(dossier: string): { valeurs: Map<string, string>; abi
     });
   }
   const valeurs = new Map<string, string>();
-  for (const { cle, valeur } of derniers.values()) {
+  const rangs = new Map<string, number>();
+  for (const { cle, valeur, rang } of derniers.values()) {
     // "_", the page's address, a zero, then the page's own key.
     const fin = cle.indexOf(0);
     if (cle[0] === 0x5f && fin > 0 && valeur) {
       valeurs.set(texte(cle.subarray(fin + 1)), texte(valeur));
+      rangs.set(texte(cle.subarray(fin + 1)), rang);
     }
   }
-  return { valeurs, abimes };
+  return { valeurs, rangs, abimes };
 }

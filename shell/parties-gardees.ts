@@ -44,16 +44,19 @@ function sauveLe(valeurs: Map<string, string>): number {
 
 /**
  * What a program's store holds, or its copy where that has a later game: a damaged store may still show an
- * older list. So does one whose newest game was deleted, but its page has a list and asks for none.
+ * older list. One written since the copy is the player's doing: he deleted a game, or took in others.
  */
 export function lisParties(magasin: Magasin) {
-  const { valeurs, abimes } = lisMagasin(lieuMagasin(magasin));
+  const { valeurs, rangs, abimes } = lisMagasin(lieuMagasin(magasin));
   const copiees = new Map<string, string>(Object.entries(lisMemoire(lieuCopie(magasin)) ?? {}));
+  const rangCopie = Number(copiees.get('rang') ?? Infinity);
+  copiees.delete('rang');
+  const rang = rangs.get(CLE_PARTIES) ?? 0;
   if (valeurs.has(CLE_PARTIES)) {
-    const copie = sauveLe(copiees) > sauveLe(valeurs);
-    return { valeurs: copie ? copiees : valeurs, abimes, copie };
+    const copie = rang < rangCopie && sauveLe(copiees) > sauveLe(valeurs);
+    return { valeurs: copie ? copiees : valeurs, rang: copie ? rangCopie : rang, abimes, copie };
   }
-  return { valeurs: new Map([...copiees, ...valeurs]), abimes, copie: copiees.size > 0 };
+  return { valeurs: new Map([...copiees, ...valeurs]), rang, abimes, copie: copiees.size > 0 };
 }
 
 /**

@@ -11,7 +11,11 @@ const essai = mkdtempSync(join(tmpdir(), 'crivane-'));
 afterAll(() => rmSync(essai, { recursive: true }));
 
 const table = join(essai, '000005.ldb');
-const magasin = { valeurs: new Map([['crivane.saves', '[]']]), abimes: [] as string[] };
+const magasin = {
+  valeurs: new Map([['crivane.saves', '[]']]),
+  rangs: new Map(),
+  abimes: [] as string[],
+};
 vi.mock('./leveldb', () => ({ lisMagasin: () => magasin }));
 vi.mock('../outils/fichiers.mjs', async (vrais) => {
   const fichiers = await vrais<typeof import('../outils/fichiers.mjs')>();

@@ -18,14 +18,15 @@ export type Gardees = ReadonlyMap<string, string>;
  */
 export function gardeParties(magasin: Magasin): Gardees {
   const dossier = dossierJoueur(magasin);
-  const { valeurs, abimes } = lisParties(magasin);
+  const { valeurs, rang, abimes } = lisParties(magasin);
   if (dejaOuvert(dossier)) return valeurs;
   const tables = abimes.filter((place) => extname(place) === '.ldb');
   const copie = lieuCopie(magasin);
   try {
-    if (valeurs.has(CLE_PARTIES)) remplace(copie, JSON.stringify(Object.fromEntries(valeurs)));
-    // What the disk refuses to show may still hold them all.
-    else if (tables.length && existsSync(copie)) readFileSync(copie);
+    if (valeurs.has(CLE_PARTIES)) {
+      remplace(copie, JSON.stringify({ ...Object.fromEntries(valeurs), rang }));
+      // What the disk refuses to show may still hold them all.
+    } else if (tables.length && existsSync(copie)) readFileSync(copie);
   } catch (e) {
     const plein = disquePlein(e as Error);
     if (plein) throw new Error(plein);

@@ -199,10 +199,11 @@ test.each([
 });
 
 test.each([
-  ['which loses its newest games has them back', 'MANIFEST', 'an hour ago'],
-  ['in which the newest game was deleted stays as it is', 'none', 'yesterday'],
-])('a store %s', async (_nom, perdu, attendu) => {
-  const store = pose('fenetre', 'an hour ago');
+  ['which loses its newest games has them back', 'an hour ago', 'MANIFEST', 'an hour ago'],
+  ['in which the newest game was deleted stays as it is', 'an hour ago', 'none', 'yesterday'],
+  ['… and is then damaged has the others back', 'nothing reached', 'MANIFEST', 'yesterday'],
+])('a store %s', async (_nom, copie, perdu, attendu) => {
+  const store = pose('fenetre', copie);
   gardeParties('fenetre');
   rmSync(store, { recursive: true });
   pose('fenetre', 'yesterday');
