@@ -25,8 +25,10 @@ export function gardeParties(magasin: Magasin): Gardees {
   try {
     if (valeurs.has(CLE_PARTIES)) {
       remplace(copie, JSON.stringify({ ...Object.fromEntries(valeurs), rang }));
+    } else if (tables.length && existsSync(copie)) {
       // What the disk refuses to show may still hold them all.
-    } else if (tables.length && existsSync(copie)) readFileSync(copie);
+      readFileSync(copie);
+    }
   } catch (e) {
     const plein = disquePlein(e as Error);
     if (plein) throw new Error(plein);
