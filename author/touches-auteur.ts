@@ -169,17 +169,17 @@ export function touchesAuteurInstalle(): void {
     si: () => etatJeu.freeCam,
     fait: casteursSuivent,
   });
+  const enJeu = (): boolean => !etatJeu.freeCam && !etatJeu.posLugOpen;
   contexteConsole.chaqueImage({
     nom: 'auteur:lumieres',
-    si: () => etatJeu.freeCam || etatJeu.posLugOpen,
+    si: () => !enJeu(),
     fait: lumieresSuivent,
   });
   contexteConsole.chaqueImage({
     nom: 'auteur:sons',
-    si: () => etatJeu.freeCam || etatJeu.posLugOpen,
+    si: () => !enJeu(),
     fait: lugeSeTait,
   });
-  const enJeu = (): boolean => !etatJeu.freeCam && !etatJeu.posLugOpen;
   contexteConsole.chaqueImage({ nom: 'auteur:demarrage', si: enJeu, fait: journalDemarrage });
   contexteConsole.chaqueImage({ nom: 'auteur:halo', fait: haloMaj });
   contexteConsole.chaqueImage({

@@ -191,8 +191,9 @@ export function lisMagasin(dossier: string) {
     // "_", the page's address, a zero, then the page's own key.
     const fin = cle.indexOf(0);
     if (cle[0] === 0x5f && fin > 0 && valeur) {
-      valeurs.set(texte(cle.subarray(fin + 1)), texte(valeur));
-      rangs.set(texte(cle.subarray(fin + 1)), rang);
+      const nom = texte(cle.subarray(fin + 1));
+      valeurs.set(nom, texte(valeur));
+      rangs.set(nom, rang);
     }
   }
   return { valeurs, rangs, abimes };

@@ -9,6 +9,8 @@ import { lieuMagasin } from './parties-gardees';
 /** Room for an evening's games, and for what the browser writes beside them. */
 const PLACE_MIN = 20e6;
 
+const refuse = (lieu: string): boolean => existsSync(lieu) && !peutEcrire(lieu);
+
 /** Throws what the player must know when a program couldn't keep his games, or couldn't find them. */
 export function verifieMagasin(magasin: Magasin): void {
   const dossier = dossierJoueur(magasin);
@@ -30,8 +32,7 @@ export function verifieMagasin(magasin: Magasin): void {
 export function verifieEcriture(magasin: Magasin): void {
   const store = lieuMagasin(magasin);
   // A failing disk, closed by the system, bears no such mark: nothing typed here would open it.
-  const ferme = (lieu: string): boolean =>
-    existsSync(lieu) && !peutEcrire(lieu) && (statSync(lieu).mode & 0o200) === 0;
+  const ferme = (lieu: string): boolean => refuse(lieu) && (statSync(lieu).mode & 0o200) === 0;
   if (![store, join(store, 'LOCK')].some(ferme)) return;
   const dossier = dossierJoueur(magasin);
   const remede =
@@ -45,8 +46,7 @@ export function verifieEcriture(magasin: Magasin): void {
 function fichierEtranger(dossier: string, store: string): string | undefined {
   // Windows knows no such numbers, and has 0 everywhere.
   const joueur = process.getuid?.() ?? 0;
-  const etranger = (lieu: string): boolean =>
-    existsSync(lieu) && !peutEcrire(lieu) && statSync(lieu).uid !== joueur;
+  const etranger = (lieu: string): boolean => refuse(lieu) && statSync(lieu).uid !== joueur;
   const chemin = [dossier, dirname(dirname(store)), dirname(store), store];
   const ferme = chemin.find(etranger);
   if (ferme || !peutEcrire(store)) return ferme;
