@@ -15,7 +15,7 @@ beforeAll(async () => {
   jeu = await ouvreJeu({ avant: ecoute });
   await jeu.page.evaluate(() => Object.assign(globalThis, { __secondes: 12 }));
   await nouvellePartie(jeu.page);
-  const son = await jeu.page.evaluate(() => {
+  const son = await jeu.page.evaluate(async () => {
     /** Keys by the times at which they go down and up. */
     const touches: [code: string, de: number, a: number][] = [
       ['ArrowUp', 0, 12],
@@ -28,8 +28,14 @@ beforeAll(async () => {
     ];
     const tenues = new Set<string>();
     // An open slope: whoever hits something rides, and sounds, another way.
-    __M.tp(0.6915, 0.3393);
-    __M.setYaw(130);
+    const pose = (): void => {
+      __M.tp(0.6915, 0.3393);
+      __M.setYaw(130);
+    };
+    pose();
+    // Sounds take the colour of a new place within some images: no ride begins with such a leap.
+    for (let i = 0; i < 90; i++) await new Promise(requestAnimationFrame);
+    pose();
     return __ecoute((t) => {
       for (const [code, de, a] of touches) {
         const cle = `${code}${de}`;
