@@ -12,6 +12,7 @@ import type { CarteHauteurs } from '../../etat/etat-objets';
 import { termineDescente } from '../../modes/descentes/arrivee';
 import { hJeuU } from '../../ride/appuis/sol-jouable';
 import { indexeAppuis, kickList } from '../../ride/appuis/tremplins-poses';
+import { chronoZero } from '../../ride/glisse/parcours-luge';
 import { lugePosee, lugeRetenue } from '../../ride/glisse/remise-luge';
 import { computeFlowField } from '../../terrain/dessin/pente';
 import { genFeatures } from '../../terrain/formes/terrain-features';
@@ -95,6 +96,21 @@ test.each([
   keys[touche] = false;
   expect(glisse()).toBeGreaterThan(2);
 });
+
+test.each(POST_NOMS.map((nom, i) => [nom, i] as const))(
+  'the brake held from rest holds the sled on %s, and stops no clock',
+  (_nom, versant) => {
+    surAxe(versant, ARCHE_M);
+    const { rx, rz } = e;
+    keys.KeyS = true;
+    for (let i = 0; i < 300; i++) pasEssai();
+    expect(Math.hypot(e.rx - rx, e.rz - rz) * worldMeters).toBeLessThan(1);
+    expect(e.elapsed).toBe(0);
+    chronoZero();
+    for (let i = 0; i < 60; i++) pasEssai();
+    expect(e.elapsed).toBeCloseTo(1);
+  },
+);
 
 test('the arrival is crossed from above, once; then the snow ends', () => {
   etatDescente.chrono = false;

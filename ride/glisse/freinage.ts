@@ -58,7 +58,7 @@ function engagement(): number {
 export function derapageFreinPas(): void {
   const e = lugeEcrite;
   const r = reglages;
-  const actif = r.ENABLE_BRAKE_DRIFT && e.started && !e.airborne;
+  const actif = r.ENABLE_BRAKE_DRIFT && !e.airborne;
   let frein = actif ? engagement() : 0;
   if (frein <= 0.03) frein = 0;
   const cote = pasLuge.steer * frein;

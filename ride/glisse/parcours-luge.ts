@@ -37,9 +37,10 @@ export function horloges(chrono: boolean): void {
   if (chrono) e.elapsed += PAS_S;
 }
 
-/** The time of the descent begins here. */
+/** The time of the descent begins here, however slowly the sled has come. */
 export function chronoZero(): void {
   lugeEcrite.elapsed = 0;
+  lugeEcrite.started = true;
 }
 
 /** Only a crossing from the summit's side counts, anywhere around the mountain. */
