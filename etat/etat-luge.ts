@@ -275,6 +275,8 @@ const luge = duPas({
   slideVis: 0,
   /** 1 as he leaves a rail to 0 once his nose has turned back to the fall line. */
   slideRealign: 0,
+  /** The rail that he has left, which doesn't catch him again until then. */
+  slideQuitte: null as RailRec | null,
   /** Seconds on the snow since the last flight. */
   slideCoyote: 99,
   /** Where the sled met the rail, seen from the rail, and what is left of that way, 1 to 0. */

@@ -201,6 +201,57 @@ test('a landing just before a timber lifts the sled gently onto it, whatever its
 });
 
 test.each([
+  ['down a log: it slides on', -PENTE, 1],
+  ['up a log: it slides back down', PENTE, -1],
+])('a sled that brakes stands on the rail, %s once it is let go', (_nom, monte, suite) => {
+  const dessus = poseBarre(30, -PENTE, 0);
+  lance(0, 40, dessus(40) + 0.1, monte < 0 ? 0 : 180, 40);
+  suit(surRail);
+  keys.KeyS = true;
+  suit(() => e.s < 1e-3);
+  const z = wZ(e.rz);
+  const vu = e.ryaw + e.slideVis;
+  for (let n = 0; n < 120; n++) pasEssai();
+  expect([wZ(e.rz), e.ry]).toEqual([expect.closeTo(z, 1), expect.closeTo(dessus(z), 1)]);
+  keys.KeyS = false;
+  suit(enVol);
+  expect(wZ(e.rz)).toBeCloseTo(55, 0);
+  expect(Math.cos(e.ryaw - vu)).toBeCloseTo(suite);
+});
+
+test.each([120, 135, 210, 225, 240])(
+  'a slow sled that comes down across a rail at %d° slips off it',
+  (cap) => {
+    const dessus = poseBarre(8, 0, 0);
+    lance(0, 40, dessus(40) + 0.2, cap, 4);
+    suit(() => !e.airborne);
+    expect(Math.abs(wX(e.rx))).toBeGreaterThan(0.3);
+  },
+);
+
+test('from the end of one wall the sled comes onto the next', () => {
+  const haut = sol(40) + 0.8;
+  for (const [z, y] of [
+    [40, haut],
+    [57, haut - 1],
+  ]) {
+    place(
+      'glb:muret-slides.glb',
+      new Group().add(new Mesh(new BoxGeometry(0.6, 3, 16))),
+      0,
+      y - 1.5,
+      z,
+    );
+  }
+  pret();
+  lance(0, 42, haut + 0.1, 0);
+  suit(surRail);
+  suit(() => wZ(e.rz) > 60);
+  expect(surRail()).toBe(true);
+  expect(e.ry).toBeCloseTo(haut - 1, 0);
+});
+
+test.each([
   // x, height above the top, heading, what comes of it
   ['along it', 0.4, 0.3, 0, 'rail'],
   ['at 30°, either way', 0.4, 0.3, 150.1, 'rail'],

@@ -17,6 +17,7 @@ import { angleProche } from '../../terrain/formes/versants';
 import { hU } from '../../terrain/hauteurs/elevation';
 import { etatChoc, hitObstaclePenalty } from '../chocs/choc';
 import { cheminRetenu } from '../glisse/parcours-luge';
+import { pasLuge } from '../glisse/pas-luge';
 import { directionSortieRail } from '../vol/ollie';
 import { OLLIE_K, POP_JUMP_GAIN, reglages as reglagesOllie } from '../vol/ollie-reglages';
 import { quitteAppui } from '../vol/pas-vertical';
@@ -47,6 +48,12 @@ import { type Figure, SLIDE_MIN_M } from './tricks';
 
 /** Metres from its axis within which a rail that isn't taken along is hit. */
 const CONTACT_M = 0.5;
+/** Slower than this, in m/s, a sled on a climbing rail slides back … */
+const ARRET_MS = 0.6;
+/** … and one that lies across a rail slips off, at this speed. */
+const GLISSE_MS = 2;
+/** Metres below the top of its rail from which a sled that still climbs onto it can't jump. */
+const SAUT_M = 0.2;
 /** Metres at each end of a rail that don't tell where its bar runs; of a short one, a quarter. */
 const BOUT_M = 1;
 
@@ -67,8 +74,11 @@ export function slideMaj(dt: number): void {
   if (!slide && etatDescente.crEnCours >= 0) return;
   e.slideCoyote = e.airborne ? 0 : e.slideCoyote + dt;
   if (slide) glisse(slide, dt);
-  else if (e.slideRealign > 0) realigne(dt);
-  else cherche();
+  else {
+    if (e.slideRealign > 0) realigne(dt);
+    else e.slideQuitte = null;
+    cherche();
+  }
 }
 
 const _point: PointRail = { s: 0, u: 0, v: 0 };
@@ -130,13 +140,15 @@ function glisse(slide: EtatSlide, dt: number): void {
   const r = reglages;
   const grind = r.ENABLE_GRIND_POSTURES && estGrind(slide);
   slide.grind = grind ? grindDemande(e.grindY, slide.grind) : 0;
+  if (e.s * VITESSE_MS <= ARRET_MS && pasLuge.profil.downhill < -0.005) rebrousse(slide);
   e.ryaw = e.tyaw = capSlide(slide);
   e.s = slideVitesse(e.s, dt);
   e.airborne = false;
   railSonNiveau();
   const avant = slide.s;
   const flick = r.ENABLE_SLIDE_OLLIE && e.crestPop > reglagesOllie.POP_JUMP_THRESH;
-  if (flick && (!grind || ollieTenu())) {
+  const dessus = e.slideOffY * smooth(0, 1, e.slideOffT) > -SAUT_M;
+  if (flick && dessus && (!grind || ollieTenu())) {
     quitte(slide, avant, dt, true);
     return;
   }
@@ -150,6 +162,16 @@ function glisse(slide: EtatSlide, dt: number): void {
   const { u, v } = pointSurRail(slide.rail, slide.s, _point);
   pose(u, v, ligneA(slide.rail, slide.s));
   e.vy = 0;
+}
+
+/** Who has come to a stand on a climb slides back down, and is drawn as he stood. */
+function rebrousse(slide: EtatSlide): void {
+  const e = lugeEcrite;
+  slide.sens = slide.sens > 0 ? -1 : 1;
+  e.slideVis = angleProche(e.slideVis + Math.PI);
+  etatVue.ipPrevYaw += Math.PI;
+  // His speed grows as after a brake.
+  e.bdDig = 1;
 }
 
 /** Puts the sled at a place on the rail, or on its way from where it has met it. */
@@ -187,6 +209,7 @@ function quitte(slide: EtatSlide, avant: number, dt: number, ollie: boolean): vo
   }
   rendLaPosture();
   e.slideRealign = 1;
+  e.slideQuitte = rail;
   const lateral = ollie && reglages.ENABLE_SORTIE_RAIL_LATERALE;
   const angle = lateral ? (reglages.SORTIE_RAIL_LATERALE_DEG * Math.PI) / 180 : 0;
   const { x, z } = directionSortieRail(e.ryaw, e.lastSteer, angle);
@@ -217,7 +240,9 @@ function cherche(): void {
   const { airborne, slideCoyote } = etatLuge;
   // On the snow a rail is an obstacle.
   if (reglages.ENABLE_SLIDE_AIR && !airborne && slideCoyote > reglages.SLIDE_COYOTE) return;
-  for (let i = 0; i < RAILS.length; i++) if (rencontre(RAILS[i])) return;
+  for (let i = 0; i < RAILS.length; i++) {
+    if (RAILS[i] !== etatLuge.slideQuitte && rencontre(RAILS[i])) return;
+  }
 }
 
 /** Does the sled meet this rail in this step? It then boards it, or hits it. */
@@ -253,6 +278,13 @@ function rencontre(rail: RailRec): boolean {
     // The sled scrapes over it, and doesn't sink in.
     e.ry = dessus;
     e.vy = Math.max(0, e.vy);
+    if (e.s * VITESSE_MS < GLISSE_MS) {
+      // Nothing else would take him off it again.
+      const cote = travers < 0 ? -1 : 1;
+      e.airVx = -az * cote;
+      e.airVz = ax * cote;
+      e.s = GLISSE_MS / VITESSE_MS;
+    }
   }
   if (etatChoc.hitCD <= 0 && (croise || Math.abs(travers) <= CONTACT_M)) {
     heurte(rail, u, v, travers0, ecart);

@@ -38,12 +38,11 @@ test.each([
   expect(slideAccepte(angleAuRail(luge * DEG, capRail * DEG))).toBe(accepte);
 });
 
-test('a slide ends with its rail or with its speed, and the nose turns the shorter way', () => {
+test('a slide ends with its rail, and the nose turns the shorter way', () => {
   const slide = slideDebut(rail(0, 0, 0), -1, -15.5);
   expect(slidePas(slide, 20, 1 / 60)).toBe(true);
   expect(slidePas(slide, 20, 1 / 60)).toBe(false);
   expect(slide.s).toBeCloseTo(-16.17, 2);
-  expect(slidePas(slideDebut(rail(0, 0, 0), 1, 0), 0.6, 1 / 60)).toBe(false);
   expect(capRealigne(170 * DEG, -170 * DEG, 0.32) / DEG).toBeCloseTo(182.6, 1);
 });
 

@@ -22,8 +22,6 @@ export const RAIL_CAPTURE_M = 2;
 /** Widest angle to a rail at which it does. */
 export const ANGLE_CIBLE_DEG = 0;
 export const TOLERANCE_DEG = 30;
-/** Slower than this, in m/s, nothing slides. */
-const ARRET_MS = 0.6;
 
 const RAD = Math.PI / 180;
 
@@ -54,10 +52,10 @@ export function slideDebut(rail: RailRec, sens: 1 | -1, s: number): EtatSlide {
   return { rail, sens, s, s0: s, angle: 0, grind: 0, appuis: [] };
 }
 
-/** Moves on at `v` m/s for `dt` seconds; false once the rail ends or the sled stands. */
+/** Moves on at `v` m/s for `dt` seconds; false once the rail ends. */
 export function slidePas(sl: EtatSlide, v: number, dt: number): boolean {
   sl.s += sl.sens * v * dt;
-  return Math.abs(sl.s) <= sl.rail.demiLong && v > ARRET_MS;
+  return Math.abs(sl.s) <= sl.rail.demiLong;
 }
 
 /** What `dt` seconds of rail leave of a speed. */
