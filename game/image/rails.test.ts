@@ -211,8 +211,10 @@ test.each([
   suit(() => e.s < 1e-3);
   const z = wZ(e.rz);
   const vu = e.ryaw + e.slideVis;
+  vi.mocked(railSonFin).mockClear();
   for (let n = 0; n < 120; n++) pasEssai();
   expect([wZ(e.rz), e.ry]).toEqual([expect.closeTo(z, 1), expect.closeTo(dessus(z), 1)]);
+  expect(railSonFin).toHaveBeenCalled();
   keys.KeyS = false;
   suit(enVol);
   expect(wZ(e.rz)).toBeCloseTo(55, 0);

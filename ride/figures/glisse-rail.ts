@@ -48,7 +48,7 @@ import { type Figure, SLIDE_MIN_M } from './tricks';
 
 /** Metres from its axis within which a rail that isn't taken along is hit. */
 const CONTACT_M = 0.5;
-/** Slower than this, in m/s, a sled on a climbing rail slides back … */
+/** Slower than this, in m/s, a sled on a rail makes no sound, and on a climb it slides back … */
 const ARRET_MS = 0.6;
 /** … and one that lies across a rail slips off, at this speed. */
 const GLISSE_MS = 2;
@@ -140,11 +140,13 @@ function glisse(slide: EtatSlide, dt: number): void {
   const r = reglages;
   const grind = r.ENABLE_GRIND_POSTURES && estGrind(slide);
   slide.grind = grind ? grindDemande(e.grindY, slide.grind) : 0;
-  if (e.s * VITESSE_MS <= ARRET_MS && pasLuge.profil.downhill < -0.005) rebrousse(slide);
+  const arrete = e.s * VITESSE_MS <= ARRET_MS;
+  if (arrete && pasLuge.profil.downhill < -0.005) rebrousse(slide);
   e.ryaw = e.tyaw = capSlide(slide);
   e.s = slideVitesse(e.s, dt);
   e.airborne = false;
-  railSonNiveau();
+  if (arrete) railSonFin();
+  else railSonNiveau();
   const avant = slide.s;
   const flick = r.ENABLE_SLIDE_OLLIE && e.crestPop > reglagesOllie.POP_JUMP_THRESH;
   const dessus = e.slideOffY * smooth(0, 1, e.slideOffT) > -SAUT_M;
