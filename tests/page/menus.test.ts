@@ -147,6 +147,16 @@ describe('by keys', () => {
     expect(await nom.innerText()).toBe('<b>Nuit</b>');
   });
 
+  test('a click beside the list closes it, but not one that only ends the writing of a name', async () => {
+    const cliqueACote = () => jeu.page.mouse.click(5, 5);
+    await presse('F2');
+    await cliqueACote();
+    expect(await visible('#savesModal')).toBe(true);
+    await cliqueACote();
+    expect(await visible('#savesModal')).toBe(false);
+    await ouvreLigne('mes parties');
+  });
+
   test('games leave in a file, and come back from it', async () => {
     const { page } = jeu;
     // Nobody would answer the dialog that asks for a place.
