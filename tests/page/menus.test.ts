@@ -124,6 +124,13 @@ describe('by keys', () => {
     await presse('Enter');
     await attend('#title');
     expect(await choisi().innerText()).toMatch(/continuer/i);
+    // Nothing stands there before its turn, with the others still to come.
+    const enAvance = await jeu.page
+      .locator('#titleInner > *')
+      .evaluateAll(
+        (tous) => tous.filter((el) => getComputedStyle(el).animationName === 'none').length,
+      );
+    expect(enAvance).toBe(0);
     const [partie] = await jeu.page.evaluate(() =>
       JSON.parse(localStorage.getItem('crivane.saves') ?? ''),
     );
