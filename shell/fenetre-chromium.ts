@@ -86,6 +86,8 @@ const OPTIONS = [
   '--window-size=1600,900',
   '--force-dark-mode',
   '--disable-background-networking',
+  // A dialog that covers the window would hide the game, and the browser then cancels the dialog.
+  '--disable-backgrounding-occluded-windows',
   // To a browser, a gamepad's button is no gesture that may start sounds.
   '--autoplay-policy=no-user-gesture-required',
   // Where no graphics card can draw, slowly is better than not at all.

@@ -66,7 +66,8 @@ export function creeFenetre(): void {
   });
   page.on('context-menu', (e) => e.preventDefault());
   page.on('before-input-event', (e, frappe) => {
-    if (toucheRefusee(frappe)) e.preventDefault();
+    // Of a browser's own keys Electron has only this one.
+    if (toucheRefusee(frappe) || frappe.key === 'Tab') e.preventDefault();
   });
   // The game says that its file lies among the downloads. Asked where, a gamepad couldn't answer.
   page.session.on('will-download', (_e, fichier) => {

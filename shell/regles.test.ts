@@ -26,6 +26,8 @@ test.each([
   [{ key: 'q', meta: true }, false, false],
   [{ key: 'w', meta: true }, true, true],
   [{ key: 'BrowserRefresh' }, true, true],
+  [{ key: 'Tab' }, true, true],
+  [{ key: 'Tab', shift: true }, true, true],
   [{ key: 'ArrowLeft', shift: true }, false, false],
   [{ key: 'f' }, false, false],
   [{ key: 'v', control: true }, true, false],

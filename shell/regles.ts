@@ -46,7 +46,8 @@ export function toucheDuNavigateur(
   const touche = key.toLowerCase();
   // The system's own ways to leave stay the player's.
   if ((alt && touche === 'f4') || (meta && /^[qhm]$/.test(touche))) return false;
-  if (/^(f\d+|browser\w+)$/.test(touche)) return true;
+  // Tab leads out of the page, which pauses the game, or to buttons behind the panel in front.
+  if (/^(f\d+|tab|browser\w+)$/.test(touche)) return true;
   if (touche === 'escape') return !!shift;
   if (!control && !meta && !alt) return false;
   if (!ecrit) return true;

@@ -124,6 +124,13 @@ describe('by keys', () => {
     await presse('Enter');
     await attend('#title');
     expect(await choisi().innerText()).toMatch(/continuer/i);
+    // Nothing stands there before its turn, with the others still to come.
+    const enAvance = await jeu.page
+      .locator('#titleInner > *')
+      .evaluateAll(
+        (tous) => tous.filter((el) => getComputedStyle(el).animationName === 'none').length,
+      );
+    expect(enAvance).toBe(0);
     const [partie] = await jeu.page.evaluate(() =>
       JSON.parse(localStorage.getItem('crivane.saves') ?? ''),
     );
@@ -145,6 +152,16 @@ describe('by keys', () => {
     expect(await nom.count()).toBe(0);
     await presse('Control+z');
     expect(await nom.innerText()).toBe('<b>Nuit</b>');
+  });
+
+  test('a click beside the list closes it, but not one that only ends the writing of a name', async () => {
+    const cliqueACote = () => jeu.page.mouse.click(5, 5);
+    await presse('F2');
+    await cliqueACote();
+    expect(await visible('#savesModal')).toBe(true);
+    await cliqueACote();
+    expect(await visible('#savesModal')).toBe(false);
+    await ouvreLigne('mes parties');
   });
 
   test('games leave in a file, and come back from it', async () => {

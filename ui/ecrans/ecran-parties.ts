@@ -205,7 +205,18 @@ const TOUCHES: Touches = {
 };
 
 export const ecranParties: Ecran = {
-  installe: () => liste()?.addEventListener('click', clic),
+  installe() {
+    liste()?.addEventListener('click', clic);
+    const voile = document.getElementById('savesModal');
+    // Whoever leaves a name by a click beside the panel has only ended its writing.
+    let figeait = false;
+    voile?.addEventListener('mousedown', () => {
+      figeait = fige();
+    });
+    voile?.addEventListener('click', (e) => {
+      if (e.target === voile && !figeait) closeSaves();
+    });
+  },
   ouvert: () => etatJeu.savesOpen,
   gardeY: true,
   touche(e) {
