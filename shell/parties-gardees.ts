@@ -20,6 +20,9 @@ const PEU = 1;
 /** What a game reaches is stored here at once, and in its own record at the next pause. */
 const CLES_VIVANTES = ['chasse', 'bestTimes', 'coursesRecords', 'tricksBest'];
 
+/** Another one in each store that was given its games back: there, ranks begin anew. */
+export const CLE_RENDUES = 'crivane.rendues';
+
 /** Any star, time or point: all else in there are zeros, signs and names. */
 const acquis = (...progres: unknown[]): boolean => /[1-9]/.test(JSON.stringify(progres));
 
@@ -43,20 +46,26 @@ function sauveLe(valeurs: Map<string, string>): number {
 }
 
 /**
- * What a program's store holds, or its copy where that has a later game: a damaged store may still show an
- * older list. One written since the copy is the player's doing: he deleted a game, or took in others.
+ * What a program's store holds, with the settings that only its copy still has; or the copy, where a damaged
+ * store shows an earlier list.
  */
 export function lisParties(magasin: Magasin) {
   const { valeurs, rangs, abimes } = lisMagasin(lieuMagasin(magasin));
   const copiees = new Map<string, string>(Object.entries(lisMemoire(lieuCopie(magasin)) ?? {}));
-  const rangCopie = Number(copiees.get('rang') ?? Infinity);
+  const rangCopie = Number(copiees.get('rang'));
   copiees.delete('rang');
   const rang = rangs.get(CLE_PARTIES) ?? 0;
   if (valeurs.has(CLE_PARTIES)) {
-    const copie = rang < rangCopie && sauveLe(copiees) > sauveLe(valeurs);
-    return { valeurs: copie ? copiees : valeurs, rang: copie ? rangCopie : rang, abimes, copie };
+    const neuf = ![undefined, copiees.get(CLE_RENDUES)].includes(valeurs.get(CLE_RENDUES));
+    // Where a new store has lost its mark, or had none from an older version, a game saved since tells.
+    if (!neuf && rang < rangCopie && sauveLe(valeurs) < statSync(lieuCopie(magasin)).mtimeMs) {
+      return { valeurs: copiees, rang: rangCopie, abimes, copie: true };
+    }
+    // Otherwise the game in play could get what another has reached.
+    for (const cle of ['enJeu', ...CLES_VIVANTES]) copiees.delete(`crivane.${cle}`);
   }
-  return { valeurs: new Map([...copiees, ...valeurs]), rang, abimes, copie: copiees.size > 0 };
+  const copie = copiees.size > 0 && !valeurs.has(CLE_PARTIES);
+  return { valeurs: new Map([...copiees, ...valeurs]), rang, abimes, copie };
 }
 
 /**

@@ -6,7 +6,7 @@ import { CLE_PARTIES } from '../modes/progres/sauvegarde-locale';
 import { disquePlein, remplace } from '../outils/fichiers.mjs';
 import { dejaOuvert, dossierJoueur, type Magasin } from './dossier-joueur';
 import { adresseDuJeu } from './fichiers';
-import { lieuCopie, lisParties } from './parties-gardees';
+import { CLE_RENDUES, lieuCopie, lisParties } from './parties-gardees';
 
 /** What a program's store held before the window opened: texts under their keys. */
 export type Gardees = ReadonlyMap<string, string>;
@@ -70,6 +70,7 @@ function rends(gardees: [cle: string, texte: string][]): void {
 const DEMANDE = `<script>
   if (localStorage.getItem('${CLE_PARTIES}') === null) {
     document.write('<script src="${SCRIPT}"><\\/script>');
+    localStorage.setItem('${CLE_RENDUES}', Date.now());
   }
 </script>`;
 

@@ -153,9 +153,9 @@ test('a list of games that a power cut filled with zeros doesn’t hide the one 
 });
 
 /** What the page's own scripts find in the store, in the window that `npm start` opens. Then it plays. */
-async function trouvees(): Promise<Record<string, string>> {
+async function trouvees(joue = ''): Promise<Record<string, string>> {
   const page = mkdtempSync(join(essai, 'page-'));
-  const script = `window.trouvees = { ...localStorage }; localStorage.setItem('crivane.fin', 'played')`;
+  const script = `window.trouvees = { ...localStorage }; ${joue}; localStorage.setItem('crivane.fin', 'played')`;
   writeFileSync(join(page, 'index.html'), `<head><script>${script}</script></head>`);
   const programme = join(page, 'navigateur');
   const options = '--headless --no-sandbox --remote-debugging-port=0';
@@ -194,24 +194,52 @@ test.each([
   for (const nom of readdirSync(store)) if (nom.includes(fichier)) abime(join(store, nom));
   const lisibles = Object.fromEntries(lisMagasin(store).valeurs);
   expect(lisibles['crivane.saves']).toContain('Vallée');
-  expect(await trouvees()).toEqual(lisibles);
-  expect(await trouvees()).toEqual({ ...lisibles, 'crivane.fin': 'played' });
+  const rendues = { ...lisibles, 'crivane.rendues': expect.any(String) };
+  expect(await trouvees()).toEqual(rendues);
+  expect(await trouvees()).toEqual({ ...rendues, 'crivane.fin': 'played' });
 });
+
+/** A store that holds `reste`, while its copy still has `copie`. */
+function poseCopie(copie: string, reste: string): string {
+  const store = pose('fenetre', copie);
+  gardeParties('fenetre');
+  rmSync(store, { recursive: true });
+  return pose('fenetre', reste);
+}
 
 test.each([
   ['which loses its newest games has them back', 'an hour ago', 'MANIFEST', 'an hour ago'],
   ['in which the newest game was deleted stays as it is', 'an hour ago', 'none', 'yesterday'],
   ['… and is then damaged has the others back', 'nothing reached', 'MANIFEST', 'yesterday'],
-])('a store %s', async (_nom, copie, perdu, attendu) => {
-  const store = pose('fenetre', copie);
-  gardeParties('fenetre');
-  rmSync(store, { recursive: true });
-  pose('fenetre', 'yesterday');
+  ['that shows a deleted game loses it', 'yesterday', 'MANIFEST', 'yesterday', 'nothing reached'],
+])('a store %s', async (_nom, copie, perdu, attendu, reste = 'yesterday') => {
+  const store = poseCopie(copie, reste);
   for (const nom of readdirSync(store)) if (nom.includes(perdu)) efface(join(store, nom));
   const attendues = lisMagasin(join(essai, attendu)).valeurs.get('crivane.saves');
   for (let depart = 0; depart < 2; depart++) {
     expect((await trouvees())['crivane.saves']).toBe(attendues);
   }
+});
+
+test('a store damaged twice has its settings back, and no game deleted in between', async () => {
+  const store = poseCopie('only looked in', 'yesterday');
+  const abime = (joue?: string) => {
+    efface(join(store, readdirSync(store).find((nom) => nom.includes('MANIFEST'))!));
+    return trouvees(joue);
+  };
+  const vues = await abime(`localStorage.setItem('crivane.saves', '[]')`);
+  const reglages = { 'crivane.prefs': '{"renderScale":1}' };
+  expect(vues).toMatchObject({ ...reglages, 'crivane.saves': expect.stringContaining('Vallée') });
+  // Stars of the game that was played when the copy was made.
+  expect(vues).not.toHaveProperty(['crivane.chasse']);
+  expect(await abime()).toMatchObject({ ...reglages, 'crivane.saves': '[]' });
+});
+
+test('games saved since the copy count, though a new store of an older version has no mark', () => {
+  poseCopie('an hour ago', 'yesterday');
+  utimesSync(join(dossierJoueur('fenetre'), 'parties.json'), 0, 0);
+  const attendues = lisMagasin(join(essai, 'yesterday')).valeurs.get('crivane.saves');
+  expect(gardeParties('fenetre').get('crivane.saves')).toBe(attendues);
 });
 
 test.each(['packed', 'closed on a ride'])(
