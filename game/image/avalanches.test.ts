@@ -255,6 +255,40 @@ test('stones come past who keeps his line', () => {
   expect(devant).toBeGreaterThan(pierres / 3);
 });
 
+test('the way leads around a stone that lies still, or over it', () => {
+  const { i, dx, dz } = plaquesPosees()[15];
+  avalancheArme();
+  avalancheDeclenche(i);
+  const pierres = avalanchePierresObstacles();
+  while (pierres.some((b) => !b.arret)) attend(1);
+  for (const b of pierres) {
+    const loin = (): number => Math.hypot(wX(etatLuge.rx) - b.x, wZ(etatLuge.rz) - b.z);
+    /** How near the sled comes to its middle, on the snow or so high above it. */
+    const passe = (tour: number, vol = 0): number => {
+      const cap = Math.atan2(dx, dz) + tour;
+      const [airVx, airVz] = [Math.sin(cap), Math.cos(cap)];
+      lugePosee(enCarte(b.x - 4 * airVx), enCarte(b.z - 4 * airVz), cap);
+      Object.assign(lugeEcrite, { started: true, moving: true, s: 12 / VITESSE_MS });
+      if (vol) Object.assign(lugeEcrite, { airborne: true, ry: b.y + vol, airVx, airVz });
+      let pres = loin();
+      for (let n = 0; loin() < 4.5; n++) {
+        pasEssai();
+        pres = Math.min(pres, loin());
+        // Nothing holds it there.
+        expect(n).toBeLessThan(60);
+      }
+      return pres;
+    };
+    for (const tour of [-0.2, -0.1, 0, 0.1, 0.2]) {
+      expect(passe(tour)).toBeGreaterThan(0.45 * b.taille);
+    }
+    expect(passe(0, 4)).toBeLessThan(0.2);
+    // As long as it rolls, a hit is all that one feels of it.
+    b.arret = 0;
+    expect(passe(0)).toBeLessThan(0.2);
+  }
+});
+
 test('a jump over a slab leaves it whole, and so does the race on the pumptrack', () => {
   const p = plaquesPosees()[15];
   const passe = (): number => {

@@ -261,8 +261,15 @@ function contourne(o: Touche, n: Plan, rad: number): void {
   else lugeEcartee(x, z);
 }
 
-/** One step in contact: the way out. Only nets and the walls of the mountain turn the sled. */
+/** One step in contact: the way out, and in time around. */
 export function obstacleRepousse(o: Touche): void {
+  ecarte(o);
+  tour.appui += PAS_S;
+  sortDuCoin();
+}
+
+/** Only nets and the walls of the mountain turn the sled. */
+function ecarte(o: Touche): void {
   const r = reglages;
   const { x, z } = obstacleNormale(o);
   if (o.filet || o.paroi) {
@@ -362,8 +369,6 @@ function heurte(o: Touche): void {
     if (!essai.enCours) ecouteFilet.dit?.(o, force);
   }
   obstacleRepousse(o);
-  tour.appui += PAS_S;
-  sortDuCoin();
   // Nets never punish: between two of them the sled would be braked in every step.
   if (etatChoc.hitCD > 0 || o.filet) return;
   if (reglages.DEBUG_HITS && !essai.enCours) ditChoc(o, force);

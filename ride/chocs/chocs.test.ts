@@ -377,6 +377,23 @@ test('a rock of the mountain turns the sled along its wall', () => {
   expect(kmh()).toBeGreaterThan(20);
 });
 
+test('nobody is pushed through the stone of a quarry wall, which fills half of its box', () => {
+  const root = caisse(16, 10, 6);
+  root.children[0].name = 'neige';
+  root.children[0].position.z = 3;
+  pose('glb:Carriere-paroi-building.glb', 40, { root, box: { hx: 8, hz: 6 }, h: 12 });
+  for (const vitesse of [30, 90]) {
+    for (const x of [0, 4, 6, 7.5]) {
+      lance(vitesse, x);
+      for (let n = 0; n < 600 && wZ(e.rz) < 47; n++) {
+        pas();
+        expect(Math.abs(wX(e.rx)) > 7.5 || wZ(e.rz) < 40.5 || wZ(e.rz) > 45.5).toBe(true);
+      }
+      expect(wZ(e.rz)).toBeGreaterThan(47);
+    }
+  }
+});
+
 test('the side of a kicker turns the sled along it, which is drawn on the snow there', () => {
   pose('glb:Kicker.glb', 40, { root: caisse(8, 8, 20) });
   lance(60, -16, 0.5);

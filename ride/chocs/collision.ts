@@ -6,7 +6,7 @@
 import { enCarte, worldMeters, wX, wZ } from '../../commun/coordonnees';
 import { duPas } from '../../commun/essai';
 import { etatLuge, LUGE_SEAT_HALFW } from '../../etat/etat-luge';
-import { editObjects, type recObjet } from '../../etat/etat-objets';
+import { type CarteHauteurs, editObjects, type recObjet } from '../../etat/etat-objets';
 import { genre } from '../../terrain/objets/genres';
 import { hauteurSurCarte } from '../../terrain/objets/tremplin';
 import { estModeleCarriereRocheux, passeDessusRoche } from '../../terrain/rochers/barres-rocheuses';
@@ -39,6 +39,8 @@ export const FREIN_ECART_M = 0.1;
 const BOITE_ECART_M = 0.6;
 /** A sled this far below the top of something rides onto it. */
 const MARGE_DESSUS_M = 0.2;
+/** Metres around the sled within which the open side of a quarry wall is looked for. */
+const OUVERT_M = 1.5;
 
 /** What the sled leaned on in its last step, until it has moved clear: it must not rattle there. */
 const appui = duPas({ sur: null as object | null });
@@ -179,7 +181,11 @@ export function hitRec(rec: recObjet, u: number, v: number, alt: number): Touche
     if (!(dessus > 0.1) || alt >= dessus - MARGE_DESSUS_M || vientDuDessus(rec)) return null;
   }
   if (auDessus(rec, alt, u, v)) return null;
-  if (rec.box) return toucheBoite(rec, rec.box, u, v, alt);
+  if (rec.box) {
+    const touche = toucheBoite(rec, rec.box, u, v, alt);
+    const K = rec.obstacleSurface;
+    return touche && K ? versOuvert(touche, K, u, v, altitude(u, v, alt)) : touche;
+  }
   const du = (u - rec.u) * worldMeters;
   const dv = (v - rec.v) * worldMeters;
   const rad = rayonObstacleEditeur(rec);
@@ -214,6 +220,20 @@ function toucheRoche(rec: recObjet, u: number, v: number, alt: number): Touche |
     n: { x: mur.nx, z: mur.nz },
     paroi: true,
   };
+}
+
+/** A quarry wall's stone fills only a part of its box: the way out leads to where it is open nearest. */
+function versOuvert(touche: Touche, K: CarteHauteurs, u: number, v: number, y: number): Touche {
+  for (let r = 0.1; r < OUVERT_M; r += 0.1) {
+    for (let a = 0; a < 2 * Math.PI; a += Math.PI / 8) {
+      const x = Math.sin(a);
+      const z = Math.cos(a);
+      if (hauteurSurCarte(K, wX(u) + r * x, wZ(v) + r * z) > y + MARGE_DESSUS_M) continue;
+      const out = { u: u + (r * x) / worldMeters, v: v + (r * z) / worldMeters };
+      return { ...touche, out, n: { x, z } };
+    }
+  }
+  return touche;
 }
 
 function toucheBoite(

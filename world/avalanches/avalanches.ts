@@ -19,8 +19,10 @@ import {
   dirDeplacement,
   etatChoc,
   hitObstaclePenalty,
+  obstacleRepousse,
   reglages as reglagesChoc,
 } from '../../ride/chocs/choc';
+import { FREIN_ECART_M } from '../../ride/chocs/collision';
 import { emporte } from '../../ride/glisse/emport';
 import { type PointPrevu, prevoitGlisse } from '../../ride/glisse/glisse-prevision';
 import {
@@ -51,6 +53,7 @@ import {
 import { avalancheCourseCoupee, impactAvalanche, tempsAvalanche } from './avalanche-contact';
 import { COULOIRS } from './avalanche-couloirs';
 import {
+  avalanchePierresObstacles,
   type JoueurAvalanche,
   PIERRES,
   type PierreAvalanche,
@@ -244,10 +247,27 @@ export function avalancheDeclenche(i: number, centre: Centre = {}): boolean {
   return true;
 }
 
-/** Each step, while the way of this step is known: does the sled break a slab? */
+const pierre = { u: 0, v: 0, rad: 0 };
+
+/** Through a stone that lies still there is no way: only over it or around it. */
+function pierresRepoussent(): void {
+  const { rx, rz, ry } = etatLuge;
+  for (const b of avalanchePierresObstacles()) {
+    pierre.rad = 0.45 * b.taille;
+    if (!b.arret || ry > b.y + pierre.rad) continue;
+    if (Math.hypot(wX(rx) - b.x, wZ(rz) - b.z) >= pierre.rad + FREIN_ECART_M) continue;
+    pierre.u = enCarte(b.x);
+    pierre.v = enCarte(b.z);
+    obstacleRepousse(pierre);
+  }
+}
+
+/** Each step, while the way of this step is known: does the sled meet a stone, or break a slab? */
 export function plaquesPas(): void {
   const { started, prevU, prevV } = etatLuge;
-  if (gelees() || !started || !surNeige()) return;
+  if (gelees() || !started) return;
+  pierresRepoussent();
+  if (!surNeige()) return;
   const j = avalancheJoueur();
   const x0 = wX(prevU);
   const z0 = wZ(prevV);
