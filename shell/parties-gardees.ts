@@ -18,7 +18,14 @@ import { lisMagasin } from './leveldb';
 const PEU = 1;
 
 /** What a game reaches is stored here at once, and in its own record at the next pause. */
-const CLES_VIVANTES = ['chasse', 'bestTimes', 'coursesRecords', 'tricksBest'];
+const CLES_VIVANTES = [
+  'chasse',
+  'bestTimes',
+  'bestTimeDates',
+  'coursesRecords',
+  'coursesFantomes',
+  'tricksBest',
+];
 
 /** Another one in each store that was given its games back: there, ranks begin anew. */
 export const CLE_RENDUES = 'crivane.rendues';
@@ -57,9 +64,13 @@ export function lisParties(magasin: Magasin) {
   const rang = rangs.get(CLE_PARTIES) ?? 0;
   if (valeurs.has(CLE_PARTIES)) {
     const neuf = ![undefined, copiees.get(CLE_RENDUES)].includes(valeurs.get(CLE_RENDUES));
-    // Where a new store has lost its mark, or had none from an older version, a game saved since tells.
-    if (!neuf && rang < rangCopie && sauveLe(valeurs) < statSync(lieuCopie(magasin)).mtimeMs) {
-      return { valeurs: copiees, rang: rangCopie, abimes, copie: true };
+    if (!neuf && rang < rangCopie) {
+      // Where a new store has lost its mark, or had none from an older version, a game saved since tells.
+      // One saved before may bear a later date, from a clock that was wrong.
+      const copieLe = Math.max(statSync(lieuCopie(magasin)).mtimeMs, sauveLe(copiees));
+      if (sauveLe(valeurs) < copieLe) {
+        return { valeurs: copiees, rang: rangCopie, abimes, copie: true };
+      }
     }
     // Otherwise the game in play could get what another has reached.
     for (const cle of ['enJeu', ...CLES_VIVANTES]) copiees.delete(`crivane.${cle}`);

@@ -236,9 +236,9 @@ test('a store damaged twice has its settings back, and no game deleted in betwee
 });
 
 test('games saved since the copy count, though a new store of an older version has no mark', () => {
-  poseCopie('an hour ago', 'yesterday');
+  poseCopie('yesterday', 'nothing reached');
   utimesSync(join(dossierJoueur('fenetre'), 'parties.json'), 0, 0);
-  const attendues = lisMagasin(join(essai, 'yesterday')).valeurs.get('crivane.saves');
+  const attendues = lisMagasin(join(essai, 'nothing reached')).valeurs.get('crivane.saves');
   expect(gardeParties('fenetre').get('crivane.saves')).toBe(attendues);
 });
 
