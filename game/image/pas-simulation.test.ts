@@ -101,10 +101,14 @@ test.each(POST_NOMS.map((nom, i) => [nom, i] as const))(
   'the brake held from rest holds the sled on %s, and stops no clock',
   (_nom, versant) => {
     surAxe(versant, ARCHE_M);
-    const { rx, rz } = e;
+    const { rx, rz, ryaw } = e;
     keys.KeyS = true;
     for (let i = 0; i < 300; i++) pasEssai();
     expect(Math.hypot(e.rx - rx, e.rz - rz) * worldMeters).toBeLessThan(1);
+    keys.ArrowLeft = true;
+    for (let i = 0; i < 30; i++) pasEssai();
+    keys.ArrowLeft = false;
+    expect(e.ryaw - ryaw).toBeLessThan(1.2);
     expect(e.elapsed).toBe(0);
     chronoZero();
     for (let i = 0; i < 60; i++) pasEssai();

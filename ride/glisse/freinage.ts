@@ -61,7 +61,8 @@ export function derapageFreinPas(): void {
   const actif = r.ENABLE_BRAKE_DRIFT && !e.airborne;
   let frein = actif ? engagement() : 0;
   if (frein <= 0.03) frein = 0;
-  const cote = pasLuge.steer * frein;
+  // Until the sled sets off, its path turns with its nose: skidding, it would spin.
+  const cote = e.started ? pasLuge.steer * frein : 0;
   const elan = Math.min(1, pasLuge.vMS / 6);
   if (frein > 0) {
     e.tyaw -= cote * r.BD_TURN * elan * PAS_S;
