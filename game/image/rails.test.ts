@@ -201,11 +201,11 @@ test('a landing just before a timber lifts the sled gently onto it, whatever its
 });
 
 test.each([
-  ['down a log: it slides on', -PENTE, 1],
-  ['up a log: it slides back down', PENTE, -1],
-])('a sled that brakes stands on the rail, %s once it is let go', (_nom, monte, suite) => {
+  ['down a log: it slides on', 0, 1, 15],
+  ['up a log: it slides back down', 180, -1, 16.7],
+])('a sled that brakes stands on the rail, %s once it is let go', (_nom, cap, suite, metres) => {
   const dessus = poseBarre(30, -PENTE, 0);
-  lance(0, 40, dessus(40) + 0.1, monte < 0 ? 0 : 180, 40);
+  lance(0, 40, dessus(40) + 0.1, cap, 40);
   suit(surRail);
   keys.KeyS = true;
   suit(() => e.s < 1e-3);
@@ -219,6 +219,8 @@ test.each([
   suit(enVol);
   expect(wZ(e.rz)).toBeCloseTo(55, 0);
   expect(Math.cos(e.ryaw - vu)).toBeCloseTo(suite);
+  // Up and back down, every metre pays.
+  expect(etatChaine.combo[0]).toMatchObject({ m: expect.closeTo(metres, 0) });
 });
 
 test.each([120, 135, 210, 225, 240])(

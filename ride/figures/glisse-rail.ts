@@ -18,6 +18,7 @@ import { hU } from '../../terrain/hauteurs/elevation';
 import { etatChoc, hitObstaclePenalty } from '../chocs/choc';
 import { cheminRetenu } from '../glisse/parcours-luge';
 import { pasLuge } from '../glisse/pas-luge';
+import { inclineRetourne } from '../lugeur/luge-affichee';
 import { directionSortieRail } from '../vol/ollie';
 import { OLLIE_K, POP_JUMP_GAIN, reglages as reglagesOllie } from '../vol/ollie-reglages';
 import { quitteAppui } from '../vol/pas-vertical';
@@ -170,8 +171,11 @@ function glisse(slide: EtatSlide, dt: number): void {
 function rebrousse(slide: EtatSlide): void {
   const e = lugeEcrite;
   slide.sens = slide.sens > 0 ? -1 : 1;
+  // The way back counts, too.
+  slide.s0 = 2 * slide.s - slide.s0;
   e.slideVis = angleProche(e.slideVis + Math.PI);
   etatVue.ipPrevYaw += Math.PI;
+  inclineRetourne();
   // His speed grows as after a brake.
   e.bdDig = 1;
 }

@@ -53,6 +53,12 @@ export function bankRaz(): void {
   devers = virage = 0;
 }
 
+/** The sled now moves the other way, and is drawn as it stood. */
+export function inclineRetourne(): void {
+  pique = -pique;
+  penche = -penche;
+}
+
 /** Rise of the ground from behind to ahead (or left to right), as an angle. */
 function angleSol(dx: number, dz: number, metres: number): number {
   const du = (dx * metres) / worldMeters;
