@@ -233,20 +233,29 @@ test.each([120, 135, 210, 225, 240])(
   },
 );
 
+/** A level wall 16 m long down the slope, its middle at z; gives its top. */
+function poseMur(z: number, haut = sol(z) + 0.8): number {
+  const mur = new Mesh(new BoxGeometry(0.6, 3, 16));
+  place('glb:muret-slides.glb', new Group().add(mur), 0, haut - 1.5, z);
+  return haut;
+}
+
+test.each([
+  ['a wall', () => poseMur(40)],
+  ['a ridge', () => poseMaison(0)],
+])('a sled that brakes on %s stands there', (_nom, pose) => {
+  const haut = pose();
+  pret();
+  lance(0, 38, haut + 0.1, 0, 40);
+  suit(surRail);
+  keys.KeyS = true;
+  for (let n = 0; n < 180; n++) pasEssai();
+  expect([surRail(), e.ry]).toEqual([true, expect.closeTo(haut, 1)]);
+});
+
 test('from the end of one wall the sled comes onto the next', () => {
-  const haut = sol(40) + 0.8;
-  for (const [z, y] of [
-    [40, haut],
-    [57, haut - 1],
-  ]) {
-    place(
-      'glb:muret-slides.glb',
-      new Group().add(new Mesh(new BoxGeometry(0.6, 3, 16))),
-      0,
-      y - 1.5,
-      z,
-    );
-  }
+  const haut = poseMur(40);
+  poseMur(57, haut - 1);
   pret();
   lance(0, 42, haut + 0.1, 0);
   suit(surRail);
