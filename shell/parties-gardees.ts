@@ -63,7 +63,8 @@ export function lisParties(magasin: Magasin) {
   copiees.delete('rang');
   const rang = rangs.get(CLE_PARTIES) ?? 0;
   if (valeurs.has(CLE_PARTIES)) {
-    const neuf = ![undefined, copiees.get(CLE_RENDUES)].includes(valeurs.get(CLE_RENDUES));
+    const marque = valeurs.get(CLE_RENDUES);
+    const neuf = marque !== undefined && marque !== copiees.get(CLE_RENDUES);
     if (!neuf && rang < rangCopie) {
       // Where a new store has lost its mark, or had none from an older version, a game saved since tells.
       // One saved before may bear a later date, from a clock that was wrong.

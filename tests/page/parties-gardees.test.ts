@@ -41,7 +41,10 @@ const partie = (ts: number, tricksBest: number) => ({
 
 const enJeu = String(maintenant).padStart(16, '0');
 const STORES: [string, Record<string, unknown>][] = [
-  ['only looked in', { prefs: { renderScale: 1 }, chasse: '0'.repeat(50), saves: [] }],
+  [
+    'only looked in',
+    { prefs: { renderScale: 1 }, chasse: '0'.repeat(50), coursesFantomes: {}, saves: [] },
+  ],
   ['nothing reached', { saves: [partie(maintenant, 0)] }],
   ['closed on a ride', { enJeu, tricksBest: 350, saves: [partie(maintenant - 99 * HEURE, 20)] }],
   ['closed at once', { enJeu, tricksBest: 0, saves: [] }],
@@ -230,15 +233,24 @@ test('a store damaged twice has its settings back, and no game deleted in betwee
   const vues = await abime(`localStorage.setItem('crivane.saves', '[]')`);
   const reglages = { 'crivane.prefs': '{"renderScale":1}' };
   expect(vues).toMatchObject({ ...reglages, 'crivane.saves': expect.stringContaining('Vallée') });
-  // Stars of the game that was played when the copy was made.
+  // Stars and ghosts of the game that was played when the copy was made.
   expect(vues).not.toHaveProperty(['crivane.chasse']);
+  expect(vues).not.toHaveProperty(['crivane.coursesFantomes']);
   expect(await abime()).toMatchObject({ ...reglages, 'crivane.saves': '[]' });
 });
 
-test('games saved since the copy count, though a new store of an older version has no mark', () => {
-  poseCopie('yesterday', 'nothing reached');
+test.each([
+  ['a game saved since the copy counts', 'yesterday', 'nothing reached', 'nothing reached'],
+  [
+    'an earlier list doesn’t, though the clock ran ahead',
+    'an hour ago',
+    'yesterday',
+    'an hour ago',
+  ],
+])('in a store without a mark %s', (_nom, copie, reste, attendu) => {
+  poseCopie(copie, reste);
   utimesSync(join(dossierJoueur('fenetre'), 'parties.json'), 0, 0);
-  const attendues = lisMagasin(join(essai, 'nothing reached')).valeurs.get('crivane.saves');
+  const attendues = lisMagasin(join(essai, attendu)).valeurs.get('crivane.saves');
   expect(gardeParties('fenetre').get('crivane.saves')).toBe(attendues);
 });
 
